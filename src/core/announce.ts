@@ -1,0 +1,50 @@
+import type { Layer } from './state'
+
+/** The facts that are announced, each with what comes along. */
+export interface Facts {
+  /** The selected page objects or map objects changed. */
+  selection: []
+  /** Another lesson page became current. */
+  page: []
+  /** Preparation, teaching or neither began. */
+  mode: []
+  /** The stage shows another view: 2D, 3D, map or atlas. */
+  view: []
+  /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
+  layers: []
+  /** A layer has new terrain: its work grid and contours are in place. */
+  terrain: [layer: Layer]
+  /** An undo step was recorded or taken. */
+  history: []
+  /** Basemap style or switches changed. */
+  basemap: []
+  /** The page frame has a new size. */
+  'frame size': []
+  /** Somebody signed in or out. */
+  user: []
+  /** The workspace was written, or changed since it was. */
+  saved: []
+}
+
+type Listener<F extends keyof Facts> = (...detail: Facts[F]) => void
+
+const listeners = new Map<keyof Facts, Set<Listener<never>>>()
+
+/** Runs `listener` whenever the fact is announced. Returns the call that ends it. */
+export function on<F extends keyof Facts>(fact: F, listener: Listener<F>): () => void {
+  const heard = listeners.get(fact) ?? new Set()
+  listeners.set(fact, heard)
+  heard.add(listener as Listener<never>)
+  return () => heard.delete(listener as Listener<never>)
+}
+
+/** Tells everyone who cares. A listener that fails is logged and the others still hear it. */
+export function announce<F extends keyof Facts>(fact: F, ...detail: Facts[F]) {
+  for (const listener of [...(listeners.get(fact) ?? [])]) {
+    try {
+      ;(listener as unknown as Listener<F>)(...detail)
+    } catch (error) {
+      console.error(`Listener of "${fact}" failed`, error)
+    }
+  }
+}

@@ -1,0 +1,57 @@
+import { $ } from './element'
+
+/** Work that covers the window with the busy overlay until it ends. */
+export interface Busy {
+  text: string
+  cancel?: () => void
+}
+
+/** Running works, oldest first. The overlay speaks for the newest and goes with the last one. */
+let works: Busy[] = []
+
+function render() {
+  const overlay = $('loading')
+  if (!overlay) return
+  const work = works.at(-1)
+  overlay.classList.toggle('show', !!work)
+  $('loadCancel').hidden = !work?.cancel
+  if (work) $('loadingTxt').textContent = work.text
+}
+
+/** Covers the window while work runs. Hand the answer to `hideLoading` when it ends. */
+export function showLoading(text?: string, cancel?: () => void): Busy {
+  const work: Busy = { text: text || '处理中…', cancel }
+  works.push(work)
+  render()
+  return work
+}
+
+/** Tells how far the work is. Its cancel button stays. */
+export function updateLoading(work: Busy, text: string) {
+  work.text = text
+  render()
+}
+
+/** Ends one work; the overlay stays while others run. Without an argument it ends them all. */
+export function hideLoading(work?: Busy) {
+  works = work ? works.filter((other) => other !== work) : []
+  render()
+}
+
+function cancelNewest() {
+  const work = works.at(-1)
+  const cancel = work?.cancel
+  if (!work || !cancel) return
+  work.cancel = undefined
+  work.text = '正在取消…'
+  render()
+  try {
+    cancel()
+  } catch (error) {
+    console.error('Cancelling failed', error)
+  }
+}
+
+export function startBusy() {
+  $('loadCancel').addEventListener('click', cancelNewest)
+}

@@ -1,0 +1,91 @@
+import { gridStats } from './grid-stats'
+import type { Extent } from './records'
+
+/** Metres in a degree of latitude, wherever degrees become a cell size. */
+export const M_PER_DEG = 111320
+
+export interface DemOptions extends Partial<Extent> {
+  nodata?: number
+  cellSize?: number
+  name?: string
+  source?: string
+  zUnit?: string
+}
+
+/** An elevation grid with its extent and statistics. Samples are never changed once it is built. */
+export class DEM {
+  readonly cols: number
+  readonly rows: number
+  /** Metres, row 0 in the north; NaN where a sample is missing. */
+  readonly data: Float32Array
+  /** The value that the source declared as missing; its samples are NaN already. */
+  readonly nodata?: number
+  /** Ground size of a cell in metres. */
+  cellSize: number
+  name: string
+  /** One line about where the data came from. */
+  source: string
+  /** Outer edges in WGS-84 degrees; all four or none. */
+  xll?: number
+  yll?: number
+  xur?: number
+  yur?: number
+  zUnit: string
+  /** Names these samples in cache keys. */
+  readonly revision: number = nextRevision()
+
+  min = Number.POSITIVE_INFINITY
+  max = Number.NEGATIVE_INFINITY
+  mean = 0
+  valid = 0
+  invalid = 0
+  hist?: Uint32Array
+  p1?: number
+  p99?: number
+
+  constructor(cols: number, rows: number, data: Float32Array, options: DemOptions = {}) {
+    this.cols = cols
+    this.rows = rows
+    this.data = data
+    this.nodata = options.nodata
+    this.cellSize = options.cellSize || 30
+    this.name = options.name || 'DEM'
+    this.source = options.source ?? ''
+    this.xll = options.xll
+    this.yll = options.yll
+    this.xur = options.xur
+    this.yur = options.yur
+    this.zUnit = options.zUnit ?? 'm'
+    this.computeStats()
+  }
+
+  get(i: number, j: number): number {
+    if (i < 0 || j < 0 || i >= this.cols || j >= this.rows) return Number.NaN
+    return this.data[j * this.cols + i]
+  }
+
+  geoInfo(): Extent | null {
+    const { xll, yll, xur, yur } = this
+    if (xll === undefined) return null
+    return { xll, yll: yll!, xur: xur!, yur: yur! }
+  }
+
+  widthMeters(): number {
+    return this.cols * this.cellSize
+  }
+
+  heightMeters(): number {
+    return this.rows * this.cellSize
+  }
+
+  computeStats() {
+    Object.assign(this, gridStats(this.data, this.nodata))
+  }
+}
+
+let revisions = 0
+
+/** A number that no other grid or contour set of this run has. */
+export function nextRevision(): number {
+  return ++revisions
+}

@@ -1,0 +1,38 @@
+/** Something open that Escape closes: a dialog, a menu, a window, an editor. */
+interface OpenThing {
+  element: Element
+  close: () => void
+}
+
+let open: OpenThing[] = []
+
+/** The highest stacking level that the style sheet gives an element or a box around it. */
+function levelOf(element: Element): number {
+  let highest = 0
+  for (let box: Element | null = element; box; box = box.parentElement) {
+    highest = Math.max(highest, Number.parseInt(getComputedStyle(box).zIndex, 10) || 0)
+  }
+  return highest
+}
+
+/** Lets Escape close `element` while it is open. Call the answer when it closes in another way. */
+export function closesOnEscape(element: Element, close: () => void): () => void {
+  const thing = { element, close }
+  open = [...open.filter((other) => other.element !== element), thing]
+  return () => {
+    open = open.filter((other) => other !== thing)
+  }
+}
+
+/** Closes the topmost open thing, the newest of the highest level. False when nothing is open. */
+export function closeTopmost(): boolean {
+  open = open.filter(({ element }) => element.isConnected)
+  let top: OpenThing | undefined
+  for (const thing of open) {
+    if (!top || levelOf(thing.element) >= levelOf(top.element)) top = thing
+  }
+  if (!top) return false
+  open = open.filter((thing) => thing !== top)
+  top.close()
+  return true
+}

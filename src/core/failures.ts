@@ -1,0 +1,15 @@
+import { hideLoading } from './busy'
+import { reason, toast } from './messages'
+
+/** The last resort: nobody is left behind a busy overlay, and a failure is said aloud. */
+export function startFailures() {
+  window.addEventListener('error', (event) => {
+    hideLoading()
+    console.error(event.error ?? event.message)
+    toast(`运行出错：${reason(event.error ?? event.message)}`, 9000, true)
+  })
+  window.addEventListener('unhandledrejection', (event) => {
+    hideLoading()
+    console.error('Unhandled rejection', event.reason)
+  })
+}

@@ -1,0 +1,32 @@
+import { $ } from './element'
+
+const timers = new Map<string, ReturnType<typeof setTimeout>>()
+
+function show(id: string, text: string, ms: number) {
+  const box = $(id)
+  if (!box) return
+  box.textContent = text
+  box.classList.add('show')
+  clearTimeout(timers.get(id))
+  timers.set(
+    id,
+    setTimeout(() => box.classList.remove('show'), ms),
+  )
+}
+
+/** Shows a message at the bottom of the window. The next one replaces it at once. */
+export function toast(text: string, ms = 2400, isError = false) {
+  $('toast')?.classList.toggle('err', isError)
+  show('toast', text, ms)
+}
+
+/** Shows a short hint at the top of the map. */
+export function tip(text: string, ms = 1600) {
+  show('hudTip', text, ms)
+}
+
+/** The words of a failure, for a message to the user. */
+export function reason(error: unknown): string {
+  const text = error instanceof Error ? error.message : String(error ?? '')
+  return text || '未知错误'
+}

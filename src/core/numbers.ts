@@ -1,0 +1,33 @@
+export function clamp(value: number, low: number, high: number): number {
+  if (value < low) return low
+  return Math.min(value, high)
+}
+
+export function lerp(a: number, b: number, t: number): number {
+  return a + (b - a) * t
+}
+
+const formats = new Map<number, Intl.NumberFormat>()
+
+function formatWith(digits: number): Intl.NumberFormat {
+  let format = formats.get(digits)
+  if (!format) {
+    format = new Intl.NumberFormat('zh-CN', {
+      minimumFractionDigits: digits,
+      maximumFractionDigits: digits,
+    })
+    formats.set(digits, format)
+  }
+  return format
+}
+
+/** A number with exactly `digits` decimals, grouped by three; a dash when there is none. */
+export function fmt(value: number | null | undefined, digits = 1): string {
+  return Number.isFinite(value) ? formatWith(digits).format(value as number) : '—'
+}
+
+/** A whole number, rounded half up and grouped by three; a dash when there is none. */
+export function fmtInt(value: number | null | undefined): string {
+  if (!Number.isFinite(value)) return '—'
+  return formatWith(0).format(Math.round(value as number) + 0)
+}

@@ -1,0 +1,189 @@
+import type { DEM } from './dem'
+
+/** A point in work-grid cells: x east along the columns, y south down the rows. */
+export interface Cell {
+  x: number
+  y: number
+}
+
+/** Outer edges in WGS-84 degrees, or in the projected units of the source. */
+export interface Extent {
+  xll: number
+  yll: number
+  xur: number
+  yur: number
+}
+
+/** A grid of samples in metres: row 0 in the north, NaN where nothing is known. */
+export interface Grid {
+  cols: number
+  rows: number
+  /** Absent on feature layers, which have an extent and no terrain. */
+  data?: Float32Array
+  /** Ground size of a cell in metres. */
+  cellSize: number
+}
+
+/** A DEM reduced by block means; all drawing and analysis happens in its cells. */
+export interface WorkGrid extends Grid {
+  /** Names these samples in cache keys; a new grid has a new number. */
+  revision: number
+  /** DEM cells for each work cell, along each axis. */
+  step: number
+  offX: number
+  offY: number
+  dem?: DEM
+  valid: number
+  geo?: Extent
+  min: number
+  max: number
+  /** 1st and 99th percentile; absent when no cell has a value. */
+  p1?: number
+  p99?: number
+  /** Set on feature layers, whose cells are degrees. */
+  deg?: boolean
+}
+
+export interface ContourLevel {
+  elev: number
+  isIndex: boolean
+  /** Four numbers a segment: x1, y1, x2, y2 in work-grid cells. */
+  seg: Float32Array
+}
+
+export interface Contours {
+  /** Names these lines in cache keys. */
+  revision: number
+  levels: ContourLevel[]
+  base: number
+  top: number
+  interval: number
+  kMax: number
+  count: number
+  /** The smoothed grid that the lines were traced on. */
+  grid: Grid
+}
+
+/** A view: the point at the centre of the stage and the pixels that one unit takes. */
+export interface View {
+  x: number
+  y: number
+  k: number
+  /** Width of the page frame the view was made for; absent in older views. */
+  w?: number
+  init?: boolean
+}
+
+/** Maps a layer's cells onto those of another: x' = ox + sx * x, y' = oy + sy * y. */
+export interface Affine {
+  ox: number
+  oy: number
+  sx: number
+  sy: number
+}
+
+export type AnnotationType = 'draw' | 'line' | 'arrow' | 'rect' | 'ellipse' | 'text'
+
+/** A drawn shape. Points and width are in the layer's own cells. */
+export interface Annotation {
+  type: AnnotationType
+  pts: Cell[]
+  color: string
+  w: number
+  text?: string
+}
+
+/** A placed point symbol, or an area symbol when it has `poly`. */
+export interface MapSymbol extends Partial<Cell> {
+  sym: string
+  name: string
+  /** Drawn size in screen pixels. */
+  size?: number
+  color?: string
+  showName?: boolean
+  /** Corners of an area symbol, in work-grid cells. */
+  poly?: [number, number][]
+}
+
+/** An elevation number set on the map. */
+export interface ElevMark extends Cell {
+  /** Whole metres. */
+  e: number
+}
+
+/** A drawn route. */
+export interface Route {
+  pts: Cell[]
+  [field: string]: unknown
+}
+
+export interface Segment {
+  ax: number
+  ay: number
+  bx: number
+  by: number
+}
+
+export interface Box {
+  x0: number
+  y0: number
+  x1: number
+  y1: number
+}
+
+export interface Viewshed {
+  /** A byte a cell: 0 not reached, 1 visible, 2 hidden. */
+  vis: Uint8Array
+  ox: number
+  oy: number
+  /** Radius in cells. */
+  R: number
+  hObs: number
+  hTgt: number
+  eObs: number
+  visN: number
+  hidN: number
+}
+
+export interface SightSample {
+  /** Metres from A. */
+  d: number
+  e: number
+  line: number
+}
+
+export interface LineOfSight extends Segment {
+  blocked: boolean
+  worst?: SightSample & Cell & { over: number }
+  pts: SightSample[]
+  eA: number
+  eB: number
+  dist: number
+  zA: number
+  zB: number
+  hA: number
+  hB: number
+}
+
+export interface ProfileSample extends Cell {
+  /** Metres from A. */
+  d: number
+  e: number
+}
+
+export interface Profile extends Segment {
+  pts: ProfileSample[]
+  dist: number
+  cs: number
+  eMin: number
+  eMax: number
+  eA: number
+  eB: number
+  hi: ProfileSample
+  lo: ProfileSample
+  climb: number
+  drop: number
+  maxSlope: number
+  maxSlopeAt: number
+  slopeAvg: number
+}

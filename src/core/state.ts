@@ -1,0 +1,267 @@
+import type { DEM } from './dem'
+import type {
+  Annotation,
+  Box,
+  Cell,
+  Contours,
+  ElevMark,
+  LineOfSight,
+  MapSymbol,
+  Profile,
+  Route,
+  Segment,
+  View,
+  Viewshed,
+  WorkGrid,
+} from './records'
+
+/** The parts of a layer that belong to the DEM it shows: read them of `S` for the current layer. */
+export interface LayerContent {
+  dem?: DEM
+  work?: WorkGrid
+  contours?: Contours
+  /** One pixel a cell: colours, shade and viewshed. */
+  baseCanvas?: HTMLCanvasElement
+  /** Drawn shapes, in this layer's cells. */
+  annotations: Annotation[]
+  /** Stay empty; undo is one history for the whole map. */
+  undo: unknown[]
+  redo: unknown[]
+  symbols: MapSymbol[]
+  elevMarks: ElevMark[]
+  /** The DEM as first loaded, which "恢复全域" brings back. */
+  _original?: DEM
+  observer?: Cell
+  viewshed?: Viewshed
+  viewshedOn: boolean
+  losLine?: Segment
+  losPending?: Segment
+  los?: LineOfSight
+  profile?: Segment
+  profilePend?: Segment
+  profileResult?: Profile
+  /** Visible part of the profile, as fractions of the line. */
+  pfX0: number
+  pfX1: number
+  pfYExag: number
+  pfHover?: Cell
+  queryPt?: Cell
+  boxSel?: Box
+  /** The shape being drawn. */
+  pending?: Annotation
+  /** Choose exaggeration and interval by the terrain at the next run. */
+  needAutoExag: boolean
+  needAutoInterval: boolean
+}
+
+export interface Layer extends LayerContent {
+  /** Unique within a run of the program. */
+  id: number
+  name: string
+  /** Canvas page; absent counts as page 0. */
+  page?: number
+  visible: boolean
+  /** 0 to 1. */
+  opacity: number
+  locked: boolean
+  /** Sub-layer switches; the legend adds more keys. */
+  sub: { base: boolean; ct: boolean; anno: boolean; lab: boolean; [part: string]: boolean }
+  /** The layer panel shows the switches. */
+  expanded: boolean
+  /** Values of the parameter controls, by element id. */
+  ui?: Record<string, string | boolean>
+  /** Signature of the last label layout; empty forces a new one. */
+  _labSig: string
+  /** Offset in cells of the grid it is drawn on. */
+  align?: { dx: number; dy: number }
+  pinToId?: number
+  routes?: Route[]
+  /** Keys of elevation labels that the user removed. */
+  labHidden?: Record<string, boolean>
+  /** Symbol types that the legend hides. */
+  symOff?: Record<string, boolean>
+  /** Set on layers of geographic features. */
+  isFeat?: boolean
+}
+
+export type Tool =
+  | 'select'
+  | 'pan'
+  | 'box'
+  | 'query'
+  | 'observer'
+  | 'los'
+  | 'profile'
+  | 'draw'
+  | 'line'
+  | 'arrow'
+  | 'rect'
+  | 'ellipse'
+  | 'text'
+  | 'erase'
+  | 'sel'
+  | 'mark'
+  | 'route'
+  | 'flabel'
+  | 'pin'
+  | 'mouse'
+
+export interface Camera {
+  yaw: number
+  pitch: number
+  /** Zoom factor: 1 just fills the frame. */
+  dist: number
+  tx: number
+  ty: number
+  th: number
+  /** Version of this record. */
+  v: 2
+}
+
+/** The state of the workbench. Keys of `LayerContent` read and write the current layer. */
+export interface State extends LayerContent {
+  /** Bottom to top. Changed in place; only a page switch, a restore and a wipe replace the list. */
+  layers: Layer[]
+  /** Index of the current layer; -1 without layers. */
+  cur: number
+  views: View[]
+  /** The view of the canvas page shown. */
+  view: View
+  layout: 1
+  tool: Tool
+  view3d: boolean
+  mapMode: boolean
+  /** The selected map object: `{ kind, ref }` of a hit test. */
+  selObj?: { kind: string; ref: unknown; [field: string]: unknown } | null
+  symDrag?: string
+  symArea?: { sym: string; pts: Cell[]; cur?: Cell }
+  cam3d: Camera
+  /** The 3D view is being dragged and draws without texture. */
+  d3Fast: boolean
+  /** A stroke is being drawn: contours are not culled, labels not laid out. */
+  fastDraw: boolean
+  /** A pan or zoom is running: the layers follow one transform. */
+  fastPan: boolean
+  /** The last imported boundary set, with a name for each feature. */
+  shp?: unknown
+  shpLabels: string[]
+  nextLoadNewLayer: boolean
+  /** Raised whenever the drawn content of layers changes. */
+  dataVer: number
+  curPage: number
+  pages: { name: string }[]
+  /** For each canvas page, the id of the layer that was current there. */
+  pageCur: (number | null)[]
+  /** Stage size in pixels at the last exact frame. */
+  _W: number
+  _H: number
+}
+
+export const LAYERED_KEYS = [
+  'dem',
+  'work',
+  'contours',
+  'baseCanvas',
+  'annotations',
+  'undo',
+  'redo',
+  'symbols',
+  'elevMarks',
+  '_original',
+  'observer',
+  'viewshed',
+  'viewshedOn',
+  'losLine',
+  'losPending',
+  'los',
+  'profile',
+  'profilePend',
+  'profileResult',
+  'pfX0',
+  'pfX1',
+  'pfYExag',
+  'pfHover',
+  'queryPt',
+  'boxSel',
+  'pending',
+  'needAutoExag',
+  'needAutoInterval',
+] as const satisfies readonly (keyof LayerContent)[]
+
+let LAYER_SEQ = 0
+
+/** A new layer, not yet in the list. Every maker of layers takes its id from here. */
+export function makeLayer(dem?: DEM, name?: string): Layer {
+  const id = ++LAYER_SEQ
+  return {
+    id,
+    name: name || dem?.name || `图层 ${id}`,
+    dem,
+    annotations: [],
+    undo: [],
+    redo: [],
+    symbols: [],
+    elevMarks: [],
+    viewshedOn: false,
+    pfX0: 0,
+    pfX1: 1,
+    pfYExag: 1,
+    needAutoExag: true,
+    needAutoInterval: true,
+    visible: true,
+    opacity: 1,
+    locked: false,
+    sub: { base: true, ct: true, anno: true, lab: true },
+    expanded: false,
+    _labSig: '',
+  }
+}
+
+function makeState(): State {
+  const first = makeLayer(undefined, '图层 1')
+  const state = {
+    layers: [first],
+    cur: 0,
+    views: [
+      { x: 0, y: 0, k: 1 },
+      { x: 0, y: 0, k: 1, init: false },
+      { x: 0, y: 0, k: 1, init: false },
+      { x: 0, y: 0, k: 1, init: false },
+    ],
+    layout: 1,
+    tool: 'pan',
+    view3d: false,
+    mapMode: false,
+    cam3d: { yaw: 0.42, pitch: 0.72, dist: 1, tx: 0, ty: 0, th: 0, v: 2 },
+    d3Fast: false,
+    fastDraw: false,
+    fastPan: false,
+    shpLabels: [],
+    nextLoadNewLayer: false,
+    dataVer: 0,
+    curPage: 0,
+    pages: [{ name: '第 1 页' }],
+    pageCur: [first.id, null, null, null],
+    _W: 0,
+    _H: 0,
+  } as unknown as State
+
+  Object.defineProperty(state, 'view', {
+    get: () => state.views[state.curPage] ?? state.views[0],
+    set: (view: View) => {
+      state.views[state.curPage] = view
+    },
+  })
+  for (const key of LAYERED_KEYS) {
+    Object.defineProperty(state, key, {
+      get: () => state.layers[state.cur]?.[key],
+      set: (value: never) => {
+        const layer = state.layers[state.cur]
+        if (layer) layer[key] = value
+      },
+    })
+  }
+  return state
+}
+
+export const S: State = makeState()

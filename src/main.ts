@@ -1,0 +1,5 @@
+import { publish } from './publish'
+import { start } from './start'
+
+publish()
+start()

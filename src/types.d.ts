@@ -1,0 +1,4 @@
+declare module 'virtual:document-body' {
+  const body: string
+  export default body
+}

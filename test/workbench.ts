@@ -1,0 +1,98 @@
+import body from 'virtual:document-body'
+import { parseHtml } from '../src/core/markup'
+import { start } from '../src/start'
+
+/**
+ * Opens the workbench in the page of a test, which then acts as a user does: by what is on the
+ * screen. Each test file has a page of its own; call this once, before anything else.
+ */
+export function openWorkbench() {
+  document.body.replaceChildren(parseHtml(body))
+  start()
+}
+
+/** A place on the screen: an element's centre, or window coordinates. */
+export type Place = string | Element | { x: number; y: number }
+
+function point(place: Place): { x: number; y: number } {
+  if (typeof place === 'object' && !(place instanceof Element)) return place
+  const element = typeof place === 'string' ? document.getElementById(place) : place
+  if (!element) throw new Error(`Nothing on the screen has the id ${place}`)
+  const box = element.getBoundingClientRect()
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+}
+
+type Modifiers = Pick<MouseEventInit, 'shiftKey' | 'ctrlKey' | 'altKey' | 'button' | 'detail'>
+
+const KINDS = { pointerdown: 1, pointermove: 1, pointerup: 0, mousedown: 1, mouseup: 0 }
+
+/** Sends an event to whatever lies on top at this place, as the pointer would. */
+function send(type: string, place: { x: number; y: number }, options: Modifiers = {}) {
+  const target = document.elementFromPoint(place.x, place.y) ?? document.body
+  const details: PointerEventInit = {
+    bubbles: true,
+    cancelable: true,
+    composed: true,
+    clientX: place.x,
+    clientY: place.y,
+    pointerId: 1,
+    isPrimary: true,
+    pointerType: 'mouse',
+    buttons: KINDS[type as keyof typeof KINDS] ?? 0,
+    ...options,
+  }
+  const event = type.startsWith('pointer')
+    ? new PointerEvent(type, details)
+    : new MouseEvent(type, details)
+  target.dispatchEvent(event)
+  return target
+}
+
+/** Presses and releases, then clicks. */
+export function press(place: Place, options?: Modifiers) {
+  const at = point(place)
+  const target = send('pointerdown', at, options)
+  if (target instanceof HTMLElement) target.focus()
+  send('pointerup', at, options)
+  send('click', at, options)
+}
+
+export function doublePress(place: Place) {
+  press(place, { detail: 1 })
+  press(place, { detail: 2 })
+  send('dblclick', point(place))
+}
+
+export function rightPress(place: Place) {
+  send('contextmenu', point(place), { button: 2 })
+}
+
+/** Moves the pointer without a button held. */
+export function hover(place: Place) {
+  send('pointermove', point(place))
+}
+
+/** Presses at the first place, moves over the others and releases at the last. */
+export function drag(places: Place[], options?: Modifiers) {
+  const way = places.map(point)
+  send('pointerdown', way[0], options)
+  for (const at of way.slice(1)) send('pointermove', at, options)
+  send('pointerup', way.at(-1)!, options)
+}
+
+/** Presses a key where the focus is: `key('z', { ctrlKey: true })`. */
+export function key(name: string, options: KeyboardEventInit = {}) {
+  const target = document.activeElement ?? document.body
+  const details = { key: name, bubbles: true, cancelable: true, ...options }
+  if (target.dispatchEvent(new KeyboardEvent('keydown', details)))
+    target.dispatchEvent(new KeyboardEvent('keyup', details))
+}
+
+/** Puts a value into a field and tells it, as typing or choosing does. */
+export function enter(id: string, value: string | boolean) {
+  const field = document.getElementById(id) as HTMLInputElement
+  if (typeof value === 'boolean') field.checked = value
+  else field.value = value
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  field.dispatchEvent(new Event('change', { bubbles: true }))
+}

@@ -1,0 +1,96 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { join } from 'node:path'
+import type { Plugin } from 'vite'
+
+/** The document's markup: the skeleton with its fragments pasted in, and its body alone. */
+export interface Markup {
+  html: string
+  body: string
+  /** Every element id of the body, in character order. */
+  ids: string[]
+  files: string[]
+}
+
+const SKELETON = 'app/app.html'
+const packages = createRequire(import.meta.url)
+
+function iconMarkup(name: string): string {
+  const drawing = readFileSync(packages.resolve(`lucide-static/icons/${name}.svg`), 'utf8')
+  return drawing
+    .replace(/<!--.*?-->\s*/gs, '')
+    .replace(/class="[^"]*"/, 'class="icon" aria-hidden="true"')
+    .replace(/\s*\n\s*/g, ' ')
+    .trim()
+}
+
+/** Pastes `<!-- include folder/part.html -->` and `<i data-icon="name"></i>` in. */
+export function assemble(source: string): Markup {
+  const files: string[] = []
+  const read = (name: string): string => {
+    files.push(join(source, name))
+    return readFileSync(join(source, name), 'utf8')
+      .trim()
+      .replace(/<!-- include (\S+) -->/g, (_, part) => read(part))
+      .replace(/<i data-icon="([^"]+)"><\/i>/g, (_, icon) => iconMarkup(icon))
+  }
+  const html = read(SKELETON)
+  const body = html.slice(html.indexOf('<body>') + '<body>'.length, html.lastIndexOf('</body>'))
+  const ids = [...body.matchAll(/\sid="([^"]*)"/g)].map((match) => match[1]).sort()
+  const twice = [...new Set(ids.filter((id, i) => id === ids[i + 1]))]
+  if (twice.length) {
+    throw new Error(
+      `Element ids stand twice in the markup: ${twice.join(', ')}. Give one of each pair another id ` +
+        `(files: ${files.join(', ')}).`,
+    )
+  }
+  return { html, body, ids, files }
+}
+
+const VIRTUAL = 'virtual:document-body'
+
+/** Offers the assembled body to tests, which open the workbench in a page of their own. */
+export function documentBody(source: string): Plugin {
+  return {
+    name: 'document-body',
+    resolveId: (id) => (id === VIRTUAL ? `\0${VIRTUAL}` : null),
+    load(id) {
+      if (id !== `\0${VIRTUAL}`) return null
+      const { body, files } = assemble(source)
+      for (const file of files) this.addWatchFile(file)
+      return `export default ${JSON.stringify(body)}`
+    },
+  }
+}
+
+export interface DocumentParts {
+  markup: Markup
+  script: string
+  style: string
+  /** Base address of the product's server; empty for none. */
+  api: string
+  student: boolean
+}
+
+const inline = (text: string) => text.replace(/<\/script/gi, '<\\/script')
+
+/**
+ * One self-contained file. The markup stays as it is written, since the host reads the edition and
+ * the version from it. Scripts run in this order: edition, server address, id list, the capture of
+ * the untouched body, the program.
+ */
+export function composeDocument({ markup, script, style, api, student }: DocumentParts): string {
+  const head = [
+    student ? '<script>window.TOLVANE_ROLE_STUDENT = true</script>' : '',
+    `<style>${style.replace(/<\/style/gi, '<\\/style')}</style>`,
+  ]
+  const scripts = [
+    `<script id="apiCfg">window.TOLVANE_API = ${JSON.stringify(api)}</script>`,
+    `<script>window.__TOLVANE_STATIC_IDS = ${JSON.stringify([...markup.ids, 'apiCfg'].sort())}</script>`,
+    '<script id="tolvaneShell">window.__TOLVANE_SHELL = document.body.innerHTML</script>',
+    `<script>${inline(script)}</script>`,
+  ]
+  return markup.html
+    .replace('</head>', () => `${head.filter(Boolean).join('\n')}\n</head>`)
+    .replace('</body>', () => `${scripts.join('\n')}\n</body>`)
+}

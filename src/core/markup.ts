@@ -1,6 +1,9 @@
+import { NS } from './element'
+
 /**
  * The one place that parses markup. It takes constants of the program itself; text from users,
- * files and services goes into text nodes through `h` and `mk` instead.
+ * files and services goes into text nodes through `h` and `mk` instead. Outside drawings are the
+ * exception: `parseDrawing` and `parseDrawingFile` copy only what is passive.
  */
 
 /** The vector element in a drawing of our own, such as an icon of the icon package. */
@@ -25,4 +28,55 @@ export function icon(constant: string): SVGSVGElement {
   drawing.setAttribute('class', 'icon')
   drawing.setAttribute('aria-hidden', 'true')
   return drawing
+}
+
+const SHAPES = 'g path circle ellipse rect line polyline polygon text tspan svg symbol'.split(' ')
+const GEOMETRY =
+  'd points x y x1 y1 x2 y2 cx cy r rx ry dx dy width height viewBox transform preserveAspectRatio'
+const PAINT =
+  'color fill fill-opacity fill-rule stroke stroke-width stroke-opacity stroke-linecap ' +
+  'stroke-linejoin stroke-miterlimit stroke-dasharray stroke-dashoffset opacity display ' +
+  'visibility font-family font-size font-weight font-style text-anchor letter-spacing'
+const PASSIVE = new Set(`${GEOMETRY} ${PAINT} data-name`.split(' '))
+
+function copyAttribute(to: Element, name: string, value: string) {
+  if (PASSIVE.has(name) && !/url\s*\(|\\/i.test(value)) to.setAttribute(name, value.trim())
+}
+
+function passiveCopy(from: Element): SVGElement | null {
+  if (!SHAPES.includes(from.localName)) return null
+  const to = document.createElementNS(NS, from.localName) as SVGElement
+  for (const { name, value } of from.attributes) copyAttribute(to, name, value)
+  for (const declaration of (from.getAttribute('style') ?? '').split(';')) {
+    const [name, value] = declaration.split(':')
+    if (value) copyAttribute(to, name.trim(), value)
+  }
+  if (from.id) to.dataset.id = from.id
+  for (const child of from.childNodes) {
+    if (child instanceof Text) to.append(child.data)
+    const copy = child instanceof Element && passiveCopy(child)
+    if (copy) to.append(copy)
+  }
+  return to
+}
+
+/**
+ * A drawing of shapes and texts as a new group. Only known elements and attributes are copied, so
+ * that no script, link, style sheet or outside resource comes along; ids become `data-id`.
+ */
+export function parseDrawing(fragment: string): SVGGElement {
+  const markup = `<svg><g>${fragment}</g></svg>`
+  // biome-ignore lint/plugin: this is the door that the rule leads to
+  const parsed = new DOMParser().parseFromString(markup, 'text/html')
+  return passiveCopy(parsed.querySelector('g')!) as SVGGElement
+}
+
+/** The root of a drawing's file, copied as `parseDrawing` does. Throws when it is not a drawing. */
+export function parseDrawingFile(text: string): SVGSVGElement {
+  // biome-ignore lint/plugin: this is the door that the rule leads to
+  const parsed = new DOMParser().parseFromString(text, 'image/svg+xml')
+  const root = parsed.documentElement
+  const isDrawing = root.localName === 'svg' && !parsed.querySelector('parsererror')
+  if (!isDrawing) throw new Error('SVG 解析失败')
+  return passiveCopy(root) as SVGSVGElement
 }

@@ -1,0 +1,78 @@
+import { parseDrawing } from '../core/markup'
+import type { MapSymbol } from '../core/records'
+import { SYM_LIB_DEFAULT } from './symbols/built-in'
+import type { AreaItem, SymbolCategory, SymbolItem } from './symbols/item'
+
+/** The built-in categories and, for this run only, the imported ones. */
+export const SYM_LIB: SymbolCategory[] = SYM_LIB_DEFAULT.map(({ cat, items }) => ({
+  cat,
+  items: [...items],
+}))
+
+/** From id to item; of items with the same id the later one. */
+export const SYM_MAP: Record<string, SymbolItem> = Object.create(null)
+
+export function symRebuildIndex() {
+  for (const id of Object.keys(SYM_MAP)) delete SYM_MAP[id]
+  for (const { items } of SYM_LIB) for (const item of items) SYM_MAP[item.id] = item
+}
+
+symRebuildIndex()
+
+export function symGet(id: string | null | undefined): SymbolItem | null {
+  return SYM_MAP[id ?? ''] ?? null
+}
+
+export function symAddCategory(items: SymbolItem[], cat: string): SymbolCategory {
+  const category = { cat, items }
+  SYM_LIB.push(category)
+  symRebuildIndex()
+  return category
+}
+
+/**
+ * The type that legends list, count and hide a placed symbol by: its name in the library, whatever
+ * the user calls this one.
+ */
+export function symTypeName(symbol: Partial<MapSymbol> | null | undefined): string {
+  if (!symbol) return '符号'
+  const known = symGet(symbol.sym)?.name
+  return known || symbol.name?.trim() || (symbol.sym || '符号').replace(/^sym_/, '')
+}
+
+function areaIcon({ fill, stroke, mark }: AreaItem): string {
+  return (
+    `<rect x="2" y="4" width="20" height="16" rx="2.5" fill="${fill || 'rgba(95,168,216,.4)'}" ` +
+    `stroke="${stroke || '#2b6fa0'}" stroke-width="1.1"/>` +
+    `<g transform="translate(2,4) scale(2)" opacity="0.92">${mark || ''}</g>`
+  )
+}
+
+/** Markup of the item's icon, to stand inside a vector element of 24 × 24. */
+export function symIconSvg(item: SymbolItem | null | undefined): string {
+  if (!item) return ''
+  return item.area ? areaIcon(item) : item.svg || ''
+}
+
+const drawings = new WeakMap<SymbolItem, SVGGElement>()
+
+/** The item's icon as a new group in a box of 24 × 24, in the library's own colours. */
+export function symDrawing(item: SymbolItem): SVGGElement {
+  let drawing = drawings.get(item)
+  if (!drawing) drawings.set(item, (drawing = parseDrawing(symIconSvg(item))))
+  return drawing.cloneNode(true) as SVGGElement
+}
+
+const KEEPS_COLOUR = new Set(['none', '#fff', '#ffffff', 'currentColor', ''])
+
+/** Gives a point symbol's drawing the colour of the placed symbol; white parts stay white. */
+export function symRecolour(drawing: SVGGElement, colour: string) {
+  drawing.setAttribute('color', colour)
+  for (const shape of drawing.querySelectorAll(
+    'path, circle, rect, polygon, ellipse, polyline, text',
+  )) {
+    for (const paint of ['fill', 'stroke']) {
+      if (!KEEPS_COLOUR.has(shape.getAttribute(paint) ?? '')) shape.setAttribute(paint, colour)
+    }
+  }
+}

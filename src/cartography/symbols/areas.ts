@@ -1,0 +1,58 @@
+import type { AreaItem } from './item'
+
+export const AREAS: AreaItem[] = [
+  {
+    id: 'area_forest',
+    name: '森林',
+    area: true,
+    fill: 'rgba(74,138,74,.30)',
+    stroke: '#3a6a3a',
+    gap: 7,
+    mark: `<circle cx="5" cy="5" r="2" fill="#3a6a3a"/>`,
+  },
+  {
+    id: 'area_rice',
+    name: '稻田',
+    area: true,
+    fill: 'rgba(152,192,92,.34)',
+    stroke: '#5a8a3a',
+    gap: 6,
+    mark: `<circle cx="5" cy="5" r="2" fill="#5a8a3a"/>`,
+  },
+  {
+    id: 'area_grass',
+    name: '草地',
+    area: true,
+    fill: 'rgba(126,176,96,.28)',
+    stroke: '#5c8440',
+    gap: 5,
+    mark: `<circle cx="5" cy="5" r="2" fill="#5c8440"/>`,
+  },
+  {
+    id: 'area_orchard',
+    name: '果园',
+    area: true,
+    fill: 'rgba(96,160,96,.26)',
+    stroke: '#3a6a3a',
+    gap: 8,
+    mark: `<circle cx="5" cy="5" r="2" fill="#3a6a3a"/>`,
+  },
+  {
+    id: 'area_sand',
+    name: '沙地',
+    area: true,
+    fill: 'rgba(214,178,106,.30)',
+    stroke: '#a9823f',
+    gap: 5,
+    mark: `<circle cx="5" cy="5" r="2" fill="#a9823f"/>`,
+  },
+  {
+    id: 'area_swamp',
+    name: '沼泽湿地',
+    area: true,
+    fill: 'rgba(110,170,180,.30)',
+    stroke: '#3f7f8a',
+    gap: 7,
+    mark: `<circle cx="5" cy="5" r="2" fill="#3f7f8a"/>`,
+  },
+]

@@ -1,0 +1,119 @@
+/**
+ * What the host offers the document: the object `Tolvane` on `window`. It is absent when the
+ * document runs in a browser, and a document may be newer than its host: test for each member.
+ * Promises answer a record in every ordinary case, also a failed one.
+ */
+
+export interface NetOptions {
+  /** GET when missing. */
+  method?: string
+  headers?: Record<string, string>
+  body?: string
+  /** Time limit for the whole exchange in ms; 30000 when missing. */
+  timeoutMs?: number
+  /** The User-Agent header. */
+  ua?: string
+}
+
+export interface Failed {
+  ok: false
+  /** A message to show. */
+  error: string
+}
+
+export interface Canceled {
+  ok?: undefined
+  canceled: true
+}
+
+/** `status` is missing when no answer came; `text` holds the start of a refused answer. */
+export type NetFailed = Failed & { status?: number; text?: string }
+export type NetText = { ok: true; status: number; text: string } | NetFailed
+export type NetBytes = { ok: true; status: number; b64: string; type: string } | NetFailed
+
+export interface WrittenFile {
+  ok: true
+  filePath: string
+}
+
+export interface OpenedFile extends WrittenFile {
+  fileName: string
+  text: string
+}
+
+/** A project file that the user opened from outside the program. */
+export type HandedProject = Omit<OpenedFile, 'ok'>
+
+/** The state of the phone server. */
+export interface RemoteInfo {
+  /** The server is listening. */
+  ok: boolean
+  port: number
+  /** The pairing code, six digits. */
+  code: string
+  /** Addresses of this computer on the local network, best first. */
+  ips: string[]
+  url: string
+  urls: string[]
+  /** A phone made contact in the last 15 seconds. */
+  online: boolean
+  /** Why the last start failed. */
+  reason: string
+}
+
+export interface HotInfo {
+  file: string
+  rev: string
+  bundledRev: string
+  ver: string
+  /** A newer document than the shipped one is in use. */
+  cached: boolean
+}
+
+export type HotAnswer =
+  | { ok: true; updated: true; ver: string }
+  | { ok: true; updated: false; same: string }
+  | { ok: false; why: string; msg?: string; must?: boolean }
+
+export interface TolvaneBridge {
+  getText(url: string, opt?: NetOptions): Promise<NetText>
+  getB64(url: string, opt?: NetOptions): Promise<NetBytes>
+  /** The parsed answer; rejects with a message to show. */
+  getJSON(url: string, opt?: NetOptions): Promise<unknown>
+  isDesktop: true
+  winControl(act: 'min' | 'max' | 'close'): void
+  /** Tells whether the window is maximised, now and at each change. Each `on…` answers its end. */
+  onWinState(listener: (isMaximized: boolean) => void): () => void
+  /** Asks for a place; `defName` comes without extension. */
+  saveProjectFile(json: string, defName: string): Promise<WrittenFile | Canceled | Failed>
+  openProjectFile(): Promise<OpenedFile | Canceled | Failed>
+  saveTextFile(
+    text: string,
+    defName: string,
+    kind?: 'html',
+  ): Promise<WrittenFile | Canceled | Failed>
+  /** Writes without asking, to a file that the user opened, saved or was handed before. */
+  writeProjectFile(json: string, filePath: string): Promise<WrittenFile | Failed>
+  onOpenProject(listener: (project: HandedProject) => void): () => void
+  remoteStart(): Promise<Partial<RemoteInfo>>
+  remoteStop(): Promise<{ ok: true }>
+  remoteInfo(): Promise<Partial<RemoteInfo>>
+  onRemoteAsk(listener: (question: { id: string; text: string }) => void): () => void
+  remoteAnswer(id: string, html: string, note: string): void
+  /** Tells the address of the product's server, which may have a newer document. */
+  hotReport(base: string): void
+  hotInfo(): Promise<HotInfo>
+  hotCheckNow(): Promise<HotAnswer>
+  /** Tells whether the user allows updates of the interface. The host remembers it. */
+  hotAllow(isAllowed: boolean): void
+  /** A secret kept for the operating-system user; empty when there is none. */
+  readSecret(name: string): Promise<string>
+  /** Keeps a secret; an empty text removes it. Without `lasting` it is gone at the next start. */
+  writeSecret(name: string, secret: string): Promise<{ ok: boolean; lasting: boolean }>
+}
+
+declare global {
+  interface Window {
+    Tolvane?: TolvaneBridge
+  }
+}

@@ -1,0 +1,69 @@
+import { $ } from '../core/element'
+import { curLayer } from '../core/layers'
+import { clamp } from '../core/numbers'
+import type { Box } from '../core/records'
+import { redraw } from '../core/redraw'
+import { S } from '../core/state'
+import { viewAffine } from './view'
+
+/** Fits the terrain of the current layer into the stage. */
+export function fitView() {
+  const { work } = S
+  if (!work || !(work.cols > 0) || !(work.rows > 0)) return
+  const surface = $('cv2d')
+  const W = surface.clientWidth || 800
+  const H = surface.clientHeight || 600
+  const k = clamp(0.9 * Math.min(W / work.cols, H / work.rows), 0.02, 200)
+  S.view = { ...S.view, x: work.cols / 2, y: work.rows / 2, k, w: W }
+  redraw()
+}
+
+/** The box of the cartography view that holds the map; title, scale and credit stand around it. */
+export function mapInnerBox(W: number, H: number): Box {
+  const field = $<HTMLInputElement>('mapMargin')
+  const margin = field ? clamp(Number.parseFloat(field.value) || 0, 0, 40) : 6
+  const top = $<HTMLInputElement>('mapFrame')?.checked ? 46 : 34
+  const x0 = margin + 12
+  const y0 = margin + top
+  return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, H - margin - 26) }
+}
+
+/** The ground that the visible layers of the page cover together, in the view's coordinates. */
+export function shownExtent(): Box | null {
+  const extent = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity }
+  for (const layer of S.layers) {
+    if ((layer.page ?? 0) !== S.curPage || !layer.visible || !layer.work) continue
+    const to = viewAffine(layer)
+    if (!to) continue
+    const right = to.ox + to.sx * layer.work.cols
+    const bottom = to.oy + to.sy * layer.work.rows
+    extent.x0 = Math.min(extent.x0, to.ox, right)
+    extent.y0 = Math.min(extent.y0, to.oy, bottom)
+    extent.x1 = Math.max(extent.x1, to.ox, right)
+    extent.y1 = Math.max(extent.y1, to.oy, bottom)
+  }
+  return extent.x1 >= extent.x0 ? extent : null
+}
+
+/** Space between the content and the inner frame of the cartography view, in pixels. */
+const FRAME_GAP = 26
+
+/** Fits what the page shows into the inner frame. A page without terrain keeps its view. */
+export function fitMapFrame(options: { silent?: boolean } = {}): boolean {
+  const { clientWidth: W, clientHeight: H } = $('cv2d')
+  if (!curLayer() || !W || !H) return false
+  const extent = shownExtent()
+  if (extent) {
+    const box = mapInnerBox(W, H)
+    const width = Math.max(1e-6, extent.x1 - extent.x0)
+    const height = Math.max(1e-6, extent.y1 - extent.y0)
+    const across = (box.x1 - box.x0 - 2 * FRAME_GAP) / width
+    const down = (box.y1 - box.y0 - 2 * FRAME_GAP) / height
+    const k = clamp(Math.min(across, down), 0.02, 200)
+    const x = (extent.x0 + extent.x1) / 2 + (W - box.x0 - box.x1) / 2 / k
+    const y = (extent.y0 + extent.y1) / 2 + (H - box.y0 - box.y1) / 2 / k
+    S.view = { ...S.view, x, y, k, w: W }
+  }
+  if (!options.silent) redraw()
+  return true
+}

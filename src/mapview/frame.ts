@@ -1,0 +1,116 @@
+import { on } from '../core/announce'
+import { $ } from '../core/element'
+import { syncLayerDom } from '../core/layers'
+import { operation } from '../core/operation'
+import type { Box } from '../core/records'
+import { redraw } from '../core/redraw'
+import { S } from '../core/state'
+import { mapInnerBox } from './fits'
+import { gestureApply, gestureClear, gestureOrigin } from './gesture'
+import { fitViewToFrame } from './view'
+
+/** What an exact frame of the map is drawn for. */
+export interface Frame {
+  /** Size of the map in stage pixels. */
+  W: number
+  H: number
+  /** Inner frame of the cartography view, which cuts the map's content; absent elsewhere. */
+  box?: Box
+}
+
+export interface FramePainter {
+  name: string
+  paint(frame: Frame): void
+  /** Waits while a freehand stroke is being drawn. */
+  rests?: boolean
+  /** Also runs on every step of a pan or zoom, when nothing else is drawn. */
+  moves?: boolean
+}
+
+/** What draws an exact frame, in this order. `start.ts` fills it. */
+export const framePainters: FramePainter[] = []
+
+function run(painters: FramePainter[], frame: Frame) {
+  for (const painter of painters) {
+    try {
+      painter.paint(frame)
+    } catch (error) {
+      console.error(`"${painter.name}" was not drawn`, error)
+    }
+  }
+}
+
+/** Device pixels that drawings have for each logical one. */
+export function pixelRatio(): number {
+  return Math.min(2, window.devicePixelRatio || 1)
+}
+
+/** Gives a raster surface the pixels of its size on screen. Sizing it anew empties it. */
+export function sizeSurface(surface: HTMLCanvasElement, W: number, H: number) {
+  const width = Math.round(W * pixelRatio())
+  const height = Math.round(H * pixelRatio())
+  if (surface.width !== width) surface.width = width
+  if (surface.height !== height) surface.height = height
+}
+
+/**
+ * Draws the map: at once, exactly and from the current state. While the user pans or zooms it only
+ * moves the last picture, and in the 3D view it asks for a frame of that.
+ */
+export const draw2d = operation(() => {
+  if (S.view3d) return request3d()
+  const surface = $<HTMLCanvasElement>('cv2d')
+  const { clientWidth: W, clientHeight: H } = surface
+  if (!W || !H) return
+  const frame: Frame = { W, H }
+  if (S.fastPan && gestureApply()) {
+    run(
+      framePainters.filter((painter) => painter.moves),
+      frame,
+    )
+    return
+  }
+  gestureClear()
+  sizeSurface(surface, W, H)
+  S._W = W
+  S._H = H
+  fitViewToFrame(W)
+  if (S.mapMode) frame.box = mapInnerBox(W, H)
+  syncLayerDom()
+  run(
+    framePainters.filter((painter) => !(painter.rests && S.fastDraw)),
+    frame,
+  )
+  gestureOrigin()
+})
+
+/** Draws one frame of the 3D view, which puts its own drawing on this. */
+export const draw3d = operation(() => {})
+
+/** Merges all calls before the next display frame into one. */
+function onNextFrame(draw: () => void): () => void {
+  let pending = 0
+  return () => {
+    if (pending) return
+    pending = requestAnimationFrame(() => {
+      pending = 0
+      draw()
+    })
+  }
+}
+
+/** Asks for one frame of the map on the next display frame, however often it is called. */
+export const request2d = onNextFrame(draw2d)
+
+/** The same for the 3D view. */
+export const request3d = onNextFrame(draw3d)
+
+/** Asks for one frame of the view that is shown. */
+export function requestView() {
+  if (S.view3d) request3d()
+  else request2d()
+}
+
+export function startFrames() {
+  on('frame size', redraw)
+}

@@ -1,0 +1,122 @@
+import { affineBetween } from '../core/affine'
+import { $ } from '../core/element'
+import { curLayer } from '../core/layers'
+import { clamp } from '../core/numbers'
+import type { Affine, WorkGrid } from '../core/records'
+import { redraw } from '../core/redraw'
+import { type Layer, S } from '../core/state'
+import { lonLatToMap, mapToLonLat } from './mercator'
+
+/** Width and height of the map in stage pixels. */
+export function stageSize(): [W: number, H: number] {
+  if (S._W && S._H) return [S._W, S._H]
+  const surface = $('cv2d')
+  return [surface.clientWidth, surface.clientHeight]
+}
+
+/** A point of the view's coordinates in stage pixels. */
+export function demToScreen(x: number, y: number): [X: number, Y: number] {
+  const [W, H] = stageSize()
+  const { view } = S
+  return [(x - view.x) * view.k + W / 2, (y - view.y) * view.k + H / 2]
+}
+
+/** A stage pixel in the view's coordinates. */
+export function screenToDem(sx: number, sy: number): [x: number, y: number] {
+  const [W, H] = stageSize()
+  const { view } = S
+  return [(sx - W / 2) / view.k + view.x, (sy - H / 2) / view.k + view.y]
+}
+
+function isOnPage(layer: Layer): boolean {
+  return (layer.page ?? 0) === S.curPage
+}
+
+function hasTerrain(layer: Layer | undefined): layer is Layer & { work: WorkGrid } {
+  return !!layer?.work && !layer.isFeat
+}
+
+let holder: Layer | undefined
+
+/**
+ * The layer whose cells the view is in: the current one, or while that has no terrain the one that
+ * was current before. Without any terrain on the page the view is in Mercator metres.
+ */
+export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
+  const current = curLayer()
+  if (hasTerrain(current) && isOnPage(current)) {
+    holder = current
+    return current
+  }
+  const stands = hasTerrain(holder) && isOnPage(holder) && S.layers.includes(holder)
+  if (!stands) holder = S.layers.findLast((layer) => hasTerrain(layer) && isOnPage(layer))
+  return hasTerrain(holder) ? holder : undefined
+}
+
+/** Whether the view is in Mercator metres, because the page shows no terrain. */
+export function mapModeOn(): boolean {
+  return !viewLayer()
+}
+
+/** From the cells of a grid to Mercator metres; exact at its edges. */
+function affineToMap({ cols, rows, geo }: WorkGrid): Affine | null {
+  if (!geo) return null
+  const [west, north] = lonLatToMap(geo.xll, geo.yur)
+  const [east, south] = lonLatToMap(geo.xur, geo.yll)
+  return { ox: west, oy: north, sx: (east - west) / cols, sy: (south - north) / rows }
+}
+
+/** From a layer's own cells to the view's coordinates; null when the two can't be laid together. */
+export function viewAffine(layer: Layer): Affine | null {
+  const shown = viewLayer()
+  if (!shown && layer.work) return affineToMap(layer.work)
+  return affineBetween(layer, shown) ?? null
+}
+
+/** A place in the view's coordinates; null when the terrain shown has no extent. */
+export function lonLatToView(lon: number, lat: number): [x: number, y: number] | null {
+  const grid = viewLayer()?.work
+  if (!grid) return lonLatToMap(lon, lat)
+  const { geo, cols, rows } = grid
+  if (!geo) return null
+  return [
+    ((lon - geo.xll) / (geo.xur - geo.xll)) * cols,
+    ((geo.yur - lat) / (geo.yur - geo.yll)) * rows,
+  ]
+}
+
+/** The inverse of `lonLatToView`. */
+export function viewToLonLat(x: number, y: number): [lon: number, lat: number] | null {
+  const grid = viewLayer()?.work
+  if (!grid) return mapToLonLat(x, y)
+  const { geo, cols, rows } = grid
+  if (!geo) return null
+  return [geo.xll + (x / cols) * (geo.xur - geo.xll), geo.yur - (y / rows) * (geo.yur - geo.yll)]
+}
+
+/** Pixels a cell, and pixels a metre while the page shows no terrain. */
+const SCALE_LIMITS = { terrain: [0.02, 200], map: [0.00002, 40] }
+
+/** Zooms about a stage pixel, whose ground stays in place also when a limit is reached. */
+export function zoomAt(sx: number, sy: number, factor: number) {
+  const { view } = S
+  const [x, y] = screenToDem(sx, sy)
+  const [W, H] = stageSize()
+  const [low, high] = mapModeOn() ? SCALE_LIMITS.map : SCALE_LIMITS.terrain
+  // A fit of far-off layers may stand beyond a limit; the next step must not jump back.
+  const k = clamp(view.k * factor, Math.min(low, view.k), Math.max(high, view.k))
+  view.x = x - (sx - W / 2) / k
+  view.y = y - (sy - H / 2) / k
+  view.k = k
+  redraw()
+}
+
+/**
+ * Keeps the same ground in a page frame that changed its width: the one place where the scale
+ * follows the frame.
+ */
+export function fitViewToFrame(width: number) {
+  const { view } = S
+  if (view.w && view.w !== width) view.k *= width / view.w
+  view.w = width
+}

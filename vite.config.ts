@@ -1,17 +1,10 @@
-import { execFileSync } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { chromiumPath } from './tools/chromium.ts'
 import { documentBody } from './tools/document.ts'
 
 const source = fileURLToPath(new URL('./src', import.meta.url))
-
-function chromium(): string {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM
-  return execFileSync('sh', ['-c', 'command -v chromium || command -v google-chrome'], {
-    encoding: 'utf8',
-  }).trim()
-}
 
 export default defineConfig({
   plugins: [documentBody(source)],
@@ -29,7 +22,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             viewport: { width: 1366, height: 768 },
-            provider: playwright({ launchOptions: { executablePath: chromium() } }),
+            provider: playwright({ launchOptions: { executablePath: chromiumPath() } }),
             instances: [{ browser: 'chromium' }],
           },
         },

@@ -1,0 +1,90 @@
+// Runs the benchmarks: `npm run bench`, or `npm run bench -- readers` for bench/readers.ts alone.
+//
+// Each file in bench/ is a module that measures at its top level and awaits what it measures:
+//
+//   import { compare, time } from '../tools/bench-page'
+//   import { traceContours } from '../src/core/contours'
+//
+//   await compare('contours, 23 levels', () => traceContours(grid), () => peer(grid), 0.08)
+//   await time('hillshade 2048²', () => shade(grid), 40)
+//
+// It is built like the product and runs in a Chromium page of its own, so it may import from src/,
+// from the packages and from `virtual:document-body`. tools/bench-page.ts tells what it can measure.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { chromium } from 'playwright'
+import { build, runnerImport } from 'vite'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const ADDRESS = 'http://localhost/'
+
+const load = async (file) =>
+  (await runnerImport(join(root, file), { root, logLevel: 'error' })).module
+
+async function bundle(file, plugins) {
+  const [{ output }] = await build({
+    root,
+    configFile: false,
+    logLevel: 'error',
+    plugins,
+    build: {
+      write: false,
+      target: 'chrome120',
+      assetsInlineLimit: Number.MAX_SAFE_INTEGER,
+      lib: { entry: file, formats: ['es'] },
+      rollupOptions: { output: { codeSplitting: false } },
+    },
+  })
+  return output.find((part) => part.type === 'chunk').code
+}
+
+/** Peak memory of the page's process in bytes since the last call; only Linux tells it. */
+async function peakMemory(browser) {
+  const session = await browser.newBrowserCDPSession()
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
+  await session.detach()
+  const peaks = processInfo
+    .filter(({ type }) => type === 'renderer')
+    .map(({ id }) => {
+      const status = readFileSync(`/proc/${id}/status`, 'utf8')
+      writeFileSync(`/proc/${id}/clear_refs`, '5')
+      return Number(/VmHWM:\s+(\d+)/.exec(status)?.[1]) * 1024
+    })
+  return Math.max(...peaks)
+}
+
+async function run(browser, file, plugins) {
+  console.log(`\n${basename(file, '.ts')}`)
+  const script = await bundle(file, plugins)
+  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
+  page.on('console', (message) => console.log(message.text()))
+  page.on('pageerror', (error) => console.error(error))
+  await page.exposeFunction('peakMemory', () => peakMemory(browser).catch(() => null))
+  await page.route(`${ADDRESS}**`, (route) =>
+    route.request().url().endsWith('.js')
+      ? route.fulfill({ contentType: 'text/javascript', body: script })
+      : route.fulfill({ contentType: 'text/html', body: '<!doctype html><body></body>' }),
+  )
+  await page.goto(ADDRESS)
+  await page.evaluate(() => import('/bench.js').then(() => {}))
+  await page.close()
+}
+
+const wanted = process.argv.slice(2)
+const files = readdirSync(join(root, 'bench')).filter(
+  (name) => name.endsWith('.ts') && (!wanted.length || wanted.includes(basename(name, '.ts'))),
+)
+const { chromiumPath } = await load('tools/chromium.ts')
+const { documentBody } = await load('tools/document.ts')
+const browser = await chromium.launch({
+  executablePath: chromiumPath(),
+  args: ['--js-flags=--expose-gc'],
+})
+try {
+  for (const name of files) {
+    await run(browser, join(root, 'bench', name), [documentBody(join(root, 'src'))])
+  }
+} finally {
+  await browser.close()
+}

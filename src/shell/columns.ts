@@ -1,0 +1,136 @@
+import './frame.css'
+import { $, h } from '../core/element'
+import { clamp } from '../core/numbers'
+import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/sides'
+
+const WIDTHS_KEY = 'tolvane.ppt.w'
+/** Below this window width the right column starts folded, until the user has folded it once. */
+const NARROW = 1120
+
+/** Limits of a column's width, in px. The widths it starts with stand in the style sheet. */
+const LIMITS = { left: [190, 460], right: [210, 460] } as const
+
+/** Widths that the user gave: rail with slides, rail with data, right column. Absent: the default. */
+interface Widths {
+  l?: number
+  d?: number
+  r?: number
+}
+
+let widths: Widths = {}
+
+const VARIABLES = { l: '--rail', d: '--rail-data', r: '--right' }
+
+function limited(name: keyof Widths, width: unknown): number | undefined {
+  const [low, high] = LIMITS[name === 'r' ? 'right' : 'left']
+  return Number(width) > 0 ? clamp(Math.round(Number(width)), low, high) : undefined
+}
+
+function readWidths(): Widths {
+  try {
+    const { l, d, r } = JSON.parse(localStorage.getItem(WIDTHS_KEY) ?? '{}') ?? {}
+    return { l: limited('l', l), d: limited('d', d), r: limited('r', r) }
+  } catch {
+    return {}
+  }
+}
+
+function applyWidths() {
+  for (const name of ['l', 'd', 'r'] as const) {
+    const width = widths[name]
+    $('main').style.setProperty(VARIABLES[name], width ? `${width}px` : '')
+  }
+}
+
+export function isRailTab(name: string): boolean {
+  return !!document.querySelector(`#leftRail [data-lr="${name}"].on`)
+}
+
+/** Shows a tab of the left rail, `slides` or `data`, and unfolds the rail for it. */
+export function showRailTab(name: string) {
+  const rail = $('leftRail')
+  for (const tab of rail.querySelectorAll<HTMLElement>('[data-lr]')) {
+    tab.classList.toggle('on', tab.dataset.lr === name)
+  }
+  $('lrSlides').classList.toggle('on', name === 'slides')
+  $('lrDataFrame').classList.toggle('on', name === 'data')
+  rail.classList.toggle('df-open', name === 'data')
+  if (isFolded('left')) foldSide('left', false)
+}
+
+/** Shows a tab of the right column by its `data-rrt`. */
+export function showRightTab(name: string) {
+  for (const part of $('right').querySelectorAll<HTMLElement>('[data-rrt]')) {
+    part.classList.toggle('on', part.dataset.rrt === name)
+  }
+}
+
+/** Which of the stored widths a grip sets now. */
+function widthName(side: Side): keyof Widths {
+  if (side === 'right') return 'r'
+  return isRailTab('data') ? 'd' : 'l'
+}
+
+function setWidth(side: Side, width?: number) {
+  const name = widthName(side)
+  widths[name] = limited(name, width)
+  applyWidths()
+  localStorage.setItem(WIDTHS_KEY, JSON.stringify(widths))
+}
+
+function makeGrip(side: Side): HTMLElement {
+  const column = $(side === 'left' ? 'leftRail' : 'right')
+  const title = '拖动调整宽度，双击恢复默认'
+  const outward = side === 'left' ? 1 : -1
+  let start: { x: number; width: number } | undefined
+  const grip = h('div', {
+    class: 'col-grip',
+    'data-side': side,
+    title,
+    role: 'separator',
+    'aria-orientation': 'vertical',
+    'aria-label': title,
+    tabindex: 0,
+  })
+  grip.addEventListener('pointerdown', (event) => {
+    start = { x: event.clientX, width: column.offsetWidth }
+    grip.setPointerCapture(event.pointerId)
+    grip.classList.add('drag')
+    event.preventDefault()
+  })
+  grip.addEventListener('pointermove', (event) => {
+    if (start) setWidth(side, start.width + (event.clientX - start.x) * outward)
+  })
+  grip.addEventListener('lostpointercapture', () => {
+    start = undefined
+    grip.classList.remove('drag')
+  })
+  grip.addEventListener('dblclick', () => setWidth(side))
+  grip.addEventListener('keydown', (event) => {
+    const step = { ArrowLeft: -16, ArrowRight: 16 }[event.key]
+    if (!step) return
+    event.preventDefault()
+    setWidth(side, column.offsetWidth + step * outward)
+  })
+  return grip
+}
+
+export function startColumns() {
+  const main = $('main')
+  widths = readWidths()
+  applyWidths()
+  $('stage').before(makeGrip('left'))
+  $('right').before(makeGrip('right'))
+  main.addEventListener('click', (event) => {
+    const button = (event.target as Element).closest<HTMLElement>('button')
+    if (!button) return
+    if (button.matches('.lr-fold.left, #tabLeft')) toggleSide('left')
+    else if (button.matches('.lr-fold.right, #tabRight')) toggleSide('right')
+    else if (button.matches('.col-tabs [data-lr]')) showRailTab(button.dataset.lr!)
+    else if (button.matches('.col-tabs [data-rrt]')) showRightTab(button.dataset.rrt!)
+  })
+  showRailTab($('lrSlides').childElementCount ? 'slides' : 'data')
+  showRightTab($('rtObj').childElementCount ? 'obj' : 'layers')
+  const right = localStorage.getItem(RIGHT_KEY)
+  if (right === 'closed' || (!right && innerWidth < NARROW)) foldSide('right', true)
+}

@@ -1,0 +1,72 @@
+import { on } from '../core/announce'
+import { h, setAttr } from '../core/element'
+import { icon } from '../core/markup'
+import { type Command, findCommand, runCommand } from '../workbench/commands'
+
+/** Where command buttons stand in the markup: `<button data-act="fitCur"></button>`. */
+const HOSTS = '#pptChrome, #pptStatus, #home'
+
+function commandButtons(): HTMLButtonElement[] {
+  return [...document.querySelectorAll<HTMLButtonElement>(`:is(${HOSTS}) [data-act]`)]
+}
+
+/** Writes a command's icon, label and tooltip into its empty button. */
+function drawCommand(button: HTMLButtonElement, { label, title, icon: drawing }: Command) {
+  button.type = 'button'
+  if (!button.title) button.title = title ?? label
+  if (button.childNodes.length) return
+  button.append(icon(drawing))
+  if (button.classList.contains('icon-btn')) button.setAttribute('aria-label', label)
+  else button.append(h('span', {}, label))
+}
+
+function hideEmptyGroups() {
+  for (const group of document.querySelectorAll<HTMLElement>('.rb-grp')) {
+    group.hidden = !group.querySelector('button:not([hidden]), input, select')
+  }
+  for (const pane of document.querySelectorAll<HTMLElement>('.rb-pane')) {
+    const tab = document.querySelector<HTMLElement>(`.pt-tab[data-tab="${pane.dataset.pane}"]`)
+    if (tab) tab.hidden = !pane.querySelector('.rb-grp:not([hidden])')
+  }
+  for (const part of document.querySelectorAll<HTMLElement>('[data-needs]')) {
+    part.hidden = !findCommand(part.dataset.needs)
+  }
+}
+
+/** Buttons of commands that the program doesn't have are left out, and with them empty groups. */
+function drawCommands() {
+  for (const button of commandButtons()) {
+    const command = findCommand(button.dataset.act)
+    button.hidden = !command
+    if (command) drawCommand(button, command)
+  }
+  hideEmptyGroups()
+}
+
+/** Brings what can be run, and what is switched on, in step with the workbench. */
+function markCommands() {
+  for (const button of commandButtons()) {
+    const command = findCommand(button.dataset.act)
+    if (!command) continue
+    button.disabled = command.enabled?.() === false
+    if (!command.on) continue
+    const isOn = command.on()
+    button.classList.toggle('on', isOn)
+    setAttr(button, 'aria-pressed', String(isOn))
+  }
+}
+
+function runPressed(event: Event) {
+  const button = (event.target as Element).closest<HTMLElement>('[data-act]')
+  if (button) runCommand(button.dataset.act!)
+}
+
+export function startCommandButtons() {
+  drawCommands()
+  for (const host of document.querySelectorAll(HOSTS)) host.addEventListener('click', runPressed)
+  for (const fact of ['view', 'history', 'layers', 'terrain', 'basemap', 'page', 'mode'] as const) {
+    on(fact, markCommands)
+  }
+  document.addEventListener('fullscreenchange', markCommands)
+  markCommands()
+}

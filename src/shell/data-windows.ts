@@ -1,0 +1,136 @@
+import './data-windows.css'
+import closeSvg from 'lucide-static/icons/x.svg?raw'
+import { on } from '../core/announce'
+import type { DataWindow } from '../core/data-window'
+import { $, h } from '../core/element'
+import { icon } from '../core/markup'
+import { toast } from '../core/messages'
+import { S } from '../core/state'
+import { showRailTab } from './columns'
+
+/** The section that each window shows. Its `data-title` names the window. */
+const SECTIONS: Record<DataWindow, string> = {
+  src: 'srcSec',
+  bm: 'bmDataSec',
+  ct: 'ctSec',
+  cn: 'cnSec',
+  boundary: 'cityBoundSec',
+  online: 'onlineSec',
+  d3: 'sec3d',
+  map: 'mapSec',
+  tools: 'sideTools',
+  align: 'alignSec',
+}
+
+interface OpenWindow {
+  key: DataWindow
+  tab: HTMLElement
+  section: HTMLElement
+}
+
+/** In the order of their tabs. */
+let windows: OpenWindow[] = []
+let active: DataWindow | undefined
+let warned = false
+
+/** Whether the program has something to show in this window. */
+export function hasDataWindow(key: DataWindow): boolean {
+  return !!$(SECTIONS[key])?.querySelector('button, input, select')
+}
+
+export function isDataWindowOpen(key: DataWindow): boolean {
+  return windows.some((other) => other.key === key)
+}
+
+function render() {
+  for (const { key, tab, section } of windows) {
+    tab.classList.toggle('on', key === active)
+    section.classList.toggle('on', key === active)
+  }
+  checkOverflow()
+}
+
+function checkOverflow() {
+  const bar = $('dfBar')
+  const overflows = bar.scrollHeight > bar.clientHeight + 2
+  $('dfWarn').hidden = !overflows
+  if (overflows && !warned) toast('数据窗口太多，关掉一些再打开', 2800)
+  warned = overflows
+}
+
+function makeTab(key: DataWindow, title: string): HTMLElement {
+  const show = () => {
+    active = key
+    render()
+  }
+  const close = h(
+    'button',
+    {
+      type: 'button',
+      class: 'icon-btn df-x',
+      title: '关闭这个数据窗口',
+      'aria-label': `关闭「${title}」`,
+      onclick: () => closeDataWindow(key),
+    },
+    icon(closeSvg),
+  )
+  return h(
+    'div',
+    { class: 'df-tab', 'data-dft': key },
+    h('button', { type: 'button', onclick: show }, title),
+    close,
+  )
+}
+
+/** Adds a window to the bar without turning the rail to it. */
+function addWindow(key: DataWindow): boolean {
+  if (isDataWindowOpen(key)) return true
+  if (!hasDataWindow(key)) return false
+  const section = $(SECTIONS[key])
+  const tab = makeTab(key, section.dataset.title ?? '')
+  windows.push({ key, tab, section })
+  $('dfBar').append(tab)
+  return true
+}
+
+export function showDataWindow(key: DataWindow) {
+  if (!addWindow(key)) return
+  active = key
+  showRailTab('data')
+  render()
+}
+
+export function closeDataWindow(key: DataWindow) {
+  const closed = windows.find((other) => other.key === key)
+  if (!closed) return
+  windows = windows.filter((other) => other !== closed)
+  closed.tab.remove()
+  closed.section.classList.remove('on')
+  if (active === key) active = windows.at(-1)?.key
+  render()
+}
+
+/** The settings of a view come with it and go with it, without turning the rail to them. */
+function followView() {
+  const shown = { d3: S.view3d, map: S.mapMode }
+  for (const key of ['d3', 'map'] as const) {
+    if (!shown[key]) closeDataWindow(key)
+    else if (addWindow(key)) active = key
+  }
+  render()
+}
+
+function headSection(section: HTMLElement) {
+  section.prepend(h('h2', { class: 'data-head' }, section.dataset.title))
+}
+
+export function startDataWindows() {
+  for (const section of $('dfBody').querySelectorAll<HTMLElement>('.data-section')) {
+    headSection(section)
+  }
+  new ResizeObserver(checkOverflow).observe($('dfBar'))
+  on('view', followView)
+  addWindow('src')
+  active = 'src'
+  render()
+}

@@ -1,0 +1,82 @@
+import './chrome.css'
+import { $, setAttr } from '../core/element'
+
+const TAB_KEY = 'tolvane.ppt.tab'
+
+function pane(): HTMLElement | null {
+  return document.querySelector('.rb-pane.on')
+}
+
+/** The name of the tab shown. */
+export function ribbonTab(): string {
+  return document.querySelector<HTMLElement>('.pt-tab.on')?.dataset.tab ?? ''
+}
+
+/** Shows a tab of the ribbon by its `data-tab`. Names without a tab change nothing. */
+export function showRibbonTab(name: string) {
+  if (!document.querySelector(`.pt-tab[data-tab="${name}"]:not([hidden])`)) return
+  for (const tab of document.querySelectorAll<HTMLElement>('.pt-tab')) {
+    const isOn = tab.dataset.tab === name
+    tab.classList.toggle('on', isOn)
+    setAttr(tab, 'aria-pressed', String(isOn))
+  }
+  for (const other of document.querySelectorAll<HTMLElement>('.rb-pane')) {
+    other.classList.toggle('on', other.dataset.pane === name)
+  }
+  sessionStorage.setItem(TAB_KEY, name)
+  markScroll()
+}
+
+function foldRibbon(folded: boolean) {
+  document.body.classList.toggle('rb-folded', folded)
+  setAttr($('rbFold'), 'aria-expanded', String(!folded))
+}
+
+/** A pane wider than the window can be scrolled by a button and by the wheel. */
+function markScroll() {
+  const shown = pane()
+  const left = shown ? shown.scrollWidth - shown.clientWidth : 0
+  const button = $('rbScrollBtn')
+  button.classList.toggle('show', left > 2)
+  button.classList.toggle('end', !!shown && left > 2 && shown.scrollLeft >= left - 2)
+}
+
+function scrollOn() {
+  const shown = pane()
+  if (!shown) return
+  const isAtEnd = $('rbScrollBtn').classList.contains('end')
+  const left = isAtEnd ? 0 : shown.scrollLeft + Math.max(180, shown.clientWidth * 0.6)
+  shown.scrollTo({ left, behavior: 'smooth' })
+}
+
+function scrollByWheel(event: WheelEvent) {
+  const shown = pane()
+  if (!shown || shown.scrollWidth <= shown.clientWidth + 2) return
+  if (Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return
+  event.preventDefault()
+  shown.scrollLeft += event.deltaY
+}
+
+function bindScroll() {
+  const ribbon = $('pptRibbon')
+  ribbon.addEventListener('wheel', scrollByWheel, { passive: false })
+  ribbon.addEventListener('scroll', markScroll, true)
+  $('rbScrollBtn').addEventListener('click', scrollOn)
+  new ResizeObserver(markScroll).observe(ribbon)
+}
+
+function onTab(event: Event) {
+  const tab = (event.target as Element).closest<HTMLElement>('.pt-tab')
+  if (!tab) return
+  foldRibbon(event.type === 'dblclick')
+  showRibbonTab(tab.dataset.tab!)
+}
+
+export function startRibbon() {
+  $('pptTabs').addEventListener('click', onTab)
+  $('pptTabs').addEventListener('dblclick', onTab)
+  $('rbFold').addEventListener('click', () => foldRibbon(true))
+  bindScroll()
+  showRibbonTab('home')
+  showRibbonTab(sessionStorage.getItem(TAB_KEY) ?? '')
+}

@@ -1,0 +1,33 @@
+/**
+ * Something the user can have done by name. Ribbon, menus and search are drawn from the table
+ * below; a subsystem adds its commands in `start.ts`, and what isn't in the table isn't shown.
+ */
+export interface Command {
+  /** The name by which markup refers to it: `<button data-act="fitCur"></button>`. */
+  act: string
+  label: string
+  /** Tooltip; the label when absent. */
+  title?: string
+  /** Raw text of an icon of the icon package. */
+  icon: string
+  /** Shortcut or a few words, beside the label in menus. */
+  hint?: string
+  run(): void
+  /** Whether it can be run now; always when absent. */
+  enabled?(): boolean
+  /** Whether what it switches is on now; only for switches. */
+  on?(): boolean
+}
+
+/** Every command of the program. */
+export const commands: Command[] = []
+
+export function findCommand(act: string | undefined): Command | undefined {
+  return commands.find((command) => command.act === act)
+}
+
+/** Runs a command unless it can't be run now. */
+export function runCommand(act: string) {
+  const command = findCommand(act)
+  if (command && command.enabled?.() !== false) command.run()
+}

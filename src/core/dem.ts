@@ -4,12 +4,23 @@ import type { Extent } from './records'
 /** Metres in a degree of latitude, wherever degrees become a cell size. */
 export const M_PER_DEG = 111320
 
+/** Where a grid that was cut out of another one stands. */
+export interface GridOrigin {
+  /** Revision of the grid that everything was cut from. */
+  grid: number
+  /** Column and row of the first cell in that grid. */
+  x: number
+  y: number
+}
+
 export interface DemOptions extends Partial<Extent> {
   nodata?: number
   cellSize?: number
   name?: string
   source?: string
   zUnit?: string
+  /** Absent for a grid that is no part of another. */
+  origin?: GridOrigin
 }
 
 /** An elevation grid with its extent and statistics. Samples are never changed once it is built. */
@@ -33,6 +44,7 @@ export class DEM {
   zUnit: string
   /** Names these samples in cache keys. */
   readonly revision: number = nextRevision()
+  readonly origin: GridOrigin
 
   min = Number.POSITIVE_INFINITY
   max = Number.NEGATIVE_INFINITY
@@ -56,6 +68,7 @@ export class DEM {
     this.xur = options.xur
     this.yur = options.yur
     this.zUnit = options.zUnit ?? 'm'
+    this.origin = options.origin ?? { grid: this.revision, x: 0, y: 0 }
     this.computeStats()
   }
 

@@ -89,7 +89,10 @@ export interface Annotation {
   type: AnnotationType
   pts: Cell[]
   color: string
+  /** The width that the user chose. Arrow heads and letters grow with it. */
   w: number
+  /** Cells that one unit of all its widths takes: 1 when absent, other after a change of grid. */
+  scale?: number
   text?: string
 }
 
@@ -113,8 +116,11 @@ export interface ElevMark extends Cell {
 
 /** A drawn route. */
 export interface Route {
-  pts: Cell[]
-  [field: string]: unknown
+  pts: [x: number, y: number][]
+  color: string
+  name: string
+  /** The legend hides it. */
+  off?: boolean
 }
 
 export interface Segment {
@@ -163,6 +169,19 @@ export interface LineOfSight extends Segment {
   zB: number
   hA: number
   hB: number
+}
+
+/** The line of sight as the map shows it. */
+export interface SightLine extends Segment {
+  blocked: boolean
+  worst?: LineOfSight['worst']
+  /** The legend hides it. */
+  off?: boolean
+}
+
+export interface QueryPoint extends Cell {
+  /** Metres; absent where nothing is known. */
+  e?: number
 }
 
 export interface ProfileSample extends Cell {

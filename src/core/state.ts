@@ -8,8 +8,10 @@ import type {
   LineOfSight,
   MapSymbol,
   Profile,
+  QueryPoint,
   Route,
   Segment,
+  SightLine,
   View,
   Viewshed,
   WorkGrid,
@@ -34,7 +36,7 @@ export interface LayerContent {
   observer?: Cell
   viewshed?: Viewshed
   viewshedOn: boolean
-  losLine?: Segment
+  losLine?: SightLine
   losPending?: Segment
   los?: LineOfSight
   profile?: Segment
@@ -45,7 +47,7 @@ export interface LayerContent {
   pfX1: number
   pfYExag: number
   pfHover?: Cell
-  queryPt?: Cell
+  queryPt?: QueryPoint
   boxSel?: Box
   /** The shape being drawn. */
   pending?: Annotation
@@ -188,14 +190,8 @@ export const LAYERED_KEYS = [
   'needAutoInterval',
 ] as const satisfies readonly (keyof LayerContent)[]
 
-let LAYER_SEQ = 0
-
-/** A new layer, not yet in the list. Every maker of layers takes its id from here. */
-export function makeLayer(dem?: DEM, name?: string): Layer {
-  const id = ++LAYER_SEQ
+function emptyContent(dem?: DEM): LayerContent {
   return {
-    id,
-    name: name || dem?.name || `图层 ${id}`,
     dem,
     annotations: [],
     undo: [],
@@ -208,6 +204,26 @@ export function makeLayer(dem?: DEM, name?: string): Layer {
     pfYExag: 1,
     needAutoExag: true,
     needAutoInterval: true,
+  }
+}
+
+/** Gives a layer another DEM and drops all that belonged to the old one. */
+export function resetContent(layer: Layer, dem: DEM) {
+  const content = emptyContent(dem)
+  content._original = dem
+  const target = layer as unknown as Record<string, unknown>
+  for (const key of LAYERED_KEYS) target[key] = content[key]
+}
+
+let LAYER_SEQ = 0
+
+/** A new layer, not yet in the list. Every maker of layers takes its id from here. */
+export function makeLayer(dem?: DEM, name?: string): Layer {
+  const id = ++LAYER_SEQ
+  return {
+    id,
+    name: name || dem?.name || `图层 ${id}`,
+    ...emptyContent(dem),
     visible: true,
     opacity: 1,
     locked: false,

@@ -1,0 +1,57 @@
+import { curLayer } from './layers'
+import type { Affine, WorkGrid } from './records'
+import { type Layer, S } from './state'
+
+/** The one identity: callers compare with it to draw without an affine. */
+export const IDENT_AFF: Affine = Object.freeze({ ox: 0, oy: 0, sx: 1, sy: 1 })
+
+const TINY = 1e-12
+
+/** Degrees that a cell of the grid takes, east and south. */
+export function cellPitch(work: WorkGrid): { x: number; y: number } {
+  const { xll, yll, xur, yur } = work.geo!
+  return { x: (xur - xll) / work.cols, y: (yur - yll) / work.rows }
+}
+
+function isPinnedTo(layer: Layer, base: Layer): boolean {
+  if (layer.pinToId !== base.id || !layer.work?.geo || !base.work?.geo) return false
+  const a = cellPitch(layer.work)
+  const b = cellPitch(base.work)
+  return Math.abs(a.x - b.x) < TINY && Math.abs(a.y - b.y) < TINY
+}
+
+/**
+ * How `layer`'s cells lie in the cells of `base`; `undefined` when only one of them knows its place
+ * on the globe, so that they can't be laid over each other.
+ */
+export function affineBetween(
+  layer: Layer | undefined,
+  base: Layer | undefined,
+  ignoreAlign = false,
+): Affine | undefined {
+  if (!layer || !base || layer === base || isPinnedTo(layer, base)) return IDENT_AFF
+  const { work } = layer
+  const ground = base.work
+  if (!work || !ground || (!work.geo && !ground.geo)) return IDENT_AFF
+  if (!work.geo || !ground.geo) return undefined
+  const a = cellPitch(work)
+  const b = cellPitch(ground)
+  if (!(Math.abs(a.x) > TINY && Math.abs(b.x) > TINY && Math.abs(b.y) > TINY)) return undefined
+  const offset = ignoreAlign ? undefined : layer.align
+  return {
+    ox: (work.geo.xll - ground.geo.xll) / b.x + (offset?.dx || 0),
+    oy: (ground.geo.yur - work.geo.yur) / b.y + (offset?.dy || 0),
+    sx: a.x / b.x,
+    sy: a.y / b.y,
+  }
+}
+
+/** How a layer lies in the frame of the 2D map: the cells of the current layer. */
+export function layerAffine(layer: Layer): Affine | undefined {
+  return affineBetween(layer, curLayer())
+}
+
+/** How many visible layers know their place on the globe, feature layers included. */
+export function geoLayerCount(): number {
+  return S.layers.filter((layer) => layer.visible && layer.work?.geo).length
+}

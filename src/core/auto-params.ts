@@ -1,0 +1,39 @@
+import { middleHeights } from './contours'
+import { clamp } from './numbers'
+import type { WorkGrid } from './records'
+
+/** Contour intervals in metres that the program chooses from. */
+const INTERVALS = [0.5, 1, 2, 2.5, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 2000, 5000, 10000]
+
+/** Lines that a map of any size aims at. */
+const WANTED_LINES = 22
+
+/** The interval that suits a terrain: about 22 lines, but no more than its width can carry. */
+export function chooseInterval(work: WorkGrid): number {
+  const [low, high] = middleHeights(work)
+  const relief = Math.max(1, high - low)
+  const kilometres = Math.max(1, (work.cols * work.cellSize) / 1000)
+  const least = relief / Math.max(6, 2.2 * kilometres)
+  let best = INTERVALS[0]
+  let nearest = Number.POSITIVE_INFINITY
+  for (const interval of INTERVALS) {
+    const distance = Math.abs(relief / interval - WANTED_LINES)
+    if (interval >= least && distance < nearest) {
+      best = interval
+      nearest = distance
+    }
+  }
+  return best
+}
+
+/** The next wider interval. */
+export function raiseInterval(interval: number): number {
+  return INTERVALS.find((wider) => wider > interval * 1.001) ?? INTERVALS[INTERVALS.length - 1]
+}
+
+/** The 3D exaggeration that makes a terrain about half as high as it is wide. */
+export function chooseExaggeration(work: WorkGrid): number {
+  const relief = Math.max(1, work.max - work.min)
+  const width = Math.max(1, work.cols * work.cellSize)
+  return clamp((0.55 * width) / relief, 1, 100)
+}

@@ -1,0 +1,168 @@
+import type { ContourParams } from './contours'
+import { $, setText } from './element'
+import { curLayer } from './layers'
+import type { Layer } from './state'
+
+/** Controls whose values belong to a layer, not to the workbench. */
+export const LAYER_UI_IDS = [
+  'ctInterval',
+  'ctBase',
+  'ctTop',
+  'workRes',
+  'ctSmooth',
+  'ctColor',
+  'ctWidth',
+  'ctFill',
+  'ctIndex',
+  'ctLabels',
+  'baseMode',
+  'baseOpacity',
+  'colorScheme',
+  'sunAz',
+  'sunEl',
+  'zFactor',
+  'bmStyle',
+  'bmLabelOn',
+  'bmRoadOn',
+  'bmFix',
+] as const
+
+export type LayerControl = (typeof LAYER_UI_IDS)[number]
+
+/** Values of those controls: text, or whether a box is ticked. */
+export type PanelValues = Partial<Record<LayerControl, string | boolean>>
+
+/** A number box that is never left blank by an old layer's values. */
+const NEVER_BLANK: string[] = ['ctWidth', 'ctIndex', 'ctInterval', 'ctSmooth']
+
+const isBox = (control: HTMLInputElement) => control.type === 'checkbox'
+
+function panelValues(): PanelValues {
+  const values: PanelValues = {}
+  for (const id of LAYER_UI_IDS) {
+    const control = $<HTMLInputElement>(id)
+    if (control) values[id] = isBox(control) ? control.checked : control.value
+  }
+  return values
+}
+
+/** Keeps the panel's values with a layer. */
+export function snapshotLayerUI(layer: Layer | undefined) {
+  if (layer) layer.ui = panelValues() as Layer['ui']
+}
+
+/** Puts a layer's values back into the panel. Nothing is computed or drawn by that. */
+export function restoreLayerUI(layer: Layer | undefined) {
+  if (!layer?.ui) return
+  for (const id of LAYER_UI_IDS) {
+    const control = $<HTMLInputElement>(id)
+    const value = layer.ui[id]
+    if (!control || !(id in layer.ui)) continue
+    if (isBox(control)) control.checked = value === true
+    else if (value || !NEVER_BLANK.includes(id)) control.value = String(value ?? '')
+  }
+  syncParamLabels()
+}
+
+/** The values that a layer is computed with: the panel's for the current one, else its own. */
+export function layerValues(layer: Layer): PanelValues {
+  return layer === curLayer() || !layer.ui ? panelValues() : layer.ui
+}
+
+/** Changes a value of a layer, also in the panel while the layer is current. */
+export function setLayerValue(layer: Layer, id: LayerControl, value: string) {
+  layer.ui = { ...layer.ui, [id]: value }
+  const control = $<HTMLInputElement>(id)
+  if (layer === curLayer() && control) control.value = value
+}
+
+/** The number at the start of a text; `undefined` when there is none. */
+export function readNumber(text: unknown): number | undefined {
+  const value = Number.parseFloat(String(text ?? ''))
+  return Number.isFinite(value) ? value : undefined
+}
+
+function readWhole(text: unknown, fallback: number): number {
+  const value = Number.parseInt(String(text ?? ''), 10)
+  return Number.isFinite(value) ? value : fallback
+}
+
+/** Longest side of the work grid in cells. */
+export function workSide(values: PanelValues): number {
+  return Math.max(2, readWhole(values.workRes, 1024))
+}
+
+export function contourParams(values: PanelValues): ContourParams {
+  const interval = String(values.ctInterval ?? '50').trim()
+  return {
+    interval: interval ? (readNumber(interval) ?? 0) : undefined,
+    base: readNumber(values.ctBase),
+    top: readNumber(values.ctTop),
+    smooth: readWhole(values.ctSmooth, 0),
+    indexEvery: readWhole(values.ctIndex, 0),
+  }
+}
+
+/** How the base raster looks. */
+export interface BaseParams {
+  mode: string
+  scheme: string
+  /** Where the light comes from: degrees clockwise from north, and above the horizon. */
+  azimuth: number
+  elevation: number
+  /** Vertical exaggeration of the shading. */
+  exaggeration: number
+}
+
+export function baseParams(values: PanelValues): BaseParams {
+  return {
+    mode: String(values.baseMode ?? 'hyps'),
+    scheme: String(values.colorScheme ?? ''),
+    azimuth: readNumber(values.sunAz) ?? 315,
+    elevation: readNumber(values.sunEl) ?? 45,
+    exaggeration: readNumber(values.zFactor) ?? 1.4,
+  }
+}
+
+/** Heights above the ground in metres, and the radius of the viewshed in cells. */
+export interface SightParams {
+  hObs: number
+  hTgt: number
+  radius: number
+}
+
+export function sightParams(): SightParams {
+  const value = (id: string) => $<HTMLInputElement>(id)?.value
+  return {
+    hObs: readNumber(value('vsObsH')) ?? 20,
+    hTgt: readNumber(value('vsTgtH')) ?? 2,
+    radius: readWhole(value('vsRadius'), 220),
+  }
+}
+
+/** Writes the values beside the sliders. */
+export function syncParamLabels() {
+  const label = (id: string, text: (value: string) => string) => {
+    const control = $<HTMLInputElement>(id)
+    const place = $(`${id}V`)
+    if (control && place) setText(place, text(control.value))
+  }
+  label('baseOpacity', (value) => `${Math.round(Number(value) * 100)}%`)
+  label('ctSmooth', (value) => value)
+  label('d3Exag', (value) => (readNumber(value) ?? 1).toFixed(1))
+  label('d3Smooth', (value) => value)
+}
+
+/**
+ * Shows the interval that a layer's contours really have. An empty box stays: somebody is typing.
+ * False when the layer has no contours.
+ */
+export function syncContourUIFromLayer(layer = curLayer()): boolean {
+  const interval = layer?.contours?.interval
+  if (!interval || !(interval > 0)) return false
+  const control = $<HTMLInputElement>('ctInterval')
+  const text = control?.value.trim()
+  if (text && text !== String(interval)) control.value = String(interval)
+  syncParamLabels()
+  return true
+}

@@ -1,0 +1,217 @@
+import { announce } from './announce'
+import { chooseExaggeration, chooseInterval, raiseInterval } from './auto-params'
+import { buildBase } from './base-raster'
+import { type Busy, hideLoading, showLoading, updateLoading } from './busy'
+import { computeContoursAsync, tellRefusal } from './contours'
+import type { DEM } from './dem'
+import { $ } from './element'
+import {
+  contourParams,
+  type PanelValues,
+  setLayerValue,
+  sightParams,
+  snapshotLayerUI,
+  syncContourUIFromLayer,
+  syncParamLabels,
+  workSide,
+} from './layer-ui'
+import { curLayer, newLayer } from './layers'
+import { reason, tip, toast } from './messages'
+import { fmtInt } from './numbers'
+import { operation } from './operation'
+import type { Contours, WorkGrid } from './records'
+import { gridPlace, regridLayer } from './regrid'
+import { type Layer, resetContent, S } from './state'
+import { yieldFrame } from './timing'
+import { computeViewshed } from './viewshed'
+import { buildWorkGrid } from './work-grid'
+
+/** What the steps of a run need to know besides the layer. */
+export interface TerrainRun {
+  /** Show the whole terrain afterwards; otherwise the view stays. */
+  fit: boolean
+}
+
+/** A step that follows when a layer has a new work grid and new contours. */
+export interface TerrainStep {
+  name: string
+  /** Shown on the busy overlay while the step runs; for steps that take a while. */
+  busy?: string
+  run(layer: Layer, run: TerrainRun): unknown
+}
+
+/**
+ * What a run does after the trace, in this order. `start.ts` fills it. The layer may lie on another
+ * page than the one shown, or have stopped being the current one meanwhile.
+ */
+export const terrainSteps: TerrainStep[] = []
+
+/** The newest run of each layer: only its result counts. */
+const runs = new WeakMap<Layer, TerrainRun>()
+
+/** A run that was overtaken hands its wish to fit the view on. */
+function beginRun(layer: Layer, fit: boolean): TerrainRun {
+  const run = { fit: fit || !!runs.get(layer)?.fit }
+  runs.set(layer, run)
+  return run
+}
+
+/** Recomputes the viewshed on the ground that the contours show. */
+export function updateViewshed(layer: Layer) {
+  const grid = layer.contours?.grid ?? layer.work
+  const { observer } = layer
+  const { hObs, hTgt, radius } = sightParams()
+  layer.viewshed =
+    observer && grid?.data
+      ? (computeViewshed(grid, observer.x, observer.y, hObs, hTgt, radius) ?? undefined)
+      : undefined
+}
+
+function landTerrain(layer: Layer, work: WorkGrid, contours: Contours | undefined) {
+  runs.delete(layer)
+  const before = layer.work && gridPlace(layer.work)
+  layer.work = work
+  layer.contours = contours
+  if (before) regridLayer(layer, before, gridPlace(work))
+  updateViewshed(layer)
+}
+
+/**
+ * Computes work grid, contours, viewshed and base raster of any layer from its DEM and explicit
+ * parameters. Touches neither the panel nor the current layer, draws nothing and says nothing.
+ */
+export async function computeTerrain(layer: Layer, values: PanelValues): Promise<void> {
+  if (!layer.dem) return
+  const run = beginRun(layer, false)
+  const work = buildWorkGrid(layer.dem, workSide(values))
+  const contours = await computeContoursAsync(work, contourParams(values), () => {})
+  if (runs.get(layer) !== run) return
+  landTerrain(layer, work, contours)
+  buildBase(layer, values)
+}
+
+const DENSE_SEGMENTS = 200_000
+const MAX_RAISES = 2
+
+/** Traces with the layer's own interval, which it widens while the map would be too dense. */
+async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
+  for (let raises = 0; ; raises++) {
+    const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}), tellRefusal)
+    if (!contours || contours.count <= DENSE_SEGMENTS || raises === MAX_RAISES) return contours
+    const interval = raiseInterval(contours.interval)
+    if (runs.get(layer) !== run || interval <= contours.interval) return contours
+    setLayerValue(layer, 'ctInterval', String(interval))
+    toast(
+      `等值线段有 ${fmtInt(contours.count)} 条、图面太密 —— 已自动把等高距调到 ${interval} m 重算（仍可手动改）`,
+      4200,
+    )
+  }
+}
+
+function chooseFirstInterval(layer: Layer, work: WorkGrid) {
+  if (!layer.needAutoInterval) return
+  layer.needAutoInterval = false
+  setLayerValue(layer, 'ctInterval', String(chooseInterval(work)))
+  setLayerValue(layer, 'ctBase', '')
+  setLayerValue(layer, 'ctTop', '')
+}
+
+/** The step that gives a newly loaded terrain its 3D exaggeration; later runs keep the user's. */
+export function chooseFirstExaggeration(layer: Layer) {
+  if (!layer.needAutoExag || !layer.work || layer !== curLayer()) return
+  layer.needAutoExag = false
+  const control = $<HTMLInputElement>('d3Exag')
+  if (control) control.value = chooseExaggeration(layer.work).toFixed(1)
+  syncParamLabels()
+}
+
+async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
+  await yieldFrame()
+  if (runs.get(layer) !== run) return
+  const work = buildWorkGrid(layer.dem!, workSide(layer.ui ?? {}))
+  chooseFirstInterval(layer, work)
+  updateLoading(busy, '追踪等值线…')
+  const contours = await traceLayer(layer, run, work)
+  if (runs.get(layer) !== run) return
+  landTerrain(layer, work, contours)
+  if (layer === curLayer()) syncContourUIFromLayer(layer)
+  const facts = { fit: run.fit && layer === curLayer() }
+  for (const step of terrainSteps) {
+    if (step.busy) {
+      updateLoading(busy, step.busy)
+      await yieldFrame()
+    }
+    if (!S.layers.includes(layer)) return
+    await step.run(layer, facts)
+  }
+  announce('terrain', layer)
+}
+
+/**
+ * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
+ * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
+ */
+export const recompute = operation(async (fit?: boolean): Promise<void> => {
+  const layer = curLayer()
+  if (!layer?.dem) return
+  const run = beginRun(layer, !!fit)
+  snapshotLayerUI(layer)
+  const busy = showLoading('计算等高线…')
+  try {
+    await runPipeline(layer, run, busy)
+  } catch (error) {
+    console.error('The terrain was not computed', error)
+    toast(`计算出错：${reason(error)}`, 6000, true)
+  } finally {
+    hideLoading(busy)
+  }
+})
+
+/** Drops a layer's analyses. Whoever shows one in a panel or button puts a layer on this. */
+export const clearAnalyses = operation((layer: Layer) => {
+  layer.boxSel = undefined
+  layer.observer = undefined
+  layer.viewshed = undefined
+  layer.viewshedOn = false
+  layer.losLine = undefined
+  layer.losPending = undefined
+  layer.los = undefined
+  layer.profile = undefined
+  layer.profilePend = undefined
+  layer.profileResult = undefined
+  layer.pfHover = undefined
+  layer.queryPt = undefined
+})
+
+const DEFAULT_NAME = /^图层\s*\d+$/
+
+function receivingLayer(dem: DEM): Layer {
+  const current = curLayer()
+  const wantsNew =
+    S.nextLoadNewLayer || ($<HTMLInputElement>('lyrNewOnLoad')?.checked && !!current?.dem)
+  S.nextLoadNewLayer = false
+  if (!current || wantsNew || (current.page ?? 0) !== S.curPage) return newLayer(dem, dem.name)
+  return current
+}
+
+/**
+ * Loads a DEM into the current layer, or into a new one, and shows it. What belonged to the layer's
+ * former terrain goes.
+ */
+export const setDEM = operation((dem: DEM) => {
+  if (!dem.valid) return toast('DEM 中没有有效高程数据', 3200, true)
+  const layer = receivingLayer(dem)
+  clearAnalyses(layer)
+  resetContent(layer, dem)
+  layer.routes = undefined
+  layer.labHidden = undefined
+  layer.align = undefined
+  layer._labSig = ''
+  for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
+  S.selObj = null
+  if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
+  const page = S.pages[S.curPage]
+  if (page) tip(`数据已载入「${page.name}」的图层「${layer.name}」`, 3000)
+  announce('layers')
+  recompute(true)
+})

@@ -1,0 +1,185 @@
+import { IDENT_AFF } from './affine'
+import { pageCurLayer } from './layers'
+import { operation } from './operation'
+import type { Affine, Extent, View, WorkGrid } from './records'
+import { type Layer, S } from './state'
+
+/** Where the cells of a work grid lie. Plain data: a snapshot of content can note its grid. */
+export interface GridPlace {
+  cols: number
+  rows: number
+  /** The loaded grid that the cells were cut from, and the part that they cover, in its cells. */
+  grid?: number
+  x: number
+  y: number
+  width: number
+  height: number
+  geo?: Extent
+}
+
+export function gridPlace(work: WorkGrid): GridPlace {
+  const { cols, rows, dem, geo } = work
+  return {
+    cols,
+    rows,
+    grid: dem?.origin.grid,
+    x: dem?.origin.x ?? 0,
+    y: dem?.origin.y ?? 0,
+    width: dem?.cols ?? cols,
+    height: dem?.rows ?? rows,
+    geo: geo && { ...geo },
+  }
+}
+
+/**
+ * How the cells of one grid lie in those of another. Parts of the same terrain go by its own cells,
+ * so that a corrected georeference moves nothing; other grids go by longitude and latitude.
+ */
+export function placeAffine(from: GridPlace, to: GridPlace): Affine {
+  if (from.grid !== undefined && from.grid === to.grid) {
+    const toX = to.width / to.cols
+    const toY = to.height / to.rows
+    return {
+      ox: (from.x - to.x) / toX,
+      oy: (from.y - to.y) / toY,
+      sx: from.width / from.cols / toX,
+      sy: from.height / from.rows / toY,
+    }
+  }
+  if (!from.geo || !to.geo) return IDENT_AFF
+  const toX = (to.geo.xur - to.geo.xll) / to.cols
+  const toY = (to.geo.yur - to.geo.yll) / to.rows
+  return {
+    ox: (from.geo.xll - to.geo.xll) / toX,
+    oy: (to.geo.yur - from.geo.yur) / toY,
+    sx: (from.geo.xur - from.geo.xll) / from.cols / toX,
+    sy: (from.geo.yur - from.geo.yll) / from.rows / toY,
+  }
+}
+
+export function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
+  const near = (value: number, other: number) => Math.abs(value - other) < 1e-9
+  return near(ox, 0) && near(oy, 0) && near(sx, 1) && near(sy, 1)
+}
+
+/** Everything on a layer that is stored in its cells and outlives a change of the grid. */
+export type CellContent = Partial<
+  Pick<
+    Layer,
+    | 'annotations'
+    | 'pending'
+    | 'symbols'
+    | 'elevMarks'
+    | 'routes'
+    | 'labHidden'
+    | 'observer'
+    | 'queryPt'
+    | 'boxSel'
+    | 'losLine'
+    | 'losPending'
+    | 'los'
+    | 'profile'
+    | 'profilePend'
+    | 'pfHover'
+  >
+>
+
+type Place = Partial<
+  Record<'x' | 'y' | 'x0' | 'y0' | 'x1' | 'y1' | 'ax' | 'ay' | 'bx' | 'by', number>
+>
+
+const ACROSS = ['x', 'x0', 'x1', 'ax', 'bx'] as const
+const DOWN = ['y', 'y0', 'y1', 'ay', 'by'] as const
+
+/** Moves the places that a record holds, in place: a selection keeps pointing to it. */
+function move(record: Place | undefined, { ox, oy, sx, sy }: Affine) {
+  if (!record) return
+  for (const key of ACROSS) {
+    const value = record[key]
+    if (value !== undefined) record[key] = ox + sx * value
+  }
+  for (const key of DOWN) {
+    const value = record[key]
+    if (value !== undefined) record[key] = oy + sy * value
+  }
+}
+
+function movePairs(pairs: [number, number][], { ox, oy, sx, sy }: Affine) {
+  for (const pair of pairs) {
+    pair[0] = ox + sx * pair[0]
+    pair[1] = oy + sy * pair[1]
+  }
+}
+
+/** Cells along the side of the block that an elevation label's key stands for. */
+export const LABEL_BLOCK = 6
+
+/** The name of the place of an elevation label: one for each height and block of cells. */
+export function labelKey(height: number, x: number, y: number): string {
+  return `${height}|${Math.round(x / LABEL_BLOCK)}|${Math.round(y / LABEL_BLOCK)}`
+}
+
+/** A removed label stays away from every block of the new grid that its old block touches. */
+function moveHidden(hidden: Record<string, boolean>, { ox, oy, sx, sy }: Affine) {
+  const moved: Record<string, boolean> = {}
+  const blocks = (middle: number, offset: number, scale: number) => {
+    const edge = (side: number) => offset / LABEL_BLOCK + scale * (middle + side)
+    const first = Math.round(edge(-0.5) + 1e-6)
+    const last = Math.round(edge(0.5) - 1e-6)
+    return Array.from({ length: last - first + 1 }, (_, i) => first + i)
+  }
+  for (const key of Object.keys(hidden)) {
+    const [height, across, down] = key.split('|').map(Number)
+    for (const x of blocks(across, ox, sx)) {
+      for (const y of blocks(down, oy, sy)) moved[`${height}|${x}|${y}`] = true
+    }
+  }
+  return moved
+}
+
+/**
+ * Carries content to the cells of another grid. Records are changed in place; give it copies of
+ * what others still read.
+ */
+export function carryContent(content: CellContent, to: Affine) {
+  if (isIdentity(to)) return
+  for (const shape of [...(content.annotations ?? []), content.pending]) {
+    if (!shape) continue
+    for (const point of shape.pts) move(point, to)
+    shape.scale = (shape.scale ?? 1) * to.sx
+  }
+  for (const symbol of content.symbols ?? []) {
+    move(symbol, to)
+    if (symbol.poly) movePairs(symbol.poly, to)
+  }
+  for (const mark of content.elevMarks ?? []) move(mark, to)
+  for (const route of content.routes ?? []) movePairs(route.pts, to)
+  const { observer, queryPt, boxSel, losPending, los, losLine, profile, profilePend } = content
+  const places = [observer, queryPt, boxSel, losPending, los, losLine, profile, profilePend]
+  const shared = [los?.worst, losLine?.worst, content.pfHover]
+  for (const place of new Set<Place | undefined>([...places, ...shared])) move(place, to)
+  if (content.labHidden) content.labHidden = moveHidden(content.labHidden, to)
+}
+
+/** The view that shows the same ground in the cells of another grid. */
+export function carryView(view: View, { ox, oy, sx, sy }: Affine): View {
+  return { ...view, x: ox + sx * view.x, y: oy + sy * view.y, k: view.k / sx }
+}
+
+/**
+ * A layer's terrain moves to another work grid: carries everything that is stored in cells of the
+ * old one. Whoever keeps more of that kind (pinned features) puts a layer on this.
+ */
+export const regridLayer = operation((layer: Layer, from: GridPlace, to: GridPlace) => {
+  const affine = placeAffine(from, to)
+  if (isIdentity(affine)) return
+  carryContent(layer, affine)
+  layer._labSig = ''
+  const page = layer.page ?? 0
+  if (pageCurLayer(page) !== layer) return
+  S.views[page] = carryView(S.views[page], affine)
+  for (const other of S.layers) {
+    if (other === layer || (other.page ?? 0) !== page || !other.align) continue
+    other.align = { dx: other.align.dx * affine.sx, dy: other.align.dy * affine.sy }
+  }
+})

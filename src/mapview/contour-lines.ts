@@ -1,11 +1,188 @@
-import { curLayer } from '../core/layers'
-import type { Layer } from '../core/state'
+import { clearEl, mk, setAttr } from '../core/element'
+import { layerValues, type PanelValues, readNumber } from '../core/layer-ui'
+import { curLayer, layerG } from '../core/layers'
+import { toast } from '../core/messages'
+import { fmtInt } from '../core/numbers'
+import type { Affine, Box, ContourLevel, Contours } from '../core/records'
+import { type Layer, S } from '../core/state'
+import { CT_TILES, cutIntoTiles, type Parts, partsToPath } from './contour-tiles'
+import { levelLines } from './joined-lines'
+import { screenToDem, stageSize, viewAffine } from './view'
 
-/** Draws the contours of a layer anew. The frame does so by itself when a layer has new ones. */
-export function buildVectorContours(_layer: Layer | undefined = curLayer()) {}
+/** One path: the part of a level that lies in one tile of the grid. */
+interface Tile extends Box {
+  path: SVGPathElement
+  level: ContourLevel
+  parts: Parts
+  isShown: boolean
+  /** The path has its text, which is written when the tile first comes into view. */
+  isWritten: boolean
+}
 
-/** Gives the lines in place the colour, width and index lines that the panel asks for. */
-export function restyleContours(_layer: Layer | undefined = curLayer()) {}
+/** What stands on the stage of a layer's contours. */
+interface Drawing {
+  group: SVGGElement
+  contours: Contours
+  tiles: Tile[]
+  /** Pixels that a cell had when the texts were written. */
+  scale: number
+  /** Whole numbers in the texts for each cell. */
+  units: number
+  style: string
+}
 
-/** Brings the contour lines of all shown layers in step with their data and the view. */
-export function drawContours() {}
+const drawings = new WeakMap<Layer, Drawing>()
+
+const MAX_SEGMENTS = 500000
+
+function levelTiles(level: ContourLevel, group: SVGGElement, cols: number, rows: number): Tile[] {
+  const tiles: Tile[] = []
+  cutIntoTiles(levelLines(level), cols, rows).forEach((parts, at) => {
+    if (!parts.length) return
+    const column = at % CT_TILES
+    const row = Math.floor(at / CT_TILES)
+    tiles.push({
+      path: mk('path', { 'vector-effect': 'non-scaling-stroke', display: 'none' }, group),
+      level,
+      parts,
+      isShown: false,
+      isWritten: false,
+      x0: (column / CT_TILES) * cols,
+      x1: ((column + 1) / CT_TILES) * cols,
+      y0: (row / CT_TILES) * rows,
+      y1: ((row + 1) / CT_TILES) * rows,
+    })
+  })
+  return tiles
+}
+
+/** Makes the paths of new contours. Sets too dense to read or to move are refused. */
+function makePaths(group: SVGGElement, contours: Contours): Drawing {
+  clearEl(group)
+  const drawing = { group, contours, tiles: [] as Tile[], scale: 0, units: 1, style: '' }
+  if (contours.count > MAX_SEGMENTS) {
+    const text = `等值线段过多（${fmtInt(contours.count)}），请增大等高距或降低计算精度`
+    toast(text, 3600, true)
+    return drawing
+  }
+  const { cols, rows } = contours.grid
+  for (const level of contours.levels) {
+    if (level.seg.length) drawing.tiles.push(...levelTiles(level, group, cols, rows))
+  }
+  return drawing
+}
+
+/** Whether a level is one of the heavier lines, every `every`th from the lowest. */
+export function isIndexLevel({ base, interval }: Contours, elev: number, every: number): boolean {
+  return every > 0 && Math.round((elev - base) / interval) % every === 0
+}
+
+/**
+ * Width and opacity of a line. The screen draws lines up to one pixel wide many times faster than
+ * wider ones, so a slightly wider line becomes a slightly darker one of one pixel.
+ */
+function lineStyle(width: number, opacity: number): [width: number, opacity: number] {
+  const pixels = width * (window.devicePixelRatio || 1)
+  if (pixels <= 1 || pixels * opacity > 1) return [width, opacity]
+  return [width / pixels, pixels * opacity]
+}
+
+/** Gives the lines in place the colour, width and index lines of the panel. */
+function restyle(drawing: Drawing, values: PanelValues) {
+  const color = String(values.ctColor ?? '#5a3a1a')
+  const width = readNumber(values.ctWidth) || 1.1
+  const every = values.ctFill === false ? 0 : Math.trunc(readNumber(values.ctIndex) ?? 5)
+  const style = `${color}|${width}|${every}|${window.devicePixelRatio}`
+  if (style === drawing.style) return
+  drawing.style = style
+  const plain = lineStyle(width, 0.82)
+  const heavy = lineStyle(width * 2.1, 0.95)
+  setAttr(drawing.group, 'fill', 'none')
+  setAttr(drawing.group, 'stroke', color)
+  setAttr(drawing.group, 'stroke-linecap', 'round')
+  setAttr(drawing.group, 'stroke-linejoin', 'round')
+  for (const { path, level } of drawing.tiles) {
+    const isHeavy = isIndexLevel(drawing.contours, level.elev, every)
+    const [strokeWidth, opacity] = isHeavy ? heavy : plain
+    setAttr(path, 'stroke-width', +strokeWidth.toFixed(3))
+    setAttr(path, 'stroke-opacity', +opacity.toFixed(3))
+  }
+}
+
+/** Has all texts written anew when the zoom has left them too coarse or too fine. */
+function rescale(drawing: Drawing, scale: number) {
+  const change = scale / drawing.scale
+  if (change <= 1.7 && change >= 0.59) return
+  drawing.scale = scale
+  // At the closest zoom that these texts serve, a whole number is a tenth of a pixel or less.
+  drawing.units = 10 ** Math.max(1, Math.ceil(Math.log10(17 * scale)))
+  setAttr(drawing.group, 'transform', `scale(${1 / drawing.units})`)
+  for (const tile of drawing.tiles) tile.isWritten = false
+}
+
+/** Shows the tiles that meet the window and hides the others. */
+function cullVectorContours({ tiles, scale, units }: Drawing, window: Box) {
+  const minStep = Math.min(2.5, 0.75 / scale)
+  for (const tile of tiles) {
+    const isInView =
+      tile.x1 >= window.x0 && tile.x0 <= window.x1 && tile.y1 >= window.y0 && tile.y0 <= window.y1
+    if (isInView && !tile.isWritten) {
+      const { points } = levelLines(tile.level)
+      tile.path.setAttribute('d', partsToPath(points, tile.parts, units, minStep))
+      tile.isWritten = true
+    }
+    if (isInView === tile.isShown) continue
+    tile.isShown = isInView
+    setAttr(tile.path, 'display', isInView ? null : 'none')
+  }
+}
+
+/** What the stage shows of a layer, in the layer's own cells, with a margin on every side. */
+export function shownWindow(to: Affine, margin: number): Box {
+  const [W, H] = stageSize()
+  const [left, top] = screenToDem(-margin * W, -margin * H)
+  const [right, bottom] = screenToDem((1 + margin) * W, (1 + margin) * H)
+  return {
+    x0: (left - to.ox) / to.sx,
+    y0: (top - to.oy) / to.sy,
+    x1: (right - to.ox) / to.sx,
+    y1: (bottom - to.oy) / to.sy,
+  }
+}
+
+/**
+ * Brings the contour lines of a layer in step with its data, its panel values and the view. Every
+ * exact frame does so for all layers shown; call it only to have the work done at another time.
+ */
+export function buildVectorContours(layer: Layer | undefined = curLayer()) {
+  const group = layerG(layer, 'ct')
+  if (!layer || !group) return
+  let drawing = drawings.get(layer)
+  if (!layer.contours) {
+    if (drawing) clearEl(group)
+    drawings.delete(layer)
+    return
+  }
+  const to = viewAffine(layer)
+  if (!to) return
+  if (drawing?.contours !== layer.contours || drawing.group !== group) {
+    drawing = makePaths(group, layer.contours)
+    drawings.set(layer, drawing)
+  }
+  restyle(drawing, layerValues(layer))
+  rescale(drawing, S.view.k * to.sx)
+  cullVectorContours(drawing, shownWindow(to, 0.12))
+}
+
+/** Gives the lines in place their colour, width and index lines at once, without a frame. */
+export function restyleContours(layer: Layer | undefined = curLayer()) {
+  const drawing = layer && drawings.get(layer)
+  if (drawing) restyle(drawing, layerValues(layer))
+}
+
+export function drawContours() {
+  for (const layer of S.layers) {
+    const isShown = layer.visible && (layer.page ?? 0) === S.curPage && layer.sub.ct
+    if (isShown) buildVectorContours(layer)
+  }
+}

@@ -10,6 +10,7 @@ export default defineConfig({
   plugins: [documentBody(source)],
   server: { fs: { allow: ['.'] } },
   test: {
+    globalSetup: './test/services/setup.ts',
     projects: [
       {
         extends: true,

@@ -1,12 +1,20 @@
 import body from 'virtual:document-body'
 import { parseHtml } from '../src/core/markup'
 import { start } from '../src/start'
+import { useLocalServices } from './services/own-services'
 
 /**
  * Opens the workbench in the page of a test, which then acts as a user does: by what is on the
  * screen. Each test file has a page of its own; call this once, before anything else.
  */
 export function openWorkbench() {
+  openHome()
+  press('btnStart')
+}
+
+/** The program as it starts: with the home page over the workbench. */
+export function openHome() {
+  useLocalServices()
   document.body.replaceChildren(parseHtml(body))
   start()
 }

@@ -1,0 +1,140 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { createServer as createSecureServer } from 'node:https'
+import type { AddressInfo } from 'node:net'
+import { generate } from 'selfsigned'
+import { type Answer, answer } from './answers'
+import type { Faults } from './setting'
+
+/**
+ * One local server in place of all outside services. What it says follows from the request alone,
+ * by the land in `land.ts`. Below `/for/<name>/` each test has the services to itself: it sets their
+ * faults and reads what was asked (`own-services.ts`), while other tests go on undisturbed.
+ */
+interface Own {
+  faults: Faults
+  requests: string[]
+}
+
+const owns = new Map<string, Own>()
+
+function ownOf(name: string): Own {
+  const own = owns.get(name) ?? { faults: {}, requests: [] }
+  owns.set(name, own)
+  return own
+}
+
+async function bodyOf(request: IncomingMessage): Promise<string> {
+  const parts: Buffer[] = []
+  for await (const part of request) parts.push(part)
+  return Buffer.concat(parts).toString()
+}
+
+const HEADERS = {
+  'access-control-allow-origin': '*',
+  'access-control-allow-headers': '*',
+  'access-control-allow-private-network': 'true',
+}
+
+const PAGE: Answer = {
+  status: 200,
+  type: 'text/html; charset=utf-8',
+  body: '<!doctype html><title>登录校园网</title><p>请先登录',
+}
+
+function faultsFor(own: Own | undefined, address: string): Faults {
+  const { faults, requests } = own ?? { faults: {}, requests: [] }
+  if (faults.only && !new RegExp(faults.only).test(address)) return {}
+  const asked = requests.filter((other) => other === address).length
+  return asked > (faults.times ?? Number.POSITIVE_INFINITY) ? {} : faults
+}
+
+function send(response: ServerResponse, { status, type, body }: Answer, faults: Faults) {
+  const whole = Buffer.from(body)
+  response.writeHead(status, { ...HEADERS, 'content-type': type, 'content-length': whole.length })
+  if (!faults.body) response.end(whole)
+  else {
+    response.write(whole.subarray(0, whole.length >> 1), () => {
+      if (faults.body === 'cut') response.destroy()
+    })
+  }
+}
+
+/** Sets the faults of a test, which also forgets what was asked; or tells what was asked. */
+function manage(own: Own, method: string, body: string): Answer {
+  if (method === 'PUT') Object.assign(own, { faults: JSON.parse(body), requests: [] })
+  return { status: 200, type: 'application/json', body: JSON.stringify(own.requests) }
+}
+
+const pictures = new Map<string, Answer>()
+
+/** Pictures take a while to paint, and every test looks at the same ones. */
+async function remembered(address: string, make: () => Promise<Answer>): Promise<Answer> {
+  const known = pictures.get(address)
+  if (known) return known
+  const made = await make()
+  if (made.type === 'image/png') pictures.set(address, made)
+  return made
+}
+
+async function handle(request: IncomingMessage, response: ServerResponse) {
+  const method = request.method ?? 'GET'
+  const body = await bodyOf(request)
+  const [, name, address] = /^(?:\/for\/([^/]+))?(.*)$/.exec(request.url ?? '/')!
+  const own = name ? ownOf(decodeURIComponent(name)) : undefined
+  if (method === 'OPTIONS') {
+    response.writeHead(204, { ...HEADERS, 'access-control-allow-methods': '*' }).end()
+    return
+  }
+  if (own && !address) return send(response, manage(own, method, body), {})
+  own?.requests.push(address)
+  const faults = faultsFor(own, address)
+  if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay))
+  if (faults.status)
+    return send(response, { status: faults.status, type: 'text/plain', body: '' }, {})
+  if (faults.page) return send(response, PAGE, {})
+  const url = new URL(address, 'http://services')
+  const question = { method, url, headers: request.headers, body }
+  send(response, await remembered(address, () => answer(question)), faults)
+}
+
+export interface RunningServices {
+  http: string
+  https: string
+  /** Certificate of the secure address, made for this run. */
+  certificate: string
+  close(): void
+}
+
+/** Starts the services on this machine. Without a port the system chooses free ones. */
+export async function startServices(port = 0): Promise<RunningServices> {
+  const altNames = [{ type: 7, ip: '127.0.0.1' } as const, { type: 2, value: 'localhost' } as const]
+  const { private: key, cert } = await generate([{ name: 'commonName', value: 'localhost' }], {
+    extensions: [{ name: 'subjectAltName', altNames }],
+  })
+  const listener = (request: IncomingMessage, response: ServerResponse) => {
+    handle(request, response).catch((error) => {
+      console.error(`Local services: ${request.url}`, error)
+      response.destroy()
+    })
+  }
+  const servers = [createServer(listener), createSecureServer({ key, cert }, listener)]
+  const ports: number[] = []
+  for (const [n, server] of servers.entries()) {
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject)
+      server.listen(port && port + n, '127.0.0.1', resolve)
+    })
+    ports.push((server.address() as AddressInfo).port)
+  }
+  return {
+    http: `http://127.0.0.1:${ports[0]}`,
+    https: `https://127.0.0.1:${ports[1]}`,
+    certificate: cert,
+    close() {
+      for (const server of servers) {
+        server.close()
+        server.closeAllConnections()
+      }
+    },
+  }
+}

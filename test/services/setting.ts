@@ -1,0 +1,27 @@
+/** Disturbs the local services. */
+export interface Faults {
+  /** Part of the addresses that are disturbed, as a regular expression; all when absent. */
+  only?: string
+  /** How many requests of each address are disturbed; all when absent. */
+  times?: number
+  /** Milliseconds before the answer. */
+  delay?: number
+  status?: number
+  /** A web page with status 200, as the login page of a school's network sends it. */
+  page?: boolean
+  /** The connection ends, or falls silent, in the middle of the body. */
+  body?: 'cut' | 'stalled'
+}
+
+/** The setting that leads the document to the services at this address (`core/services.ts`). */
+export function settingFor(address: string): Record<string, string> {
+  return {
+    terrain: address,
+    boundaries: address,
+    streetTiles: `${address}/street{s}`,
+    satelliteTiles: `${address}/satellite{s}`,
+    overlayTiles: `${address}/overlay{s}`,
+    features: `${address}/api/interpreter`,
+    places: address,
+  }
+}

@@ -1,0 +1,163 @@
+import { announce, on } from '../core/announce'
+import { $ } from '../core/element'
+import { curLayer } from '../core/layers'
+import { toast } from '../core/messages'
+import { operation } from '../core/operation'
+import { recompute } from '../core/pipeline'
+import { redraw } from '../core/redraw'
+import { type Layer, S } from '../core/state'
+import { buildVectorAnno } from './annotations'
+import { type LayerSnapshot, restoreEditable, snapEditable } from './undo-content'
+import { type MapSnapshot, putMap, snapMap } from './undo-map'
+import { type Parameters, paramsNow, sameParams, UNDO_CONTROLS } from './undo-parameters'
+
+interface Step {
+  /** The layers that the edit touched, as they were before it. */
+  content: LayerSnapshot[]
+  map: MapSnapshot
+}
+
+/** Undo and redo steps, newest last. */
+export const HIST = { u: [] as Step[], r: [] as Step[], max: 50 }
+
+/** Has everything that shows the history look at it again. */
+export const syncHistUI = operation(() => announce('history'))
+
+/** Layers that come in the same task as a step are part of that edit. */
+let stepIsFresh = false
+
+function record(step: Step) {
+  HIST.u.push(step)
+  if (HIST.u.length > HIST.max) HIST.u.shift()
+  HIST.r.length = 0
+  stepIsFresh = true
+  queueMicrotask(() => {
+    stepIsFresh = false
+  })
+  syncHistUI()
+}
+
+/**
+ * Records one step: the state before an edit, so it is called first. The content of the current
+ * layer is kept, and of another one that the edit changes too.
+ */
+export const pushUndo = operation((other?: Layer) => pushUndoRaw(undefined, other))
+
+/** The same, with a map state that was taken earlier. */
+export const pushUndoRaw = operation((map?: MapSnapshot, other?: Layer) => {
+  const touched = new Set([curLayer(), other])
+  touched.delete(undefined)
+  record({ content: [...(touched as Set<Layer>)].map(snapEditable), map: map ?? snapMap() })
+  syncParamHead()
+})
+
+/** Keeps the current layer as it is when a drag begins that rewrites it at every move. */
+export const gestureBegin = operation(() => {
+  const layer = curLayer()
+  return layer && snapEditable(layer)
+})
+
+/** Records the whole drag as one step. False when it changed nothing. */
+export const gestureCommit = operation((before?: LayerSnapshot): boolean => {
+  if (!before || snapEditable(before.layer).text === before.text) return false
+  record({ content: [before], map: snapMap() })
+  return true
+})
+
+/** Rebuilds all that shows the content of a layer after it was replaced. */
+export const afterEditableChange = operation((_layer?: Layer) => {
+  buildVectorAnno()
+  redraw()
+})
+
+/** Goes one step back in one list and leaves the way back in the other. */
+function travel(from: Step[], to: Step[]): boolean {
+  const step = from.pop()
+  if (!step) return false
+  to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
+  const isRetraced = putMap(step.map)
+  for (const content of step.content) restoreEditable(content)
+  S.selObj = null
+  announce('selection')
+  afterEditableChange(step.content[0]?.layer)
+  syncParamHead()
+  syncHistUI()
+  if (isRetraced) recompute(false)
+  return true
+}
+
+/** True when there was a step. */
+export const undoStep = operation((): boolean => {
+  const done = travel(HIST.u, HIST.r)
+  toast(done ? '已撤销' : '没有可撤销的操作', done ? 1400 : 1600)
+  return done
+})
+
+/** True when there was a step. */
+export const redoStep = operation((): boolean => {
+  const done = travel(HIST.r, HIST.u)
+  toast(done ? '已重做' : '没有可重做的操作', done ? 1400 : 1600)
+  return done
+})
+
+/** Forgets all steps, and with them the layers that were removed: another project is open. */
+export function clearHistory() {
+  HIST.u.length = 0
+  HIST.r.length = 0
+  syncParamHead()
+  syncHistUI()
+}
+
+/** The terrain that each layer was last seen with. */
+const seen = new WeakMap<Layer, number | null>()
+
+/**
+ * A layer that comes without a step, or gets its terrain without one, joins all steps that stand:
+ * no undo takes it away.
+ */
+function keepArrivals() {
+  for (const layer of S.layers) {
+    const terrain = layer.dem?.origin.grid ?? null
+    if (seen.get(layer) === terrain) continue
+    seen.set(layer, terrain)
+    if (stepIsFresh) continue
+    for (const { map } of [...HIST.u, ...HIST.r]) {
+      if (map.list === S.layers && !map.layers.includes(layer)) map.layers.push(layer)
+    }
+  }
+}
+
+/** The panel as it was at the last step: its handlers only run when the new value is in place. */
+let head: { layer?: Layer; params: Parameters } = { params: {} }
+
+/** Takes the panel as it is for the state before its next change. */
+export function syncParamHead() {
+  head = { layer: curLayer(), params: paramsNow() }
+}
+
+/** Records a step when the panel differs from the last one. */
+export function pushUndoParams(): boolean {
+  if (sameParams(head.params, paramsNow())) return false
+  pushUndoRaw({ ...snapMap(), params: head.params })
+  return true
+}
+
+/** Makes a control of the panel undoable, before its own handler sees the change. */
+export function bindUndoField(id: string) {
+  $(id)?.addEventListener('change', pushUndoParams, true)
+}
+
+export function startHistory() {
+  for (const id of UNDO_CONTROLS) bindUndoField(id)
+  syncParamHead()
+  keepArrivals()
+  on('layers', () => {
+    keepArrivals()
+    if (head.layer !== curLayer()) syncParamHead()
+  })
+  on('terrain', () => {
+    keepArrivals()
+    syncParamHead()
+  })
+  syncHistUI()
+}

@@ -1,0 +1,30 @@
+import type { Gesture, MapPress } from './pointer'
+
+/** Something drawn on the map that the pointer can take hold of. `S.selObj` holds such a record. */
+export interface MapHit {
+  kind: string
+  ref: unknown
+  [field: string]: unknown
+}
+
+export interface HitTest {
+  name: string
+  /** The thing under a stage pixel, as it is drawn now. */
+  hit(sx: number, sy: number): MapHit | undefined
+  /**
+   * What the tools that move the map do with a press on the thing: a gesture, or just `true` when
+   * the press was all. Where this is absent they move the map.
+   */
+  press?(hit: MapHit, at: MapPress): Gesture | boolean
+}
+
+/** What can be hit on the map, topmost first. `start.ts` fills it. */
+export const hitTests: HitTest[] = []
+
+/** The topmost thing under a stage pixel. */
+export function hitMap(sx: number, sy: number): MapHit | undefined {
+  for (const test of hitTests) {
+    const hit = test.hit(sx, sy)
+    if (hit) return hit
+  }
+}

@@ -1,0 +1,97 @@
+import { $ } from '../core/element'
+import { toggleFullScreen } from '../core/full-screen'
+import type { KeyLayer } from '../core/input'
+import { tip } from '../core/messages'
+import { type Side, toggleSide } from '../core/sides'
+import { S, type Tool } from '../core/state'
+import { draw2d } from './frame'
+import { redoStep, undoStep } from './history'
+import { clearAllSel, setTool } from './tools'
+
+const hasCtrl = (event: KeyboardEvent) => event.ctrlKey || event.metaKey
+
+/** Undo and redo, ahead of all other keys but those typed into a field. */
+export const undoKeys: KeyLayer = {
+  name: 'undo and redo',
+  key(event) {
+    const key = event.key.toLowerCase()
+    if (!hasCtrl(event) || event.altKey || (key !== 'z' && key !== 'y')) return false
+    if (key === 'z' && !event.shiftKey) undoStep()
+    else redoStep()
+    return true
+  },
+}
+
+/** The tool that a letter chooses, and its name in the hint. */
+const KEYTOOL: Record<string, [tool: Tool, name: string]> = {
+  v: ['select', '选择'],
+  h: ['pan', '平移'],
+  b: ['box', '框选'],
+  q: ['query', '高程查询'],
+  o: ['observer', '观察点（通视范围）'],
+  k: ['los', '通视线'],
+  f: ['profile', '剖面线'],
+  p: ['draw', '画笔'],
+  l: ['line', '直线'],
+  a: ['arrow', '箭头'],
+  e: ['ellipse', '椭圆'],
+  t: ['text', '文字'],
+  d: ['erase', '删除标注'],
+}
+
+/** The view that a digit shows, where the view switch offers it. */
+const KEYVIEW: Record<string, string> = { '1': '2d', '2': '3d', '3': 'map' }
+
+const KEYSIDE: Record<string, Side> = { '[': 'left', ']': 'right' }
+
+function chooseTool(key: string): boolean {
+  const choice = KEYTOOL[key]
+  if (!choice) return false
+  setTool(choice[0])
+  tip(`工具：${choice[1]}`)
+  return true
+}
+
+function chooseView(key: string): boolean {
+  const view = KEYVIEW[key]
+  const button = document.querySelector<HTMLElement>(`#viewSwitch [data-view="${view}"]`)
+  button?.click()
+  return !!button
+}
+
+function foldPanel(key: string): boolean {
+  const side = KEYSIDE[key]
+  if (side) toggleSide(side)
+  return !!side
+}
+
+/** Drops what is being drawn or selected on the map. */
+function dropPending(): boolean {
+  S.losPending = undefined
+  S.profilePend = undefined
+  S.boxSel = undefined
+  clearAllSel()
+  draw2d()
+  return true
+}
+
+function runShortcut(event: KeyboardEvent, key: string): boolean {
+  if (key === 'o') $('fileInput')?.click()
+  else return false
+  event.preventDefault()
+  return true
+}
+
+/** The shortcuts of the workbench that no one else has taken. */
+export const mapKeys: KeyLayer = {
+  name: 'map',
+  key(event) {
+    const key = event.key.toLowerCase()
+    if (key === 'f11') toggleFullScreen()
+    else if (hasCtrl(event)) return runShortcut(event, key)
+    else if (event.altKey) return false
+    else if (key === 'escape') return dropPending()
+    else return chooseTool(key) || chooseView(key) || foldPanel(key)
+    return true
+  },
+}

@@ -1,0 +1,193 @@
+import { $ } from '../core/element'
+import { isField, type PointerLayer } from '../core/input'
+import { curLayer } from '../core/layers'
+import { toast } from '../core/messages'
+import { S, type Tool } from '../core/state'
+import { draw2d, request2d } from './frame'
+import { hitTests } from './hit-tests'
+import { screenToDem, zoomAt } from './view'
+
+/** A place of the pointer: in stage pixels from the map's top left corner, and in view units. */
+export interface MapPoint {
+  sx: number
+  sy: number
+  x: number
+  y: number
+}
+
+export interface MapPress extends MapPoint {
+  event: PointerEvent
+}
+
+/** What a press started. It hears the pointer until the release, also outside the map. */
+export interface Gesture {
+  move?(at: MapPoint): void
+  /** The release; the exact frame is drawn afterwards. */
+  end?(at: MapPoint): void
+}
+
+/** What a tool does with a press: all of it at once, or a gesture that goes on. */
+export type MapTool = (press: MapPress) => Gesture | undefined
+
+/** The tools that act on the map. `start.ts` fills it; a tool without an entry moves the map. */
+export const mapTools: Partial<Record<Tool, MapTool>> = {}
+
+/** Tools that only look: they also work on a locked layer. */
+const HANDS: Tool[] = ['pan', 'select', 'mouse']
+
+/** The pointer in stage pixels, from the top left corner of the map. */
+export function evPos(event: MouseEvent): [sx: number, sy: number] {
+  const box = $('cv2d').getBoundingClientRect()
+  return [event.clientX - box.left, event.clientY - box.top]
+}
+
+export function pointOf(event: MouseEvent): MapPoint {
+  const [sx, sy] = evPos(event)
+  const [x, y] = screenToDem(sx, sy)
+  return { sx, sy, x, y }
+}
+
+/** Whether two places are further apart than this many pixels on either axis. */
+export function strayed(from: MapPoint, to: MapPoint, slack: number): boolean {
+  return Math.abs(to.sx - from.sx) > slack || Math.abs(to.sy - from.sy) > slack
+}
+
+/** Moves the map by so many stage pixels. */
+export function panBy(dx: number, dy: number) {
+  const { view } = S
+  view.x -= dx / view.k
+  view.y -= dy / view.k
+  request2d()
+}
+
+let panning = false
+
+function setPanning(on: boolean) {
+  panning = on
+  S.fastPan = on
+  $('stage').classList.toggle('panning', on)
+}
+
+/** Moves the map with the pointer. */
+export function panFrom(from: MapPoint): Gesture {
+  let last = from
+  setPanning(true)
+  return {
+    move(at) {
+      panBy(at.sx - last.sx, at.sy - last.sy)
+      last = at
+    },
+  }
+}
+
+/** The hand: takes hold of what the hit tests offer under the pointer, else moves the map. */
+export const panTool: MapTool = (press) => {
+  for (const test of S.tool === 'box' ? [] : hitTests) {
+    const hit = test.press && test.hit(press.sx, press.sy)
+    const started = hit && test.press?.(hit, press)
+    if (started) return started === true ? undefined : started
+  }
+  return panFrom(press)
+}
+
+/** Pixels that the pointer may stray before a tap becomes a pan. */
+const TAP_SLACK = 4
+
+/** A tool that acts where it was pressed, at the release; a press that moves pans the map instead. */
+export function tapTool(act: (at: MapPoint) => void): MapTool {
+  return (press) => {
+    let pan: Gesture | undefined
+    return {
+      move(at) {
+        if (strayed(press, at, TAP_SLACK)) pan ??= panFrom(press)
+        pan?.move?.(at)
+      },
+      end() {
+        if (!pan) act(press)
+      },
+    }
+  }
+}
+
+let gesture: Gesture | undefined
+let pressed: MapPoint | undefined
+/** The last press was let go elsewhere. */
+let dragged = false
+
+/** Lets the active tool act on a press. */
+export function pressTool(press: MapPress) {
+  const layer = curLayer()
+  if (layer?.locked && !HANDS.includes(S.tool)) {
+    toast(`图层「${layer.name}」已锁定，先在右侧图层栏解锁`, 2600, true)
+    return
+  }
+  pressed = press
+  const { button, shiftKey } = press.event
+  const movesMap = button !== 0 || (S.tool === 'box' && shiftKey)
+  gesture = (movesMap ? panTool : (mapTools[S.tool] ?? panTool))(press)
+}
+
+/** Ends the gesture and draws the exact frame, whatever became of it. */
+export function endGesture(at: MapPoint) {
+  if (!gesture) return
+  const ended = gesture
+  gesture = undefined
+  dragged = !!pressed && strayed(pressed, at, TAP_SLACK)
+  setPanning(false)
+  try {
+    ended.end?.(at)
+  } finally {
+    draw2d()
+  }
+}
+
+/** Whether a press is one on the map itself. The map then hears the pointer until its release. */
+export function takesMap(event: PointerEvent): boolean {
+  const surface = $('cv2d')
+  if (event.target !== surface) return false
+  if (isField(document.activeElement)) (document.activeElement as HTMLElement).blur()
+  // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
+  if (event.isTrusted) surface.setPointerCapture(event.pointerId)
+  return true
+}
+
+/** The first who hears a right press: one that has just moved the map opens no menu. */
+export const menuAfterDrag: PointerLayer = {
+  name: 'right drag',
+  press: () => (dragged = false),
+  menu: () => dragged,
+}
+
+/** The last who hears a press on the stage. */
+export const mapPointer: PointerLayer = {
+  name: 'map tool',
+  press(event) {
+    if (!takesMap(event)) return false
+    pressTool({ ...pointOf(event), event })
+    return true
+  },
+  menu: (event) => event.target === $('cv2d'),
+}
+
+const WHEEL_FACTOR = 1.16
+const WHEEL_REST = 140
+let wheelTimer: ReturnType<typeof setTimeout> | undefined
+
+function zoomByWheel(event: WheelEvent) {
+  event.preventDefault()
+  if (!event.deltaY) return
+  S.fastPan = true
+  zoomAt(...evPos(event), event.deltaY < 0 ? WHEEL_FACTOR : 1 / WHEEL_FACTOR)
+  clearTimeout(wheelTimer)
+  wheelTimer = setTimeout(() => {
+    S.fastPan = panning
+    draw2d()
+  }, WHEEL_REST)
+}
+
+export function startPointer() {
+  window.addEventListener('pointermove', (event) => gesture?.move?.(pointOf(event)))
+  window.addEventListener('pointerup', (event) => endGesture(pointOf(event)))
+  window.addEventListener('pointercancel', (event) => endGesture(pointOf(event)))
+  $('cv2d').addEventListener('wheel', zoomByWheel, { passive: false })
+}

@@ -1,0 +1,85 @@
+import { announce } from '../core/announce'
+import { $ } from '../core/element'
+import { operation } from '../core/operation'
+import { redraw } from '../core/redraw'
+import { S, type Tool } from '../core/state'
+import { draw2d } from './frame'
+import { zoomAt } from './view'
+
+export type ViewName = '2d' | '3d' | 'map' | 'atlas'
+
+/** Buttons outside the palette that are lit while their tool is active. */
+const TOOL_BUTTONS: Record<string, Tool> = {
+  btnPickBox: 'box',
+  btnToolPf: 'profile',
+  btnMark: 'mark',
+  btnEditObj: 'sel',
+}
+
+function markTool() {
+  for (const button of document.querySelectorAll<HTMLElement>('#toolGrid [data-tool]')) {
+    button.classList.toggle('on', button.dataset.tool === S.tool)
+  }
+  for (const [id, tool] of Object.entries(TOOL_BUTTONS)) {
+    $(id)?.classList.toggle('on', tool === S.tool)
+  }
+  // Only these classes change: rewriting the whole list restyles everything on the stage.
+  const { classList } = $('stage')
+  const now = `tool-${S.tool}`
+  for (const name of [...classList]) {
+    if (name.startsWith('tool-') && name !== now) classList.remove(name)
+  }
+  classList.add(now)
+}
+
+/** Drops every selection. The folders that own one add theirs. Draws nothing. */
+export const clearAllSel = operation(() => {
+  S.selObj = null
+  announce('selection')
+})
+
+/** Makes a tool the active one. */
+export const setTool = operation((tool: Tool) => {
+  S.tool = tool
+  S.losPending = undefined
+  S.profilePend = undefined
+  markTool()
+  clearAllSel()
+  draw2d()
+})
+
+/**
+ * Shows another view. The folders that own one prepare it in a layer, before the call goes on, and
+ * tidy up after it.
+ */
+export const setView = operation((view: ViewName) => {
+  S.view3d = view === '3d'
+  S.mapMode = view === 'map'
+  for (const button of document.querySelectorAll<HTMLElement>('#viewSwitch [data-view]')) {
+    button.classList.toggle('on', button.dataset.view === view)
+  }
+  $('stage').classList.toggle('view3d', S.view3d)
+  $('stage').classList.toggle('map-mode', S.mapMode)
+  clearAllSel()
+  announce('view')
+  redraw()
+})
+
+function choosePaletteTool(event: Event) {
+  const button = (event.target as Element).closest<HTMLElement>('[data-tool]')
+  const tool = button?.dataset.tool as Tool | undefined
+  if (tool) setTool(tool === S.tool ? 'mouse' : tool)
+}
+
+const ZOOM_STEP = 1.3
+
+function zoomCentre(factor: number) {
+  const { clientWidth, clientHeight } = $('cv2d')
+  zoomAt(clientWidth / 2, clientHeight / 2, factor)
+}
+
+export function startTools() {
+  $('toolGrid')?.addEventListener('click', choosePaletteTool)
+  $('btnZoomIn')?.addEventListener('click', () => zoomCentre(ZOOM_STEP))
+  $('btnZoomOut')?.addEventListener('click', () => zoomCentre(1 / ZOOM_STEP))
+}

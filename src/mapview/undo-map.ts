@@ -1,0 +1,81 @@
+import { announce } from '../core/announce'
+import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
+import { curLayer, setPageCurLayer, syncLayerDom } from '../core/layers'
+import { type Layer, S } from '../core/state'
+import { buildVectorAnno } from './annotations'
+import { snapView, type ViewSnapshot, viewOf } from './undo-content'
+import { type Parameters, paramsNow, writeParams } from './undo-parameters'
+
+/** State beside the layers that an undo step keeps, such as land use. */
+export interface HistoryPart {
+  name: string
+  /** A copy that later changes don't reach. */
+  take(): unknown
+  put(value: unknown): void
+}
+
+/** `start.ts` fills it. */
+export const historyParts: HistoryPart[] = []
+
+/** How a layer stands in the list. */
+type Look = Pick<Layer, 'name' | 'page' | 'visible' | 'opacity' | 'sub'>
+
+/** What an undo step keeps of the whole map. */
+export interface MapSnapshot {
+  /** The live list of that time: steps of one lesson page leave the layers of another alone. */
+  list: Layer[]
+  layers: Layer[]
+  current?: Layer
+  looks: Map<Layer, Look>
+  view: ViewSnapshot
+  params: Parameters
+  parts: Map<HistoryPart, unknown>
+}
+
+function lookOf({ name, page, visible, opacity, sub }: Layer): Look {
+  return { name, page, visible, opacity, sub: { ...sub } }
+}
+
+export function snapMap(): MapSnapshot {
+  return {
+    list: S.layers,
+    layers: [...S.layers],
+    current: curLayer(),
+    looks: new Map(S.layers.map((layer) => [layer, lookOf(layer)])),
+    view: snapView(S.view),
+    params: paramsNow(),
+    parts: new Map(historyParts.map((part) => [part, part.take()])),
+  }
+}
+
+/** Puts the list back, with the panel of the layer that is current then. */
+function putLayers({ layers, current, looks }: MapSnapshot) {
+  const returned = layers.filter((layer) => !S.layers.includes(layer))
+  const before = curLayer()
+  S.layers.splice(0, S.layers.length, ...layers)
+  S.cur = current ? layers.indexOf(current) : -1
+  for (const [layer, look] of looks) Object.assign(layer, look, { sub: { ...look.sub } })
+  if (before !== current) {
+    snapshotLayerUI(before)
+    restoreLayerUI(current)
+    setPageCurLayer(S.curPage, current)
+  }
+  syncLayerDom()
+  for (const layer of returned) {
+    layer._labSig = ''
+    buildVectorAnno(layer)
+  }
+}
+
+/** Puts the map back without drawing it. True when the contours have to be traced again. */
+export function putMap(map: MapSnapshot): boolean {
+  for (const [part, value] of map.parts) part.put(value)
+  if (map.list !== S.layers) return false
+  putLayers(map)
+  S.view = viewOf(map.view)
+  const changed = writeParams(map.params)
+  syncParamLabels()
+  if (changed.basemap) announce('basemap')
+  announce('layers')
+  return changed.geometry
+}

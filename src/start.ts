@@ -1,18 +1,41 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { buildBase } from './core/base-raster'
 import { startBusy } from './core/busy'
+import { openDataWindow } from './core/data-window'
 import { closeTopmost } from './core/escape'
 import { startFailures } from './core/failures'
 import { keyLayers, pointerLayers, startInput } from './core/input'
 import { syncLayerDom } from './core/layers'
+import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
+import { startSampleTerrain } from './core/sample-terrain'
 import { S } from './core/state'
+import { eraseTool, shapeTool } from './mapview/annotate'
+import { buildVectorAnno, drawAnnotations } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
+import { fitView } from './mapview/fits'
 import { draw2d, draw3d, framePainters, startFrames } from './mapview/frame'
+import { startHistory } from './mapview/history'
+import { mapKeys, undoKeys } from './mapview/keys'
+import { placeLayerGroups } from './mapview/layer-groups'
+import { mapPointer, mapTools, menuAfterDrag, startPointer } from './mapview/pointer'
 import { placeDemRasters } from './mapview/rasters'
 import { renderScreenLayer } from './mapview/screen-layer'
+import { textTool } from './mapview/text-input'
+import { startTools } from './mapview/tools'
+import { mapTouch, startTouch } from './mapview/touch'
+import { startColumns } from './shell/columns'
+import { startCommandButtons } from './shell/command-buttons'
+import { showDataWindow, startDataWindows } from './shell/data-windows'
+import { startPageFrame } from './shell/page-frame'
+import { pageZoomKeys, startPageZoom } from './shell/page-zoom'
+import { startRibbon } from './shell/ribbon'
+import { commands } from './workbench/commands'
+import { homeKeys, startHome } from './workbench/home'
+import { mapCommands } from './workbench/map-commands'
 
 /** What starts, in this order. Each module starts in its own guard. */
 const modules: [name: string, start: () => void][] = [
@@ -20,8 +43,25 @@ const modules: [name: string, start: () => void][] = [
   ['busy overlay', startBusy],
   ['layers', syncLayerDom],
   ['input', startInput],
+  ['columns', startColumns],
+  ['page zoom', startPageZoom],
+  ['page frame', startPageFrame],
   ['map frames', startFrames],
+  ['pointer', startPointer],
+  ['touch', startTouch],
+  ['tools', startTools],
+  ['history', startHistory],
+  ['data windows', startDataWindows],
+  ['command buttons', startCommandButtons],
+  ['ribbon', startRibbon],
+  ['home page', startHome],
+  ['sample terrain', startSampleTerrain],
 ]
+
+/** Everything the user can have done by name. */
+commands.push(...mapCommands)
+
+openDataWindow.extend(() => showDataWindow)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
@@ -30,12 +70,33 @@ framePainters.push(
   { name: 'terrain rasters', paint: placeDemRasters },
   { name: 'basemap', paint: renderBasemap },
   { name: 'contour lines', paint: drawContours, rests: true },
-  { name: 'screen layer', paint: renderScreenLayer },
   { name: 'elevation labels', paint: renderLabels, rests: true },
+  { name: 'annotations', paint: drawAnnotations },
+  { name: 'layer groups', paint: placeLayerGroups },
+  { name: 'screen layer', paint: renderScreenLayer },
 )
 
+/** What follows when a layer has a new work grid and new contours, in this order. */
+terrainSteps.push(
+  { name: 'terrain raster', busy: '渲染地形底图…', run: (layer) => buildBase(layer) },
+  { name: 'annotations', run: (layer) => buildVectorAnno(layer) },
+  { name: '3D exaggeration', run: chooseFirstExaggeration },
+  { name: 'view', run: (_, { fit }) => (fit ? fitView() : redraw()) },
+)
+
+/** What a press on the map does with each tool; tools that aren't named move the map. */
+Object.assign(mapTools, {
+  draw: shapeTool('draw'),
+  line: shapeTool('line'),
+  arrow: shapeTool('arrow'),
+  rect: shapeTool('rect'),
+  ellipse: shapeTool('ellipse'),
+  text: textTool,
+  erase: eraseTool,
+})
+
 /** Who hears a press on the stage first. */
-pointerLayers.push()
+pointerLayers.push(menuAfterDrag, mapTouch, mapPointer)
 
 /** Who hears a key first. */
 keyLayers.push({
@@ -43,6 +104,7 @@ keyLayers.push({
   inFields: true,
   key: (event) => event.key === 'Escape' && closeTopmost(),
 })
+keyLayers.push(homeKeys, pageZoomKeys, undoKeys, mapKeys)
 
 export function start() {
   for (const [name, startModule] of modules) {

@@ -77,6 +77,7 @@ export function startRibbon() {
   $('pptTabs').addEventListener('dblclick', onTab)
   $('rbFold').addEventListener('click', () => foldRibbon(true))
   bindScroll()
-  showRibbonTab('home')
+  const first = document.querySelector<HTMLElement>('.pt-tab:not([hidden])')
+  showRibbonTab(first?.dataset.tab ?? '')
   showRibbonTab(sessionStorage.getItem(TAB_KEY) ?? '')
 }

@@ -1,0 +1,64 @@
+import './home.css'
+import { $ } from '../core/element'
+import type { KeyLayer } from '../core/input'
+import { tip } from '../core/messages'
+import { operation } from '../core/operation'
+import { startHomeTerrain } from './home-terrain'
+
+/** As long as the style sheet lets the page fade. */
+const FADE_MS = 380
+
+let fading: ReturnType<typeof setTimeout> | undefined
+
+/** Whether the home page covers the workbench, also while it fades. */
+export function homeExpanded(): boolean {
+  return $('home').classList.contains('show')
+}
+
+function hide() {
+  fading = undefined
+  $('home').classList.remove('show', 'fade')
+}
+
+/** Shows the home page, or fades it out. */
+export const showHome = operation((shown: boolean) => {
+  clearTimeout(fading)
+  fading = undefined
+  const { classList } = $('home')
+  classList.toggle('fade', !shown)
+  if (shown) classList.add('show')
+  else fading = setTimeout(hide, FADE_MS)
+  $('app').inert = shown
+})
+
+/** What "教师备课" does. */
+export const startPreparing = operation(() => {
+  showHome(false)
+  tip('左侧选数据源与参数，右侧看图例与标注；滚轮缩放，按 F 画剖面线', 4200)
+})
+
+const NATIVE_KEYS = ['Tab', 'F5', 'F11', 'F12']
+const BUTTON_KEYS = ['Enter', ' ']
+
+/** While the home page shows, Enter and Escape begin, and the workbench hears no key. */
+export const homeKeys: KeyLayer = {
+  name: 'home page',
+  key({ key }) {
+    if (!homeExpanded() || NATIVE_KEYS.includes(key)) return false
+    if (document.activeElement instanceof HTMLButtonElement && BUTTON_KEYS.includes(key))
+      return false
+    if (key === 'Enter' || key === 'Escape') startPreparing()
+    return true
+  },
+}
+
+function followPointer({ clientX, clientY }: PointerEvent) {
+  if (homeExpanded()) $('glow').style.transform = `translate(${clientX}px, ${clientY}px)`
+}
+
+export function startHome() {
+  startHomeTerrain()
+  document.addEventListener('pointermove', followPointer, { passive: true })
+  $('btnStart').addEventListener('click', () => startPreparing())
+  showHome(true)
+}

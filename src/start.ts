@@ -3,6 +3,7 @@ import './mapview/stage.css'
 import { buildBase } from './core/base-raster'
 import { startBusy } from './core/busy'
 import { openDataWindow } from './core/data-window'
+import { dropLayers, startDrop } from './core/drop'
 import { closeTopmost } from './core/escape'
 import { startFailures } from './core/failures'
 import { keyLayers, pointerLayers, startInput } from './core/input'
@@ -10,6 +11,8 @@ import { syncLayerDom } from './core/layers'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
 import { startSampleTerrain } from './core/sample-terrain'
+import { startSaveDem } from './core/save-dem'
+import { startSourcePanel, terrainDrop } from './core/source-panel'
 import { S } from './core/state'
 import { eraseTool, shapeTool } from './mapview/annotate'
 import { buildVectorAnno, drawAnnotations } from './mapview/annotations'
@@ -33,7 +36,11 @@ import { showDataWindow, startDataWindows } from './shell/data-windows'
 import { startPageFrame } from './shell/page-frame'
 import { pageZoomKeys, startPageZoom } from './shell/page-zoom'
 import { startRibbon } from './shell/ribbon'
+import { startSaveMark } from './shell/save-mark'
+import { startThemes } from './shell/themes'
+import { startWindowButtons } from './shell/window-buttons'
 import { commands } from './workbench/commands'
+import { dataCommands } from './workbench/data-commands'
 import { homeKeys, startHome } from './workbench/home'
 import { mapCommands } from './workbench/map-commands'
 
@@ -54,12 +61,18 @@ const modules: [name: string, start: () => void][] = [
   ['data windows', startDataWindows],
   ['command buttons', startCommandButtons],
   ['ribbon', startRibbon],
+  ['save mark', startSaveMark],
+  ['colour themes', startThemes],
+  ['window buttons', startWindowButtons],
   ['home page', startHome],
+  ['drop', startDrop],
+  ['data source', startSourcePanel],
+  ['saving terrain', startSaveDem],
   ['sample terrain', startSampleTerrain],
 ]
 
 /** Everything the user can have done by name. */
-commands.push(...mapCommands)
+commands.push(...mapCommands, ...dataCommands)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -105,6 +118,9 @@ keyLayers.push({
   key: (event) => event.key === 'Escape' && closeTopmost(),
 })
 keyLayers.push(homeKeys, pageZoomKeys, undoKeys, mapKeys)
+
+/** Who is asked first about what is dropped on the stage. */
+dropLayers.push(terrainDrop)
 
 export function start() {
   for (const [name, startModule] of modules) {

@@ -1,0 +1,50 @@
+import { S } from './state'
+
+/** Takes what is dropped. Answers true when it took it: nobody else acts then. */
+export interface DropLayer {
+  name: string
+  drop(event: DragEvent): boolean
+}
+
+/** Who is asked about a drop, in order. `start.ts` fills it. */
+export const dropLayers: DropLayer[] = []
+
+/** Where files and symbols may be dropped: the stage, and elements whose markup says so. */
+const PLACES = '#stage, [data-drop]'
+
+let marked: Element | null = null
+
+/** Shows where a drop would land. */
+function mark(place: Element | null) {
+  if (place !== marked) marked?.classList.remove('dragover', 'dropsym')
+  marked = place
+  place?.classList.add('dragover')
+  place?.classList.toggle('dropsym', !!S.symDrag)
+}
+
+/**
+ * The place under a dragged file or symbol. Anything else that is dragged belongs to others. The
+ * page itself never takes a file: it would be replaced by it.
+ */
+function placeFor(event: DragEvent): Element | null {
+  const hasFiles = !!event.dataTransfer?.types.includes('Files')
+  if (event.defaultPrevented || !(hasFiles || S.symDrag)) return null
+  const place = event.target instanceof Element ? event.target.closest(PLACES) : null
+  if (place || hasFiles) event.preventDefault()
+  if (!place && hasFiles) event.dataTransfer!.dropEffect = 'none'
+  return place
+}
+
+export function startDrop() {
+  for (const type of ['dragenter', 'dragover'] as const) {
+    window.addEventListener(type, (event) => mark(placeFor(event)))
+  }
+  window.addEventListener('dragleave', (event) => {
+    if (!event.relatedTarget) mark(null)
+  })
+  window.addEventListener('drop', (event) => {
+    const place = placeFor(event)
+    mark(null)
+    if (place) dropLayers.some((layer) => layer.drop(event))
+  })
+}

@@ -1,0 +1,58 @@
+/** The most cells that a file is read into. */
+export const MAX_PIX = 36_000_000
+
+/**
+ * The samples of a DEM that is being read. A larger source shrinks while it comes in: each cell
+ * is the mean of a block of `dec` x `dec` source cells.
+ */
+export class ReadGrid {
+  readonly dec: number
+  readonly cols: number
+  readonly rows: number
+  private readonly sums: Float32Array<ArrayBuffer>
+  /** Values in each sum; empty while nothing shrinks. */
+  private readonly counts: Uint32Array
+
+  constructor(sourceCols: number, sourceRows: number) {
+    const cells = sourceCols * sourceRows
+    this.dec = cells > MAX_PIX ? Math.ceil(Math.sqrt(cells / MAX_PIX)) : 1
+    this.cols = Math.ceil(sourceCols / this.dec)
+    this.rows = Math.ceil(sourceRows / this.dec)
+    this.sums = new Float32Array(this.cols * this.rows)
+    this.counts = new Uint32Array(this.dec > 1 ? this.sums.length : 0)
+    if (this.dec === 1) this.sums.fill(Number.NaN)
+  }
+
+  /** Takes `count` values of source row `y` from column `x` on; those equal to `missing` lack. */
+  put(values: Float64Array, count: number, x: number, y: number, missing: number) {
+    const { sums, counts, dec } = this
+    const row = Math.floor(y / dec) * this.cols
+    if (dec === 1) {
+      const first = row + x
+      for (let n = 0; n < count; n++) {
+        const value = values[n]
+        sums[first + n] = value === missing ? Number.NaN : value
+      }
+      return
+    }
+    for (let n = 0; n < count; n++) {
+      if (values[n] === missing) continue
+      const cell = row + Math.floor((x + n) / dec)
+      sums[cell] += values[n]
+      counts[cell]++
+    }
+  }
+
+  /** The samples, NaN where nothing came. */
+  finish(): Float32Array<ArrayBuffer> {
+    const { sums, counts } = this
+    for (let n = 0; n < counts.length; n++) sums[n] /= counts[n]
+    return sums
+  }
+
+  /** How the source was shrunk, for the record's `source`. */
+  note(sourceCols: number, sourceRows: number): string {
+    if (this.dec === 1) return ''
+    return ` · 原始 ${sourceCols}×${sourceRows}（读取时抽稀 1/${this.dec}）`
+  }
+}

@@ -1,0 +1,56 @@
+import { M_PER_DEG } from '../dem'
+import { projToWgs84 } from '../geodesy'
+import { isInDegrees } from '../read-extent'
+import type { Extent } from '../records'
+import { type Directory, Tag } from './directory'
+
+const PROJECTED_CODE = 3072
+const RASTER_TYPE = 1025
+const PIXEL_IS_POINT = 2
+
+/** Where an image lies. Without an extent nobody knows; cells have a size all the same. */
+export interface Placement {
+  /** Metres. */
+  cellSize: number
+  extent?: Extent
+  epsg?: number
+}
+
+/** The value that the key directory itself holds for a key. */
+function geoKey(keys: number[], wanted: number): number | undefined {
+  for (let n = 0; n < keys[3]; n++) {
+    const [key, location, , value] = keys.slice(4 + 4 * n, 8 + 4 * n)
+    if (key === wanted && location === 0) return value
+  }
+  return undefined
+}
+
+/** The extent in degrees of one whose edges are in the units of a known projection. */
+function unproject({ xll, yll, xur, yur }: Extent, epsg?: number): Extent | undefined {
+  const southWest = projToWgs84(xll, yll, epsg)
+  const northEast = projToWgs84(xur, yur, epsg)
+  if (!southWest || !northEast) return undefined
+  return {
+    xll: Math.min(southWest[0], northEast[0]),
+    yll: Math.min(southWest[1], northEast[1]),
+    xur: Math.max(southWest[0], northEast[0]),
+    yur: Math.max(southWest[1], northEast[1]),
+  }
+}
+
+export function readPlacement(tags: Directory, width: number, height: number): Placement {
+  const [stepX, stepY] = tags.tiffVals(Tag.pixelScale)
+  if (stepY === undefined) return { cellSize: 30 }
+  const tie = tags.tiffVals(Tag.tiePoint)
+  if (tie.length < 6) return { cellSize: stepX }
+
+  const keys = tags.tiffVals(Tag.geoKeys)
+  const epsg = geoKey(keys, PROJECTED_CODE)
+  const inset = geoKey(keys, RASTER_TYPE) === PIXEL_IS_POINT ? 0.5 : 0
+  const xll = tie[3] - (tie[0] + inset) * stepX
+  const yur = tie[4] + (tie[1] + inset) * stepY
+  const edges = { xll, yur, xur: xll + width * stepX, yll: yur - height * stepY }
+  const extent = isInDegrees(edges, stepX) ? edges : unproject(edges, epsg)
+  if (!extent) return { cellSize: stepX, epsg }
+  return { cellSize: ((extent.yur - extent.yll) / height) * M_PER_DEG, extent, epsg }
+}

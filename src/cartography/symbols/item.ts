@@ -23,6 +23,7 @@ export interface AreaItem {
   gap?: number
   /** Vector markup of one tile, in a box of 10 × 10. */
   mark: string
+  svg?: undefined
 }
 
 export type SymbolItem = PointItem | AreaItem

@@ -17,6 +17,7 @@ import { S } from './core/state'
 import { eraseTool, shapeTool } from './mapview/annotate'
 import { buildVectorAnno, drawAnnotations } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
+import { startBasemap } from './mapview/basemap-panel'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { fitView } from './mapview/fits'
@@ -53,6 +54,7 @@ const modules: [name: string, start: () => void][] = [
   ['columns', startColumns],
   ['page zoom', startPageZoom],
   ['page frame', startPageFrame],
+  ['basemap', startBasemap],
   ['map frames', startFrames],
   ['pointer', startPointer],
   ['touch', startTouch],

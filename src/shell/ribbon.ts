@@ -1,5 +1,6 @@
 import './chrome.css'
 import { $, setAttr } from '../core/element'
+import { openMenuBelow } from '../core/menu'
 
 const TAB_KEY = 'tolvane.ppt.tab'
 
@@ -65,6 +66,17 @@ function bindScroll() {
   new ResizeObserver(markScroll).observe(ribbon)
 }
 
+/** Lists every tab, for windows too narrow to show them. */
+function listTabs() {
+  const tabs = [...document.querySelectorAll<HTMLElement>('.pt-tab:not([hidden])')]
+  const entries = tabs.map((tab) => ({
+    label: tab.textContent ?? '',
+    on: tab.classList.contains('on'),
+    run: () => tab.click(),
+  }))
+  openMenuBelow($('ptMore'), entries)
+}
+
 function onTab(event: Event) {
   const tab = (event.target as Element).closest<HTMLElement>('.pt-tab')
   if (!tab) return
@@ -75,6 +87,7 @@ function onTab(event: Event) {
 export function startRibbon() {
   $('pptTabs').addEventListener('click', onTab)
   $('pptTabs').addEventListener('dblclick', onTab)
+  $('ptMore').addEventListener('click', listTabs)
   $('rbFold').addEventListener('click', () => foldRibbon(true))
   bindScroll()
   const first = document.querySelector<HTMLElement>('.pt-tab:not([hidden])')

@@ -1,16 +1,23 @@
-import shadeSvg from 'lucide-static/icons/box.svg?raw'
+import cubeSvg from 'lucide-static/icons/box.svg?raw'
+import homeSvg from 'lucide-static/icons/house.svg?raw'
 import contoursSvg from 'lucide-static/icons/map.svg?raw'
 import fullScreenSvg from 'lucide-static/icons/maximize.svg?raw'
 import foldLeftSvg from 'lucide-static/icons/panel-left.svg?raw'
 import foldRightSvg from 'lucide-static/icons/panel-right.svg?raw'
+import redoSvg from 'lucide-static/icons/redo-2.svg?raw'
+import refreshSvg from 'lucide-static/icons/refresh-cw.svg?raw'
 import fitSvg from 'lucide-static/icons/scan.svg?raw'
+import undoSvg from 'lucide-static/icons/undo-2.svg?raw'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
 import { toast } from '../core/messages'
 import { isFolded, toggleSide } from '../core/sides'
 import { S } from '../core/state'
 import { fitView } from '../mapview/fits'
+import { HIST, redoStep, undoStep } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import type { Command } from './commands'
+import { showHome } from './home'
+import { refreshDisplay } from './refresh'
 
 const hasTerrain = () => !!S.work
 
@@ -19,7 +26,7 @@ function fitCurrent() {
   toast('已适应当前页面画幅', 1500)
 }
 
-/** What the map, its terrain and the window offer. */
+/** What the map and the window offer. */
 export const mapCommands: Command[] = [
   {
     act: 'view2d',
@@ -32,7 +39,7 @@ export const mapCommands: Command[] = [
   {
     act: 'view3d',
     label: '三维地形',
-    icon: shadeSvg,
+    icon: cubeSvg,
     hint: '2',
     run: () => setView('3d'),
     on: () => S.view3d,
@@ -40,10 +47,35 @@ export const mapCommands: Command[] = [
   {
     act: 'fitCur',
     label: '适应画幅',
+    title: '把当前图层的地形完整放进画幅',
     icon: fitSvg,
-    hint: '当前幕布',
     run: fitCurrent,
     enabled: hasTerrain,
+  },
+  {
+    act: 'refresh',
+    label: '刷新显示',
+    title: '刷新显示（卡顿时用）',
+    icon: refreshSvg,
+    run: () => refreshDisplay(),
+  },
+  {
+    act: 'tUndoAll',
+    label: '撤销',
+    title: '撤销（Ctrl+Z）',
+    icon: undoSvg,
+    hint: 'Ctrl+Z',
+    run: () => undoStep(),
+    enabled: () => HIST.u.length > 0,
+  },
+  {
+    act: 'tRedoAll',
+    label: '恢复',
+    title: '恢复（Ctrl+Y）',
+    icon: redoSvg,
+    hint: 'Ctrl+Y',
+    run: () => redoStep(),
+    enabled: () => HIST.r.length > 0,
   },
   {
     act: 'fullScreen',
@@ -59,6 +91,7 @@ export const mapCommands: Command[] = [
     label: '左面板',
     title: '收起 / 展开左侧面板',
     icon: foldLeftSvg,
+    hint: '[',
     run: () => toggleSide('left'),
     on: () => !isFolded('left'),
   },
@@ -67,7 +100,9 @@ export const mapCommands: Command[] = [
     label: '右面板',
     title: '收起 / 展开右侧面板',
     icon: foldRightSvg,
+    hint: ']',
     run: () => toggleSide('right'),
     on: () => !isFolded('right'),
   },
+  { act: 'home', label: '主页', title: '返回主页', icon: homeSvg, run: () => showHome(true) },
 ]

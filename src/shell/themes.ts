@@ -1,0 +1,38 @@
+import './themes.css'
+import { $, h } from '../core/element'
+import { toast } from '../core/messages'
+import { redraw } from '../core/redraw'
+
+const KEY = 'tolvane.theme.v1'
+
+/** The colour themes by the name that the style sheets know them by. */
+const THEMES: Record<string, string> = {
+  classic: '经典',
+  minimal: '极简',
+  eye: '护眼',
+  sea: '海盐',
+  warm: '暖阳',
+}
+
+/** Gives the whole interface a theme; a name that is none gives "经典". */
+export function applyTheme(wanted: string | null) {
+  const name = wanted && Object.hasOwn(THEMES, wanted) ? wanted : 'classic'
+  document.documentElement.dataset.theme = name
+  $<HTMLSelectElement>('themeSel').value = name
+  // What is drawn on a canvas takes its colours when it is drawn.
+  redraw()
+}
+
+function choose() {
+  const { value } = $<HTMLSelectElement>('themeSel')
+  localStorage.setItem(KEY, value)
+  applyTheme(value)
+  toast(`已切换到「${THEMES[value]}」配色`, 1800)
+}
+
+export function startThemes() {
+  const options = Object.entries(THEMES).map(([value, name]) => h('option', { value }, name))
+  $('themeSel').append(...options)
+  applyTheme(localStorage.getItem(KEY))
+  $('themeSel').addEventListener('change', choose)
+}

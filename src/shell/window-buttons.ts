@@ -1,0 +1,24 @@
+import './window-buttons.css'
+
+/** Top rows that drag the window. A double press on their empty part maximises it. */
+const TOP_ROWS = '.hm-head, #pptTabs'
+
+/**
+ * Binds the buttons of the frameless desktop window. A browser has its own, and so has a host that
+ * offers no window control.
+ */
+export function startWindowButtons() {
+  const host = window.Tolvane
+  if (!host?.isDesktop || typeof host.winControl !== 'function') return
+  const { classList } = document.body
+  classList.add('is-desktop')
+  document.addEventListener('click', (event) => {
+    const button = (event.target as Element).closest<HTMLElement>('.mb-win [data-win]')
+    if (button) host.winControl(button.dataset.win as 'min' | 'max' | 'close')
+  })
+  document.addEventListener('dblclick', (event) => {
+    const target = event.target as Element
+    if (target.matches(TOP_ROWS) || target.matches('.pt-tabsp')) host.winControl('max')
+  })
+  host.onWinState?.((isMaximized) => classList.toggle('win-max', isMaximized))
+}

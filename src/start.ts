@@ -6,14 +6,17 @@ import { openDataWindow } from './core/data-window'
 import { dropLayers, startDrop } from './core/drop'
 import { closeTopmost } from './core/escape'
 import { startFailures } from './core/failures'
+import { startHints } from './core/hints'
 import { keyLayers, pointerLayers, startInput } from './core/input'
 import { syncLayerDom } from './core/layers'
+import { startNumericFields } from './core/numeric-fields'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
 import { startSampleTerrain } from './core/sample-terrain'
 import { startSaveDem } from './core/save-dem'
 import { startSourcePanel, terrainDrop } from './core/source-panel'
 import { S } from './core/state'
+import { losTool, observerTool, startAnalysisTools } from './mapview/analysis-tools'
 import { eraseTool, shapeTool } from './mapview/annotate'
 import { buildVectorAnno, drawAnnotations } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
@@ -25,9 +28,12 @@ import { draw2d, draw3d, framePainters, startFrames } from './mapview/frame'
 import { startHistory } from './mapview/history'
 import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
+import { queryTool, startPointQuery } from './mapview/point-query'
 import { mapPointer, mapTools, menuAfterDrag, startPointer } from './mapview/pointer'
+import { profileTool, startProfileWindow } from './mapview/profile-window'
 import { placeDemRasters } from './mapview/rasters'
 import { renderScreenLayer } from './mapview/screen-layer'
+import { startSightPanel } from './mapview/sight-panel'
 import { textTool } from './mapview/text-input'
 import { startTools } from './mapview/tools'
 import { mapTouch, startTouch } from './mapview/touch'
@@ -49,6 +55,7 @@ import { mapCommands } from './workbench/map-commands'
 const modules: [name: string, start: () => void][] = [
   ['failures', startFailures],
   ['busy overlay', startBusy],
+  ['numeric fields', startNumericFields],
   ['layers', syncLayerDom],
   ['input', startInput],
   ['columns', startColumns],
@@ -60,7 +67,12 @@ const modules: [name: string, start: () => void][] = [
   ['touch', startTouch],
   ['tools', startTools],
   ['history', startHistory],
+  ['analysis tools', startAnalysisTools],
+  ['line of sight', startSightPanel],
+  ['point query', startPointQuery],
+  ['profile', startProfileWindow],
   ['data windows', startDataWindows],
+  ['hints', startHints],
   ['command buttons', startCommandButtons],
   ['ribbon', startRibbon],
   ['save mark', startSaveMark],
@@ -101,6 +113,10 @@ terrainSteps.push(
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, {
+  query: queryTool,
+  observer: observerTool,
+  los: losTool,
+  profile: profileTool,
   draw: shapeTool('draw'),
   line: shapeTool('line'),
   arrow: shapeTool('arrow'),

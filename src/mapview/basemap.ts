@@ -1,18 +1,161 @@
+import { $, h } from '../core/element'
+import { gcj02ToWgs84, lat2ty, latOfPx, lon2tx, lonOfPx, wgs84ToGcj } from '../core/geodesy'
+import { clamp } from '../core/numbers'
+import type { Box } from '../core/records'
 import { S } from '../core/state'
+import { isOn, kindsOf, type TileKind, tileURL } from './basemap-kinds'
 import { lonLatToMap, MERC_C } from './mercator'
+import { demToScreen, lonLatToView, screenToDem, stageSize, viewLayer, viewToLonLat } from './view'
 
-export type TileKind = 'street' | 'street7' | 'sat' | 'road' | 'label'
-
-/** The address of a map tile; columns beyond the edge of the world wrap around. */
-export function bmTileURL(_kind: TileKind, _x: number, _y: number, _z: number): string {
-  return ''
+interface Tile {
+  kind: TileKind
+  z: number
+  x: number
+  y: number
+  image: HTMLImageElement
+  /** The picture is there, or will never come. */
+  isSettled: boolean
 }
 
-/** Places the map tiles for the present view. */
-export function renderBasemap() {}
+const tiles = new Map<string, Tile>()
+
+/** The tiles that the last frame asked for. Others wait below until all of these have come. */
+let wanted = new Set<string>()
+
+/** The pictures of the basemap in the order in which they lie over each other. */
+export function basemapImages(): HTMLImageElement[] {
+  return [...$('bmLayer').querySelectorAll('img')]
+}
+
+function removeTile(key: string) {
+  tiles.get(key)?.image.remove()
+  tiles.delete(key)
+}
 
 /** Takes all tiles away: the next frame fetches them anew. */
-export function dropBasemap() {}
+export function dropBasemap() {
+  wanted = new Set()
+  for (const key of tiles.keys()) removeTile(key)
+}
+
+/** Removes tiles of another zoom once the wanted ones are there, so that the map never blinks. */
+function retireTiles() {
+  const kinds = new Set([...wanted].map((key) => tiles.get(key)?.kind))
+  const isWaiting = [...wanted].some((key) => !tiles.get(key)?.isSettled)
+  for (const [key, tile] of tiles) {
+    if (wanted.has(key)) continue
+    const box = isWaiting && tile.isSettled && kinds.has(tile.kind) && boxOnStage(tile)
+    if (box) layImage(tile.image, box)
+    else removeTile(key)
+  }
+}
+
+function wantTile(kind: TileKind, z: number, x: number, y: number): Tile {
+  const key = `${kind}_${z}_${x}_${y}`
+  const tile = tiles.get(key) ?? addTile(kind, z, x, y)
+  tiles.set(key, tile)
+  wanted.add(key)
+  return tile
+}
+
+function addTile(kind: TileKind, z: number, x: number, y: number): Tile {
+  const image = h('img', {
+    alt: '',
+    class: kind === 'road' || kind === 'label' ? 'bm-over' : null,
+    crossorigin: 'anonymous',
+    decoding: 'async',
+    draggable: 'false',
+    src: tileURL(kind, x, y, z),
+  })
+  const tile = { kind, z, x, y, image, isSettled: false }
+  const settle = () => {
+    tile.isSettled = true
+    retireTiles()
+  }
+  image.decode().then(settle, settle)
+  const layer = $('bmLayer')
+  layer.insertBefore(image, image.className ? null : layer.querySelector('.bm-over'))
+  return tile
+}
+
+type Corner = [lon: number, lat: number]
+
+/** The tiles are cut in GCJ-02 and the terrain lies in WGS-84, some hundred metres apart. */
+const tileToTerrain = ([lon, lat]: Corner): Corner =>
+  isOn('bmFix') ? gcj02ToWgs84(lon, lat) : [lon, lat]
+const terrainToTile = ([lon, lat]: Corner): Corner =>
+  isOn('bmFix') ? wgs84ToGcj(lon, lat) : [lon, lat]
+
+function cornerOnStage(x: number, y: number, z: number): [X: number, Y: number] | null {
+  const world = 256 * 2 ** z
+  const at = lonLatToView(...tileToTerrain([lonOfPx(256 * x, world), latOfPx(256 * y, world)]))
+  return at && demToScreen(...at)
+}
+
+/** Where the ground of a tile lies on the stage; nothing when it is out of sight. */
+function boxOnStage({ x, y, z }: Pick<Tile, 'x' | 'y' | 'z'>): Box | null {
+  const from = cornerOnStage(x, y, z)
+  const to = cornerOnStage(x + 1, y + 1, z)
+  const [W, H] = stageSize()
+  if (!from || !to || from[0] > W || from[1] > H || to[0] < 0 || to[1] < 0) return null
+  return { x0: from[0], y0: from[1], x1: to[0], y1: to[1] }
+}
+
+/** Neighbours overlap by a pixel, so that no seam shows. */
+function layImage({ style }: HTMLImageElement, { x0, y0, x1, y1 }: Box) {
+  const place = { left: x0 - 0.5, top: y0 - 0.5, width: x1 - x0 + 1, height: y1 - y0 + 1 }
+  for (const side of ['left', 'top', 'width', 'height'] as const) {
+    const text = `${place[side].toFixed(1)}px`
+    if (style[side] !== text) style[side] = text
+  }
+}
+
+const ZOOMS = { least: 3, most: 18 }
+const MAX_TILES = 96
+
+/** The lowest zoom whose pixels cover no more ground than those of the stage. */
+function idealZoom(latitude: number): number {
+  const grid = viewLayer()?.work
+  const shrink = grid ? Math.cos((latitude * Math.PI) / 180) : 1
+  const metres = (grid?.cellSize ?? 1) / S.view.k / shrink
+  const zoom = Math.ceil(Math.log2(MERC_C / 256 / metres) - 1e-6)
+  return clamp(zoom, ZOOMS.least, ZOOMS.most)
+}
+
+/** The tiles that cover the stage with one to spare on every side. */
+function tileRange(northWest: Corner, southEast: Corner) {
+  const [west, north] = terrainToTile(northWest)
+  const [east, south] = terrainToTile(southEast)
+  for (let z = idealZoom((northWest[1] + southEast[1]) / 2); ; z--) {
+    const x0 = lon2tx(west, z) - 1
+    const x1 = lon2tx(east, z) + 1
+    const y0 = lat2ty(north, z) - 1
+    const y1 = lat2ty(south, z) + 1
+    if ((x1 - x0 + 1) * (y1 - y0 + 1) <= MAX_TILES || z <= ZOOMS.least) return { z, x0, x1, y0, y1 }
+  }
+}
+
+/** Places the tiles of the chosen style under the present view. */
+export function renderBasemap() {
+  const style = $<HTMLSelectElement>('bmStyle')?.value ?? 'none'
+  const [W, H] = stageSize()
+  const northWest = viewToLonLat(...screenToDem(0, 0))
+  const southEast = viewToLonLat(...screenToDem(W, H))
+  if (style === 'none' || !northWest || !southEast) return dropBasemap()
+  if (!(southEast[0] > northWest[0] && northWest[1] > southEast[1])) return
+  const { z, x0, x1, y0, y1 } = tileRange(northWest, southEast)
+  const kinds = kindsOf(style)
+  const size = 2 ** z
+  wanted = new Set()
+  for (let y = Math.max(0, y0); y <= Math.min(size - 1, y1); y++) {
+    for (let column = x0; column <= x1; column++) {
+      const x = ((column % size) + size) % size
+      const box = boxOnStage({ x, y, z })
+      if (box) for (const kind of kinds) layImage(wantTile(kind, z, x, y).image, box)
+    }
+  }
+  retireTiles()
+}
 
 /** A view of a page without terrain, at the scale of a tile zoom. */
 function viewOf(lon: number, lat: number, zoom: number) {

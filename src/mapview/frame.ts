@@ -113,4 +113,5 @@ export function requestView() {
 
 export function startFrames() {
   on('frame size', redraw)
+  redraw()
 }

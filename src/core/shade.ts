@@ -64,13 +64,22 @@ export function computeShade(
       for (let i = 1; i < cols - 1; i++) shade[start + i] = shadeAt(grid, i, j, cellSize, light)
       continue
     }
+    // Sum and difference of the three heights in a column serve three cells in turn.
+    let west = data[start - cols] + 2 * data[start] + data[start + cols]
+    let westFall = data[start + cols] - data[start - cols]
+    let middle = data[start + 1 - cols] + 2 * data[start + 1] + data[start + 1 + cols]
+    let middleFall = data[start + 1 + cols] - data[start + 1 - cols]
     for (let at = start + 1; at < start + cols - 1; at++) {
-      const nw = data[at - cols - 1]
-      const ne = data[at - cols + 1]
-      const sw = data[at + cols - 1]
-      const se = data[at + cols + 1]
-      const gx = ne + 2 * data[at + 1] + se - nw - 2 * data[at - 1] - sw
-      const gy = sw + 2 * data[at + cols] + se - nw - 2 * data[at - cols] - ne
+      const north = data[at + 1 - cols]
+      const south = data[at + 1 + cols]
+      const east = north + 2 * data[at + 1] + south
+      const eastFall = south - north
+      const gx = east - west
+      const gy = westFall + 2 * middleFall + eastFall
+      west = middle
+      middle = east
+      westFall = middleFall
+      middleFall = eastFall
       const value = light(gx * scale, gy * scale) + 0 * data[at]
       shade[at] = Number.isNaN(value) ? shadeAt(grid, at - start, j, cellSize, light) : value
     }

@@ -102,34 +102,76 @@ const LINES = [
   [0, 3, 1, 2],
 ]
 
-/** How many levels lie below each height of a row; -1 where the height is missing. */
+/** The same in one flat table, four edges a case, and how many of them count. */
+const EDGES = Uint8Array.from(LINES.flatMap((edges) => [...edges, 0, 0, 0, 0].slice(0, 4)))
+const EDGE_COUNTS = Uint8Array.from(LINES, (edges) => edges.length)
+
+/**
+ * How many levels lie below each height of a row; -1 where the height is missing. Neighbours mostly
+ * lie between the same two levels, so those are remembered.
+ */
 function countBelow(job: TraceJob, data: Float32Array, row: number, counts: Int32Array) {
   const { cols, base, interval, kMax } = job
   const start = row * cols
+  let count = 0
+  let under = Number.NEGATIVE_INFINITY
+  let over = base
   for (let i = 0; i < cols; i++) {
-    const count = Math.ceil((data[start + i] - base) / interval)
-    counts[i] = Number.isNaN(count) ? -1 : count < 0 ? 0 : count > kMax ? kMax + 1 : count
+    const height = data[start + i]
+    if (!(height > under && height <= over)) {
+      const below = Math.ceil((height - base) / interval)
+      count = Number.isNaN(below) ? -1 : below < 0 ? 0 : Math.min(below, kMax + 1)
+      under = count > 0 ? base + (count - 1) * interval : Number.NEGATIVE_INFINITY
+      over = count > kMax ? Number.POSITIVE_INFINITY : base + count * interval
+      if (count < 0) under = Number.POSITIVE_INFINITY
+    }
+    counts[i] = count
   }
 }
 
-/** Segments of all levels, in arrays that grow. */
-class SegmentLists {
-  readonly lists: Float32Array[]
-  readonly used: Int32Array
+/** The segments of one level, in an array that grows. */
+class Segments {
+  list = new Float32Array(1024)
+  used = 0
 
-  constructor(levels: number) {
-    this.lists = Array.from({ length: levels }, () => new Float32Array(256))
-    this.used = new Int32Array(levels)
+  /** Adds the lines through the cell (i, j), whose corners run clockwise from the north-west. */
+  add(
+    kind: number,
+    level: number,
+    i: number,
+    j: number,
+    a: number,
+    b: number,
+    c: number,
+    d: number,
+  ) {
+    if (this.used + 8 > this.list.length) this.grow()
+    const { list } = this
+    let n = this.used
+    for (let e = kind * 4, end = e + EDGE_COUNTS[kind]; e < end; e++) {
+      const edge = EDGES[e]
+      if (edge === 0) {
+        list[n] = i + (level - a) / (b - a)
+        list[n + 1] = j
+      } else if (edge === 1) {
+        list[n] = i + 1
+        list[n + 1] = j + (level - b) / (c - b)
+      } else if (edge === 2) {
+        list[n] = i + (level - d) / (c - d)
+        list[n + 1] = j + 1
+      } else {
+        list[n] = i
+        list[n + 1] = j + (level - a) / (d - a)
+      }
+      n += 2
+    }
+    this.used = n
   }
 
-  /** The list of a level with room for two more segments. */
-  roomIn(level: number): Float32Array {
-    const list = this.lists[level]
-    if (this.used[level] + 8 <= list.length) return list
-    const longer = new Float32Array(list.length * 2)
-    longer.set(list)
-    this.lists[level] = longer
-    return longer
+  grow() {
+    const longer = new Float32Array(this.list.length * 2)
+    longer.set(this.list)
+    this.list = longer
   }
 }
 
@@ -140,7 +182,7 @@ class SegmentLists {
 export function trace(job: TraceJob): Trace {
   const { cols, rows, base, interval, kMax } = job
   const data = smoothData(job.data, cols, rows, job.smooth)
-  const out = new SegmentLists(kMax + 1)
+  const levels = Array.from({ length: kMax + 1 }, () => new Segments())
   let north = new Int32Array(cols)
   let south = new Int32Array(cols)
   countBelow(job, data, 0, south)
@@ -148,11 +190,13 @@ export function trace(job: TraceJob): Trace {
   for (let j = 0; j < rows - 1; j++) {
     ;[north, south] = [south, north]
     countBelow(job, data, j + 1, south)
+    let nb = north[0]
+    let nc = south[0]
     for (let i = 0; i < cols - 1; i++) {
-      const na = north[i]
-      const nb = north[i + 1]
-      const nc = south[i + 1]
-      const nd = south[i]
+      const na = nb
+      const nd = nc
+      nb = north[i + 1]
+      nc = south[i + 1]
       if (na === nb && nb === nc && nc === nd) continue
       const lowest = Math.min(na, nb, nc, nd)
       if (lowest < 0) continue
@@ -166,31 +210,9 @@ export function trace(job: TraceJob): Trace {
         const level = base + k * interval
         let kind = (na > k ? 1 : 0) + (nb > k ? 2 : 0) + (nc > k ? 4 : 0) + (nd > k ? 8 : 0)
         if ((kind === 5 || kind === 10) && (a + b + c + d) / 4 > level) kind = kind === 5 ? 16 : 17
-        const edges = LINES[kind]
-        const list = out.roomIn(k)
-        let n = out.used[k]
-        for (let e = 0; e < edges.length; e++) {
-          switch (edges[e]) {
-            case 0:
-              list[n++] = i + (level - a) / (b - a)
-              list[n++] = j
-              break
-            case 1:
-              list[n++] = i + 1
-              list[n++] = j + (level - b) / (c - b)
-              break
-            case 2:
-              list[n++] = i + (level - d) / (c - d)
-              list[n++] = j + 1
-              break
-            default:
-              list[n++] = i
-              list[n++] = j + (level - a) / (d - a)
-          }
-        }
-        out.used[k] = n
+        levels[k].add(kind, level, i, j, a, b, c, d)
       }
     }
   }
-  return { segments: out.lists.map((list, k) => list.slice(0, out.used[k])), data }
+  return { segments: levels.map(({ list, used }) => list.slice(0, used)), data }
 }

@@ -1,0 +1,36 @@
+import { contours as peerContours } from 'd3-contour'
+import { computeContours, computeContoursAsync } from '../src/core/contours'
+import { genTerrain } from '../src/core/sample-terrain'
+import { computeShade } from '../src/core/shade'
+import { computeViewshed } from '../src/core/viewshed'
+import { buildWorkGrid } from '../src/core/work-grid'
+import { compare, longestBlock, time } from '../tools/bench-page'
+
+const work = buildWorkGrid(genTerrain('mountain', 1024), 1024)
+const large = buildWorkGrid(genTerrain('mountain', 2048), 2048)
+const heights = Array.from(work.data!)
+
+function params(levels: number) {
+  const interval = (work.max - work.min) / (levels + 1)
+  return { interval, base: work.min + interval, top: work.max - interval, smooth: 0, indexEvery: 5 }
+}
+
+for (const [levels, most] of [
+  [23, 0.08],
+  [120, 0.05],
+]) {
+  const own = params(levels)
+  const thresholds = computeContours(work, own)!.levels.map((level) => level.elev)
+  const peer = peerContours().size([work.cols, work.rows]).thresholds(thresholds)
+  await compare(
+    `contours of 1024², ${thresholds.length} levels`,
+    () => computeContours(work, own),
+    () => peer(heights),
+    most,
+  )
+}
+await longestBlock('contours of 2048² in the worker', () =>
+  computeContoursAsync(large, { ...params(120), smooth: 3 }),
+)
+await time('hillshade of 2048²', () => computeShade(large, 315, 45, 1.4), 40)
+await time('viewshed, radius 220 of 1024²', () => computeViewshed(work, 512, 512, 20, 2, 220), 33)

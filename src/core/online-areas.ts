@@ -1,0 +1,65 @@
+import { gcj02ToWgs84, type LonLat } from './geodesy'
+import { serviceAddress } from './services'
+
+/** Boundary of an area as the service sends it: GeoJSON, in GCJ-02 degrees. */
+export interface Geometry {
+  type: string
+  coordinates: unknown
+}
+
+export interface Area {
+  adcode: string
+  name: string
+  geom?: Geometry | null
+}
+
+interface AreaAnswer {
+  features?: { properties?: { adcode?: unknown; name?: unknown }; geometry?: Geometry }[]
+}
+
+const ANSWER_TIME = 25_000
+
+async function fetchJSON(url: string): Promise<unknown> {
+  // The service answers 403 to whoever names a web page as the referrer.
+  const init: RequestInit = {
+    referrerPolicy: 'no-referrer',
+    signal: AbortSignal.timeout(ANSWER_TIME),
+  }
+  const response = await fetch(url, init).catch(() => {
+    throw new Error('无法连接行政区划服务')
+  })
+  if (!response.ok) throw new Error(`行政区划获取失败（HTTP ${response.status}）`)
+  return response.json().catch(() => {
+    throw new Error('行政区划服务返回的内容无法读取')
+  })
+}
+
+/** Areas below each area code, kept for the whole run. */
+const cache = new Map<string, Area[]>()
+
+/** The areas right below an area, in the order of the service. "100000" is the country. */
+export async function cnFetchAreas(adcode: string): Promise<Area[]> {
+  const known = cache.get(adcode)
+  if (known) return known
+  const path = `/areas_v3/bound/${encodeURIComponent(adcode)}_full.json`
+  const answer = (await fetchJSON(serviceAddress('boundaries') + path)) as AreaAnswer
+  const { features = [] } = answer
+  const areas = features.map(({ properties, geometry }) => ({
+    adcode: String(properties?.adcode ?? ''),
+    name: String(properties?.name ?? ''),
+    geom: geometry,
+  }))
+  cache.set(adcode, areas)
+  return areas
+}
+
+/** All rings of a boundary in WGS-84, like the terrain that they cut. */
+export function geomRings(geom?: Geometry | null): LonLat[][] {
+  const polygons =
+    geom?.type === 'Polygon'
+      ? [geom.coordinates as LonLat[][]]
+      : geom?.type === 'MultiPolygon'
+        ? (geom.coordinates as LonLat[][][])
+        : []
+  return polygons.flat().map((ring) => ring.map(([lon, lat]) => gcj02ToWgs84(lon, lat)))
+}

@@ -1,10 +1,13 @@
+import './tools.css'
 import { announce } from '../core/announce'
 import { $ } from '../core/element'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
 import { S, type Tool } from '../core/state'
+import { resetMapView } from './basemap'
+import { fitView } from './fits'
 import { draw2d } from './frame'
-import { zoomAt } from './view'
+import { mapModeOn, zoomAt } from './view'
 
 export type ViewName = '2d' | '3d' | 'map' | 'atlas'
 
@@ -73,6 +76,13 @@ function choosePaletteTool(event: Event) {
 
 const ZOOM_STEP = 1.3
 
+/** Fits the terrain, or without any the country, into the stage. */
+function fitStage() {
+  if (!mapModeOn()) return fitView()
+  resetMapView()
+  redraw()
+}
+
 function zoomCentre(factor: number) {
   const { clientWidth, clientHeight } = $('cv2d')
   zoomAt(clientWidth / 2, clientHeight / 2, factor)
@@ -80,6 +90,7 @@ function zoomCentre(factor: number) {
 
 export function startTools() {
   $('toolGrid')?.addEventListener('click', choosePaletteTool)
-  $('btnZoomIn')?.addEventListener('click', () => zoomCentre(ZOOM_STEP))
-  $('btnZoomOut')?.addEventListener('click', () => zoomCentre(1 / ZOOM_STEP))
+  $('btnZoomIn').addEventListener('click', () => zoomCentre(ZOOM_STEP))
+  $('btnZoomOut').addEventListener('click', () => zoomCentre(1 / ZOOM_STEP))
+  $('btnFit').addEventListener('click', fitStage)
 }

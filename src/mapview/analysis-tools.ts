@@ -1,0 +1,166 @@
+import { on } from '../core/announce'
+import { buildBase } from '../core/base-raster'
+import { hideLoading, showLoading } from '../core/busy'
+import { $, setText } from '../core/element'
+import { sightParams } from '../core/layer-ui'
+import { curLayer } from '../core/layers'
+import { reason, tip, toast } from '../core/messages'
+import { updateViewshed } from '../core/pipeline'
+import type { Segment } from '../core/records'
+import { computeLOS } from '../core/sight-line'
+import { type Layer, S, type Tool } from '../core/state'
+import { draw2d, request2d } from './frame'
+import { pushUndo } from './history'
+import { lineTool } from './line-tool'
+import type { MapTool } from './pointer'
+import { showLosPanel } from './sight-panel'
+import { setTool } from './tools'
+
+/** Shows on the button whether the current layer's viewshed is tinted. */
+function markViewshed() {
+  const button = $('btnViewshed')
+  if (!button) return
+  const isOn = !!S.viewshedOn
+  button.classList.toggle('on', isOn)
+  setText(button, isOn ? '隐藏通视范围' : '显示通视范围')
+}
+
+function showViewshed(layer: Layer) {
+  buildBase(layer)
+  markViewshed()
+  draw2d()
+}
+
+/** Long enough for the busy overlay to appear before the page stops to reckon. */
+const PAINT_MS = 20
+
+/** Reckons what the observer of the current layer sees. */
+export function refreshViewshed() {
+  const layer = curLayer()
+  if (!layer?.observer || !layer.work) return
+  const busy = showLoading('计算通视范围…')
+  setTimeout(() => {
+    try {
+      updateViewshed(layer)
+      showViewshed(layer)
+    } catch (error) {
+      toast(`通视计算出错：${reason(error)}`, 4000, true)
+    } finally {
+      hideLoading(busy)
+    }
+  }, PAINT_MS)
+}
+
+export function setObserver(x: number, y: number) {
+  const layer = curLayer()
+  if (!layer?.work) return
+  if (x < 0 || y < 0 || x >= layer.work.cols || y >= layer.work.rows) {
+    toast('请在地图范围内设置观察点', 2400, true)
+    return
+  }
+  pushUndo()
+  layer.observer = { x, y }
+  layer.viewshedOn = true
+  markViewshed()
+  refreshViewshed()
+  tip('已设置观察点，绿色为可视范围', 2400)
+}
+
+export function clearViewshed() {
+  const layer = curLayer()
+  if (!layer?.observer) return
+  pushUndo()
+  layer.observer = undefined
+  layer.viewshed = undefined
+  layer.viewshedOn = false
+  showViewshed(layer)
+}
+
+function toggleViewshed() {
+  const layer = curLayer()
+  if (!layer?.observer) {
+    toast('请先用「观察点」工具在地图上点击一处', 3000, true)
+    return
+  }
+  layer.viewshedOn = !layer.viewshedOn
+  showViewshed(layer)
+}
+
+/** Reckons a line of sight on the current layer and shows it. False without terrain. */
+export function losCompute({ ax, ay, bx, by }: Segment): boolean {
+  const layer = curLayer()
+  if (!layer?.work?.data) return false
+  const { hObs, hTgt } = sightParams()
+  const sight = computeLOS(layer.work, ax, ay, bx, by, hObs, hTgt)
+  layer.los = sight
+  layer.losLine = { ax, ay, bx, by, blocked: sight.blocked, worst: sight.worst }
+  draw2d()
+  showLosPanel(sight)
+  return true
+}
+
+/** The same, with a message where the line can't be reckoned. */
+export function runLOS(line: Segment): boolean {
+  try {
+    return losCompute(line)
+  } catch (error) {
+    toast(`通视计算出错：${reason(error)}`, 4000, true)
+    return false
+  }
+}
+
+let liveLine: Segment | undefined
+
+/** Follows a dragged end, once a display frame. Where that has no height, the last line stays. */
+function losLive(line: Segment) {
+  const isWaiting = !!liveLine
+  liveLine = line
+  if (isWaiting) return
+  requestAnimationFrame(() => {
+    const newest = liveLine
+    liveLine = undefined
+    try {
+      if (newest) losCompute(newest)
+    } catch {
+      // The release says it.
+    }
+  })
+}
+
+/** Draws a line of sight, or moves an end of it. */
+export const losTool = lineTool({
+  line: () => S.losLine,
+  draft(line) {
+    S.losPending = line
+    request2d()
+  },
+  follow: losLive,
+  settle(line, isNew) {
+    if (runLOS(line) && isNew) tip('通视线已生成；直接拖动 A / B 端点即可调整', 3400)
+  },
+  tooShort: '通视线太短了，请拖出更长的一条线',
+})
+
+export const observerTool: MapTool = ({ x, y }) => {
+  setObserver(x, y)
+  return undefined
+}
+
+function choose(tool: Tool, hint?: string) {
+  setTool(tool)
+  if (hint) tip(hint)
+}
+
+export function startAnalysisTools() {
+  const actions: Record<string, () => void> = {
+    btnToolObs: () => choose('observer', '已选「设置观察点」，在图上点击一处'),
+    btnToolLos: () => choose('los'),
+    btnViewshed: toggleViewshed,
+    btnClearVs() {
+      clearViewshed()
+      toast('已清除通视范围')
+    },
+  }
+  for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
+  for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, markViewshed)
+}

@@ -1,0 +1,75 @@
+import './point-bar.css'
+import { on } from '../core/announce'
+import { $, setText } from '../core/element'
+import { tip } from '../core/messages'
+import { fmt } from '../core/numbers'
+import type { QueryPoint, WorkGrid } from '../core/records'
+import { S } from '../core/state'
+import { draw2d } from './frame'
+import type { MapTool } from './pointer'
+
+const heightText = (e: number | undefined) => (e === undefined ? '无数据' : `${fmt(e, 1)} m`)
+
+/** Degrees with the letter of their side of the globe: 120.1234°E. */
+function degrees(value: number, [positive, negative]: string): string {
+  return `${Math.abs(value).toFixed(4)}°${value >= 0 ? positive : negative}`
+}
+
+/** Longitude and latitude of a place in the grid; whole numbers are the middles of cells. */
+function placeText(
+  { geo, cols, rows }: WorkGrid,
+  x: number,
+  y: number,
+): [lon: string, lat: string] {
+  if (!geo) return ['—', '—']
+  const lon = geo.xll + ((x + 0.5) * (geo.xur - geo.xll)) / cols
+  const lat = geo.yur - ((y + 0.5) * (geo.yur - geo.yll)) / rows
+  return [degrees(lon, 'EW'), degrees(lat, 'NS')]
+}
+
+/** Shows the height and the place of a point of the current layer. */
+export function showPtBar({ x, y, e }: QueryPoint) {
+  if (!S.work) return
+  const [lon, lat] = placeText(S.work, x, y)
+  setText($('ptElev'), heightText(e))
+  setText($('ptLon'), lon)
+  setText($('ptLat'), lat)
+  $('ptBar').classList.add('show')
+}
+
+/** Reads the height of the nearest cell. Nothing happens beside the terrain. */
+export function queryAt(x: number, y: number) {
+  const { work } = S
+  const column = Math.round(x)
+  const row = Math.round(y)
+  if (!work?.data || column < 0 || row < 0 || column >= work.cols || row >= work.rows) return
+  const height = work.data[row * work.cols + column]
+  const point = { x, y, e: Number.isFinite(height) ? height : undefined }
+  S.queryPt = point
+  draw2d()
+  showPtBar(point)
+  tip(`高程 ${heightText(point.e)}`)
+}
+
+export function clearQueryPt() {
+  S.queryPt = undefined
+  $('ptBar').classList.remove('show')
+  draw2d()
+}
+
+export const queryTool: MapTool = ({ x, y }) => {
+  queryAt(x, y)
+  return undefined
+}
+
+/** The bar belongs to the current layer. */
+function followLayer() {
+  if (S.queryPt) showPtBar(S.queryPt)
+  else $('ptBar').classList.remove('show')
+}
+
+export function startPointQuery() {
+  $('ptClose').addEventListener('click', clearQueryPt)
+  on('layers', followLayer)
+  on('terrain', followLayer)
+}

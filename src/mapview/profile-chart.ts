@@ -1,0 +1,142 @@
+import { $, mk } from '../core/element'
+import { clamp, fmtInt } from '../core/numbers'
+import type { Profile, ProfileSample } from '../core/records'
+import { S } from '../core/state'
+import {
+  type Chart,
+  type ChartFrame,
+  chartText,
+  drawGround,
+  drawHeightLines,
+  heightRange,
+  openChart,
+} from './chart'
+import { PF_MAIN, pfDist } from './profile'
+
+const MARGINS = { left: 52, right: 16, top: 14, bottom: 26 }
+
+/** Shows the whole line without exaggeration. */
+export function pfViewReset() {
+  S.pfX0 = 0
+  S.pfX1 = 1
+  S.pfYExag = 1
+}
+
+/** Zooms along the line; the place `fx` of the plot, 0 to 1, stays where it is. */
+export function pfZoomAt(fx: number, factor: number) {
+  const shown = S.pfX1 - S.pfX0
+  const width = clamp(shown / factor, 0.001, 1)
+  if (width >= 0.999) return pfViewReset()
+  const place = clamp(fx, 0, 1)
+  S.pfX0 = clamp(S.pfX0 + place * (shown - width), 0, 1 - width)
+  S.pfX1 = S.pfX0 + width
+}
+
+/** Stretches the heights. */
+export function pfYScale(factor: number) {
+  S.pfYExag = clamp((S.pfYExag || 1) * factor, 0.2, 40)
+}
+
+/** How far across the plot the pointer is, 0 to 1. */
+export function placeInPlot(event: MouseEvent): number {
+  const box = $('pfChart').getBoundingClientRect()
+  const width = Math.max(10, box.width - MARGINS.left - MARGINS.right)
+  return clamp((event.clientX - box.left - MARGINS.left) / width, 0, 1)
+}
+
+/** The sample at a place of the plot; they stand at equal distances. */
+export function sampleAt({ pts }: Profile, place: number): ProfileSample {
+  const fraction = S.pfX0 + place * (S.pfX1 - S.pfX0)
+  return pts[clamp(Math.round(fraction * (pts.length - 1)), 0, pts.length - 1)]
+}
+
+function shownSamples({ pts }: Profile): ProfileSample[] {
+  const last = pts.length - 1
+  return pts.slice(Math.floor(S.pfX0 * last), Math.ceil(S.pfX1 * last) + 1)
+}
+
+/** Heights at the bottom and top of the plot: what is shown fills it, unless it is exaggerated. */
+function shownHeights(profile: Profile): [low: number, high: number] {
+  let [low, high] = heightRange(shownSamples(profile))
+  if (low > high) [low, high] = [profile.eMin, profile.eMax]
+  const middle = (low + high) / 2
+  const half = Math.max(((high - low) / 2) * 1.1, 0.5) / Math.max(0.1, S.pfYExag)
+  return [middle - half, middle + half]
+}
+
+function drawDistanceLines({ drawing, left, top, width, height }: Chart, distances: number[]) {
+  const [from, to] = distances
+  for (let i = 0; i <= 4; i++) {
+    const x = left + (width * i) / 4
+    mk('line', { x1: x, x2: x, y1: top, y2: top + height, class: 'grid' }, drawing)
+    const label = pfDist(from + ((to - from) * i) / 4)
+    const anchor = i === 4 ? 'end' : 'middle'
+    chartText(drawing, label, { x: i === 4 ? x + 12 : x, y: top + height + 12, anchor })
+  }
+}
+
+/** Marks the highest or the lowest place of the line. */
+function drawExtreme(host: Element, chart: Chart, point: ProfileSample, name: 'hi' | 'lo') {
+  const x = chart.x(point.d)
+  const y = chart.y(point.e)
+  const right = chart.left + chart.width
+  if (x < chart.left - 1e-6 || x > right + 1e-6) return
+  const stroke = name === 'hi' ? '#c0392b' : '#1e6fd4'
+  mk('circle', { cx: x, cy: y, r: 3.6, fill: '#fff', stroke, 'stroke-width': 2 }, host)
+  const anchor = x < chart.left + 40 ? 'start' : x > right - 40 ? 'end' : 'middle'
+  const label = `${name === 'hi' ? '最高' : '最低'} ${fmtInt(point.e)} m`
+  const below = name === 'lo' || y < chart.top + 18
+  chartText(host, label, { x, y: below ? y + 16 : y - 8, anchor, class: `mark ${name}` })
+}
+
+const HOVER_WIDTH = 96
+
+function drawHover(host: Element, chart: Chart, { d, e }: ProfileSample) {
+  const { drawing, left, top, width, height } = chart
+  const x = chart.x(d)
+  const line = { x1: x, x2: x, y1: top, y2: top + height, stroke: PF_MAIN }
+  mk('line', { ...line, 'stroke-dasharray': '4 3' }, host)
+  mk('circle', { cx: x, cy: chart.y(e), r: 3.6, fill: PF_MAIN }, host)
+  const box = clamp(x - HOVER_WIDTH / 2, left, left + width - HOVER_WIDTH)
+  const plate = { x: box, y: top, width: HOVER_WIDTH, height: 18, rx: 4, class: 'hover-plate' }
+  mk('rect', plate, drawing)
+  const text = `${fmtInt(e)} m · ${pfDist(d)}`
+  chartText(drawing, text, { x: box + HOVER_WIDTH / 2, y: top + 13, class: 'hover-text' })
+}
+
+/** What lies outside the plot is cut off: a zoomed line runs on beyond it. */
+function plotGroup({ drawing, left, top, width, height }: Chart): SVGGElement {
+  const clip = mk('clipPath', { id: 'pfClipRect' }, drawing)
+  mk('rect', { x: left, y: top, width, height }, clip)
+  return mk('g', { 'clip-path': 'url(#pfClipRect)' }, drawing)
+}
+
+function drawCaptions({ drawing, left, top, width, height }: Chart, distances: number[]) {
+  chartText(drawing, '沿剖面线水平距离', { x: left + width / 2, y: top + height + 24 })
+  if (S.pfX1 - S.pfX0 >= 0.999) return
+  const text = `显示 ${pfDist(distances[0])} ~ ${pfDist(distances[1])}`
+  chartText(drawing, text, { x: left + width, y: top - 4, anchor: 'end' })
+}
+
+/** Draws the current layer's profile as far as it is zoomed in. */
+export function drawPfChart() {
+  const drawing = $('pfChart') as unknown as SVGSVGElement
+  drawing.replaceChildren()
+  const profile = S.profileResult
+  const { clientWidth: width, clientHeight: height } = drawing
+  if (!profile || width < 60 || height < 50) return
+  const distances: ChartFrame['distances'] = [S.pfX0 * profile.dist, S.pfX1 * profile.dist]
+  const heights = shownHeights(profile)
+  const chart = openChart(drawing, { width, height, margins: MARGINS, distances, heights })
+  drawHeightLines(chart, heights)
+  drawDistanceLines(chart, distances)
+  const plot = plotGroup(chart)
+  const last = profile.pts.length - 1
+  const from = Math.max(0, Math.floor(S.pfX0 * last) - 2)
+  drawGround(plot, chart, profile.pts.slice(from, Math.ceil(S.pfX1 * last) + 3), 'profile')
+  drawExtreme(plot, chart, profile.hi, 'hi')
+  drawExtreme(plot, chart, profile.lo, 'lo')
+  const hover = S.pfHover as ProfileSample | undefined
+  if (hover && Number.isFinite(hover.e)) drawHover(plot, chart, hover)
+  drawCaptions(chart, distances)
+}

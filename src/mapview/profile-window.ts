@@ -1,0 +1,239 @@
+import './profile-window.css'
+import { on } from '../core/announce'
+import { $ } from '../core/element'
+import { closesOnEscape } from '../core/escape'
+import { curLayer } from '../core/layers'
+import { tip, toast } from '../core/messages'
+import { clamp } from '../core/numbers'
+import { type Layer, S } from '../core/state'
+import { draw2d, request2d } from './frame'
+import { pushUndo } from './history'
+import { lineTool } from './line-tool'
+import { computeProfile, profileGrid } from './profile'
+import {
+  drawPfChart,
+  pfViewReset,
+  pfYScale,
+  pfZoomAt,
+  placeInPlot,
+  sampleAt,
+} from './profile-chart'
+import { writeProfile } from './profile-texts'
+import { setTool } from './tools'
+
+const isOpen = () => $('pfPanel').classList.contains('show')
+
+let closed = () => {}
+
+export function showPfPanel(on: boolean) {
+  if (on === isOpen()) return
+  $('pfPanel').classList.toggle('show', on)
+  if (on) {
+    closed = closesOnEscape($('pfPanel'), () => showPfPanel(false))
+    drawPfChart()
+  } else closed()
+}
+
+/** Shows the profile as it is: texts and chart. */
+export function updateProfilePanel() {
+  writeProfile()
+  drawPfChart()
+}
+
+function reckonProfile(layer: Layer) {
+  const grid = layer.profile && profileGrid(layer)
+  layer.profileResult = grid && layer.profile && computeProfile(grid, layer.profile)
+}
+
+/**
+ * Reckons the current layer's profile, opens the window with it and draws the map; `fast` while an
+ * end is being dragged.
+ */
+export function refreshProfile(fast = false) {
+  const layer = curLayer()
+  if (!layer) return
+  reckonProfile(layer)
+  if (layer.profileResult) showPfPanel(true)
+  updateProfilePanel()
+  if (fast) request2d()
+  else draw2d()
+}
+
+export function clearProfile() {
+  if (!S.profile && !S.profilePend) return
+  pushUndo()
+  S.profile = undefined
+  S.profilePend = undefined
+  S.profileResult = undefined
+  S.pfHover = undefined
+  showPfPanel(false)
+  updateProfilePanel()
+  draw2d()
+}
+
+/** Draws a profile line, or moves an end of it. */
+export const profileTool = lineTool({
+  line: () => S.profile,
+  draft(line) {
+    S.profilePend = line
+    request2d()
+  },
+  follow(line) {
+    S.profile = line
+    refreshProfile(true)
+  },
+  settle(line, isNew) {
+    S.profile = line
+    S.pfHover = undefined
+    if (isNew) pfViewReset()
+    refreshProfile()
+    if (isNew) tip('剖面已生成；拖动 A / B 调整，滚轮可缩放曲线', 3600)
+  },
+  tooShort: '剖面线太短了，请拖出更长的一条线',
+})
+
+let followed: Layer | undefined
+
+/** The window belongs to the current layer: it goes with its profile and comes with it. */
+function followLayer() {
+  const layer = curLayer()
+  if (layer?.profile && !layer.profileResult) reckonProfile(layer)
+  if (!layer?.profile) showPfPanel(false)
+  else if (layer !== followed) showPfPanel(true)
+  followed = layer
+  updateProfilePanel()
+}
+
+/** New terrain under a line gives another profile. */
+function followTerrain(layer: Layer) {
+  layer.profileResult = undefined
+  if (layer === curLayer()) followLayer()
+}
+
+function flipProfile() {
+  if (!S.profile) return toast('请先绘制剖面线', 2200, true)
+  const { ax, ay, bx, by } = S.profile
+  S.profile = { ax: bx, ay: by, bx: ax, by: ay }
+  refreshProfile()
+  tip('起点与终点已对调', 2000)
+}
+
+function togglePfPanel() {
+  if (!S.profile) return toast('请先在图上拖出一条剖面线', 2400, true)
+  showPfPanel(!isOpen())
+}
+
+function removeProfile() {
+  if (!S.profile) return
+  clearProfile()
+  toast('已清除剖面线')
+}
+
+function chooseProfileTool() {
+  setTool('profile')
+  tip('已选「画剖面线」，在图上按住拖出一条线', 3400)
+}
+
+function togglePfMax() {
+  $('pfPanel').classList.toggle('max')
+  drawPfChart()
+}
+
+/** Changes how the chart is zoomed and shows it. */
+function rezoom(change: () => void) {
+  change()
+  updateProfilePanel()
+}
+
+function zoomByWheel(event: WheelEvent) {
+  if (!S.profileResult) return
+  event.preventDefault()
+  // With Shift held, some systems report the wheel as a sideways movement.
+  const delta = event.deltaY || event.deltaX
+  if (!delta) return
+  const stretch = event.shiftKey || event.altKey
+  const factor = (stretch ? 1.18 : 1.22) ** -Math.sign(delta)
+  rezoom(() => (stretch ? pfYScale(factor) : pfZoomAt(placeInPlot(event), factor)))
+}
+
+function pointAt(event?: PointerEvent) {
+  if (!S.profileResult || (!event && !S.pfHover)) return
+  S.pfHover = event && sampleAt(S.profileResult, placeInPlot(event))
+  drawPfChart()
+  request2d()
+}
+
+/** Follows the pointer from a press on a handle until its release. */
+function dragHandle(
+  handle: HTMLElement,
+  start: (press: PointerEvent) => (at: PointerEvent) => void,
+) {
+  handle.addEventListener('pointerdown', (press) => {
+    if ((press.target as Element).closest('button') || $('pfPanel').classList.contains('max'))
+      return
+    const move = start(press)
+    const end = () => {
+      window.removeEventListener('pointermove', move)
+      window.removeEventListener('pointerup', end)
+      drawPfChart()
+    }
+    press.preventDefault()
+    window.addEventListener('pointermove', move)
+    window.addEventListener('pointerup', end)
+  })
+}
+
+function movePanel(press: PointerEvent) {
+  const panel = $('pfPanel')
+  const { left, top, width, height } = panel.getBoundingClientRect()
+  return ({ clientX, clientY }: PointerEvent) => {
+    const stage = $('stage').getBoundingClientRect()
+    const x = clientX - press.clientX + left - stage.left
+    const y = clientY - press.clientY + top - stage.top
+    panel.style.left = `${clamp(x, 0, Math.max(0, stage.width - width))}px`
+    panel.style.top = `${clamp(y, 0, Math.max(0, stage.height - height))}px`
+    panel.style.bottom = 'auto'
+  }
+}
+
+const LEAST_SIZE = { width: 300, height: 196 }
+
+function resizePanel(press: PointerEvent) {
+  const panel = $('pfPanel')
+  const { width, height } = panel.getBoundingClientRect()
+  movePanel(press)(press)
+  return ({ clientX, clientY }: PointerEvent) => {
+    const stage = $('stage')
+    const size = (value: number, least: number, room: number) =>
+      `${clamp(value, least, Math.max(least, room - 8))}px`
+    const wide = width + clientX - press.clientX
+    const high = height + clientY - press.clientY
+    panel.style.width = size(wide, LEAST_SIZE.width, stage.clientWidth)
+    panel.style.height = size(high, LEAST_SIZE.height, stage.clientHeight)
+    drawPfChart()
+  }
+}
+
+export function startProfileWindow() {
+  const actions: Record<string, () => void> = {
+    btnToolPf: chooseProfileTool,
+    btnPfPanel: togglePfPanel,
+    btnPfFlip: flipProfile,
+    btnPfClear: removeProfile,
+    pfClose: () => showPfPanel(false),
+    pfZoomIn: () => rezoom(() => pfZoomAt(0.5, 1.4)),
+    pfZoomOut: () => rezoom(() => pfZoomAt(0.5, 1 / 1.4)),
+    pfReset: () => rezoom(pfViewReset),
+    pfMax: togglePfMax,
+  }
+  for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
+  dragHandle($('pfHead'), movePanel)
+  dragHandle($('pfGrip'), resizePanel)
+  const chart = $('pfChart')
+  chart.addEventListener('wheel', zoomByWheel, { passive: false })
+  chart.addEventListener('pointermove', pointAt)
+  chart.addEventListener('pointerleave', () => pointAt())
+  on('layers', followLayer)
+  on('history', followLayer)
+  on('terrain', followTerrain)
+}

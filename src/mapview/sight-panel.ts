@@ -1,0 +1,115 @@
+import './sight-panel.css'
+import { on } from '../core/announce'
+import { $, h, mk, setText } from '../core/element'
+import { closesOnEscape } from '../core/escape'
+import { curLayer } from '../core/layers'
+import { fmt } from '../core/numbers'
+import type { LineOfSight } from '../core/records'
+import { type Chart, chartText, drawGround, drawHeightLines, heightRange, openChart } from './chart'
+
+const CLEAR = '#1e8e4a'
+const BLOCKED = '#c0392b'
+
+/** Part of the height range that stays free above and below. */
+const HEADROOM = 0.08
+
+function heightsOf(sight: LineOfSight): [low: number, high: number] {
+  const [ground, top] = heightRange(sight.pts)
+  const low = Math.min(ground, sight.zA, sight.zB)
+  const high = Math.max(top, sight.zA, sight.zB)
+  const room = (high - low) * HEADROOM || 1
+  return [low - room, high + room]
+}
+
+function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst }: LineOfSight) {
+  const { drawing, left, top, height } = chart
+  const stroke = blocked ? BLOCKED : CLEAR
+  if (worst) {
+    const width = chart.x(worst.d) - left
+    mk('rect', { x: left, y: top, width, height, fill: BLOCKED, opacity: 0.08 }, drawing)
+  }
+  const ends = { x1: chart.x(0), y1: chart.y(zA), x2: chart.x(dist), y2: chart.y(zB) }
+  mk('line', { ...ends, stroke, 'stroke-width': 1.8, 'stroke-dasharray': '6 4' }, drawing)
+  const ring = { fill: '#fff', 'stroke-width': 2 }
+  mk('circle', { cx: ends.x1, cy: ends.y1, r: 4, stroke: '#1a6fd4', ...ring }, drawing)
+  mk('circle', { cx: ends.x2, cy: ends.y2, r: 4, stroke: '#1a6fd4', ...ring }, drawing)
+  if (!worst) return
+  const place = { cx: chart.x(worst.d), cy: chart.y(worst.e) }
+  mk('circle', { ...place, r: 4.5, stroke: BLOCKED, ...ring, fill: 'none' }, drawing)
+}
+
+/** Draws the ground between the two points and the line between their eyes. */
+export function drawLosProfile(sight: LineOfSight) {
+  const drawing = $('losProfile') as unknown as SVGSVGElement
+  const heights = heightsOf(sight)
+  const chart = openChart(drawing, {
+    width: drawing.clientWidth || 520,
+    height: 150,
+    margins: { left: 46, right: 12, top: 12, bottom: 24 },
+    distances: [0, sight.dist || 1],
+    heights,
+  })
+  drawHeightLines(chart, heights)
+  drawGround(drawing, chart, sight.pts, 'sight')
+  drawSightLine(chart, sight)
+  const { left, top, width, height } = chart
+  chartText(drawing, '水平距离 (m)', { x: left + width / 2, y: top + height + 17 })
+  const side = chartText(drawing, '高程 (m)', { x: 0, y: 0 })
+  side.setAttribute('transform', `translate(10 ${top + height / 2}) rotate(-90)`)
+}
+
+const metres = (value: number, digits = 1) => `${fmt(value, digits)} m`
+
+function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string, text: string][] {
+  return [
+    ['A 点', `地面高程 ${metres(eA)}，观测高度 ${metres(hA)}，视线起点 ${metres(zA)}`],
+    ['B 点', `地面高程 ${metres(eB)}，目标高度 ${metres(hB)}，视线终点 ${metres(zB)}`],
+    worst
+      ? [
+          '最大遮挡点',
+          `距 A ${metres(worst.d, 0)} 处，地形高程 ${metres(worst.e)}，超出视线 ${metres(worst.over)}`,
+        ]
+      : ['结论', '全程地形均低于视线，可通视'],
+  ]
+}
+
+/** The result in the panel. Closing the panel leaves it, so that only a new one opens it again. */
+let shown: LineOfSight | undefined
+let opened = () => {}
+
+function hidePanel() {
+  opened()
+  $('losPanel').hidden = true
+}
+
+/** Opens the panel with a result. */
+export function showLosPanel(sight: LineOfSight) {
+  shown = sight
+  const { blocked, eA, eB, dist } = sight
+  const panel = $('losPanel')
+  panel.hidden = false
+  opened = closesOnEscape(panel, hidePanel)
+  $('losVerdict').classList.toggle('blocked', blocked)
+  const verdict = blocked ? '不通视 —— 视线被地形阻挡' : '通视 —— 两点之间无地形遮挡'
+  setText($('losVerdictTxt'), verdict)
+  const ends = `A(${metres(eA, 0)}) → B(${metres(eB, 0)})`
+  setText($('losHead'), `${ends} · 水平距离 ${fmt(dist / 1000, 2)} km`)
+  const lines = details(sight).map(([label, text]) => h('div', {}, h('b', {}, label), `　${text}`))
+  $('losDetail').replaceChildren(...lines)
+  drawLosProfile(sight)
+}
+
+/** The panel belongs to the current layer. */
+function followLayer() {
+  const layer = curLayer()
+  const sight = layer?.losLine && layer.los
+  if (sight === shown) return
+  shown = sight
+  if (sight) showLosPanel(sight)
+  else hidePanel()
+}
+
+export function startSightPanel() {
+  $('losClose').addEventListener('click', hidePanel)
+  for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, followLayer)
+}

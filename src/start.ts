@@ -10,10 +10,10 @@ import { startHints } from './core/hints'
 import { keyLayers, pointerLayers, startInput } from './core/input'
 import { syncLayerDom } from './core/layers'
 import { startNumericFields } from './core/numeric-fields'
+import { startOnlineDem } from './core/online-dem-panel'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
 import { startSampleTerrain } from './core/sample-terrain'
-import { startOnlineDem } from './core/online-dem-panel'
 import { startSaveDem } from './core/save-dem'
 import { startSourcePanel, terrainDrop } from './core/source-panel'
 import { S } from './core/state'
@@ -24,6 +24,7 @@ import { renderBasemap } from './mapview/basemap'
 import { startBasemap } from './mapview/basemap-panel'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
+import { findPin } from './mapview/find-pin'
 import { fitView } from './mapview/fits'
 import { draw2d, draw3d, framePainters, startFrames } from './mapview/frame'
 import { startHistory } from './mapview/history'
@@ -33,7 +34,16 @@ import { queryTool, startPointQuery } from './mapview/point-query'
 import { mapPointer, mapTools, menuAfterDrag, startPointer } from './mapview/pointer'
 import { profileTool, startProfileWindow } from './mapview/profile-window'
 import { placeDemRasters } from './mapview/rasters'
-import { renderScreenLayer } from './mapview/screen-layer'
+import { scaleBar } from './mapview/scale-bar'
+import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
+import {
+  boxMark,
+  newSightMark,
+  observerMark,
+  profileMark,
+  queryMark,
+  sightMark,
+} from './mapview/screen-marks'
 import { startSightPanel } from './mapview/sight-panel'
 import { textTool } from './mapview/text-input'
 import { startTools } from './mapview/tools'
@@ -48,7 +58,7 @@ import { startSaveMark } from './shell/save-mark'
 import { startThemes } from './shell/themes'
 import { startWindowButtons } from './shell/window-buttons'
 import { commands } from './workbench/commands'
-import { dataCommands } from './workbench/data-commands'
+import { basemapCommands, dataCommands } from './workbench/data-commands'
 import { homeKeys, startHome } from './workbench/home'
 import { mapCommands } from './workbench/map-commands'
 
@@ -82,12 +92,13 @@ const modules: [name: string, start: () => void][] = [
   ['home page', startHome],
   ['drop', startDrop],
   ['data source', startSourcePanel],
+  ['online terrain', startOnlineDem],
   ['saving terrain', startSaveDem],
   ['sample terrain', startSampleTerrain],
 ]
 
 /** Everything the user can have done by name. */
-commands.push(...mapCommands, ...dataCommands)
+commands.push(...mapCommands, ...dataCommands, ...basemapCommands)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -102,6 +113,18 @@ framePainters.push(
   { name: 'annotations', paint: drawAnnotations },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
+)
+
+/** The marks above the map in stage pixels, lowest first. */
+screenPainters.push(
+  scaleBar,
+  boxMark,
+  observerMark,
+  sightMark,
+  queryMark,
+  newSightMark,
+  profileMark,
+  findPin,
 )
 
 /** What follows when a layer has a new work grid and new contours, in this order. */

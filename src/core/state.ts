@@ -16,6 +16,7 @@ import type {
   Viewshed,
   WorkGrid,
 } from './records'
+import type { Shapefile } from './shapefile'
 
 /** The parts of a layer that belong to the DEM it shows: read them of `S` for the current layer. */
 export interface LayerContent {
@@ -137,6 +138,8 @@ export interface State extends LayerContent {
   selObj?: { kind: string; ref: unknown; [field: string]: unknown } | null
   symDrag?: string
   symArea?: { sym: string; pts: Cell[]; cur?: Cell }
+  /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
+  findPin?: { lon: number; lat: number; name?: string; t: number }
   cam3d: Camera
   /** The 3D view is being dragged and draws without texture. */
   d3Fast: boolean
@@ -145,7 +148,7 @@ export interface State extends LayerContent {
   /** A pan or zoom is running: the layers follow one transform. */
   fastPan: boolean
   /** The last imported boundary set, with a name for each feature. */
-  shp?: unknown
+  shp?: Shapefile
   shpLabels: string[]
   nextLoadNewLayer: boolean
   /** Raised whenever the drawn content of layers changes. */

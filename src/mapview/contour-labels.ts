@@ -1,27 +1,191 @@
-import type { Layer } from '../core/state'
+import { $, clearEl, mk } from '../core/element'
+import { layerValues, readNumber } from '../core/layer-ui'
+import { curLayer } from '../core/layers'
+import { clamp, fmtInt } from '../core/numbers'
+import type { Box } from '../core/records'
+import { labelKey } from '../core/regrid'
+import { type Layer, S } from '../core/state'
+import { isIndexLevel, shownWindow } from './contour-lines'
+import { choosePlaces, type LabelPlace, placesOnLevel } from './label-places'
+import { FONT } from './text-style'
+import { screenToDem, stageSize, viewAffine } from './view'
 
 /** A drawn elevation number, at a place in its layer's cells. */
-export interface ContourLabel {
-  x: number
-  y: number
-  /** Metres. */
-  e: number
+export interface ContourLabel extends LabelPlace {
   /** Names the label in the layer's `labHidden`. */
   key: string
 }
 
+/** What stands on the stage of a layer's numbers. */
+interface Drawing {
+  group: SVGGElement
+  labels: ContourLabel[]
+  /** Pixels that the letters had when they were laid out. */
+  size: number
+  /** Pixels that a cell had then. */
+  scale: number
+}
+
+const drawings = new WeakMap<Layer, Drawing>()
+
+/** With more lines than this only the index lines carry numbers. */
+const MANY_LEVELS = 12
+/** Pixels between the middles of two numbers. */
+const DISTANCE = 66
+
+/** Height of the letters on screen for a scale in pixels a cell. */
+export function labelSize(scale: number): number {
+  return clamp(11 / Math.max(0.5, Math.log2(scale + 1.4)), 9, 13)
+}
+
+const widthOf = (elev: number, size: number) => fmtInt(elev).length * size * 0.58
+
+function layOut(layer: Layer, scale: number, size: number, around: Box, view: Box) {
+  const contours = layer.contours!
+  const live = contours.levels.filter((level) => level.seg.length)
+  const every = Math.trunc(readNumber(layerValues(layer).ctIndex) ?? 5)
+  const levels = live
+    .filter(({ elev }) => live.length <= MANY_LEVELS || isIndexLevel(contours, elev, every))
+    .map((level) => placesOnLevel(level, widthOf(level.elev, size) / scale))
+    .map((places) =>
+      places.filter(
+        ({ x, y, e }) =>
+          x >= around.x0 &&
+          x <= around.x1 &&
+          y >= around.y0 &&
+          y <= around.y1 &&
+          !layer.labHidden?.[labelKey(e, x, y)],
+      ),
+    )
+  const most = clamp(Math.floor(2.4 * live.length), 8, 70)
+  return choosePlaces(levels, view, DISTANCE / scale, most).map((place) => ({
+    ...place,
+    key: labelKey(place.e, place.x, place.y),
+  }))
+}
+
+/** A dashed frame around the selected number, which pictures leave out. */
+function drawFrame(group: SVGGElement, { x, y, e, angle }: ContourLabel, { size, scale }: Drawing) {
+  const width = (fmtInt(e).length * size * 0.68 + 6) / scale
+  const height = (1.7 * size) / scale
+  const look = {
+    rx: 2 / scale,
+    fill: 'none',
+    stroke: '#1a6fd4',
+    'stroke-width': 1.2 / scale,
+    'stroke-dasharray': `${4 / scale} ${3 / scale}`,
+    'data-ui': 1,
+  }
+  const place = { x: x - width / 2, y: y - height / 2, width, height }
+  mk('rect', { ...place, ...look, transform: `rotate(${angle.toFixed(1)} ${x} ${y})` }, group)
+}
+
+function drawLabel(group: SVGGElement, { x, y, e, angle }: ContourLabel) {
+  const text = mk('text', { x, y, transform: `rotate(${angle.toFixed(1)} ${x} ${y})` }, group)
+  text.textContent = fmtInt(e)
+}
+
+function draw(drawing: Drawing) {
+  const { group, labels, size, scale } = drawing
+  clearEl(group)
+  const letters = mk(
+    'g',
+    {
+      'font-family': FONT,
+      'font-size': size / scale,
+      'font-weight': 500,
+      'text-anchor': 'middle',
+      'dominant-baseline': 'central',
+      fill: '#2b2b2b',
+      stroke: 'rgba(255,255,255,.92)',
+      'stroke-width': 3.2 / scale,
+      'stroke-linejoin': 'round',
+      'paint-order': 'stroke',
+    },
+    group,
+  )
+  for (const label of labels) {
+    drawLabel(letters, label)
+    if (label.key === selectedKey()) drawFrame(group, label, drawing)
+  }
+}
+
+function selectedKey(): string | undefined {
+  const { selObj } = S
+  return selObj?.kind === 'ctlab' ? (selObj.ref as ContourLabel).key : undefined
+}
+
+/** Changes when the numbers in place no longer serve: a new zoom, a quarter of the stage further. */
+function signature(layer: Layer, scale: number): string {
+  const [W, H] = stageSize()
+  const [left, top] = screenToDem(0, 0)
+  return [
+    layer.contours?.revision,
+    layerValues(layer).ctIndex,
+    Math.round(Math.log2(scale) * 48),
+    Math.round((left * S.view.k) / (W / 4)),
+    Math.round((top * S.view.k) / (H / 4)),
+    `${W}x${H}`,
+    Object.keys(layer.labHidden ?? {}).length,
+    selectedKey(),
+  ].join('|')
+}
+
+function hide(layer: Layer) {
+  const drawing = drawings.get(layer)
+  if (drawing) clearEl(drawing.group)
+  drawings.delete(layer)
+  layer._labSig = ''
+}
+
+/** The group of a layer's numbers, above the contours of all layers. */
+function labelGroup(layer: Layer): SVGGElement {
+  const id = `clg_${layer.id}`
+  return ($(id) as unknown as SVGGElement | null) ?? mk('g', { id }, $('lgCtLab'))
+}
+
+function renderLayerLabels(layer: Layer) {
+  const { visible, page = 0, sub, contours } = layer
+  const isOn = visible && page === S.curPage && sub.ct && sub.lab && contours
+  const to = isOn && $<HTMLInputElement>('ctLabels')?.checked !== false ? viewAffine(layer) : null
+  if (!to) return hide(layer)
+  const scale = S.view.k * to.sx
+  const group = labelGroup(layer)
+  const sign = signature(layer, scale)
+  if (sign === layer._labSig && drawings.get(layer)?.group === group) return
+  const size = labelSize(scale)
+  const labels = layOut(layer, scale, size, shownWindow(to, 0.6), shownWindow(to, 0))
+  const drawing = { group, labels, size, scale }
+  drawings.set(layer, drawing)
+  layer._labSig = sign
+  draw(drawing)
+}
+
 /** Lays out the elevation numbers of every layer that needs it. */
-export function renderLabels() {}
+export function renderLabels() {
+  for (const layer of S.layers) renderLayerLabels(layer)
+}
 
 /** The elevation number of the current layer under a stage pixel. */
 export function hitCtLabel(
-  _sx: number,
-  _sy: number,
+  sx: number,
+  sy: number,
 ): { kind: 'ctlab'; ref: ContourLabel } | undefined {
-  return undefined
-}
-
-/** Has the numbers of a layer laid out anew at the next exact frame. */
-export function relabel(layer: Layer | undefined) {
-  if (layer) layer._labSig = ''
+  const layer = curLayer()
+  const drawing = layer && drawings.get(layer)
+  const to = layer && viewAffine(layer)
+  if (!drawing || !to) return undefined
+  const [X, Y] = screenToDem(sx, sy)
+  const x = (X - to.ox) / to.sx
+  const y = (Y - to.oy) / to.sy
+  const ref = drawing.labels.findLast((label) => {
+    const turn = (label.angle * Math.PI) / 180
+    const dx = x - label.x
+    const dy = y - label.y
+    const along = dx * Math.cos(turn) + dy * Math.sin(turn)
+    const across = dy * Math.cos(turn) - dx * Math.sin(turn)
+    const reach = (widthOf(label.e, drawing.size) / 2 + 4) / drawing.scale
+    return Math.abs(along) <= reach && Math.abs(across) <= (0.85 * drawing.size) / drawing.scale
+  })
+  return ref && { kind: 'ctlab', ref }
 }

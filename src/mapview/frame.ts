@@ -30,13 +30,18 @@ export interface FramePainter {
 /** What draws an exact frame, in this order. `start.ts` fills it. */
 export const framePainters: FramePainter[] = []
 
-function run(painters: FramePainter[], frame: Frame) {
-  for (const painter of painters) {
-    try {
-      painter.paint(frame)
-    } catch (error) {
-      console.error(`"${painter.name}" was not drawn`, error)
-    }
+/** Draws one part; when that fails the others are drawn all the same. */
+export function attempt(name: string, draw: () => void) {
+  try {
+    draw()
+  } catch (error) {
+    console.error(`"${name}" was not drawn`, error)
+  }
+}
+
+function paintAll(frame: Frame, isAsked: (painter: FramePainter) => boolean | undefined) {
+  for (const painter of framePainters) {
+    if (isAsked(painter)) attempt(painter.name, () => painter.paint(frame))
   }
 }
 
@@ -64,11 +69,7 @@ export const draw2d = operation(() => {
   if (!W || !H) return
   const frame: Frame = { W, H }
   if (S.fastPan && gestureApply()) {
-    run(
-      framePainters.filter((painter) => painter.moves),
-      frame,
-    )
-    return
+    return paintAll(frame, (painter) => painter.moves)
   }
   gestureClear()
   sizeSurface(surface, W, H)
@@ -77,10 +78,7 @@ export const draw2d = operation(() => {
   fitViewToFrame(W)
   if (S.mapMode) frame.box = mapInnerBox(W, H)
   syncLayerDom()
-  run(
-    framePainters.filter((painter) => !(painter.rests && S.fastDraw)),
-    frame,
-  )
+  paintAll(frame, (painter) => !(painter.rests && S.fastDraw))
   gestureOrigin()
 })
 

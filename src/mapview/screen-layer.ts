@@ -1,5 +1,7 @@
-import type { Layer } from '../core/state'
-import type { Frame } from './frame'
+import { $, clearEl } from '../core/element'
+import { curLayer } from '../core/layers'
+import { type Layer, S } from '../core/state'
+import { attempt, type Frame } from './frame'
 
 /** What the marks of the screen layer are drawn for. All their positions are stage pixels. */
 export interface Screen extends Frame {
@@ -12,8 +14,15 @@ export interface ScreenPainter {
   paint(group: SVGGElement, screen: Screen): void
 }
 
-/** What draws the marks above the map, in this order: later ones lie on top. */
+/** What draws the marks above the map, in this order: later ones lie on top. `start.ts` fills it. */
 export const screenPainters: ScreenPainter[] = []
 
-/** Draws all marks anew. */
-export function renderScreenLayer(_frame: Frame) {}
+/** Draws all marks anew: they are few, and keep their size at every zoom. */
+export function renderScreenLayer(frame: Frame) {
+  const group = $('gScreen') as unknown as SVGGElement
+  clearEl(group)
+  const layer = curLayer()
+  const isLive = layer?.visible && (layer.page ?? 0) === S.curPage
+  const screen: Screen = { ...frame, live: isLive ? layer : undefined }
+  for (const { name, paint } of screenPainters) attempt(name, () => paint(group, screen))
+}

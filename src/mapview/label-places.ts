@@ -1,0 +1,92 @@
+import type { Box, ContourLevel } from '../core/records'
+import { levelLines } from './joined-lines'
+
+/** A place on a contour line where its height could be written. */
+export interface LabelPlace {
+  /** In work-grid cells. */
+  x: number
+  y: number
+  /** Metres. */
+  e: number
+  /** Degrees that the text is turned by, so that it follows the line and reads from left to right. */
+  angle: number
+  /** How straight the line is under the text: 1 for a straight stretch, less for a bend or an end. */
+  fit: number
+}
+
+/** About as many places are looked at on each level. */
+const PLACES = 40
+
+/** The point of a line that lies `reach` cells away from point `from`, or the line's end. */
+function walk(points: Float32Array, from: number, end: number, reach: number): number {
+  const step = Math.sign(end - from)
+  let n = from
+  let left = reach
+  while (n !== end && left > 0) {
+    const next = n + step
+    left -= Math.hypot(points[2 * next] - points[2 * n], points[2 * next + 1] - points[2 * n + 1])
+    n = next
+  }
+  return n
+}
+
+/** Places along the lines of a level for a text that is `width` cells wide. */
+export function placesOnLevel(level: ContourLevel, width: number): LabelPlace[] {
+  const { points, starts } = levelLines(level)
+  const stride = Math.max(1, Math.floor(points.length / 2 / PLACES))
+  const places: LabelPlace[] = []
+  for (let line = 0; line + 1 < starts.length; line++) {
+    const first = starts[line]
+    const last = starts[line + 1] - 1
+    for (let n = Math.ceil(first / stride) * stride; n <= last; n += stride) {
+      const a = walk(points, n, first, width / 2)
+      const b = walk(points, n, last, width / 2)
+      const dx = points[2 * b] - points[2 * a]
+      const dy = points[2 * b + 1] - points[2 * a + 1]
+      const turned = (Math.atan2(dy, dx) * 180) / Math.PI
+      places.push({
+        x: points[2 * n],
+        y: points[2 * n + 1],
+        e: level.elev,
+        angle: Math.abs(turned) > 90 ? turned + 180 : turned,
+        fit: Math.hypot(dx, dy) / width,
+      })
+    }
+  }
+  return places
+}
+
+const isInside = ({ x, y }: LabelPlace, box: Box) =>
+  x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
+
+/** After its first number a level gets more only where they sit well. */
+const GOOD_FIT = 0.85
+
+/**
+ * Chooses places by turns, one a level, so that every level gets a number before any gets two. In
+ * each turn the level with the fewest places comes first. What is in view goes before the rest.
+ */
+export function choosePlaces(
+  levels: LabelPlace[][],
+  view: Box,
+  distance: number,
+  most: number,
+): LabelPlace[] {
+  const rank = (place: LabelPlace) => place.fit + (isInside(place, view) ? 10 : 0)
+  let queues = levels
+    .map((places) => [...places].sort((a, b) => rank(b) - rank(a)))
+    .sort((a, b) => a.length - b.length)
+  const chosen: LabelPlace[] = []
+  const isFree = ({ x, y }: LabelPlace) =>
+    chosen.every((other) => Math.hypot(other.x - x, other.y - y) >= distance)
+  for (let turn = 0; queues.length && chosen.length < most; turn++) {
+    queues = queues.filter((queue) => {
+      const at = queue.findIndex((place) => (!turn || place.fit >= GOOD_FIT) && isFree(place))
+      if (at < 0 || chosen.length >= most) return false
+      chosen.push(queue[at])
+      queue.splice(0, at + 1)
+      return true
+    })
+  }
+  return chosen
+}

@@ -1,0 +1,39 @@
+import { mk } from '../core/element'
+import { S } from '../core/state'
+import type { ScreenPainter } from './screen-layer'
+import { markText } from './screen-marks'
+import { viewLayer } from './view'
+
+const LENGTHS = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000, 10000, 20000, 50000, 100000]
+
+/** Pixels that the bar should come near to without passing them. */
+const TARGET = 110
+
+/** The length of the bar for a scale in metres a pixel; nothing where no bar would help. */
+export function scaleBarLength(metresPerPixel: number): { metres: number; pixels: number } | null {
+  const metres = LENGTHS.findLast((length) => length <= TARGET * metresPerPixel) ?? 1
+  const pixels = metres / metresPerPixel
+  return pixels > 8 && pixels < 320 ? { metres, pixels } : null
+}
+
+const lengthText = (metres: number) => (metres >= 1000 ? `${metres / 1000} km` : `${metres} m`)
+
+/** The bar at the lower right. The cartography view has one of its own. */
+export const scaleBar: ScreenPainter = {
+  name: 'scale bar',
+  paint(group, { W, H }) {
+    const grid = viewLayer()?.work
+    const bar = grid && !S.mapMode && scaleBarLength(grid.cellSize / S.view.k)
+    if (!bar) return
+    const { metres, pixels } = bar
+    const x = W - pixels - 22
+    const y = H - 40
+    const host = mk('g', { id: 'scaleBar' }, group)
+    const plate = { x: x - 7, y: y - 16, width: pixels + 14, height: 28, rx: 4 }
+    mk('rect', { ...plate, fill: 'rgba(255,255,255,.9)' }, host)
+    const line = `M${x} ${y - 4}V${y + 4}M${x} ${y}H${x + pixels}M${x + pixels} ${y - 4}V${y + 4}`
+    mk('path', { d: line, fill: 'none', stroke: '#2b3440', 'stroke-width': 1.3 }, host)
+    const letters = { size: 10.5, weight: 500, halo: 0, anchor: 'middle' } as const
+    markText(host, x + pixels / 2, y - 6, lengthText(metres), '#2b3440', letters)
+  },
+}

@@ -1,0 +1,156 @@
+import { mk } from '../core/element'
+import type { Cell, Segment } from '../core/records'
+import { PF_MAIN } from './profile'
+import type { ScreenPainter } from './screen-layer'
+import { FONT } from './text-style'
+import { demToScreen } from './view'
+
+const BLUE = '#1a6fd4'
+const RED = '#c0392b'
+const GREEN = '#1e8e4a'
+
+interface Letters {
+  size?: number
+  weight?: number
+  halo?: number
+  anchor?: 'start' | 'middle'
+}
+
+/** A short text in stage pixels with a white halo. */
+export function markText(
+  group: SVGGElement,
+  x: number,
+  y: number,
+  text: string,
+  fill: string,
+  { size = 11, weight = 600, halo = 3, anchor = 'start' }: Letters = {},
+) {
+  const look = {
+    'font-family': FONT,
+    'font-size': size,
+    'font-weight': weight,
+    'text-anchor': anchor,
+    fill,
+    stroke: 'rgba(255,255,255,.92)',
+    'stroke-width': halo,
+    'stroke-linejoin': 'round',
+    'paint-order': 'stroke',
+  }
+  mk('text', { x, y, ...look }, group).textContent = text
+}
+
+type Look = Record<string, string | number>
+
+function cross(group: SVGGElement, [x, y]: [number, number], arm: number, look: Look) {
+  const d = `M${x - arm} ${y}H${x + arm}M${x} ${y - arm}V${y + arm}`
+  mk('path', { d, fill: 'none', ...look }, group)
+}
+
+function disc(group: SVGGElement, [cx, cy]: [number, number], r: number, look: Look) {
+  mk('circle', { cx, cy, r, ...look }, group)
+}
+
+/** A line between two places of the map, in a white casing that sets it off from the ground. */
+function casedLine(group: SVGGElement, { ax, ay, bx, by }: Segment, color: string, look: Look) {
+  const [x1, y1] = demToScreen(ax, ay)
+  const [x2, y2] = demToScreen(bx, by)
+  const line = { x1, y1, x2, y2, 'stroke-linecap': 'round' }
+  const width = Number(look['stroke-width'])
+  mk('line', { ...line, stroke: 'rgba(255,255,255,.88)', 'stroke-width': 2 * width + 0.4 }, group)
+  mk('line', { ...line, stroke: color, ...look }, group)
+}
+
+/** The ends of a line, which can be dragged. */
+function handles(group: SVGGElement, { ax, ay, bx, by }: Segment, color: string, ink = color) {
+  const ends: [string, number, number][] = [
+    ['A', ax, ay],
+    ['B', bx, by],
+  ]
+  for (const [letter, x, y] of ends) {
+    const at = demToScreen(x, y)
+    disc(group, at, 6.5, { fill: '#fff', stroke: color, 'stroke-width': 2.2 })
+    disc(group, at, 2.1, { fill: color })
+    markText(group, at[0] + 10, at[1] - 9, letter, ink)
+  }
+}
+
+export const boxMark: ScreenPainter = {
+  name: 'box selection',
+  paint(group, { live }) {
+    if (!live?.boxSel) return
+    const { x0, y0, x1, y1 } = live.boxSel
+    const [left, top] = demToScreen(Math.min(x0, x1), Math.min(y0, y1))
+    const [right, bottom] = demToScreen(Math.max(x0, x1), Math.max(y0, y1))
+    const look = { fill: 'rgba(26,111,212,.07)', stroke: BLUE, 'stroke-width': 1.4 }
+    const place = { x: left, y: top, width: right - left, height: bottom - top }
+    mk('rect', { ...place, ...look, 'stroke-dasharray': '6 4', 'data-ui': 1 }, group)
+  },
+}
+
+export const observerMark: ScreenPainter = {
+  name: 'observer',
+  paint(group, { live }) {
+    if (!live?.observer) return
+    const at = demToScreen(live.observer.x, live.observer.y)
+    disc(group, at, 7, { fill: 'rgba(26,111,212,.18)', stroke: BLUE, 'stroke-width': 1.6 })
+    disc(group, at, 2.4, { fill: BLUE })
+    markText(group, at[0] + 11, at[1] - 8, '观察点', '#0f4c8c')
+  },
+}
+
+export const sightMark: ScreenPainter = {
+  name: 'line of sight',
+  paint(group, { live }) {
+    const line = live?.losLine
+    if (!line || line.off) return
+    const color = line.blocked ? RED : GREEN
+    casedLine(group, line, color, { 'stroke-width': 2.4 })
+    if (line.worst) {
+      const at = demToScreen(line.worst.x, line.worst.y)
+      disc(group, at, 6, { fill: 'rgba(255,255,255,.9)', stroke: RED, 'stroke-width': 2 })
+      cross(group, at, 8, { stroke: RED, 'stroke-width': 1.4 })
+    }
+    handles(group, line, color)
+  },
+}
+
+export const queryMark: ScreenPainter = {
+  name: 'queried point',
+  paint(group, { live }) {
+    if (!live?.queryPt) return
+    const at = demToScreen(live.queryPt.x, live.queryPt.y)
+    const look = { fill: 'none', stroke: '#d92b2b', 'stroke-width': 1.4 }
+    cross(group, at, 9, look)
+    disc(group, at, 5, look)
+  },
+}
+
+export const newSightMark: ScreenPainter = {
+  name: 'line of sight being drawn',
+  paint(group, { live }) {
+    const line = live?.losPending
+    if (!line) return
+    casedLine(group, line, BLUE, { 'stroke-width': 2.2, 'stroke-dasharray': '7 5' })
+    for (const at of [demToScreen(line.ax, line.ay), demToScreen(line.bx, line.by)]) {
+      disc(group, at, 5.5, { fill: '#fff', stroke: BLUE, 'stroke-width': 2 })
+    }
+  },
+}
+
+function hoverMark(group: SVGGElement, { x, y }: Cell) {
+  const at = demToScreen(x, y)
+  disc(group, at, 5, { fill: 'none', stroke: PF_MAIN, 'stroke-width': 2 })
+  disc(group, at, 1.8, { fill: PF_MAIN })
+}
+
+export const profileMark: ScreenPainter = {
+  name: 'profile line',
+  paint(group, { live }) {
+    const line = live?.profilePend ?? live?.profile
+    if (!line) return
+    const dash: Look = live?.profilePend ? { 'stroke-dasharray': '6 4' } : {}
+    casedLine(group, line, PF_MAIN, { 'stroke-width': 2.4, ...dash })
+    if (live?.pfHover) hoverMark(group, live.pfHover)
+    handles(group, line, PF_MAIN, '#5b21b6')
+  },
+}

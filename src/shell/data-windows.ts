@@ -11,6 +11,7 @@ import { showRailTab } from './columns'
 /** The section that each window shows. Its `data-title` names the window. */
 const SECTIONS: Record<DataWindow, string> = {
   src: 'srcSec',
+  shp: 'shpSec',
   bm: 'bmDataSec',
   ct: 'ctSec',
   cn: 'cnSec',

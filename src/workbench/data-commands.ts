@@ -1,4 +1,5 @@
 import alignSvg from 'lucide-static/icons/align-horizontal-justify-center.svg?raw'
+import saveSvg from 'lucide-static/icons/download.svg?raw'
 import openSvg from 'lucide-static/icons/file-up.svg?raw'
 import terrainSvg from 'lucide-static/icons/globe.svg?raw'
 import sourceSvg from 'lucide-static/icons/hard-drive-upload.svg?raw'
@@ -11,9 +12,11 @@ import satelliteSvg from 'lucide-static/icons/satellite.svg?raw'
 import settings3dSvg from 'lucide-static/icons/sliders-horizontal.svg?raw'
 import contoursSvg from 'lucide-static/icons/spline.svg?raw'
 import labelSvg from 'lucide-static/icons/tags.svg?raw'
+import boundarySvg from 'lucide-static/icons/vector-square.svg?raw'
 import roadSvg from 'lucide-static/icons/waypoints.svg?raw'
 import { type DataWindow, openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
+import { S } from '../core/state'
 import type { Command } from './commands'
 
 /** A command that opens a data window. */
@@ -54,6 +57,24 @@ export const dataCommands: Command[] = [
     icon: openSvg,
     hint: 'Ctrl+O',
     run: () => $('fileInput').click(),
+  },
+  {
+    act: 'openSHP',
+    label: '导入 SHP',
+    title: '导入 SHP 边界，按它裁剪地形',
+    icon: boundarySvg,
+    run() {
+      openDataWindow('shp')
+      $('shpInput').click()
+    },
+  },
+  {
+    act: 'saveDEM',
+    label: '保存 DEM',
+    title: '把当前 DEM 存到本地',
+    icon: saveSvg,
+    run: () => $('btnSaveDEM').click(),
+    enabled: () => !!S.dem,
   },
   opens('cn', 'openCn', '地形', '地形：按行政区下载 DEM', terrainSvg),
   opens('ct', 'openCt', '等高线处理', '在数据里打开等高线处理', contoursSvg),

@@ -26,9 +26,9 @@ export function chooseInterval(work: WorkGrid): number {
   return best
 }
 
-/** The next wider interval. */
-export function raiseInterval(interval: number): number {
-  return INTERVALS.find((wider) => wider > interval * 1.001) ?? INTERVALS[INTERVALS.length - 1]
+/** The first interval of the list that is at least this wide, or the value itself beyond it. */
+export function widerInterval(least: number): number {
+  return INTERVALS.find((interval) => interval >= least) ?? least
 }
 
 /** The 3D exaggeration that makes a terrain about half as high as it is wide. */

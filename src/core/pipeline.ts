@@ -1,5 +1,5 @@
 import { announce } from './announce'
-import { chooseExaggeration, chooseInterval, raiseInterval } from './auto-params'
+import { chooseExaggeration, chooseInterval, widerInterval } from './auto-params'
 import { buildBase } from './base-raster'
 import { type Busy, hideLoading, showLoading, updateLoading } from './busy'
 import { computeContoursAsync, tellRefusal } from './contours'
@@ -98,8 +98,8 @@ async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
   for (let raises = 0; ; raises++) {
     const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}), tellRefusal)
     if (!contours || contours.count <= DENSE_SEGMENTS || raises === MAX_RAISES) return contours
-    const interval = raiseInterval(contours.interval)
-    if (runs.get(layer) !== run || interval <= contours.interval) return contours
+    if (runs.get(layer) !== run) return contours
+    const interval = widerInterval(contours.interval * 1.001)
     setLayerValue(layer, 'ctInterval', String(interval))
     toast(
       `等值线段有 ${fmtInt(contours.count)} 条、图面太密 —— 已自动把等高距调到 ${interval} m 重算（仍可手动改）`,

@@ -1,0 +1,106 @@
+import './contour-panel.css'
+import { widerInterval } from './auto-params'
+import { buildBase } from './base-raster'
+import { middleHeights } from './contours'
+import { $ } from './element'
+import { readNumber, syncParamLabels } from './layer-ui'
+import { curLayer } from './layers'
+import { toast } from './messages'
+import { recompute } from './pipeline'
+import { redraw } from './redraw'
+import { S } from './state'
+import { updatePanels } from './status-panels'
+import { deb } from './timing'
+
+const field = (id: string) => $<HTMLInputElement>(id)
+
+/** The smallest interval that the terrain shown can carry. */
+function leastInterval(): number {
+  const [low, high] = S.work ? middleHeights(S.work) : [0, 0]
+  return high > low ? Math.max(0.5, (high - low) / 600) : 1
+}
+
+/** Checks the interval that was typed and puts a possible one into its place. */
+function guardGeoParams(): boolean {
+  const least = leastInterval()
+  const possible = String(Math.round(least))
+  const interval = readNumber(field('ctInterval').value)
+  if (!interval || interval < 0) {
+    toast('等高距必须是正数', 2400, true)
+    field('ctInterval').value = possible
+    return false
+  }
+  if (interval < least) {
+    const text = `等高距太小（${interval} m 会生成几十万条线），已按 ${possible} m 计算`
+    toast(text, 3600, true)
+    field('ctInterval').value = possible
+  }
+  return true
+}
+
+function changeInterval() {
+  if (guardGeoParams()) recompute(false)
+}
+
+/** The button also stands for those who don't press Enter; leaving the box has already started. */
+function confirmInterval() {
+  if (field('ctInterval').value !== curLayer()?.ui?.ctInterval) changeInterval()
+}
+
+/** Lines that a readable map has at most, in segments. */
+const READABLE_SEGMENTS = 60_000
+
+function coarsen() {
+  const contours = S.contours
+  if (!contours) return
+  const factor = Math.max(1.4, Math.sqrt(contours.count / READABLE_SEGMENTS))
+  const interval = widerInterval(contours.interval * factor)
+  field('ctInterval').value = String(interval)
+  recompute(false)
+  toast(`等高距已调为 ${interval} m —— 线会清爽很多，可在上面手动改回`, 3400)
+}
+
+function restyle() {
+  redraw()
+  updatePanels()
+}
+
+function repaintBase() {
+  buildBase()
+  redraw()
+  updatePanels()
+}
+
+/** Controls by what a change of them asks for. While somebody types, the map waits a moment. */
+const CONTROLS = [
+  { ids: ['ctInterval'], change: changeInterval },
+  { ids: ['ctBase', 'ctTop', 'workRes', 'ctSmooth'], change: () => recompute(false) },
+  {
+    ids: ['ctIndex', 'ctWidth', 'ctColor', 'ctLabels', 'ctFill'],
+    change: restyle,
+    input: () => redraw(),
+    wait: 220,
+  },
+  {
+    ids: ['baseMode', 'sunAz', 'sunEl', 'zFactor', 'colorScheme'],
+    change: repaintBase,
+    input: repaintBase,
+    wait: 300,
+  },
+]
+
+export function startContourPanel() {
+  for (const { ids, change, input, wait } of CONTROLS) {
+    for (const id of ids) {
+      field(id).addEventListener('change', change)
+      if (input) field(id).addEventListener('input', deb(input, wait))
+    }
+  }
+  field('ctSmooth').addEventListener('input', syncParamLabels)
+  field('baseOpacity').addEventListener('input', () => {
+    syncParamLabels()
+    redraw()
+  })
+  $('btnCtIntervalOk').addEventListener('click', confirmInterval)
+  $('btnCtCoarsen').addEventListener('click', coarsen)
+}

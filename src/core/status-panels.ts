@@ -1,0 +1,127 @@
+import { on } from './announce'
+import { middleHeights, smoothGrid } from './contours'
+import { syncBoxUI } from './crop'
+import { $, h, setText } from './element'
+import { contourParams, layerValues } from './layer-ui'
+import { curLayer } from './layers'
+import { fmt, fmtInt } from './numbers'
+import { operation } from './operation'
+import type { Contours, Viewshed, WorkGrid } from './records'
+import { knownScheme, SCHEMES } from './schemes'
+import { type Layer, S } from './state'
+import { demFacts, lineCount, terrainFacts } from './terrain-facts'
+
+/** Segments above which a map gets hard to read and slow to move. */
+const MANY_SEGMENTS = 120_000
+
+const metres = (interval: number) => `${fmt(interval, interval < 1 ? 2 : 0)} m`
+const bold = (text: string | number) => h('b', {}, text)
+
+/** Other layers whose contours lie on the same page. */
+function neighbours(layer: Layer): Contours[] {
+  return S.layers
+    .filter((other) => other !== layer && other.visible && other.sub.ct)
+    .filter((other) => (other.page ?? 0) === S.curPage)
+    .flatMap(({ contours }) => contours ?? [])
+}
+
+function contourTexts(layer: Layer, contours: Contours): HTMLElement[] {
+  const { interval, base, top, count } = contours
+  const texts = [
+    h('p', {}, '等高距 ', bold(metres(interval)), ' · 共 ', bold(lineCount(contours)), ' 条等高线'),
+    h('p', {}, `等值线段 ${fmtInt(count)} 个；高程范围 ${fmt(base, 0)} ~ ${fmt(top, 0)} m`),
+  ]
+  if (count > MANY_SEGMENTS) {
+    const advice = '：图面会非常密，拖动也更容易卡。建议调大等高距。'
+    texts.push(h('p', { class: 'too-dense' }, bold('线段过多'), advice))
+  }
+  const others = neighbours(layer)
+  if (others.length) {
+    const intervals = [...new Set(others.map((other) => metres(other.interval)))].join(' / ')
+    const advice = `个图层也在画等高线（${intervals}）—— 图上会同时出现几套线，看着就会特别密。可在右侧图层栏逐层关掉或统一等高距。`
+    texts.push(h('p', {}, '本页另有 ', bold(others.length), ` ${advice}`))
+  }
+  return texts
+}
+
+function renderContours(layer: Layer | undefined) {
+  const contours = layer?.contours
+  setText($('ctBadge'), contours ? `${lineCount(contours)} 条` : '无')
+  $('ctDenseRow').hidden = !contours || contours.count <= MANY_SEGMENTS
+  if (layer && contours) $('ctStat').replaceChildren(...contourTexts(layer, contours))
+  else if (layer?.work) setText($('ctStat'), '无可绘制的等高线')
+  else setText($('ctStat'), '载入地形后，这里显示等高线的条数和高程范围。')
+}
+
+function viewshedTexts({ eObs, hObs, R, visN, hidN }: Viewshed, work: WorkGrid): HTMLElement[] {
+  const share = (cells: number) => `${fmt((100 * cells) / (visN + hidN || 1))}%`
+  const radius = fmtInt(R * work.cellSize)
+  return [
+    h(
+      'p',
+      {},
+      '观察点高程 ',
+      bold(`${fmt(eObs, 0)} m`),
+      `（+${fmt(hObs, 0)} m）· 半径 ${radius} m`,
+    ),
+    h('p', {}, '可见 ', bold(share(visN)), `\u3000不可见 ${share(hidN)}`),
+  ]
+}
+
+function renderViewshed(layer: Layer | undefined) {
+  const place = $('vsStat')
+  if (!place) return
+  if (layer?.viewshed && layer.work) {
+    place.replaceChildren(...viewshedTexts(layer.viewshed, layer.work))
+  } else setText(place, layer?.observer ? '观察点处没有高程数据' : '尚未设置观察点')
+}
+
+/** The colours of the heights, in the legend. */
+function renderRamp(layer: Layer | undefined) {
+  const bar = $('rampBar')
+  if (!bar || !layer?.work?.data) return
+  const stops = SCHEMES[knownScheme(String(layerValues(layer).colorScheme))].map(
+    ([position, color]) => `${color} ${Math.round(position * 100)}%`,
+  )
+  bar.style.background = `linear-gradient(90deg, ${stops.join(', ')})`
+  const [low, high] = middleHeights(layer.work)
+  setText($('rampMin'), `${fmt(low, 0)} m`)
+  setText($('rampMid'), `${fmt((low + high) / 2, 0)} m`)
+  setText($('rampMax'), `${fmt(high, 0)} m`)
+}
+
+function renderFacts(id: string, facts: [name: string, value: string][]) {
+  const rows = facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)])
+  $(id).replaceChildren(...rows)
+}
+
+function renderTerrain(layer: Layer | undefined) {
+  const { dem, work, contours } = layer ?? {}
+  $('demSec').hidden = $('terrSec').hidden = !dem || !work
+  if (!layer || !dem || !work) return
+  const { smooth } = contourParams(layerValues(layer))
+  renderFacts('demInfo', demFacts(dem))
+  renderFacts(
+    'terrainStat',
+    terrainFacts(dem, contours?.grid ?? smoothGrid(work, smooth), contours),
+  )
+}
+
+/**
+ * Brings all status texts in line with the current layer. Panels of higher folders that tell of it
+ * too put a layer on this.
+ */
+export const updatePanels = operation(() => {
+  const layer = curLayer()
+  renderContours(layer)
+  renderViewshed(layer)
+  renderRamp(layer)
+  renderTerrain(layer)
+  syncBoxUI()
+})
+
+export function startStatusPanels() {
+  on('layers', updatePanels)
+  on('terrain', updatePanels)
+  updatePanels()
+}

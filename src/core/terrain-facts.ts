@@ -1,0 +1,74 @@
+import type { DEM } from './dem'
+import { fmt, fmtInt } from './numbers'
+import type { Contours, Grid } from './records'
+
+const DEGREES = 180 / Math.PI
+
+const slopes = new WeakMap<Grid, number>()
+
+/** Sums every second row and column; cells beside missing ones don't count. */
+function sumSlope(grid: Grid): number {
+  const { cols, rows } = grid
+  const data = grid.data!
+  const run = 2 * Math.max(1e-6, grid.cellSize)
+  let sum = 0
+  let count = 0
+  for (let j = 1; j < rows - 1; j += 2) {
+    for (let at = j * cols + 1; at < (j + 1) * cols - 1; at += 2) {
+      const dx = (data[at + 1] - data[at - 1]) / run
+      const dy = (data[at + cols] - data[at - cols]) / run
+      const steepness = Math.sqrt(dx * dx + dy * dy) + 0 * data[at]
+      if (Number.isNaN(steepness)) continue
+      sum += Math.atan(steepness)
+      count++
+    }
+  }
+  return (sum / count) * DEGREES
+}
+
+/** Mean slope of a grid in degrees; NaN where none can be taken. */
+export function meanSlope(grid: Grid): number {
+  const known = slopes.get(grid) ?? sumSlope(grid)
+  slopes.set(grid, known)
+  return known
+}
+
+/** How many levels have lines. */
+export function lineCount(contours: Contours | undefined): number {
+  return contours?.levels.filter(({ seg }) => seg.length).length ?? 0
+}
+
+type Facts = [name: string, value: string][]
+
+const km = (metres: number, digits = 1) => fmt(metres / 1000, digits)
+
+export function demFacts(dem: DEM): Facts {
+  const facts: Facts = [
+    ['名称', dem.name],
+    ['来源', dem.source || '—'],
+    ['网格', `${dem.cols} × ${dem.rows}`],
+    ['格网间距', `${fmt(dem.cellSize)} m`],
+    ['覆盖范围', `${km(dem.widthMeters())} × ${km(dem.heightMeters())} km`],
+    ['有效高程点', fmtInt(dem.valid)],
+  ]
+  if (dem.invalid) facts.push(['无效值', fmtInt(dem.invalid)])
+  const geo = dem.geoInfo()
+  if (geo) {
+    facts.push(['经度', `${fmt(geo.xll, 4)}° ~ ${fmt(geo.xur, 4)}°`])
+    facts.push(['纬度', `${fmt(geo.yll, 4)}° ~ ${fmt(geo.yur, 4)}°`])
+  }
+  return facts
+}
+
+/** What the heights of a DEM say; slope and lines are those of the map. */
+export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefined): Facts {
+  return [
+    ['最低高程', `${fmt(dem.min)} m`],
+    ['最高高程', `${fmt(dem.max)} m`],
+    ['相对高差', `${fmt(dem.max - dem.min)} m`],
+    ['平均高程', `${fmt(dem.mean)} m`],
+    ['平均坡度', `${fmt(meanSlope(grid))} °`],
+    ['等高线条数', String(lineCount(contours))],
+    ['图幅面积', `${fmt((dem.widthMeters() * dem.heightMeters()) / 1e6)} km²`],
+  ]
+}

@@ -11,11 +11,11 @@ interface SaveDialog {
 /** How long a download's address stays, in milliseconds. */
 const DOWNLOAD_TIME = 8000
 
-function download(content: Blob, fileName: string) {
+/** Hands a file to the platform, which puts it where downloads go. Says nothing. */
+export function download(content: Blob, fileName: string) {
   const address = URL.createObjectURL(content)
   h('a', { href: address, download: fileName }).click()
   setTimeout(() => URL.revokeObjectURL(address), DOWNLOAD_TIME)
-  toast(`已开始下载：${fileName}`)
 }
 
 /**
@@ -47,5 +47,6 @@ export async function saveBlob(
     console.error('The save dialog failed', error)
   }
   download(content, fileName)
+  toast(`已开始下载：${fileName}`)
   return true
 }

@@ -9,6 +9,8 @@ import { updateViewshed } from '../core/pipeline'
 import type { Segment } from '../core/records'
 import { computeLOS } from '../core/sight-line'
 import { type Layer, S, type Tool } from '../core/state'
+import { updatePanels } from '../core/status-panels'
+import { deb } from '../core/timing'
 import { draw2d, request2d } from './frame'
 import { pushUndo } from './history'
 import { lineTool } from './line-tool'
@@ -29,6 +31,7 @@ function showViewshed(layer: Layer) {
   buildBase(layer)
   markViewshed()
   draw2d()
+  updatePanels()
 }
 
 /** Long enough for the busy overlay to appear before the page stops to reckon. */
@@ -162,5 +165,7 @@ export function startAnalysisTools() {
     },
   }
   for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
+  const refreshSoon = deb(refreshViewshed, 500)
+  for (const id of ['vsObsH', 'vsTgtH', 'vsRadius']) $(id)?.addEventListener('input', refreshSoon)
   for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, markViewshed)
 }

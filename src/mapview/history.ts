@@ -65,8 +65,8 @@ export const gestureCommit = operation((before?: LayerSnapshot): boolean => {
 })
 
 /** Rebuilds all that shows the content of a layer after it was replaced. */
-export const afterEditableChange = operation((_layer?: Layer) => {
-  buildVectorAnno()
+export const afterEditableChange = operation((layer?: Layer) => {
+  buildVectorAnno(layer)
   redraw()
 })
 
@@ -79,6 +79,7 @@ function travel(from: Step[], to: Step[]): boolean {
   for (const content of step.content) restoreEditable(content)
   S.selObj = null
   announce('selection')
+  announce('layers')
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()
   syncHistUI()

@@ -1,14 +1,22 @@
+import { cropToSelection } from '../core/crop'
 import { $ } from '../core/element'
 import { toggleFullScreen } from '../core/full-screen'
 import type { KeyLayer } from '../core/input'
 import { tip } from '../core/messages'
 import { type Side, toggleSide } from '../core/sides'
 import { S, type Tool } from '../core/state'
+import { updatePanels } from '../core/status-panels'
+import { exportPNG } from './export-png'
 import { draw2d } from './frame'
 import { redoStep, undoStep } from './history'
+import { dropGesture } from './pointer'
 import { clearAllSel, setTool } from './tools'
 
 const hasCtrl = (event: KeyboardEvent) => event.ctrlKey || event.metaKey
+
+/** Enter on a focused button presses that button. */
+const isButton = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest('button, a, summary')
 
 /** Undo and redo, ahead of all other keys but those typed into a field. */
 export const undoKeys: KeyLayer = {
@@ -67,16 +75,17 @@ function foldPanel(key: string): boolean {
 
 /** Drops what is being drawn or selected on the map. */
 function dropPending(): boolean {
-  S.losPending = undefined
-  S.profilePend = undefined
+  dropGesture()
   S.boxSel = undefined
   clearAllSel()
   draw2d()
+  updatePanels()
   return true
 }
 
 function runShortcut(event: KeyboardEvent, key: string): boolean {
-  if (key === 'o') $('fileInput')?.click()
+  if (key === 'e') exportPNG()
+  else if (key === 'o') $('fileInput')?.click()
   else return false
   event.preventDefault()
   return true
@@ -90,6 +99,7 @@ export const mapKeys: KeyLayer = {
     if (key === 'f11') toggleFullScreen()
     else if (hasCtrl(event)) return runShortcut(event, key)
     else if (event.altKey) return false
+    else if (key === 'enter') return !isButton(event.target) && !!S.boxSel && cropToSelection()
     else if (key === 'escape') return dropPending()
     else return chooseTool(key) || chooseView(key) || foldPanel(key)
     return true

@@ -141,6 +141,16 @@ export function endGesture(at: MapPoint) {
   }
 }
 
+/** Abandons what is being drawn; the release then does nothing more. */
+export function dropGesture() {
+  gesture = undefined
+  setPanning(false)
+  S.fastDraw = false
+  S.pending = undefined
+  S.losPending = undefined
+  S.profilePend = undefined
+}
+
 /** Whether a press is one on the map itself. The map then hears the pointer until its release. */
 export function takesMap(event: PointerEvent): boolean {
   const surface = $('cv2d')

@@ -85,8 +85,8 @@ function drawExtreme(host: Element, chart: Chart, point: ProfileSample, name: 'h
   mk('circle', { cx: x, cy: y, r: 3.6, fill: '#fff', stroke, 'stroke-width': 2 }, host)
   const anchor = x < chart.left + 40 ? 'start' : x > right - 40 ? 'end' : 'middle'
   const label = `${name === 'hi' ? '最高' : '最低'} ${fmtInt(point.e)} m`
-  const below = name === 'lo' || y < chart.top + 18
-  chartText(host, label, { x, y: below ? y + 16 : y - 8, anchor, class: `mark ${name}` })
+  const above = name === 'hi' ? y > chart.top + 18 : y > chart.top + chart.height - 18
+  chartText(host, label, { x, y: above ? y - 8 : y + 16, anchor, class: `mark ${name}` })
 }
 
 const HOVER_WIDTH = 96

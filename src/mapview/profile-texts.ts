@@ -65,7 +65,7 @@ export function writeProfile() {
   setText($('pfSub'), subtitle(profile))
   if (!profile) return setText($('pfStats'), '暂无剖面数据')
   const lines = statistics(profile).map((items) =>
-    h('div', {}, ...items.flatMap(([label, value]) => [h('b', {}, label), ` ${value}　`])),
+    h('div', {}, ...items.map(([label, value]) => h('span', {}, h('b', {}, label), ` ${value}`))),
   )
   $('pfStats').replaceChildren(...lines)
 }

@@ -4,6 +4,7 @@ import { $ } from '../core/element'
 import { closesOnEscape } from '../core/escape'
 import { curLayer } from '../core/layers'
 import { tip, toast } from '../core/messages'
+import { letMove, onDrag, placeWindow } from '../core/movable'
 import { clamp } from '../core/numbers'
 import { type Layer, S } from '../core/state'
 import { draw2d, request2d } from './frame'
@@ -163,53 +164,20 @@ function pointAt(event?: PointerEvent) {
   request2d()
 }
 
-/** Follows the pointer from a press on a handle until its release. */
-function dragHandle(
-  handle: HTMLElement,
-  start: (press: PointerEvent) => (at: PointerEvent) => void,
-) {
-  handle.addEventListener('pointerdown', (press) => {
-    if ((press.target as Element).closest('button') || $('pfPanel').classList.contains('max'))
-      return
-    const move = start(press)
-    const end = () => {
-      window.removeEventListener('pointermove', move)
-      window.removeEventListener('pointerup', end)
-      drawPfChart()
-    }
-    press.preventDefault()
-    window.addEventListener('pointermove', move)
-    window.addEventListener('pointerup', end)
-  })
-}
-
-function movePanel(press: PointerEvent) {
-  const panel = $('pfPanel')
-  const { left, top, width, height } = panel.getBoundingClientRect()
-  return ({ clientX, clientY }: PointerEvent) => {
-    const stage = $('stage').getBoundingClientRect()
-    const x = clientX - press.clientX + left - stage.left
-    const y = clientY - press.clientY + top - stage.top
-    panel.style.left = `${clamp(x, 0, Math.max(0, stage.width - width))}px`
-    panel.style.top = `${clamp(y, 0, Math.max(0, stage.height - height))}px`
-    panel.style.bottom = 'auto'
-  }
-}
-
 const LEAST_SIZE = { width: 300, height: 196 }
 
 function resizePanel(press: PointerEvent) {
   const panel = $('pfPanel')
-  const { width, height } = panel.getBoundingClientRect()
-  movePanel(press)(press)
+  const stage = $('stage')
+  const { offsetWidth, offsetHeight, offsetLeft, offsetTop } = panel
+  placeWindow(panel, offsetLeft, offsetTop)
+  const size = (value: number, least: number, room: number) =>
+    `${clamp(value, least, Math.max(least, room - 8))}px`
   return ({ clientX, clientY }: PointerEvent) => {
-    const stage = $('stage')
-    const size = (value: number, least: number, room: number) =>
-      `${clamp(value, least, Math.max(least, room - 8))}px`
-    const wide = width + clientX - press.clientX
-    const high = height + clientY - press.clientY
-    panel.style.width = size(wide, LEAST_SIZE.width, stage.clientWidth)
-    panel.style.height = size(high, LEAST_SIZE.height, stage.clientHeight)
+    const width = offsetWidth + clientX - press.clientX
+    const height = offsetHeight + clientY - press.clientY
+    panel.style.width = size(width, LEAST_SIZE.width, stage.clientWidth)
+    panel.style.height = size(height, LEAST_SIZE.height, stage.clientHeight)
     drawPfChart()
   }
 }
@@ -227,8 +195,8 @@ export function startProfileWindow() {
     pfMax: togglePfMax,
   }
   for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
-  dragHandle($('pfHead'), movePanel)
-  dragHandle($('pfGrip'), resizePanel)
+  letMove($('pfPanel'), $('pfHead'), () => !$('pfPanel').classList.contains('max'))
+  onDrag($('pfGrip'), resizePanel)
   const chart = $('pfChart')
   chart.addEventListener('wheel', zoomByWheel, { passive: false })
   chart.addEventListener('pointermove', pointAt)

@@ -3,6 +3,7 @@ import { on } from '../core/announce'
 import { $, h, mk, setText } from '../core/element'
 import { closesOnEscape } from '../core/escape'
 import { curLayer } from '../core/layers'
+import { letMove } from '../core/movable'
 import { fmt } from '../core/numbers'
 import type { LineOfSight } from '../core/records'
 import { type Chart, chartText, drawGround, drawHeightLines, heightRange, openChart } from './chart'
@@ -111,5 +112,6 @@ function followLayer() {
 
 export function startSightPanel() {
   $('losClose').addEventListener('click', hidePanel)
+  letMove($('losPanel'), $('losBar'))
   for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, followLayer)
 }

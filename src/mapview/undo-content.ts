@@ -1,4 +1,6 @@
 import { IDENT_AFF } from '../core/affine'
+import { buildBase } from '../core/base-raster'
+import { updateViewshed } from '../core/pipeline'
 import type { Affine, LineOfSight, View } from '../core/records'
 import {
   type CellContent,
@@ -6,6 +8,7 @@ import {
   carryView,
   type GridPlace,
   gridPlace,
+  isIdentity,
   placeAffine,
 } from '../core/regrid'
 import type { Layer } from '../core/state'
@@ -57,12 +60,23 @@ export function snapEditable(layer: Layer): LayerSnapshot {
   return { layer, text: JSON.stringify(kept), los: layer.los, cells: cellsOf(layer) }
 }
 
-/** Puts the content back where it was on the ground. What is reckoned from it is the caller's. */
+/** Puts the content back where it was on the ground. */
 export function restoreEditable({ layer, text, los, cells }: LayerSnapshot) {
-  const kept: CellContent = { ...JSON.parse(text), los: structuredClone(los) }
-  carryContent(kept, carriage(cells, cellsOf(layer)))
+  const affine = carriage(cells, cellsOf(layer))
+  const kept: CellContent = JSON.parse(text)
+  kept.los = isIdentity(affine) ? los : structuredClone(los)
+  carryContent(kept, affine)
+  const sight = sightOf(layer)
   const absent = Object.fromEntries(FIELDS.map((name) => [name, undefined]))
   Object.assign(layer, absent, kept, { profileResult: undefined })
+  if (sightOf(layer) === sight) return
+  updateViewshed(layer)
+  buildBase(layer)
+}
+
+/** What the viewshed and its tint are made from. */
+function sightOf({ observer, viewshedOn }: Layer): string {
+  return JSON.stringify([observer, viewshedOn])
 }
 
 /** A view of the map and the cells that it is in. */

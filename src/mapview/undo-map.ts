@@ -76,6 +76,5 @@ export function putMap(map: MapSnapshot): boolean {
   const changed = writeParams(map.params)
   syncParamLabels()
   if (changed.basemap) announce('basemap')
-  announce('layers')
   return changed.geometry
 }

@@ -1,0 +1,45 @@
+import { syncBoxUI } from '../core/crop'
+import { $ } from '../core/element'
+import { tip, toast } from '../core/messages'
+import { S } from '../core/state'
+import { updatePanels } from '../core/status-panels'
+import { request2d } from './frame'
+import type { MapTool } from './pointer'
+import { setTool } from './tools'
+
+/** Pixels that each side of a box must have. */
+const LEAST_SIDE = 8
+
+/** Draws the box that the terrain can be cropped to. */
+export const boxTool: MapTool = (press) => {
+  S.boxSel = { x0: press.x, y0: press.y, x1: press.x, y1: press.y }
+  return {
+    move({ x, y }) {
+      S.boxSel = { x0: press.x, y0: press.y, x1: x, y1: y }
+      syncBoxUI()
+      request2d()
+    },
+    end({ sx, sy }) {
+      if (Math.min(Math.abs(sx - press.sx), Math.abs(sy - press.sy)) < LEAST_SIDE) {
+        S.boxSel = undefined
+        toast('选区太小，请拖一个更大的矩形', 2200, true)
+      } else {
+        setTool('pan')
+        tip('已选定区域，点「② 裁剪到此区域」或按回车完成裁剪', 3200)
+      }
+      updatePanels()
+    },
+  }
+}
+
+function pickBox() {
+  if (!S.work) return toast('请先载入 DEM 数据', 2400, true)
+  S.boxSel = undefined
+  setTool('box')
+  syncBoxUI()
+  tip('已进入框选模式：在图上拖出矩形', 3200)
+}
+
+export function startBoxTool() {
+  $('btnPickBox')?.addEventListener('click', pickBox)
+}

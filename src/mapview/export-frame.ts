@@ -1,0 +1,108 @@
+import { $ } from '../core/element'
+import { curLayer } from '../core/layers'
+import { fmt, fmtInt } from '../core/numbers'
+import { knownScheme, schemeStops } from '../core/schemes'
+import { type Layer, S } from '../core/state'
+import { FONT } from './text-style'
+
+type Pen = CanvasRenderingContext2D
+
+interface Words {
+  size: number
+  color: string
+  weight?: number
+  align?: CanvasTextAlign
+  baseline?: CanvasTextBaseline
+}
+
+/** Writes a text with its upper left corner at a place, unless it says otherwise. */
+function write(pen: Pen, text: string, x: number, y: number, words: Words) {
+  pen.font = `${words.weight ?? 400} ${words.size}px ${FONT}`
+  pen.textAlign = words.align ?? 'left'
+  pen.textBaseline = words.baseline ?? 'top'
+  pen.fillStyle = words.color
+  pen.fillText(text, x, y)
+}
+
+/** A text on a plate of its own width. */
+function writeTitle(pen: Pen, text: string, y: number, height: number, words: Words) {
+  pen.font = `${words.weight ?? 400} ${words.size}px ${FONT}`
+  pen.fillStyle = 'rgba(255,255,255,.93)'
+  pen.fillRect(14, y, pen.measureText(text).width + 20, height)
+  write(pen, text, 24, y + height / 2, { ...words, baseline: 'middle' })
+}
+
+function subtitle({ dem, contours }: Layer): string {
+  if (S.view3d) {
+    const exaggeration = Number($<HTMLInputElement>('d3Exag')?.value ?? 1.8)
+    return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
+  }
+  const size = dem ? `${dem.cols}×${dem.rows}` : '—'
+  return `等高距 ${fmt(contours?.interval, 0)} m · 基于 DEM（${size}）· 矢量等高线`
+}
+
+function drawNorth(pen: Pen, W: number) {
+  const x = W - 40
+  const y = 30
+  pen.fillStyle = 'rgba(255,255,255,.92)'
+  pen.beginPath()
+  pen.arc(x, y, 20, 0, 2 * Math.PI)
+  pen.fill()
+  pen.fillStyle = '#2b3440'
+  pen.beginPath()
+  pen.moveTo(x, y - 15)
+  pen.lineTo(x + 6, y + 8)
+  pen.lineTo(x, y + 3)
+  pen.lineTo(x - 6, y + 8)
+  pen.fill()
+  write(pen, 'N', x, y + 22, { size: 9.5, weight: 600, color: '#2b3440', align: 'center' })
+}
+
+/** What the colours of the analyses on the map mean. */
+function notes({ viewshed, viewshedOn, losLine }: Layer): string {
+  const parts = []
+  if (viewshed && viewshedOn) parts.push('绿=通视可见 灰=不可见')
+  if (losLine && !losLine.off) parts.push(`通视线：${losLine.blocked ? '不通视' : '通视'}`)
+  return parts.join('　·　')
+}
+
+const RAMP = { left: 20, width: 150 }
+
+function drawLegend(pen: Pen, layer: Layer, H: number) {
+  const { left, width } = RAMP
+  const top = H - 62
+  pen.fillStyle = 'rgba(255,255,255,.93)'
+  pen.fillRect(left - 8, top - 20, width + 16, 54)
+  const ramp = pen.createLinearGradient(left, 0, left + width, 0)
+  const scheme = knownScheme($<HTMLSelectElement>('colorScheme')?.value ?? '')
+  for (const [position, color] of schemeStops(scheme)) ramp.addColorStop(position, `rgb(${color})`)
+  pen.fillStyle = ramp
+  pen.fillRect(left, top, width, 10)
+  pen.strokeStyle = '#8a94a2'
+  pen.lineWidth = 0.8
+  pen.strokeRect(left, top, width, 10)
+  const words = { size: 9.5, color: '#3a4552' }
+  const { work } = layer
+  write(pen, '高程 (m)', left + width / 2, top + 14, { ...words, align: 'center' })
+  write(pen, fmtInt(work?.p1 ?? work?.min), left, top + 14, words)
+  write(pen, fmtInt(work?.p99 ?? work?.max), left + width, top + 14, { ...words, align: 'right' })
+  write(pen, notes(layer), left, top - 14, { size: 9.5, color: '#5a6879' })
+}
+
+/** Draws title, north arrow, legend and frame around a map, in stage pixels. */
+export function drawExportFrame(pen: Pen, W: number, H: number) {
+  const layer = curLayer()
+  if (!layer) return
+  pen.strokeStyle = '#2b3440'
+  pen.lineWidth = 1.2
+  pen.strokeRect(6, 6, W - 12, H - 12)
+  const title = `${layer.dem?.name ?? 'DEM'} 等高线地形图`
+  writeTitle(pen, title, 14, 30, { size: 15, weight: 600, color: '#1a2432' })
+  writeTitle(pen, subtitle(layer), 48, 22, { size: 10.5, color: '#4a5768' })
+  drawNorth(pen, W)
+  drawLegend(pen, layer, H)
+  const source = layer.dem?.source
+  if (!source) return
+  const words: Words = { size: 9, color: '#6b7787', baseline: 'bottom' }
+  write(pen, `数据来源：${source}`, 20, H - 12, words)
+}

@@ -1,0 +1,129 @@
+import { $ } from '../core/element'
+import { reason, toast } from '../core/messages'
+import { operation } from '../core/operation'
+import { download } from '../core/save-file'
+import { S } from '../core/state'
+import { basemapImages } from './basemap'
+import { drawExportFrame } from './export-frame'
+import { mapInnerBox } from './fits'
+import { draw2d } from './frame'
+import { drawRasters } from './rasters'
+import { svgToImage } from './vector-picture'
+
+/** Pixels of the picture for each pixel of the stage. */
+const SCALE = 2
+
+/** Pixels between the edge of the picture and the frame around the map. */
+const MARGIN = 6
+
+type Pen = CanvasRenderingContext2D
+
+/** Draws the basemap's tiles as they lie on the stage. A tile that has not come is left out. */
+export function drawBmForExport(pen: Pen, _W: number, _H: number, scale: number) {
+  for (const image of basemapImages()) {
+    if (!image.complete || !image.naturalWidth) continue
+    const { left, top, width, height } = image.style
+    const [x, y, w, h] = [left, top, width, height].map((text) => Number.parseFloat(text) * scale)
+    pen.drawImage(image, x, y, w, h)
+  }
+}
+
+/** Draws the terrain rasters as they lie on the stage. */
+export function drawBaseForExport(pen: Pen, _W: number, _H: number, scale: number) {
+  if (S.work) drawRasters(pen, scale)
+}
+
+/**
+ * Draws the 3D view into a picture of `scale` pixels to each of its own. `plain` leaves out what
+ * can't be put into a file. The 3D view puts its drawing on this.
+ */
+export const draw3dTo = operation(
+  (_pen: Pen, _W: number, _H: number, _scale: number, _plain: boolean) => {},
+)
+
+/** Land use, contours and marks, at the resolution of the picture. */
+async function drawVectors(pen: Pen, width: number, height: number) {
+  const layers = [$('vecLayer')]
+  if ($('landG')?.childElementCount) layers.unshift($('landSvg'))
+  for (const layer of layers) {
+    pen.drawImage(await svgToImage(layer, width, height, SCALE), 0, 0)
+  }
+}
+
+/** Keeps what is drawn until `restore` inside the frame of the map. */
+function clipMap(pen: Pen, W: number, H: number) {
+  const box = S.mapMode
+    ? mapInnerBox(W, H)
+    : { x0: MARGIN, y0: MARGIN, x1: W - MARGIN, y1: H - MARGIN }
+  pen.save()
+  pen.beginPath()
+  pen.rect(box.x0 * SCALE, box.y0 * SCALE, (box.x1 - box.x0) * SCALE, (box.y1 - box.y0) * SCALE)
+  pen.clip()
+}
+
+/** Draws the map in its frame. Answers whether the vector layers are on it. */
+async function drawMap(pen: Pen, W: number, H: number): Promise<boolean> {
+  const { width, height } = pen.canvas
+  clipMap(pen, W, H)
+  drawBmForExport(pen, W, H, SCALE)
+  drawBaseForExport(pen, W, H, SCALE)
+  // In the cartography view the vector layers carry the frame themselves, and what stands around it.
+  if (S.mapMode) pen.restore()
+  try {
+    await drawVectors(pen, width, height)
+    return true
+  } catch (error) {
+    console.error('The vector layers are missing in the picture', error)
+    return false
+  } finally {
+    if (!S.mapMode) pen.restore()
+  }
+}
+
+function draw3dPicture(pen: Pen, W: number, H: number): boolean {
+  const picture = document.createElement('canvas')
+  picture.width = pen.canvas.width
+  picture.height = pen.canvas.height
+  draw3dTo(picture.getContext('2d')!, W, H, SCALE, true)
+  clipMap(pen, W, H)
+  pen.drawImage(picture, 0, 0)
+  pen.restore()
+  return true
+}
+
+function fileName(): string {
+  const now = new Date()
+  const date = [now.getFullYear(), now.getMonth() + 1, now.getDate()]
+  const day = date.map((part) => String(part).padStart(2, '0')).join('-')
+  return `${S.dem?.name ?? '地形图'}_等高线图_${day}.png`
+}
+
+async function savePicture(canvas: HTMLCanvasElement) {
+  const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'))
+  if (!picture) throw new Error('图片编码失败')
+  download(picture, fileName())
+}
+
+/** Saves what the map shows as a picture with twice the pixels of the stage. */
+export async function exportPNG() {
+  if (!S.work) return toast('请先载入 DEM 数据', 2400, true)
+  draw2d()
+  const { clientWidth: W, clientHeight: H } = $(S.view3d ? 'cv3d' : 'cv2d')
+  const canvas = document.createElement('canvas')
+  canvas.width = W * SCALE
+  canvas.height = H * SCALE
+  const pen = canvas.getContext('2d')!
+  pen.fillStyle = '#fff'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  try {
+    const isWhole = S.view3d ? draw3dPicture(pen, W, H) : await drawMap(pen, W, H)
+    pen.scale(SCALE, SCALE)
+    if (!S.mapMode) drawExportFrame(pen, W, H)
+    await savePicture(canvas)
+    if (!isWhole) return toast('矢量层导出失败，仅导出底图', 3000, true)
+    const size = `${canvas.width} × ${canvas.height}`
+    toast(`已导出 PNG（${size}，矢量等高线已按 2 倍精度栅格化）`)
+  } catch (error) {
+    toast(`导出图片失败：${reason(error)}`, 4000, true)
+  }
+}

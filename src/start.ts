@@ -2,11 +2,14 @@ import './app/app.css'
 import './mapview/stage.css'
 import { buildBase } from './core/base-raster'
 import { startBusy } from './core/busy'
+import { startContourPanel } from './core/contour-panel'
+import { startCrop } from './core/crop'
 import { openDataWindow } from './core/data-window'
 import { dropLayers, startDrop } from './core/drop'
 import { closeTopmost } from './core/escape'
 import { startFailures } from './core/failures'
 import { startHints } from './core/hints'
+import { updateHud } from './core/hud'
 import { keyLayers, pointerLayers, startInput } from './core/input'
 import { syncLayerDom } from './core/layers'
 import { startNumericFields } from './core/numeric-fields'
@@ -17,11 +20,13 @@ import { startSampleTerrain } from './core/sample-terrain'
 import { startSaveDem } from './core/save-dem'
 import { startSourcePanel, terrainDrop } from './core/source-panel'
 import { S } from './core/state'
+import { startStatusPanels } from './core/status-panels'
 import { losTool, observerTool, startAnalysisTools } from './mapview/analysis-tools'
 import { eraseTool, shapeTool } from './mapview/annotate'
 import { buildVectorAnno, drawAnnotations } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
 import { startBasemap } from './mapview/basemap-panel'
+import { boxTool, startBoxTool } from './mapview/box-tool'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { findPin } from './mapview/find-pin'
@@ -48,6 +53,7 @@ import { startSightPanel } from './mapview/sight-panel'
 import { textTool } from './mapview/text-input'
 import { startTools } from './mapview/tools'
 import { mapTouch, startTouch } from './mapview/touch'
+import { viewLayer } from './mapview/view'
 import { startColumns } from './shell/columns'
 import { startCommandButtons } from './shell/command-buttons'
 import { showDataWindow, startDataWindows } from './shell/data-windows'
@@ -78,6 +84,7 @@ const modules: [name: string, start: () => void][] = [
   ['touch', startTouch],
   ['tools', startTools],
   ['history', startHistory],
+  ['box selection', startBoxTool],
   ['analysis tools', startAnalysisTools],
   ['line of sight', startSightPanel],
   ['point query', startPointQuery],
@@ -95,6 +102,9 @@ const modules: [name: string, start: () => void][] = [
   ['online terrain', startOnlineDem],
   ['saving terrain', startSaveDem],
   ['sample terrain', startSampleTerrain],
+  ['contour panel', startContourPanel],
+  ['cropping', startCrop],
+  ['status panels', startStatusPanels],
 ]
 
 /** Everything the user can have done by name. */
@@ -113,6 +123,7 @@ framePainters.push(
   { name: 'annotations', paint: drawAnnotations },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
+  { name: 'scale and extent', paint: () => updateHud(viewLayer()?.work), moves: true },
 )
 
 /** The marks above the map in stage pixels, lowest first. */
@@ -137,6 +148,7 @@ terrainSteps.push(
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, {
+  box: boxTool,
   query: queryTool,
   observer: observerTool,
   los: losTool,

@@ -1,5 +1,8 @@
+import { tolConfirm, tolPrompt } from './core/dialogs'
 import { fmt, fmtInt } from './core/numbers'
+import { toggleSide } from './core/sides'
 import { S } from './core/state'
+import { showHome } from './workbench/home'
 
 /**
  * The names that stand on `window`: for the host's self-test, the start script of an exported
@@ -7,4 +10,5 @@ import { S } from './core/state'
  */
 export function publish() {
   Object.assign(window, { S, fmt, fmtInt })
+  Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide })
 }

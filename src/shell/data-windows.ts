@@ -1,27 +1,12 @@
 import './data-windows.css'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { on } from '../core/announce'
-import type { DataWindow } from '../core/data-window'
+import { type DataWindow, hasDataWindow, WINDOW_SECTIONS } from '../core/data-window'
 import { $, h } from '../core/element'
 import { icon } from '../core/markup'
 import { toast } from '../core/messages'
 import { S } from '../core/state'
 import { showRailTab } from './columns'
-
-/** The section that each window shows. Its `data-title` names the window. */
-const SECTIONS: Record<DataWindow, string> = {
-  src: 'srcSec',
-  shp: 'shpSec',
-  bm: 'bmDataSec',
-  ct: 'ctSec',
-  cn: 'cnSec',
-  boundary: 'cityBoundSec',
-  online: 'onlineSec',
-  d3: 'sec3d',
-  map: 'mapSec',
-  tools: 'sideTools',
-  align: 'alignSec',
-}
 
 interface OpenWindow {
   key: DataWindow
@@ -33,11 +18,6 @@ interface OpenWindow {
 let windows: OpenWindow[] = []
 let active: DataWindow | undefined
 let warned = false
-
-/** Whether the program has something to show in this window. */
-export function hasDataWindow(key: DataWindow): boolean {
-  return !!$(SECTIONS[key])?.querySelector('button, input, select')
-}
 
 export function isDataWindowOpen(key: DataWindow): boolean {
   return windows.some((other) => other.key === key)
@@ -87,7 +67,7 @@ function makeTab(key: DataWindow, title: string): HTMLElement {
 function addWindow(key: DataWindow): boolean {
   if (isDataWindowOpen(key)) return true
   if (!hasDataWindow(key)) return false
-  const section = $(SECTIONS[key])
+  const section = $(WINDOW_SECTIONS[key])
   const tab = makeTab(key, section.dataset.title ?? '')
   windows.push({ key, tab, section })
   $('dfBar').append(tab)

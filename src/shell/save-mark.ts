@@ -3,6 +3,8 @@ import { $, setText } from '../core/element'
 import type { OperationLayer } from '../core/operation'
 import { HIST } from '../mapview/history'
 
+const AUTOSAVE_KEY = 'tolvane.autosave'
+
 /** Changes counted since the start, and how many of them were in what was last written. */
 let changes = 0
 let written = 0
@@ -43,7 +45,17 @@ export const markWritten: OperationLayer<never[], Promise<boolean>> =
     return isWritten
   }
 
+/** Whether the user lets the program save by itself. */
+export function isAutosaveOn(): boolean {
+  return $<HTMLInputElement>('ptAuto').checked
+}
+
 export function startSaveMark() {
+  const auto = $<HTMLInputElement>('ptAuto')
+  auto.checked = localStorage.getItem(AUTOSAVE_KEY) !== '0'
+  auto.addEventListener('change', () =>
+    localStorage.setItem(AUTOSAVE_KEY, auto.checked ? '1' : '0'),
+  )
   on('history', () => {
     if (HIST.u.length || HIST.r.length) changed()
   })

@@ -13,6 +13,8 @@ export interface Command {
   /** Shortcut or a few words, beside the label in menus. */
   hint?: string
   run(): void
+  /** Whether this edition of the program has it; always when absent. */
+  exists?(): boolean
   /** Whether it can be run now; always when absent. */
   enabled?(): boolean
   /** Whether what it switches is on now; only for switches. */
@@ -23,7 +25,7 @@ export interface Command {
 export const commands: Command[] = []
 
 export function findCommand(act: string | undefined): Command | undefined {
-  return commands.find((command) => command.act === act)
+  return commands.find((command) => command.act === act && command.exists?.() !== false)
 }
 
 /** Runs a command unless it can't be run now. */

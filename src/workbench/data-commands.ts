@@ -7,6 +7,7 @@ import datumSvg from 'lucide-static/icons/locate-fixed.svg?raw'
 import noneSvg from 'lucide-static/icons/map-minus.svg?raw'
 import basemapSvg from 'lucide-static/icons/map-plus.svg?raw'
 import sampleSvg from 'lucide-static/icons/mountain-snow.svg?raw'
+import toolsSvg from 'lucide-static/icons/pencil-ruler.svg?raw'
 import streetSvg from 'lucide-static/icons/route.svg?raw'
 import satelliteSvg from 'lucide-static/icons/satellite.svg?raw'
 import settings3dSvg from 'lucide-static/icons/sliders-horizontal.svg?raw'
@@ -14,14 +15,15 @@ import contoursSvg from 'lucide-static/icons/spline.svg?raw'
 import labelSvg from 'lucide-static/icons/tags.svg?raw'
 import boundarySvg from 'lucide-static/icons/vector-square.svg?raw'
 import roadSvg from 'lucide-static/icons/waypoints.svg?raw'
-import { type DataWindow, openDataWindow } from '../core/data-window'
+import { type DataWindow, hasDataWindow, openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import type { Command } from './commands'
 
 /** A command that opens a data window. */
 function opens(key: DataWindow, act: string, label: string, title: string, icon: string): Command {
-  return { act, label, title, icon, run: () => openDataWindow(key) }
+  const exists = () => hasDataWindow(key)
+  return { act, label, title, icon, exists, run: () => openDataWindow(key) }
 }
 
 /** A command that chooses a basemap, as the list in the basemap options does. */
@@ -79,6 +81,7 @@ export const dataCommands: Command[] = [
   opens('cn', 'openCn', '地形', '地形：按行政区下载 DEM', terrainSvg),
   opens('ct', 'openCt', '等高线处理', '在数据里打开等高线处理', contoursSvg),
   opens('align', 'openAlign', '图层对齐', '把不同来源的图层按地面对齐', alignSvg),
+  opens('tools', 'openTools', '制图工具', '剖面、裁切、标注、路线等工具', toolsSvg),
   opens('bm', 'openBm', '底图选项', '底图的全部选项与纠偏', basemapSvg),
   opens('d3', 'openD3', '三维设置', '三维视图的高度、光照、等高线与配色', settings3dSvg),
 ]

@@ -44,7 +44,7 @@ const BUTTON_KEYS = ['Enter', ' ']
 export const homeKeys: KeyLayer = {
   name: 'home page',
   key({ key }) {
-    if (!homeExpanded() || NATIVE_KEYS.includes(key)) return false
+    if (!$('home').matches('.show:not(.fade)') || NATIVE_KEYS.includes(key)) return false
     if (document.activeElement instanceof HTMLButtonElement && BUTTON_KEYS.includes(key))
       return false
     if (key === 'Enter' || key === 'Escape') startPreparing()

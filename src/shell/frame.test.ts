@@ -1,0 +1,92 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { key, openHome, press } from '../../test/workbench'
+import { $ } from '../core/element'
+import { S } from '../core/state'
+import { pushUndo } from '../mapview/history'
+import { commands, runCommand } from '../workbench/commands'
+import { closeDataWindow, showDataWindow } from './data-windows'
+import { pageSize } from './page-frame'
+import { isSaved, markWritten } from './save-mark'
+
+const errors = vi.spyOn(console, 'error')
+const isOnTop = (element: Element) => {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+}
+
+beforeAll(() => {
+  localStorage.clear()
+  openHome()
+})
+
+test('from the home page to the sample terrain without reading anything', async () => {
+  expect(isOnTop($('btnStart'))).toBe(true)
+  key('Enter')
+  const sample = document.querySelector('[data-preset="mountain"]')!
+  expect(isOnTop(sample)).toBe(true)
+  press(sample)
+  await expect.poll(() => S.contours?.levels.length, { timeout: 9000 }).toBeGreaterThan(10)
+})
+
+test.each([
+  [1280, 760, 1, 1220, 686],
+  [1500, 600, 1, 960, 540],
+  [1500, 600, 2, 1920, 1080],
+])('a stage of %i x %i at zoom %d holds a page of %i x %i', (w, h, zoom, width, height) => {
+  expect(pageSize(w, h, zoom)).toEqual({ w: width, h: height })
+})
+
+test('page zoom and folded columns resize the page and leave the map on its ground', async () => {
+  const page = $('pageWrap')
+  const ground = () => page.clientWidth / S.view.k
+  const before = { width: page.offsetWidth, ground: ground() }
+  press('pgIn')
+  expect(page.offsetWidth / before.width).toBeCloseTo(1.16, 2)
+  expect(ground()).toBeCloseTo(before.ground, 0)
+  key('0', { ctrlKey: true })
+  press(document.querySelector('.lr-fold.left')!)
+  await expect.poll(() => page.offsetWidth).toBeGreaterThan(before.width + 100)
+  expect(ground()).toBeCloseTo(before.ground, 0)
+  press('tabLeft')
+  await expect.poll(() => page.offsetWidth).toBe(before.width)
+})
+
+test('data windows keep their order, and the one opened last follows the one closed', () => {
+  const titles = () =>
+    [...document.querySelectorAll('.df-tab')].map((tab) => tab.textContent?.trim())
+  const shown = () => document.querySelector<HTMLElement>('.data-section.on')?.id
+  for (const name of ['ct', 'cn', 'bm', 'cn'] as const) showDataWindow(name)
+  expect(titles()).toEqual(['数据源', '等高线处理', '地形', '底图选项'])
+  expect(shown()).toBe('cnSec')
+  closeDataWindow('ct')
+  expect(shown()).toBe('cnSec')
+  closeDataWindow('cn')
+  expect(shown()).toBe('bmDataSec')
+})
+
+test('"已保存" only stands for what has been written', async () => {
+  let finish = (_isWritten: boolean) => {}
+  const save = markWritten(() => new Promise((resolve) => (finish = resolve)))
+  const saving = async (isWritten: boolean, meanwhile?: () => void) => {
+    const done = save()
+    meanwhile?.()
+    finish(isWritten)
+    await done
+    return isSaved()
+  }
+  pushUndo()
+  expect($('ptDirty').textContent).toBe('未保存')
+  expect(await saving(false)).toBe(false)
+  expect(await saving(true, pushUndo)).toBe(false)
+  expect(await saving(true)).toBe(true)
+  expect($('ptDirty').textContent).toBe('已保存')
+})
+
+test('every command runs without an error', async () => {
+  vi.stubGlobal('showSaveFilePicker', undefined)
+  for (const { act } of commands) {
+    runCommand(act)
+    await new Promise(requestAnimationFrame)
+  }
+  expect(errors.mock.calls).toEqual([])
+})

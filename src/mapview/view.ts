@@ -59,8 +59,11 @@ export function mapModeOn(): boolean {
 }
 
 /** From the cells of a grid to Mercator metres; exact at its edges. */
-function affineToMap({ cols, rows, geo }: WorkGrid): Affine | null {
-  if (!geo) return null
+export function affineToMap(
+  grid: Pick<WorkGrid, 'cols' | 'rows' | 'geo'> | undefined,
+): Affine | null {
+  if (!grid?.geo) return null
+  const { cols, rows, geo } = grid
   const [west, north] = lonLatToMap(geo.xll, geo.yur)
   const [east, south] = lonLatToMap(geo.xur, geo.yll)
   return { ox: west, oy: north, sx: (east - west) / cols, sy: (south - north) / rows }

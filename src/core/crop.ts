@@ -87,7 +87,7 @@ export function cropToSelection(): boolean {
 }
 
 /** Shows the whole DEM again that was first loaded. */
-function showWholeTerrain() {
+export function showWholeTerrain() {
   const layer = curLayer()
   if (!layer?.dem) return
   layer.dem = layer._original ?? layer.dem

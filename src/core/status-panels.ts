@@ -29,7 +29,8 @@ function contourTexts(layer: Layer, contours: Contours): HTMLElement[] {
   const { interval, base, top, count } = contours
   const texts = [
     h('p', {}, '等高距 ', bold(metres(interval)), ' · 共 ', bold(lineCount(contours)), ' 条等高线'),
-    h('p', {}, `等值线段 ${fmtInt(count)} 个；高程范围 ${fmt(base, 0)} ~ ${fmt(top, 0)} m`),
+    h('p', {}, `高程范围 ${fmt(base, 0)} ~ ${fmt(top, 0)} m`),
+    h('p', {}, `等值线段 ${fmtInt(count)} 个`),
   ]
   if (count > MANY_SEGMENTS) {
     const advice = '：图面会非常密，拖动也更容易卡。建议调大等高距。'

@@ -38,8 +38,9 @@ function castRay({ grid, vis, ox, oy, eye, hTgt, radius }: Look, tx: number, ty:
   for (let u = step > 0 ? Math.floor(fromU) + 1 : Math.ceil(fromU) - 1; ; u += step) {
     const run = Math.abs(u - fromU)
     const distance = run * stepLength
-    const v = fromV + (u - fromU) * slope
-    if (distance > radius || u < 0 || u >= sizeU || v < 0 || v > sizeV - 1) return
+    const exact = fromV + (u - fromU) * slope
+    if (distance > radius || u < 0 || u >= sizeU || exact < -0.5 || exact >= sizeV - 0.5) return
+    const v = exact < 0 ? 0 : Math.min(exact, sizeV - 1)
     const low = Math.floor(v)
     const at = u * strideU + low * strideV
     const nearest = v - low < 0.5 ? at : at + strideV

@@ -30,7 +30,7 @@ import { boxTool, startBoxTool } from './mapview/box-tool'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { findPin } from './mapview/find-pin'
-import { fitView } from './mapview/fits'
+import { showTerrain } from './mapview/fit-layers'
 import { draw2d, draw3d, framePainters, startFrames } from './mapview/frame'
 import { startHistory } from './mapview/history'
 import { mapKeys, undoKeys } from './mapview/keys'
@@ -143,7 +143,7 @@ terrainSteps.push(
   { name: 'terrain raster', busy: '渲染地形底图…', run: (layer) => buildBase(layer) },
   { name: 'annotations', run: (layer) => buildVectorAnno(layer) },
   { name: '3D exaggeration', run: chooseFirstExaggeration },
-  { name: 'view', run: (_, { fit }) => (fit ? fitView() : redraw()) },
+  { name: 'view', run: showTerrain },
 )
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */

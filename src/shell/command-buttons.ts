@@ -20,16 +20,17 @@ function drawCommand(button: HTMLButtonElement, { label, title, icon: drawing }:
   else button.append(h('span', {}, label))
 }
 
-function hideEmptyGroups() {
-  for (const group of document.querySelectorAll<HTMLElement>('.rb-grp')) {
+/** `data-needs` names a command without which a part of the screen has no use. */
+function hideUnneeded() {
+  for (const part of document.querySelectorAll<HTMLElement>('[data-needs]')) {
+    part.hidden = !findCommand(part.dataset.needs)
+  }
+  for (const group of document.querySelectorAll<HTMLElement>('.rb-grp:not([hidden])')) {
     group.hidden = !group.querySelector('button:not([hidden]), input, select')
   }
   for (const pane of document.querySelectorAll<HTMLElement>('.rb-pane')) {
     const tab = document.querySelector<HTMLElement>(`.pt-tab[data-tab="${pane.dataset.pane}"]`)
     if (tab) tab.hidden = !pane.querySelector('.rb-grp:not([hidden])')
-  }
-  for (const part of document.querySelectorAll<HTMLElement>('[data-needs]')) {
-    part.hidden = !findCommand(part.dataset.needs)
   }
 }
 
@@ -40,7 +41,7 @@ function drawCommands() {
     button.hidden = !command
     if (command) drawCommand(button, command)
   }
-  hideEmptyGroups()
+  hideUnneeded()
 }
 
 /** Brings what can be run, and what is switched on, in step with the workbench. */

@@ -77,6 +77,11 @@ function listTabs() {
   openMenuBelow($('ptMore'), entries)
 }
 
+function markOverflow() {
+  const row = document.querySelector('.pt-tabs')!
+  $('ptMore').classList.toggle('show', row.scrollHeight > row.clientHeight + 2)
+}
+
 function onTab(event: Event) {
   const tab = (event.target as Element).closest<HTMLElement>('.pt-tab')
   if (!tab) return
@@ -90,6 +95,7 @@ export function startRibbon() {
   $('ptMore').addEventListener('click', listTabs)
   $('rbFold').addEventListener('click', () => foldRibbon(true))
   bindScroll()
+  new ResizeObserver(markOverflow).observe(document.querySelector('.pt-tabs')!)
   const first = document.querySelector<HTMLElement>('.pt-tab:not([hidden])')
   showRibbonTab(first?.dataset.tab ?? '')
   showRibbonTab(sessionStorage.getItem(TAB_KEY) ?? '')

@@ -1,7 +1,7 @@
 import './window-buttons.css'
 
 /** Top rows that drag the window. A double press on their empty part maximises it. */
-const TOP_ROWS = '.hm-head, #pptTabs'
+const TOP_ROWS = '.hm-head, #pptTabs, .pt-tabs'
 
 /**
  * Binds the buttons of the frameless desktop window. A browser has its own, and so has a host that
@@ -18,7 +18,7 @@ export function startWindowButtons() {
   })
   document.addEventListener('dblclick', (event) => {
     const target = event.target as Element
-    if (target.matches(TOP_ROWS) || target.matches('.pt-tabsp')) host.winControl('max')
+    if (target.matches(TOP_ROWS)) host.winControl('max')
   })
   host.onWinState?.((isMaximized) => classList.toggle('win-max', isMaximized))
 }

@@ -1,4 +1,5 @@
 import cubeSvg from 'lucide-static/icons/box.svg?raw'
+import querySvg from 'lucide-static/icons/crosshair.svg?raw'
 import homeSvg from 'lucide-static/icons/house.svg?raw'
 import contoursSvg from 'lucide-static/icons/map.svg?raw'
 import fullScreenSvg from 'lucide-static/icons/maximize.svg?raw'
@@ -14,7 +15,7 @@ import { isFolded, toggleSide } from '../core/sides'
 import { S } from '../core/state'
 import { fitView } from '../mapview/fits'
 import { HIST, redoStep, undoStep } from '../mapview/history'
-import { setView } from '../mapview/tools'
+import { setTool, setView } from '../mapview/tools'
 import type { Command } from './commands'
 import { showHome } from './home'
 import { refreshDisplay } from './refresh'
@@ -24,6 +25,11 @@ const hasTerrain = () => !!S.work
 function fitCurrent() {
   fitView()
   toast('已适应当前页面画幅', 1500)
+}
+
+function queryPoints() {
+  setTool('query')
+  toast('高程查询：在图上点击任意点，底部显示高程与经纬度', 2200)
 }
 
 /** What the map and the window offer. */
@@ -51,6 +57,14 @@ export const mapCommands: Command[] = [
     icon: fitSvg,
     run: fitCurrent,
     enabled: hasTerrain,
+  },
+  {
+    act: 'tQuery',
+    label: '高程查询',
+    title: '高程查询：点一下地图，看那里的高程与经纬度（Q）',
+    icon: querySvg,
+    hint: 'Q',
+    run: queryPoints,
   },
   {
     act: 'refresh',

@@ -1,10 +1,15 @@
 import { beforeAll, expect, test } from 'vitest'
-import { openWorkbench } from '../../test/workbench'
-import { recompute, setDEM } from './pipeline'
+import { enter, openWorkbench } from '../../test/workbench'
+import { $ } from './element'
+import { restoreLayerUI } from './layer-ui'
+import { newLayer } from './layers'
+import { computeTerrain, recompute, setDEM } from './pipeline'
 import { genTerrain } from './sample-terrain'
 import { S } from './state'
 
 beforeAll(openWorkbench)
+
+const interval = () => $<HTMLInputElement>('ctInterval').value
 
 test('the sample terrain has the heights and the lines that it promises', async () => {
   setDEM(genTerrain('mountain'))
@@ -17,4 +22,42 @@ test('the sample terrain has the heights and the lines that it promises', async 
   const live = contours!.levels.filter((level) => level.seg.length)
   expect([live.length, live[0].elev, live.at(-1)!.elev]).toEqual([18, 400, 1250])
   expect(S.baseCanvas!.width).toBe(512)
+})
+
+test('of two quick changes the last one counts, on the map and in the panel', async () => {
+  enter('ctInterval', '20')
+  enter('ctInterval', '100')
+  await expect.poll(() => S.contours!.interval).toBe(100)
+  expect(interval()).toBe('100')
+  enter('ctInterval', '0')
+  expect($('toast').textContent).toBe('等高距必须是正数')
+  expect(S.contours!.interval).toBe(100)
+})
+
+test('a trace lands on its own layer when another one became current', async () => {
+  const first = S.layers[0]
+  const second = newLayer(genTerrain('mountain', 200))
+  const landed = recompute(true)
+  const view = { ...S.view }
+  S.cur = 0
+  restoreLayerUI(first)
+  await landed
+  expect(second.contours!.grid.cols).toBe(200)
+  expect(first.contours!.interval).toBe(100)
+  expect([interval(), S.view]).toEqual(['100', view])
+
+  await computeTerrain(second, { ...second.ui, ctInterval: '200' })
+  expect([second.contours!.interval, interval()]).toEqual([200, '100'])
+})
+
+test('new terrain in an old layer inherits nothing of the old one', async () => {
+  const [layer, features] = S.layers
+  Object.assign(layer, { align: { dx: 3, dy: 4 }, labHidden: { '400|1|1': true }, routes: [] })
+  features.pinToId = layer.id
+  setDEM(genTerrain('mountain', 100))
+  await recompute()
+  expect(S.dem!.cols).toBe(100)
+  expect([layer.align, layer.labHidden, layer.routes, features.pinToId]).toEqual(
+    Array(4).fill(undefined),
+  )
 })

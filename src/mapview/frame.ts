@@ -5,6 +5,7 @@ import { operation } from '../core/operation'
 import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
+import { deb } from '../core/timing'
 import { mapInnerBox } from './fits'
 import { gestureApply, gestureClear, gestureOrigin } from './gesture'
 import { fitViewToFrame } from './view'
@@ -58,29 +59,36 @@ export function sizeSurface(surface: HTMLCanvasElement, W: number, H: number) {
   if (surface.height !== height) surface.height = height
 }
 
+/** A drag that pauses is drawn exactly, so that nobody waits for the release to see new ground. */
+const drawPausedDrag = deb(() => {
+  if (S.fastPan && !S.view3d) drawExactly()
+}, 140)
+
 /**
  * Draws the map: at once, exactly and from the current state. While the user pans or zooms it only
  * moves the last picture, and in the 3D view it asks for a frame of that.
  */
 export const draw2d = operation(() => {
   if (S.view3d) return request3d()
+  if (!S.fastPan || !gestureApply()) return drawExactly()
+  drawPausedDrag()
+  paintAll({ W: S._W, H: S._H }, (painter) => painter.moves)
+})
+
+function drawExactly() {
   const surface = $<HTMLCanvasElement>('cv2d')
   const { clientWidth: W, clientHeight: H } = surface
   if (!W || !H) return
-  const frame: Frame = { W, H }
-  if (S.fastPan && gestureApply()) {
-    return paintAll(frame, (painter) => painter.moves)
-  }
   gestureClear()
   sizeSurface(surface, W, H)
   S._W = W
   S._H = H
   fitViewToFrame(W)
-  if (S.mapMode) frame.box = mapInnerBox(W, H)
   syncLayerDom()
+  const frame: Frame = { W, H, box: S.mapMode ? mapInnerBox(W, H) : undefined }
   paintAll(frame, (painter) => !(painter.rests && S.fastDraw))
   gestureOrigin()
-})
+}
 
 /** Draws one frame of the 3D view, which puts its own drawing on this. */
 export const draw3d = operation(() => {})

@@ -1,0 +1,93 @@
+import body from 'virtual:document-body'
+import appStyle from '../src/app/app.css?inline'
+import { $, h } from '../src/core/element'
+import { layerValues } from '../src/core/layer-ui'
+import { curLayer } from '../src/core/layers'
+import { parseHtml } from '../src/core/markup'
+import { computeTerrain } from '../src/core/pipeline'
+import { genTerrain } from '../src/core/sample-terrain'
+import { S } from '../src/core/state'
+import { fitView } from '../src/mapview/fits'
+import { draw2d } from '../src/mapview/frame'
+import stageStyle from '../src/mapview/stage.css?inline'
+import { start } from '../src/start'
+import { compare, time } from '../tools/bench-page'
+
+/** So many display frames make one measurement. */
+const FRAMES = 30
+
+/** Sixty frames a second, with two to start and end on. */
+const DRAG_GOAL = Math.round(((FRAMES + 2) * 1000) / 60)
+
+const nextFrame = () => new Promise(requestAnimationFrame)
+
+async function eachFrame(step: (n: number) => void) {
+  for (let n = 0; n < FRAMES; n++) {
+    step(n)
+    await nextFrame()
+  }
+  await nextFrame()
+}
+
+function moveBy(dx: number, dy: number) {
+  S.view.x -= dx / S.view.k
+  S.view.y -= dy / S.view.k
+  draw2d()
+}
+
+async function drag() {
+  S.fastPan = true
+  await eachFrame((n) => moveBy(n % 20 < 10 ? 7 : -7, n % 10 < 5 ? 4 : -4))
+  S.fastPan = false
+  draw2d()
+}
+
+const redrawExactly = () => eachFrame((n) => moveBy(n % 2 ? 3 : -3, n % 2 ? 2 : -2))
+
+/** The same lines on a canvas of the same size, one path a level. */
+function canvasPeer() {
+  const { clientWidth: width, clientHeight: height } = $('cv2d')
+  const canvas = h('canvas', { width, height, style: 'position:fixed;left:0;top:0' })
+  const context = canvas.getContext('2d')!
+  const paths = S.contours!.levels.map(({ seg }) => {
+    const path = new Path2D()
+    for (let n = 0; n < seg.length; n += 4) {
+      path.moveTo(seg[n], seg[n + 1])
+      path.lineTo(seg[n + 2], seg[n + 3])
+    }
+    return path
+  })
+  const { x, y, k } = S.view
+  return async () => {
+    document.body.append(canvas)
+    await eachFrame((n) => {
+      context.setTransform(1, 0, 0, 1, 0, 0)
+      context.clearRect(0, 0, width, height)
+      context.setTransform(k, 0, 0, k, width / 2 - x * k + 3 * (n % 2), height / 2 - y * k)
+      context.strokeStyle = '#5a3a1a'
+      context.globalAlpha = 0.82
+      context.lineWidth = 1.1 / k
+      context.lineCap = 'round'
+      context.lineJoin = 'round'
+      for (const path of paths) context.stroke(path)
+    })
+    canvas.remove()
+  }
+}
+
+document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
+document.body.replaceChildren(parseHtml(body))
+$<HTMLSelectElement>('bmStyle').value = 'none'
+start()
+$('home')?.remove()
+const layer = curLayer()!
+layer.dem = genTerrain('mountain')
+
+for (const interval of ['50', '10']) {
+  await computeTerrain(layer, { ...layerValues(layer), ctInterval: interval, ctSmooth: '1' })
+  fitView()
+  await nextFrame()
+  const title = `contours every ${interval} m`
+  await time(`${title}, ${FRAMES} frames of a drag`, drag, DRAG_GOAL)
+  await compare(`${title}, ${FRAMES} exact frames`, redrawExactly, canvasPeer(), 0.5, 3)
+}

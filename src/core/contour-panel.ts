@@ -6,7 +6,7 @@ import { $ } from './element'
 import { readNumber, syncParamLabels } from './layer-ui'
 import { curLayer } from './layers'
 import { toast } from './messages'
-import { recompute } from './pipeline'
+import { recompute, updateViewshed } from './pipeline'
 import { redraw } from './redraw'
 import { S } from './state'
 import { updatePanels } from './status-panels'
@@ -71,6 +71,14 @@ function repaintBase() {
   updatePanels()
 }
 
+/** Heights and radius of the viewshed changed. */
+function lookAgain() {
+  const layer = curLayer()
+  if (!layer?.observer) return
+  updateViewshed(layer)
+  repaintBase()
+}
+
 /** Controls by what a change of them asks for. While somebody types, the map waits a moment. */
 const CONTROLS = [
   { ids: ['ctInterval'], change: changeInterval },
@@ -87,13 +95,14 @@ const CONTROLS = [
     input: repaintBase,
     wait: 300,
   },
+  { ids: ['vsObsH', 'vsTgtH', 'vsRadius'], change: lookAgain, input: lookAgain, wait: 500 },
 ]
 
 export function startContourPanel() {
   for (const { ids, change, input, wait } of CONTROLS) {
     for (const id of ids) {
-      field(id).addEventListener('change', change)
-      if (input) field(id).addEventListener('input', deb(input, wait))
+      field(id)?.addEventListener('change', change)
+      if (input) field(id)?.addEventListener('input', deb(input, wait))
     }
   }
   field('ctSmooth').addEventListener('input', syncParamLabels)

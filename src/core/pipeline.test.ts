@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { enter, openWorkbench } from '../../test/workbench'
-import { $ } from './element'
+import { $, h } from './element'
 import { restoreLayerUI } from './layer-ui'
 import { newLayer } from './layers'
 import { computeTerrain, recompute, setDEM } from './pipeline'
@@ -52,6 +52,8 @@ test('a trace lands on its own layer when another one became current', async () 
 
 test('new terrain in an old layer inherits nothing of the old one', async () => {
   const [layer, features] = S.layers
+  $('lyrNewOnLoad') ?? document.body.append(h('input', { id: 'lyrNewOnLoad', type: 'checkbox' }))
+  $<HTMLInputElement>('lyrNewOnLoad').checked = false
   Object.assign(layer, { align: { dx: 3, dy: 4 }, labHidden: { '400|1|1': true }, routes: [] })
   features.pinToId = layer.id
   setDEM(genTerrain('mountain', 100))
@@ -60,4 +62,14 @@ test('new terrain in an old layer inherits nothing of the old one', async () => 
   expect([layer.align, layer.labHidden, layer.routes, features.pinToId]).toEqual(
     Array(4).fill(undefined),
   )
+})
+
+test('what was drawn before any terrain came stays', async () => {
+  $<HTMLInputElement>('lyrNewOnLoad').checked = true
+  const drawing = newLayer()
+  drawing.annotations.push({ type: 'text', pts: [{ x: 1, y: 1 }], color: '#d92b2b', w: 3 })
+  setDEM(genTerrain('mountain', 100))
+  await recompute()
+  expect(drawing.annotations).toHaveLength(1)
+  expect(S.layers.at(-1)!.work!.cols).toBe(100)
 })

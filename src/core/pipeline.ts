@@ -185,13 +185,21 @@ export const clearAnalyses = operation((layer: Layer) => {
 
 const DEFAULT_NAME = /^图层\s*\d+$/
 
+/** Whether a layer can take new terrain without losing what the user has on it. */
+function isFree(layer: Layer): boolean {
+  if (layer.dem || layer.isFeat) return false
+  const { annotations, symbols, elevMarks, routes = [] } = layer
+  return ![annotations, symbols, elevMarks, routes].some((list) => list.length)
+}
+
+/** The current layer of the page shown, unless something there has to stay. */
 function receivingLayer(dem: DEM): Layer {
-  const current = curLayer()
-  const wantsNew =
-    S.nextLoadNewLayer || ($<HTMLInputElement>('lyrNewOnLoad')?.checked && !!current?.dem)
+  const layer = curLayer()
+  const keepsOld = $<HTMLInputElement>('lyrNewOnLoad')?.checked ?? true
+  const isRefused = !layer || layer.isFeat || (layer.page ?? 0) !== S.curPage
+  const wantsNew = isRefused || S.nextLoadNewLayer || (keepsOld && !isFree(layer))
   S.nextLoadNewLayer = false
-  if (!current || wantsNew || (current.page ?? 0) !== S.curPage) return newLayer(dem, dem.name)
-  return current
+  return wantsNew ? newLayer(dem, dem.name) : layer
 }
 
 /**

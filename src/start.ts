@@ -23,7 +23,7 @@ import { S } from './core/state'
 import { startStatusPanels } from './core/status-panels'
 import { losTool, observerTool, startAnalysisTools } from './mapview/analysis-tools'
 import { eraseTool, shapeTool } from './mapview/annotate'
-import { buildVectorAnno, drawAnnotations } from './mapview/annotations'
+import { drawAnnotations } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
 import { startBasemap } from './mapview/basemap-panel'
 import { boxTool, startBoxTool } from './mapview/box-tool'
@@ -67,6 +67,7 @@ import { commands } from './workbench/commands'
 import { basemapCommands, dataCommands } from './workbench/data-commands'
 import { homeKeys, startHome } from './workbench/home'
 import { mapCommands } from './workbench/map-commands'
+import { siteCommands, startSiteLinks } from './workbench/site-links'
 
 /** What starts, in this order. Each module starts in its own guard. */
 const modules: [name: string, start: () => void][] = [
@@ -97,6 +98,7 @@ const modules: [name: string, start: () => void][] = [
   ['colour themes', startThemes],
   ['window buttons', startWindowButtons],
   ['home page', startHome],
+  ['website', startSiteLinks],
   ['drop', startDrop],
   ['data source', startSourcePanel],
   ['online terrain', startOnlineDem],
@@ -108,7 +110,7 @@ const modules: [name: string, start: () => void][] = [
 ]
 
 /** Everything the user can have done by name. */
-commands.push(...mapCommands, ...dataCommands, ...basemapCommands)
+commands.push(...mapCommands, ...dataCommands, ...basemapCommands, ...siteCommands)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -141,7 +143,6 @@ screenPainters.push(
 /** What follows when a layer has a new work grid and new contours, in this order. */
 terrainSteps.push(
   { name: 'terrain raster', busy: '渲染地形底图…', run: (layer) => buildBase(layer) },
-  { name: 'annotations', run: (layer) => buildVectorAnno(layer) },
   { name: '3D exaggeration', run: chooseFirstExaggeration },
   { name: 'view', run: showTerrain },
 )

@@ -2,3 +2,8 @@ declare module 'virtual:document-body' {
   const body: string
   export default body
 }
+
+interface Window {
+  /** Base address of the product's server, fixed when the document is built; empty for none. */
+  TOLVANE_API?: string
+}

@@ -1,6 +1,8 @@
 import './chrome.css'
 import { $, setAttr } from '../core/element'
 import { openMenuBelow } from '../core/menu'
+import { S } from '../core/state'
+import { setTool } from '../mapview/tools'
 
 const TAB_KEY = 'tolvane.ppt.tab'
 
@@ -82,9 +84,15 @@ function markOverflow() {
   $('ptMore').classList.toggle('show', row.scrollHeight > row.clientHeight + 2)
 }
 
+/** Gives up a tool whose crosshair would follow the user into other work. */
+function resetTool() {
+  if (S.tool !== 'select' && S.tool !== 'pan') setTool('select')
+}
+
 function onTab(event: Event) {
   const tab = (event.target as Element).closest<HTMLElement>('.pt-tab')
   if (!tab) return
+  resetTool()
   foldRibbon(event.type === 'dblclick')
   showRibbonTab(tab.dataset.tab!)
 }

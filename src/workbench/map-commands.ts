@@ -1,6 +1,8 @@
 import cubeSvg from 'lucide-static/icons/box.svg?raw'
 import querySvg from 'lucide-static/icons/crosshair.svg?raw'
 import homeSvg from 'lucide-static/icons/house.svg?raw'
+import exportSvg from 'lucide-static/icons/image-down.svg?raw'
+import fitAllSvg from 'lucide-static/icons/layers.svg?raw'
 import contoursSvg from 'lucide-static/icons/map.svg?raw'
 import fullScreenSvg from 'lucide-static/icons/maximize.svg?raw'
 import foldLeftSvg from 'lucide-static/icons/panel-left.svg?raw'
@@ -13,6 +15,8 @@ import { isFullScreen, toggleFullScreen } from '../core/full-screen'
 import { toast } from '../core/messages'
 import { isFolded, toggleSide } from '../core/sides'
 import { S } from '../core/state'
+import { exportPNG } from '../mapview/export-png'
+import { fitAllLayers } from '../mapview/fit-layers'
 import { fitView } from '../mapview/fits'
 import { HIST, redoStep, undoStep } from '../mapview/history'
 import { setTool, setView } from '../mapview/tools'
@@ -57,6 +61,22 @@ export const mapCommands: Command[] = [
     icon: fitSvg,
     run: fitCurrent,
     enabled: hasTerrain,
+  },
+  {
+    act: 'fitAll',
+    label: '适应全部图层',
+    title: '缩放到全部图层',
+    icon: fitAllSvg,
+    run: fitAllLayers,
+    enabled: () => S.layers.some((layer) => layer.work),
+  },
+  {
+    act: 'exportPNG',
+    label: '导出图片',
+    title: '把当前页面导出成图片（Ctrl+E）',
+    icon: exportSvg,
+    hint: 'Ctrl+E',
+    run: exportPNG,
   },
   {
     act: 'tQuery',

@@ -11,6 +11,7 @@ import redoSvg from 'lucide-static/icons/redo-2.svg?raw'
 import refreshSvg from 'lucide-static/icons/refresh-cw.svg?raw'
 import fitSvg from 'lucide-static/icons/scan.svg?raw'
 import undoSvg from 'lucide-static/icons/undo-2.svg?raw'
+import { hasDataWindow } from '../core/data-window'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
 import { toast } from '../core/messages'
 import { isFolded, toggleSide } from '../core/sides'
@@ -51,6 +52,7 @@ export const mapCommands: Command[] = [
     label: '三维地形',
     icon: cubeSvg,
     hint: '2',
+    exists: () => hasDataWindow('d3'),
     run: () => setView('3d'),
     on: () => S.view3d,
   },

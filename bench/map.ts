@@ -16,8 +16,8 @@ import { compare, time } from '../tools/bench-page'
 /** So many display frames make one measurement. */
 const FRAMES = 30
 
-/** Sixty frames a second, with two to start and end on. */
-const DRAG_GOAL = Math.round(((FRAMES + 2) * 1000) / 60)
+/** Sixty frames a second, with three to start on, to end on and for the exact frame at the release. */
+const DRAG_GOAL = Math.round(((FRAMES + 3) * 1000) / 60)
 
 const nextFrame = () => new Promise(requestAnimationFrame)
 

@@ -29,6 +29,7 @@ import { startBasemap } from './mapview/basemap-panel'
 import { boxTool, startBoxTool } from './mapview/box-tool'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
+import { startDatum, terrainPlaces } from './mapview/datum'
 import { findPin } from './mapview/find-pin'
 import { showTerrain } from './mapview/fit-layers'
 import { draw2d, draw3d, framePainters, startFrames } from './mapview/frame'
@@ -53,6 +54,7 @@ import { startSightPanel } from './mapview/sight-panel'
 import { textTool } from './mapview/text-input'
 import { startTools } from './mapview/tools'
 import { mapTouch, startTouch } from './mapview/touch'
+import { historyParts } from './mapview/undo-map'
 import { viewLayer } from './mapview/view'
 import { startColumns } from './shell/columns'
 import { startCommandButtons } from './shell/command-buttons'
@@ -81,6 +83,7 @@ const modules: [name: string, start: () => void][] = [
   ['page frame', startPageFrame],
   ['basemap', startBasemap],
   ['map frames', startFrames],
+  ['terrain places', startDatum],
   ['pointer', startPointer],
   ['touch', startTouch],
   ['tools', startTools],
@@ -115,6 +118,9 @@ commands.push(...mapCommands, ...dataCommands, ...basemapCommands, ...siteComman
 openDataWindow.extend(() => showDataWindow)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
+
+/** What an undo step keeps beside the layers. */
+historyParts.push(terrainPlaces)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(

@@ -13,6 +13,14 @@ export interface GridOrigin {
   y: number
 }
 
+/** How far a terrain was moved from where its source has it, in degrees east and north. */
+export interface TerrainMove {
+  /** From the offset datum of Chinese map services to WGS-84. */
+  datum?: [lon: number, lat: number]
+  /** By hand. */
+  nudge?: [lon: number, lat: number]
+}
+
 export interface DemOptions extends Partial<Extent> {
   nodata?: number
   cellSize?: number
@@ -21,6 +29,8 @@ export interface DemOptions extends Partial<Extent> {
   zUnit?: string
   /** Absent for a grid that is no part of another. */
   origin?: GridOrigin
+  /** Already part of the extent. */
+  moved?: TerrainMove
 }
 
 /** An elevation grid with its extent and statistics. Samples are never changed once it is built. */
@@ -45,6 +55,8 @@ export class DEM {
   /** Names these samples in cache keys. */
   readonly revision: number = nextRevision()
   readonly origin: GridOrigin
+  /** Part of the extent already. Replaced whole, by `placeTerrain` only; saved with the grid. */
+  moved: TerrainMove
 
   min = Number.POSITIVE_INFINITY
   max = Number.NEGATIVE_INFINITY
@@ -69,6 +81,7 @@ export class DEM {
     this.yur = options.yur
     this.zUnit = options.zUnit ?? 'm'
     this.origin = options.origin ?? { grid: this.revision, x: 0, y: 0 }
+    this.moved = options.moved ?? {}
     this.computeStats()
   }
 

@@ -48,7 +48,10 @@ export function buildWorkGrid(dem: DEM, maxSide: number): WorkGrid {
     cellSize: dem.cellSize * step,
     dem,
     valid,
-    geo: dem.geoInfo() ?? undefined,
+    /** Follows the DEM, whose terrain can be moved. */
+    get geo() {
+      return dem.geoInfo() ?? undefined
+    },
     min,
     max,
     p1,

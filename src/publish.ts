@@ -1,5 +1,8 @@
+import { computeContours } from './core/contours'
+import { cropToSelection } from './core/crop'
 import { tolConfirm, tolPrompt } from './core/dialogs'
 import { fmt, fmtInt } from './core/numbers'
+import { computeShade } from './core/shade'
 import { toggleSide } from './core/sides'
 import { S } from './core/state'
 import { showHome } from './workbench/home'
@@ -10,5 +13,6 @@ import { showHome } from './workbench/home'
  */
 export function publish() {
   Object.assign(window, { S, fmt, fmtInt })
+  Object.assign(window, { computeContours, computeShade, cropToSelection })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide })
 }

@@ -21,9 +21,9 @@ let widths: Widths = {}
 
 const VARIABLES = { l: '--rail', d: '--rail-data', r: '--right' }
 
-function limited(name: keyof Widths, width: unknown): number | undefined {
+function limited(name: keyof Widths, width?: number): number | undefined {
   const [low, high] = LIMITS[name === 'r' ? 'right' : 'left']
-  return Number(width) > 0 ? clamp(Math.round(Number(width)), low, high) : undefined
+  return width && Number.isFinite(width) ? clamp(Math.round(width), low, high) : undefined
 }
 
 function readWidths(): Widths {

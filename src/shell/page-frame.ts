@@ -30,10 +30,15 @@ export function pageZoom(): number {
   return zoom
 }
 
-/** Scales the page frame. The map follows by its own rule for a changed frame. */
+/** Scales the page frame and shows its middle. The map follows by its own rule for a changed frame. */
 export function scalePage(scale: number) {
   zoom = scale
   sizePage()
+  const desk = $('desk')
+  desk.scrollTo(
+    (desk.scrollWidth - desk.clientWidth) / 2,
+    (desk.scrollHeight - desk.clientHeight) / 2,
+  )
 }
 
 export function startPageFrame() {

@@ -46,7 +46,7 @@ function layOut(layer: Layer, scale: number, size: number, around: Box, view: Bo
   const every = Math.trunc(readNumber(layerValues(layer).ctIndex) ?? 5)
   const levels = live
     .filter(({ elev }) => live.length <= MANY_LEVELS || isIndexLevel(contours, elev, every))
-    .map((level) => placesOnLevel(level, widthOf(level.elev, size) / scale))
+    .map((level) => placesOnLevel(level, contours.grid, widthOf(level.elev, size) / scale))
     .map((places) =>
       places.filter(
         ({ x, y, e }) =>

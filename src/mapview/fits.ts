@@ -4,7 +4,7 @@ import { clamp } from '../core/numbers'
 import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
-import { viewAffine } from './view'
+import { scaleLimits, viewAffine } from './view'
 
 /** Fits the terrain of the current layer into the stage. */
 export function fitView() {
@@ -13,7 +13,7 @@ export function fitView() {
   const surface = $('cv2d')
   const W = surface.clientWidth || 800
   const H = surface.clientHeight || 600
-  const k = clamp(0.9 * Math.min(W / work.cols, H / work.rows), 0.02, 200)
+  const k = clamp(0.9 * Math.min(W / work.cols, H / work.rows), ...scaleLimits())
   S.view = { ...S.view, x: work.cols / 2, y: work.rows / 2, k, w: W }
   redraw()
 }
@@ -59,7 +59,7 @@ export function fitMapFrame(options: { silent?: boolean } = {}): boolean {
     const height = Math.max(1e-6, extent.y1 - extent.y0)
     const across = (box.x1 - box.x0 - 2 * FRAME_GAP) / width
     const down = (box.y1 - box.y0 - 2 * FRAME_GAP) / height
-    const k = clamp(Math.min(across, down), 0.02, 200)
+    const k = clamp(Math.min(across, down), ...scaleLimits())
     const x = (extent.x0 + extent.x1) / 2 + (W - box.x0 - box.x1) / 2 / k
     const y = (extent.y0 + extent.y1) / 2 + (H - box.y0 - box.y1) / 2 / k
     S.view = { ...S.view, x, y, k, w: W }

@@ -1,4 +1,4 @@
-import type { Box, ContourLevel } from '../core/records'
+import type { Box, Cell, ContourLevel, Grid } from '../core/records'
 import { levelLines } from './joined-lines'
 
 /** A place on a contour line where its height could be written. */
@@ -10,7 +10,7 @@ export interface LabelPlace {
   e: number
   /** Degrees that the text is turned by, so that it follows the line and reads from left to right. */
   angle: number
-  /** How straight the line is under the text: 1 for a straight stretch, less for a bend or an end. */
+  /** How well the text sits: 1 on a straight stretch, less on a bend, an end or the terrain's edge. */
   fit: number
 }
 
@@ -30,10 +30,19 @@ function walk(points: Float32Array, from: number, end: number, reach: number): n
   return n
 }
 
+const isInside = ({ x, y }: Cell, box: Box) =>
+  x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
+
 /** Places along the lines of a level for a text that is `width` cells wide. */
-export function placesOnLevel(level: ContourLevel, width: number): LabelPlace[] {
+export function placesOnLevel(level: ContourLevel, grid: Grid, width: number): LabelPlace[] {
   const { points, starts } = levelLines(level)
   const stride = Math.max(1, Math.floor(points.length / 2 / PLACES))
+  const room = {
+    x0: width / 2,
+    y0: width / 2,
+    x1: grid.cols - width / 2,
+    y1: grid.rows - width / 2,
+  }
   const places: LabelPlace[] = []
   for (let line = 0; line + 1 < starts.length; line++) {
     const first = starts[line]
@@ -44,20 +53,17 @@ export function placesOnLevel(level: ContourLevel, width: number): LabelPlace[] 
       const dx = points[2 * b] - points[2 * a]
       const dy = points[2 * b + 1] - points[2 * a + 1]
       const turned = (Math.atan2(dy, dx) * 180) / Math.PI
+      const at = { x: points[2 * n], y: points[2 * n + 1] }
       places.push({
-        x: points[2 * n],
-        y: points[2 * n + 1],
+        ...at,
         e: level.elev,
         angle: Math.abs(turned) > 90 ? turned + 180 : turned,
-        fit: Math.hypot(dx, dy) / width,
+        fit: (Math.hypot(dx, dy) / width) * (isInside(at, room) ? 1 : 0.3),
       })
     }
   }
   return places
 }
-
-const isInside = ({ x, y }: LabelPlace, box: Box) =>
-  x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
 
 /** After its first number a level gets more only where they sit well. */
 const GOOD_FIT = 0.85

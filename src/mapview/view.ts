@@ -97,15 +97,17 @@ export function viewToLonLat(x: number, y: number): [lon: number, lat: number] |
   return [geo.xll + (x / cols) * (geo.xur - geo.xll), geo.yur - (y / rows) * (geo.yur - geo.yll)]
 }
 
-/** Pixels a cell, and pixels a metre while the page shows no terrain. */
-const SCALE_LIMITS = { terrain: [0.02, 200], map: [0.00002, 40] }
+/** Lowest and highest scale: pixels a cell, or a metre while the page shows no terrain. */
+export function scaleLimits(): [low: number, high: number] {
+  return mapModeOn() ? [0.00002, 40] : [0.02, 200]
+}
 
 /** Zooms about a stage pixel, whose ground stays in place also when a limit is reached. */
 export function zoomAt(sx: number, sy: number, factor: number) {
   const { view } = S
   const [x, y] = screenToDem(sx, sy)
   const [W, H] = stageSize()
-  const [low, high] = mapModeOn() ? SCALE_LIMITS.map : SCALE_LIMITS.terrain
+  const [low, high] = scaleLimits()
   // A fit of far-off layers may stand beyond a limit; the next step must not jump back.
   const k = clamp(view.k * factor, Math.min(low, view.k), Math.max(high, view.k))
   view.x = x - (sx - W / 2) / k

@@ -15,40 +15,40 @@ const TINTS: { color: Rgb; cover: number }[] = [
 
 const SHADES = 1024
 
-/** Colours of the ground from the lowest to the highest, and the part of them that shade leaves. */
-function groundColors({ mode, scheme }: BaseParams): { colors: Uint8Array; inShade: number } {
+/** Colours of the ground from the lowest to the highest, three channels each. */
+function groundColors({ mode, scheme }: BaseParams): Float64Array {
   const ramp = schemeStops(knownScheme(scheme))
-  const colors = new Uint8Array(SHADES * 3)
+  const colors = new Float64Array(SHADES * 3)
   for (let n = 0; n < SHADES; n++) {
     const t = n / (SHADES - 1)
-    const gray = 25 + 215 * t
-    colors.set(mode === 'gray' ? [gray, gray, gray] : rampColor(ramp, t), n * 3)
+    if (mode === 'gray') colors.fill(25 + 215 * t, n * 3, n * 3 + 3)
+    else colors.set(mode === 'shade' ? [255, 255, 255] : rampColor(ramp, t), n * 3)
   }
-  return { colors, inShade: mode === 'gray' ? 0.25 : 0.34 }
+  return colors
 }
 
-function paintGround(pixels: Uint8ClampedArray, work: WorkGrid, grid: Grid, params: BaseParams) {
+/** The part of the colour that is left in full shade. */
+const IN_SHADE: Record<string, number> = { gray: 0.25, shade: 30 / 255 }
+
+function paintGround(image: ImageData, work: WorkGrid, grid: Grid, params: BaseParams) {
   const shade = computeShade(grid, params.azimuth, params.elevation, params.exaggeration)
-  const { colors, inShade } = groundColors(params)
-  const isShadeOnly = params.mode === 'shade'
+  const colors = groundColors(params)
+  const inShade = IN_SHADE[params.mode] ?? 0.34
   const data = grid.data!
   const [low, high] = middleHeights(work)
   const scale = (SHADES - 1) / (high - low || 1)
-  for (let n = 0, at = 0; n < data.length; n++, at += 4) {
+  // Four channels at once, the lowest byte first.
+  const pixels = new Uint32Array(image.data.buffer)
+  for (let n = 0; n < data.length; n++) {
     const light = shade[n]
     if (Number.isNaN(light)) continue
-    if (isShadeOnly) {
-      pixels[at] = pixels[at + 1] = pixels[at + 2] = 30 + 225 * light
-    } else {
-      const position = (data[n] - low) * scale
-      const color =
-        3 * (position < 0 ? 0 : position > SHADES - 1 ? SHADES - 1 : Math.round(position))
-      const part = inShade + (1 - inShade) * light
-      pixels[at] = colors[color] * part
-      pixels[at + 1] = colors[color + 1] * part
-      pixels[at + 2] = colors[color + 2] * part
-    }
-    pixels[at + 3] = 255
+    const position = (data[n] - low) * scale + 0.5
+    const at = 3 * (position < 0 ? 0 : position >= SHADES ? SHADES - 1 : position | 0)
+    const part = inShade + (1 - inShade) * light
+    const red = (colors[at] * part + 0.5) | 0
+    const green = (colors[at + 1] * part + 0.5) | 0
+    const blue = (colors[at + 2] * part + 0.5) | 0
+    pixels[n] = 0xff000000 | (blue << 16) | (green << 8) | red
   }
 }
 
@@ -81,7 +81,7 @@ export function buildBase(layer = curLayer(), values = layer && layerValues(laye
   const image = new ImageData(work.cols, work.rows)
   if (params.mode !== 'none') {
     const grid = layer.contours?.grid ?? smoothGrid(work, contourParams(values).smooth)
-    paintGround(image.data, work, grid, params)
+    paintGround(image, work, grid, params)
   }
   if (viewshed) paintViewshed(image.data, viewshed)
   const canvas = document.createElement('canvas')

@@ -2,30 +2,44 @@ import { type DEM, nextRevision } from './dem'
 import { gridStats } from './grid-stats'
 import type { WorkGrid } from './records'
 
-/** Means of `step` x `step` blocks of known samples; NaN where a block has none. */
+/** Mean of the known samples in a block; NaN when it has none. */
+function knownMean(dem: DEM, step: number, i: number, j: number): number {
+  const right = Math.min(dem.cols, (i + 1) * step)
+  const bottom = Math.min(dem.rows, (j + 1) * step)
+  let sum = 0
+  let count = 0
+  for (let row = j * step; row < bottom; row++) {
+    for (let column = i * step; column < right; column++) {
+      const value = dem.data[row * dem.cols + column]
+      if (value - value !== 0) continue
+      sum += value
+      count++
+    }
+  }
+  return sum / count
+}
+
+/** Means of `step` x `step` blocks of samples; NaN where a block has none. */
 function blockMeans(dem: DEM, step: number, cols: number, rows: number): Float32Array {
-  if (step === 1 && cols === dem.cols && rows === dem.rows) return dem.data
+  const { data } = dem
+  if (step === 1 && cols === dem.cols && rows === dem.rows) return data
   const means = new Float32Array(cols * rows)
   const sums = new Float64Array(cols)
-  const counts = new Int32Array(cols)
-  const width = Math.min(dem.cols, cols * step)
+  const isWhole = cols * step <= dem.cols && rows * step <= dem.rows
   for (let j = 0; j < rows; j++) {
-    sums.fill(0)
-    counts.fill(0)
-    const bottom = Math.min(dem.rows, (j + 1) * step)
-    for (let row = j * step; row < bottom; row++) {
-      const start = row * dem.cols
-      for (let i = 0, column = 0; column < width; i++) {
-        const end = Math.min(width, column + step)
-        for (; column < end; column++) {
-          const value = dem.data[start + column]
-          if (value - value !== 0) continue
-          sums[i] += value
-          counts[i]++
-        }
+    sums.fill(isWhole ? 0 : Number.NaN)
+    for (let row = j * step; isWhole && row < (j + 1) * step; row++) {
+      let at = row * dem.cols
+      for (let i = 0; i < cols; i++) {
+        let sum = data[at++]
+        for (let n = 1; n < step; n++) sum += data[at++]
+        sums[i] += sum
       }
     }
-    for (let i = 0; i < cols; i++) means[j * cols + i] = sums[i] / counts[i]
+    for (let i = 0; i < cols; i++) {
+      const mean = sums[i] / (step * step)
+      means[j * cols + i] = mean - mean === 0 ? mean : knownMean(dem, step, i, j)
+    }
   }
   return means
 }

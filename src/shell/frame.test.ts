@@ -1,14 +1,12 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { key, openHome, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import { pushUndo } from '../mapview/history'
-import { commands, runCommand } from '../workbench/commands'
 import { closeDataWindow, showDataWindow } from './data-windows'
 import { pageSize } from './page-frame'
 import { isSaved, markWritten } from './save-mark'
 
-const errors = vi.spyOn(console, 'error')
 const isOnTop = (element: Element) => {
   const { x, y, width, height } = element.getBoundingClientRect()
   return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
@@ -80,13 +78,4 @@ test('"已保存" only stands for what has been written', async () => {
   expect(await saving(true, pushUndo)).toBe(false)
   expect(await saving(true)).toBe(true)
   expect($('ptDirty').textContent).toBe('已保存')
-})
-
-test('every command runs without an error', async () => {
-  vi.stubGlobal('showSaveFilePicker', undefined)
-  for (const { act } of commands) {
-    runCommand(act)
-    await new Promise(requestAnimationFrame)
-  }
-  expect(errors.mock.calls).toEqual([])
 })

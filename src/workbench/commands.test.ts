@@ -1,0 +1,27 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { openWorkbench } from '../../test/workbench'
+import { S } from '../core/state'
+import { commands, runCommand } from './commands'
+
+const errors = vi.spyOn(console, 'error')
+
+beforeAll(() => {
+  vi.stubGlobal('showSaveFilePicker', undefined)
+  openWorkbench()
+})
+
+/** Runs every command twice, so that what it switches is as before. */
+async function runAll() {
+  for (const { act } of [...commands, ...commands]) {
+    if (act !== 'sample') runCommand(act)
+    await new Promise(requestAnimationFrame)
+  }
+  expect(errors.mock.calls).toEqual([])
+}
+
+test('every command runs without an error, without terrain and with it', async () => {
+  await runAll()
+  runCommand('sample')
+  await expect.poll(() => S.contours?.count, { timeout: 9000 }).toBeGreaterThan(0)
+  await runAll()
+})

@@ -154,15 +154,15 @@ export function syncParamLabels() {
 }
 
 /**
- * Shows the interval that a layer's contours really have. An empty box stays: somebody is typing.
+ * Shows the interval that a layer's contours really have, unless somebody is typing another one.
  * False when the layer has no contours.
  */
 export function syncContourUIFromLayer(layer = curLayer()): boolean {
   const interval = layer?.contours?.interval
   if (!interval || !(interval > 0)) return false
   const control = $<HTMLInputElement>('ctInterval')
-  const text = control?.value.trim()
-  if (text && text !== String(interval)) control.value = String(interval)
+  const isTyping = control === document.activeElement && control?.value !== layer.ui?.ctInterval
+  if (control?.value.trim() && !isTyping) control.value = String(interval)
   syncParamLabels()
   return true
 }

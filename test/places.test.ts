@@ -1,11 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
-import { enter, openWorkbench } from '../../test/workbench'
-import { undoStep } from '../mapview/history'
-import { on } from './announce'
-import { cropToSelection, showWholeTerrain } from './crop'
-import { setDEM } from './pipeline'
-import { genTerrain } from './sample-terrain'
-import { S } from './state'
+import { on } from '../src/core/announce'
+import { cropToSelection, showWholeTerrain } from '../src/core/crop'
+import { setDEM } from '../src/core/pipeline'
+import { genTerrain } from '../src/core/sample-terrain'
+import { S } from '../src/core/state'
+import { undoStep } from '../src/mapview/history'
+import { enter, openWorkbench } from './workbench'
 
 beforeAll(openWorkbench)
 

@@ -5,6 +5,7 @@ import { fmt, fmtInt } from './core/numbers'
 import { computeShade } from './core/shade'
 import { toggleSide } from './core/sides'
 import { S } from './core/state'
+import { shellHooks } from './shell/hooks'
 import { showHome } from './workbench/home'
 
 /**
@@ -14,5 +15,5 @@ import { showHome } from './workbench/home'
 export function publish() {
   Object.assign(window, { S, fmt, fmtInt })
   Object.assign(window, { computeContours, computeShade, cropToSelection })
-  Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide })
+  Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
 }

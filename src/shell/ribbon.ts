@@ -30,6 +30,10 @@ export function showRibbonTab(name: string) {
   markScroll()
 }
 
+export function isRibbonFolded(): boolean {
+  return document.body.classList.contains('rb-folded')
+}
+
 function foldRibbon(folded: boolean) {
   document.body.classList.toggle('rb-folded', folded)
   setAttr($('rbFold'), 'aria-expanded', String(!folded))

@@ -6,7 +6,7 @@ import { redraw } from '../core/redraw'
 const KEY = 'tolvane.theme.v1'
 
 /** The colour themes by the name that the style sheets know them by. */
-const THEMES: Record<string, string> = {
+export const THEMES: Record<string, string> = {
   classic: '经典',
   minimal: '极简',
   eye: '护眼',

@@ -1,0 +1,25 @@
+import { showRailTab } from './columns'
+import { closeDataWindow, isDataWindowOpen, showDataWindow } from './data-windows'
+import { pageZoom } from './page-frame'
+import { setPageZoom } from './page-zoom'
+import { isRibbonFolded, ribbonTab, showRibbonTab } from './ribbon'
+import { applyTheme, THEMES } from './themes'
+
+/** The shell's part of the names that stand on `window`. */
+export const shellHooks = {
+  tolPPT: {
+    tab: ribbonTab,
+    show: showRibbonTab,
+    folded: isRibbonFolded,
+    zoom: (scale?: number) => (scale ? setPageZoom(scale) : pageZoom()),
+  },
+  __pptShowTab: showRibbonTab,
+  __pptShowRail: showRailTab,
+  __dataFrame: {
+    open: showDataWindow,
+    close: closeDataWindow,
+    isOpen: isDataWindowOpen,
+    rail: showRailTab,
+  },
+  __tolTheme: { apply: applyTheme, themes: THEMES },
+}

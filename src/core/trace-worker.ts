@@ -21,8 +21,8 @@ const scope = self as unknown as {
 scope.onmessage = ({ data: request }) => {
   try {
     const { segments, data } = trace(request)
-    const buffers = [data, ...segments].map((list) => list.buffer as ArrayBuffer)
-    scope.postMessage({ id: request.id, segments, data }, buffers)
+    const buffers = new Set([data, ...segments].map((list) => list.buffer as ArrayBuffer))
+    scope.postMessage({ id: request.id, segments, data }, [...buffers])
   } catch (error) {
     scope.postMessage({ id: request.id, error: String(error) })
   }

@@ -14,7 +14,10 @@ export interface TraceJob {
 }
 
 export interface Trace {
-  /** For each level four numbers a segment (x1, y1, x2, y2), in the order of the cells. */
+  /**
+   * For each level four numbers a segment (x1, y1, x2, y2), in the order of the cells. All levels
+   * share one buffer.
+   */
   segments: Float32Array[]
   /** The smoothed heights; the job's own without smoothing. */
   data: Float32Array
@@ -107,17 +110,16 @@ const EDGES = Uint8Array.from(LINES.flatMap((edges) => [...edges, 0, 0, 0, 0].sl
 const EDGE_COUNTS = Uint8Array.from(LINES, (edges) => edges.length)
 
 /**
- * How many levels lie below each height of a row; -1 where the height is missing. Neighbours mostly
- * lie between the same two levels, so those are remembered.
+ * How many levels lie below each height; -1 where the height is missing. Neighbours mostly lie
+ * between the same two levels, so those are remembered.
  */
-function countBelow(job: TraceJob, data: Float32Array, row: number, counts: Int32Array) {
-  const { cols, base, interval, kMax } = job
-  const start = row * cols
+function countBelow({ base, interval, kMax }: TraceJob, data: Float32Array): Int16Array {
+  const counts = new Int16Array(data.length)
   let count = 0
   let under = Number.NEGATIVE_INFINITY
   let over = base
-  for (let i = 0; i < cols; i++) {
-    const height = data[start + i]
+  for (let n = 0; n < data.length; n++) {
+    const height = data[n]
     if (!(height > under && height <= over)) {
       const below = Math.ceil((height - base) / interval)
       count = Number.isNaN(below) ? -1 : below < 0 ? 0 : Math.min(below, kMax + 1)
@@ -125,53 +127,78 @@ function countBelow(job: TraceJob, data: Float32Array, row: number, counts: Int3
       over = count > kMax ? Number.POSITIVE_INFINITY : base + count * interval
       if (count < 0) under = Number.POSITIVE_INFINITY
     }
-    counts[i] = count
+    counts[n] = count
+  }
+  return counts
+}
+
+/** Adds the segments that a row of cells has on each level: one a crossing, two in a saddle. */
+function countRow(below: Int16Array, start: number, cols: number, segments: Int32Array) {
+  let b = below[start]
+  let c = below[start + cols]
+  for (let at = start + 1; at < start + cols; at++) {
+    const a = b
+    const d = c
+    b = below[at]
+    c = below[at + cols]
+    if (a === b && b === c && c === d) continue
+    const lowest = Math.min(a, b, c, d)
+    if (lowest < 0) continue
+    const highest = Math.max(a, b, c, d)
+    for (let k = lowest; k < highest; k++) segments[k]++
+    for (let k = Math.max(b, d); k < Math.min(a, c); k++) segments[k]++
+    for (let k = Math.max(a, c); k < Math.min(b, d); k++) segments[k]++
   }
 }
 
-/** The segments of one level, in an array that grows. */
-class Segments {
-  list = new Float32Array(1024)
-  used = 0
-
-  /** Adds the lines through the cell (i, j), whose corners run clockwise from the north-west. */
-  add(
-    kind: number,
-    level: number,
-    i: number,
-    j: number,
-    a: number,
-    b: number,
-    c: number,
-    d: number,
-  ) {
-    if (this.used + 8 > this.list.length) this.grow()
-    const { list } = this
-    let n = this.used
-    for (let e = kind * 4, end = e + EDGE_COUNTS[kind]; e < end; e++) {
-      const edge = EDGES[e]
-      if (edge === 0) {
-        list[n] = i + (level - a) / (b - a)
-        list[n + 1] = j
-      } else if (edge === 1) {
-        list[n] = i + 1
-        list[n + 1] = j + (level - b) / (c - b)
-      } else if (edge === 2) {
-        list[n] = i + (level - d) / (c - d)
-        list[n + 1] = j + 1
-      } else {
-        list[n] = i
-        list[n + 1] = j + (level - a) / (d - a)
+/** Writes the segments of a row of cells, each level's from its place in `out` onwards. */
+function traceRow(
+  { cols, base, interval }: TraceJob,
+  data: Float32Array,
+  below: Int16Array,
+  j: number,
+  out: Float32Array,
+  places: Int32Array,
+) {
+  let nb = below[j * cols]
+  let nc = below[(j + 1) * cols]
+  for (let i = 0; i < cols - 1; i++) {
+    const at = j * cols + i
+    const na = nb
+    const nd = nc
+    nb = below[at + 1]
+    nc = below[at + cols + 1]
+    if (na === nb && nb === nc && nc === nd) continue
+    const lowest = Math.min(na, nb, nc, nd)
+    if (lowest < 0) continue
+    const highest = Math.max(na, nb, nc, nd)
+    const a = data[at]
+    const b = data[at + 1]
+    const c = data[at + cols + 1]
+    const d = data[at + cols]
+    for (let k = lowest; k < highest; k++) {
+      const level = base + k * interval
+      let kind = (na > k ? 1 : 0) + (nb > k ? 2 : 0) + (nc > k ? 4 : 0) + (nd > k ? 8 : 0)
+      if ((kind === 5 || kind === 10) && (a + b + c + d) / 4 > level) kind = kind === 5 ? 16 : 17
+      let n = places[k]
+      for (let e = kind * 4, end = e + EDGE_COUNTS[kind]; e < end; e++) {
+        const edge = EDGES[e]
+        if (edge === 0) {
+          out[n++] = i + (level - a) / (b - a)
+          out[n++] = j
+        } else if (edge === 1) {
+          out[n++] = i + 1
+          out[n++] = j + (level - b) / (c - b)
+        } else if (edge === 2) {
+          out[n++] = i + (level - d) / (c - d)
+          out[n++] = j + 1
+        } else {
+          out[n++] = i
+          out[n++] = j + (level - a) / (d - a)
+        }
       }
-      n += 2
+      places[k] = n
     }
-    this.used = n
-  }
-
-  grow() {
-    const longer = new Float32Array(this.list.length * 2)
-    longer.set(this.list)
-    this.list = longer
   }
 }
 
@@ -180,39 +207,16 @@ class Segments {
  * south and west to east. A height equal to a level counts as below it.
  */
 export function trace(job: TraceJob): Trace {
-  const { cols, rows, base, interval, kMax } = job
+  const { cols, rows, kMax } = job
   const data = smoothData(job.data, cols, rows, job.smooth)
-  const levels = Array.from({ length: kMax + 1 }, () => new Segments())
-  let north = new Int32Array(cols)
-  let south = new Int32Array(cols)
-  countBelow(job, data, 0, south)
+  const below = countBelow(job, data)
+  const counts = new Int32Array(kMax + 1)
+  for (let j = 0; j < rows - 1; j++) countRow(below, j * cols, cols, counts)
 
-  for (let j = 0; j < rows - 1; j++) {
-    ;[north, south] = [south, north]
-    countBelow(job, data, j + 1, south)
-    let nb = north[0]
-    let nc = south[0]
-    for (let i = 0; i < cols - 1; i++) {
-      const na = nb
-      const nd = nc
-      nb = north[i + 1]
-      nc = south[i + 1]
-      if (na === nb && nb === nc && nc === nd) continue
-      const lowest = Math.min(na, nb, nc, nd)
-      if (lowest < 0) continue
-      const highest = Math.max(na, nb, nc, nd)
-      const at = j * cols + i
-      const a = data[at]
-      const b = data[at + 1]
-      const c = data[at + cols + 1]
-      const d = data[at + cols]
-      for (let k = lowest; k < highest; k++) {
-        const level = base + k * interval
-        let kind = (na > k ? 1 : 0) + (nb > k ? 2 : 0) + (nc > k ? 4 : 0) + (nd > k ? 8 : 0)
-        if ((kind === 5 || kind === 10) && (a + b + c + d) / 4 > level) kind = kind === 5 ? 16 : 17
-        levels[k].add(kind, level, i, j, a, b, c, d)
-      }
-    }
-  }
-  return { segments: levels.map(({ list, used }) => list.slice(0, used)), data }
+  const starts = new Int32Array(kMax + 2)
+  for (let k = 0; k <= kMax; k++) starts[k + 1] = starts[k] + 4 * counts[k]
+  const out = new Float32Array(starts[kMax + 1])
+  const places = starts.slice()
+  for (let j = 0; j < rows - 1; j++) traceRow(job, data, below, j, out, places)
+  return { segments: Array.from(counts, (_, k) => out.subarray(starts[k], starts[k + 1])), data }
 }

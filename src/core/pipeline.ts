@@ -163,6 +163,7 @@ export const recompute = operation(async (fit?: boolean): Promise<void> => {
     console.error('The terrain was not computed', error)
     toast(`计算出错：${reason(error)}`, 6000, true)
   } finally {
+    if (runs.get(layer) === run) runs.delete(layer)
     hideLoading(busy)
   }
 })

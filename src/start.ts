@@ -2,6 +2,7 @@ import './app/app.css'
 import './mapview/stage.css'
 import { buildBase } from './core/base-raster'
 import { startBusy } from './core/busy'
+import { startClipPanel } from './core/clip-panel'
 import { startContourPanel } from './core/contour-panel'
 import { startCrop } from './core/crop'
 import { openDataWindow } from './core/data-window'
@@ -104,6 +105,7 @@ const modules: [name: string, start: () => void][] = [
   ['website', startSiteLinks],
   ['drop', startDrop],
   ['data source', startSourcePanel],
+  ['clipping', startClipPanel],
   ['online terrain', startOnlineDem],
   ['saving terrain', startSaveDem],
   ['sample terrain', startSampleTerrain],

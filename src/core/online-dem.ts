@@ -117,6 +117,7 @@ async function fillMosaic(mosaic: Mosaic, { onStat, signal }: AreaTerrain): Prom
         const { z, x0, y0 } = mosaic
         putTile(mosaic, await getTile(z, x0 + column, y0 + row, info, signal), column, row)
       } catch {
+        if (signal?.aborted) return
         info.failed++
       }
       done++
@@ -135,7 +136,7 @@ async function fillMosaic(mosaic: Mosaic, { onStat, signal }: AreaTerrain): Prom
  * Cuts the mosaic to the box, with rows that are evenly spaced in latitude as everywhere in the
  * program. The rows of the tiles are not: over a province they would be off by kilometres.
  */
-function cutMosaic(mosaic: Mosaic, { west, south, east, north }: Bounds) {
+export function cutMosaic(mosaic: Mosaic, { west, south, east, north }: Bounds) {
   const { z, cols, rows, data } = mosaic
   const world = TILE_SIZE * 2 ** z
   const left = mosaic.x0 * TILE_SIZE

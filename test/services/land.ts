@@ -68,7 +68,7 @@ function hills(layer: number, x: number, y: number): number {
   return north + (south - north) * smooth(y - j)
 }
 
-/** Elevation in metres: ranges with side ridges, cut by the valleys of the rivers. */
+/** Elevation in metres: plains, and ranges with side ridges, cut by the valleys of the rivers. */
 export function heightAt(lon: number, lat: number): number {
   let x = lon * 5
   let y = lat * 6
@@ -80,8 +80,9 @@ export function heightAt(lon: number, lat: number): number {
     share = Math.min(1, crest * crest * 1.6)
     ;[x, y] = [1.6 * x + 1.2 * y, 1.6 * y - 1.2 * x]
   }
+  const region = Math.min(1, Math.max(0.05, 0.55 + 1.6 * hills(40, lon * 0.8, lat * 0.9)))
   const valley = degreesToRiver(lon, lat) / 0.05
-  return 60 + 40 * valley + ranges * (1 - Math.exp(-valley * valley))
+  return 60 + 40 * valley + region * ranges * (1 - Math.exp(-valley * valley))
 }
 
 /** A line or an outline with the tags that it has in the open map of the world. */

@@ -14,6 +14,8 @@ export default defineConfig({
     projects: [
       {
         extends: true,
+        // Found while tests run, a package would make their page load anew.
+        optimizeDeps: { include: ['idb-keyval'] },
         test: {
           name: 'page',
           include: ['src/**/*.test.ts', 'test/*.test.ts'],

@@ -49,7 +49,7 @@ const count = (areas: Area[]) => h('b', {}, areas.length)
 let newest = 0
 
 /** Loads the province list. A failure is told, and a click on the list tries again. */
-export async function cnInitProvinces() {
+async function cnInitProvinces() {
   const request = ++newest
   tell('正在加载省级行政区划…')
   try {

@@ -1,3 +1,4 @@
+import { createStore, set } from 'idb-keyval'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { allAreas, outline } from '../../test/services/areas'
 import { heightAt } from '../../test/services/land'
@@ -6,7 +7,7 @@ import { enter, openWorkbench, press } from '../../test/workbench'
 import { openDataWindow } from './data-window'
 import type { DEM } from './dem'
 import { $ } from './element'
-import { latOfPx } from './geodesy'
+import { lat2ty, latOfPx, lon2tx } from './geodesy'
 import { cutMosaic } from './online-dem'
 import { S } from './state'
 
@@ -75,7 +76,16 @@ test('the province list that failed at the start loads when it is opened', async
   await says('已加载 34 个省级行政区')
 })
 
+/** Leaves half a picture where the cache keeps the tile in the middle of the county. */
+async function spoilCache() {
+  const { west, east, south, north } = county
+  const [column, row] = [lon2tx((west + east) / 2, 11), lat2ty((south + north) / 2, 11)]
+  const store = createStore('dem-tile-cache-v1', 'tiles')
+  await set(`11/${column}/${row}`, new Uint8Array([0x89, 0x50, 0x4e, 0x47]), store)
+}
+
 test('a county loads with its extent and heights, and a second time from the cache', async () => {
+  await spoilCache()
   await chooseCounty()
   const dem = await load()
   const lons = outline(county).map(([lon]) => lon)
@@ -85,6 +95,8 @@ test('a county loads with its extent and heights, and a second time from the cac
   expect(Math.abs(dem.xur! - Math.max(...lons))).toBeLessThan(2 * cell)
   expect(largestError(dem)).toBeLessThan(12)
   expect(dem.invalid).toBeGreaterThan(0)
+  expect(dem.source).toContain('z11')
+  expect(status()).not.toContain('失败')
 
   await disturb({})
   await load()

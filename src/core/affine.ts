@@ -22,7 +22,8 @@ function isPinnedTo(layer: Layer, base: Layer): boolean {
 
 /**
  * How `layer`'s cells lie in the cells of `base`; `undefined` when only one of them knows its place
- * on the globe, so that they can't be laid over each other.
+ * on the globe, so that they can't be laid over each other. The offsets of both count, so that they
+ * lie the same way whichever is current; `ignoreAlign` leaves that of `layer` out.
  */
 export function affineBetween(
   layer: Layer | undefined,
@@ -38,11 +39,12 @@ export function affineBetween(
   const b = cellPitch(ground)
   if (!(Math.abs(a.x) > TINY && Math.abs(b.x) > TINY && Math.abs(b.y) > TINY)) return undefined
   const offset = ignoreAlign ? undefined : layer.align
+  const [sx, sy] = [a.x / b.x, a.y / b.y]
   return {
-    ox: (work.geo.xll - ground.geo.xll) / b.x + (offset?.dx || 0),
-    oy: (ground.geo.yur - work.geo.yur) / b.y + (offset?.dy || 0),
-    sx: a.x / b.x,
-    sy: a.y / b.y,
+    ox: (work.geo.xll - ground.geo.xll) / b.x + sx * (offset?.dx || 0) - (base.align?.dx || 0),
+    oy: (ground.geo.yur - work.geo.yur) / b.y + sy * (offset?.dy || 0) - (base.align?.dy || 0),
+    sx,
+    sy,
   }
 }
 

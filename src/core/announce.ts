@@ -10,6 +10,8 @@ export interface Facts {
   mode: []
   /** The stage shows another view: 2D, 3D, map or atlas. */
   view: []
+  /** Another tool is active, or a tool window opened, moved or closed. */
+  tool: []
   /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
   layers: []
   /** A layer has new terrain: its work grid and contours are in place. */

@@ -28,6 +28,7 @@ test('terrain that lies some cells off is moved back onto its base', () => {
   expect(affineBetween(layer, base)).toMatchObject({ ox: expect.closeTo(7), sx: expect.closeTo(1) })
   layer.align = found
   expect(affineBetween(layer, base)!.ox).toBeCloseTo(0)
+  expect(affineBetween(base, layer)!.oy).toBeCloseTo(0)
   expect(autoAlignLayer(misplaced(290, 0), base)).toBeUndefined()
 })
 

@@ -175,11 +175,7 @@ export const regridLayer = operation((layer: Layer, from: GridPlace, to: GridPla
   if (isIdentity(affine)) return
   carryContent(layer, affine)
   layer._labSig = ''
-  const page = layer.page ?? 0
-  if (pageCurLayer(page) !== layer) return
-  S.views[page] = carryView(S.views[page], affine)
-  for (const other of S.layers) {
-    if (other === layer || (other.page ?? 0) !== page || !other.align) continue
-    other.align = { dx: other.align.dx * affine.sx, dy: other.align.dy * affine.sy }
-  }
+  const { align, page = 0 } = layer
+  if (align) layer.align = { dx: align.dx * affine.sx, dy: align.dy * affine.sy }
+  if (pageCurLayer(page) === layer) S.views[page] = carryView(S.views[page], affine)
 })

@@ -75,7 +75,7 @@ export interface Layer extends LayerContent {
   ui?: Record<string, string | boolean>
   /** Signature of the last label layout; empty forces a new one. */
   _labSig: string
-  /** Offset in cells of the grid it is drawn on. */
+  /** How far the layer lies from where its extent has it, in its own work cells. Replaced whole. */
   align?: { dx: number; dy: number }
   pinToId?: number
   routes?: Route[]

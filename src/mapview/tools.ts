@@ -48,6 +48,7 @@ export const setTool = operation((tool: Tool) => {
   S.profilePend = undefined
   markTool()
   clearAllSel()
+  announce('tool')
   draw2d()
 })
 

@@ -1,0 +1,102 @@
+import type { View } from '../core/records'
+import type { GridPlace } from '../core/regrid'
+import type { Camera, Layer } from '../core/state'
+import type { ObjectBase, PageObject } from './objects'
+
+/** The map layers of a page. That of the page being edited holds `S.layers` itself. */
+export interface Env {
+  layers: Layer[]
+  /** Index of the current layer; -1 without layers. */
+  cur: number
+  /** The cells that the page's view is in; `null` for Mercator metres, absent when not known. */
+  ground?: GridPlace | null
+}
+
+/** A page of map and objects: one of the deck, or one inside a page. */
+export interface PageState {
+  title: string
+  /** Drawn in this order, the last on top. */
+  deco: PageObject[]
+  /** A blank page hides the map. Pages of old projects lack it and show the map. */
+  bg?: 'blank' | 'map'
+  /** The teacher chose the background: 1 for blank, 0 for map. */
+  bgManual?: 0 | 1
+  view?: View
+  view3d?: boolean
+  cam3d?: Camera
+  /** Values of the contour and basemap controls, by element id. */
+  params?: Record<string, string | boolean>
+  /** Pages of old projects lack it and take copies of the layers shown when they are first entered. */
+  env?: Env
+  /** Picture of the page as a data address, the version of what took it, and when, in ms. */
+  thumb?: string
+  thumbV?: number
+  __thumbAt?: number
+}
+
+/** A page of the deck. */
+export interface Page extends PageState {
+  id: string
+  /** Left out while teaching. */
+  hidden?: boolean
+  showNum?: boolean
+  numOff?: boolean
+  transition?: string
+  autoSec?: number
+  rehearseSec?: number
+  layout?: string
+  /** Set on pages that show a model in place of map and objects. */
+  type?: 'model'
+  model?: unknown
+}
+
+/** A page inside a page: an object with a map and objects of its own. */
+export interface SubPage extends ObjectBase, PageState {
+  type: 'page'
+}
+
+declare module './objects' {
+  interface ObjectTypes {
+    page: SubPage
+  }
+}
+
+export interface Lesson {
+  /** Preparing, teaching, or neither: home page or map workspace. */
+  mode: '' | 'prep' | 'teach'
+  slides: Page[]
+  /** Index of the current page. Only the functions of `pages.ts` and an undo change it. */
+  cur: number
+  /** The selected page object. */
+  sel?: PageObject
+  /** The open page inside a page, which is then the one being edited. */
+  sub?: SubPage
+  /** The map workspace is open: a map without a lesson. */
+  mapEntry: boolean
+  /** Footer of all pages. */
+  footerCfg?: { on?: boolean; pos?: string; text?: string }
+  showRuler?: boolean
+  showGuides?: boolean
+  showGrid?: boolean
+}
+
+export const LESSON: Lesson = { mode: '', slides: [], cur: 0, mapEntry: false }
+
+/** The current page of the deck, also while a page inside it is open. */
+export function slideOf(): Page | undefined {
+  return LESSON.slides[LESSON.cur]
+}
+
+/** The page being edited: objects, map, background and undo belong to it. */
+export function activePage(): Page | SubPage | undefined {
+  return LESSON.sub ?? slideOf()
+}
+
+/** The objects of the page being edited. Without a page the list belongs to nothing. */
+export function slideDeco(): PageObject[] {
+  return activePage()?.deco ?? []
+}
+
+export function lessonSel(): PageObject | undefined {
+  return LESSON.sel
+}

@@ -15,6 +15,8 @@ export type MenuEntry =
       /** Lit as the one that applies. */
       on?: boolean
       disabled?: boolean
+      /** Takes something away. */
+      danger?: boolean
       run: () => void
     }
 
@@ -39,7 +41,7 @@ function makeEntry(entry: MenuEntry): HTMLElement {
     {
       type: 'button',
       role: 'menuitem',
-      class: entry.on ? 'on' : null,
+      class: entry.on ? 'on' : entry.danger ? 'danger' : null,
       disabled: entry.disabled,
       onclick: run,
     },

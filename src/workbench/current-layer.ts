@@ -1,0 +1,73 @@
+import { affineBetween } from '../core/affine'
+import { announce } from '../core/announce'
+import { restoreLayerUI, snapshotLayerUI, syncContourUIFromLayer } from '../core/layer-ui'
+import { curLayer, newLayer, removeLayer, setPageCurLayer } from '../core/layers'
+import { toast } from '../core/messages'
+import { redraw } from '../core/redraw'
+import { carryView } from '../core/regrid'
+import { type Layer, S } from '../core/state'
+import { resetMapView } from '../mapview/basemap'
+import { fitView } from '../mapview/fits'
+import { viewLayer } from '../mapview/view'
+
+/**
+ * Keeps the same ground in view while the layer changes whose cells the view is in. Terrain that
+ * can't be laid over what was shown is shown whole.
+ */
+function keepView(change: () => void) {
+  const before = viewLayer()
+  change()
+  const now = viewLayer()
+  if (now === before) return
+  const to = before && affineBetween(before, now)
+  if (!now) resetMapView()
+  else if (to) S.view = carryView(S.view, to)
+  else fitView()
+}
+
+/** Makes a layer the current one: its values stand in the panels, and only it is edited. */
+export function setCurLayer(index: number) {
+  const layer = S.layers[index]
+  const before = curLayer()
+  if (!layer || layer === before) return
+  if (layer.isFeat) {
+    toast('要素图层只作叠加显示，不能设为当前编辑图层；请点选 DEM 图层继续编辑', 3600, true)
+    return
+  }
+  snapshotLayerUI(before)
+  const show = () => {
+    S.cur = index
+  }
+  // Each canvas page has a view of its own, in the cells of its own layers.
+  if ((before?.page ?? 0) === (layer.page ?? 0)) keepView(show)
+  else show()
+  setPageCurLayer(layer.page ?? 0, layer)
+  restoreLayerUI(layer)
+  syncContourUIFromLayer(layer)
+  announce('layers')
+  redraw()
+}
+
+/** Adds an empty layer on top and makes it current. The panels keep their values for it. */
+export function addLayer(name?: string): Layer {
+  snapshotLayerUI(curLayer())
+  return newLayer(undefined, name)
+}
+
+/** The layer of the same page that follows when others go: the nearest one, below first. */
+function successor(gone: Layer[]): Layer | undefined {
+  const stays = (layer: Layer) =>
+    !gone.includes(layer) && !layer.isFeat && (layer.page ?? 0) === S.curPage
+  return S.layers.slice(0, S.cur).findLast(stays) ?? S.layers.slice(S.cur).find(stays)
+}
+
+/** Takes layers out of the list. A page never stays empty: it then gets a new layer. */
+export function takeOut(gone: Layer[]) {
+  const next = successor(gone)
+  if (!next) addLayer('新图层')
+  else if (gone.includes(curLayer()!)) setCurLayer(S.layers.indexOf(next))
+  keepView(() => {
+    for (const layer of gone) removeLayer(S.layers.indexOf(layer))
+  })
+  redraw()
+}

@@ -1,0 +1,106 @@
+import { announce } from '../core/announce'
+import { tolConfirm } from '../core/dialogs'
+import { curLayer, moveLayer, syncLayerDom } from '../core/layers'
+import { tip, toast } from '../core/messages'
+import { setDEM } from '../core/pipeline'
+import { redraw } from '../core/redraw'
+import { type Layer, S } from '../core/state'
+import { pushUndo } from '../mapview/history'
+import { addLayer, takeOut } from './current-layer'
+
+/** The layers of a canvas page, lowest first. */
+export function pageLayers(page: number): Layer[] {
+  return S.layers.filter((layer) => (layer.page ?? 0) === page)
+}
+
+/** Changes how layers look or lie, as one undo step, and shows it. */
+function edit(change: () => void) {
+  pushUndo()
+  change()
+  syncLayerDom()
+  announce('layers')
+  redraw()
+}
+
+export function addEmptyLayer() {
+  pushUndo()
+  const { name } = addLayer()
+  tip(`已新建空图层「${name}」，接着在左侧选数据源载入数据`, 3000)
+}
+
+/** Adds a layer with the same terrain, whose contours and settings then go their own way. */
+export function duplicateLayer() {
+  const source = curLayer()
+  if (!source?.dem) return toast('当前图层还没有数据', 2200, true)
+  pushUndo()
+  addLayer(`${source.name} 副本`)
+  setDEM(source.dem)
+  toast(`已复制图层「${source.name}」`)
+}
+
+export function doDeleteLayer(index: number) {
+  const layer = S.layers[index]
+  if (!layer) return
+  pushUndo()
+  takeOut([layer])
+  toast(`已删除图层「${layer.name}」`)
+}
+
+/** Removes every layer of the page shown, after a question. */
+export async function deletePageLayers() {
+  const count = pageLayers(S.curPage).length
+  const question =
+    `将删除当前页面的全部 ${count} 个图层（地形数据、等高线、标注、符号一并清除）。\n` +
+    '删除后可用「撤销」找回，继续？'
+  if (!(await tolConfirm(question))) return
+  pushUndo()
+  takeOut(pageLayers(S.curPage))
+  toast(`已删除 ${count} 个图层`)
+}
+
+/** Moves a layer to another place in the list; the layers between move up. */
+export function moveLayerTo(from: number, to: number) {
+  if (from === to || !S.layers[from] || !S.layers[to]) return
+  edit(() => {
+    const current = curLayer()
+    S.layers.splice(to, 0, ...S.layers.splice(from, 1))
+    S.cur = current ? S.layers.indexOf(current) : 0
+  })
+}
+
+/** Swaps a layer with its neighbour; +1 moves it up. */
+export function stepLayer(index: number, direction: 1 | -1) {
+  if (!S.layers[index + direction]) return
+  pushUndo()
+  moveLayer(index, direction)
+  redraw()
+}
+
+export function toggleVisible(layer: Layer) {
+  edit(() => {
+    layer.visible = !layer.visible
+  })
+}
+
+/** Shows or hides a part of a layer: its raster, contours, elevation labels or annotations. */
+export function showPart(layer: Layer, part: string, isShown: boolean) {
+  if (layer.sub[part] === isShown) return
+  edit(() => {
+    layer.sub = { ...layer.sub, [part]: isShown }
+  })
+}
+
+export function toggleLocked(layer: Layer) {
+  layer.locked = !layer.locked
+  toast(`${layer.locked ? '已锁定' : '已解锁'}图层「${layer.name}」`, 1800)
+  announce('layers')
+}
+
+/** Gives a layer another name. Blanks alone are none. */
+export function renameLayer(layer: Layer, text: string) {
+  const name = text.trim()
+  if (!name || name === layer.name) return
+  edit(() => {
+    layer.name = name
+  })
+}

@@ -1,0 +1,221 @@
+import './layer-panel.css'
+import { geoLayerCount } from '../core/affine'
+import { on } from '../core/announce'
+import { $, h, setText } from '../core/element'
+import { curLayer } from '../core/layers'
+import { openMenu } from '../core/menu'
+import { toast } from '../core/messages'
+import { type Layer, S } from '../core/state'
+import { fitAllLayers } from '../mapview/fit-layers'
+import { fitView } from '../mapview/fits'
+import { requestView } from '../mapview/frame'
+import { setCurLayer } from './current-layer'
+import { editSeries } from './edit-series'
+import {
+  addEmptyLayer,
+  deletePageLayers,
+  doDeleteLayer,
+  duplicateLayer,
+  moveLayerTo,
+  pageLayers,
+  renameLayer,
+  showPart,
+  stepLayer,
+  toggleLocked,
+  toggleVisible,
+} from './layer-actions'
+import { layerRow } from './layer-rows'
+
+function hintText(): (string | Node)[] {
+  const count = geoLayerCount()
+  if (count < 2) {
+    return [
+      '每个图层装一套独立数据（DEM / 等高线 / 标注）。多个图层都有经纬度配准时会按地理位置自动对齐叠加。',
+    ]
+  }
+  const rest = ' 个图层；浅色底纹的是当前图层，只有它可编辑。'
+  return ['已按经纬度自动对齐 ', h('b', {}, count), rest]
+}
+
+/** Puts the nodes of a list in order without touching those that stand right. */
+function arrange(list: Element, items: Element[]) {
+  for (const item of [...list.children]) if (!items.includes(item)) item.remove()
+  items.forEach((item, i) => {
+    if (list.children[i] !== item) list.insertBefore(item, list.children[i] ?? null)
+  })
+}
+
+/** Brings the panel in line with the layers of the page shown. */
+export function renderLayerPanel() {
+  const layers = pageLayers(S.curPage)
+  const items = layers.map((layer) => layerRow(layer, S.layers.indexOf(layer)))
+  arrange($('lyrList'), items.reverse())
+  const name = curLayer()?.name
+  setText($('lyrTitle'), name ? `图层 · ${name}` : '图层')
+  setText($('lyrBadge'), String(layers.length))
+  $('lyrHint').replaceChildren(...hintText())
+}
+
+function indexOf(target: EventTarget | null): number {
+  const item = target instanceof Element && target.closest<HTMLElement>('.lyr-item')
+  return item ? Number(item.dataset.i) : -1
+}
+
+/** Lets the user type another name in the place of the old one. */
+export function layerRenameInline(index: number) {
+  const layer = S.layers[index]
+  const name = $('lyrList').querySelector<HTMLElement>(`[data-i="${index}"] .lyr-name`)
+  if (!layer || !name) return
+  const field = h('input', { type: 'text', maxlength: 60, 'aria-label': '图层名称' })
+  const end = (isMeant: boolean) => {
+    if (!field.isConnected) return
+    field.replaceWith(name)
+    if (isMeant) renameLayer(layer, field.value)
+  }
+  field.value = layer.name
+  field.addEventListener('keydown', (event) => {
+    event.stopPropagation()
+    if (event.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    end(event.key === 'Enter')
+    name.focus()
+  })
+  field.addEventListener('blur', () => end(true))
+  name.replaceWith(field)
+  field.focus()
+  field.select()
+}
+
+const actions: Record<string, (index: number, layer: Layer) => void> = {
+  exp(_, layer) {
+    layer.expanded = !layer.expanded
+    renderLayerPanel()
+  },
+  vis: (_, layer) => toggleVisible(layer),
+  up: (index) => stepLayer(index, 1),
+  dn: (index) => stepLayer(index, -1),
+  lock: (_, layer) => toggleLocked(layer),
+  del: doDeleteLayer,
+}
+
+function onClick({ target }: MouseEvent) {
+  const index = indexOf(target)
+  const layer = S.layers[index]
+  if (!layer || !(target instanceof Element) || target.closest('label, input')) return
+  const act = target.closest<HTMLElement>('[data-act]')?.dataset.act ?? ''
+  const run = actions[act]
+  if (run) run(index, layer)
+  else setCurLayer(index)
+}
+
+const fading = editSeries()
+
+function onInput({ target }: Event) {
+  const layer = S.layers[indexOf(target)]
+  if (!layer || !(target as Element).matches('[data-op]')) return
+  fading.begin()
+  layer.opacity = Number((target as HTMLInputElement).value)
+  renderLayerPanel()
+  requestView()
+}
+
+function onChange({ target }: Event) {
+  const { dataset, checked } = target as HTMLInputElement
+  const layer = S.layers[indexOf(target)]
+  if (dataset.op !== undefined) fading.end()
+  else if (layer && dataset.sub) showPart(layer, dataset.sub, checked)
+}
+
+/** Opens the menu of a layer at a place of the window. */
+export function openLayerMenu(index: number, layer: Layer, x: number, y: number) {
+  const duplicate = () => {
+    setCurLayer(index)
+    duplicateLayer()
+  }
+  const isVisible = layer.visible
+  openMenu(
+    [
+      { label: '重命名', run: () => layerRenameInline(index) },
+      { label: '复制图层', disabled: layer.isFeat, run: duplicate },
+      'line',
+      { label: '置于顶层', run: () => moveLayerTo(index, S.layers.length - 1) },
+      { label: '置于底层', run: () => moveLayerTo(index, 0) },
+      'line',
+      { label: isVisible ? '隐藏图层' : '显示图层', run: () => toggleVisible(layer) },
+      'line',
+      { label: '删除图层', danger: true, run: () => doDeleteLayer(index) },
+    ],
+    { x, y },
+  )
+}
+
+function onMenu(event: MouseEvent) {
+  const index = indexOf(event.target)
+  const layer = S.layers[index]
+  if (!layer || (event.target as Element).matches('input')) return
+  event.preventDefault()
+  openLayerMenu(index, layer, event.clientX, event.clientY)
+}
+
+/** Lets the user drag a row to the place of another one. */
+function bindDrag(list: HTMLElement) {
+  let from = -1
+  const mark = (name: string, marked?: Element | null) => {
+    for (const item of list.children) item.classList.toggle(name, item === marked)
+  }
+  const rowOf = ({ target }: DragEvent) => (target as Element).closest('.lyr-item')
+  list.addEventListener('dragstart', (event) => {
+    from = indexOf(event.target)
+    mark('dragging', rowOf(event))
+    event.dataTransfer?.setData('text/plain', 'lyr')
+    if (event.dataTransfer) event.dataTransfer.effectAllowed = 'move'
+  })
+  list.addEventListener('dragover', (event) => {
+    if (from < 0) return
+    event.preventDefault()
+    mark('drop-on', rowOf(event))
+  })
+  list.addEventListener('drop', (event) => {
+    if (from < 0) return
+    event.preventDefault()
+    moveLayerTo(from, indexOf(event.target))
+  })
+  list.addEventListener('dragend', () => {
+    from = -1
+    mark('dragging')
+    mark('drop-on')
+  })
+}
+
+function fitAll() {
+  fitAllLayers()
+  toast('已缩放到全部图层范围', 1800)
+}
+
+function fitCurrent() {
+  fitView()
+  toast('已缩放到当前图层范围', 1800)
+}
+
+export function startLayerPanel() {
+  const buttons = {
+    lyrAdd: addEmptyLayer,
+    lyrDup: duplicateLayer,
+    lyrDel: () => doDeleteLayer(S.cur),
+    lyrDelAll: deletePageLayers,
+    lyrFit: fitAll,
+    lyrCurFit: fitCurrent,
+  }
+  for (const [id, run] of Object.entries(buttons)) $(id).addEventListener('click', run)
+  const list = $('lyrList')
+  list.addEventListener('click', onClick)
+  list.addEventListener('dblclick', (event) => {
+    if ((event.target as Element).matches('.lyr-name')) layerRenameInline(indexOf(event.target))
+  })
+  list.addEventListener('input', onInput)
+  list.addEventListener('change', onChange)
+  list.addEventListener('contextmenu', onMenu)
+  bindDrag(list)
+  on('layers', renderLayerPanel)
+  on('terrain', renderLayerPanel)
+  renderLayerPanel()
+}

@@ -1,0 +1,111 @@
+import caretSvg from 'lucide-static/icons/chevron-right.svg?raw'
+import eyeSvg from 'lucide-static/icons/eye.svg?raw'
+import hiddenSvg from 'lucide-static/icons/eye-off.svg?raw'
+import lockedSvg from 'lucide-static/icons/lock.svg?raw'
+import openSvg from 'lucide-static/icons/lock-open.svg?raw'
+import downSvg from 'lucide-static/icons/move-down.svg?raw'
+import upSvg from 'lucide-static/icons/move-up.svg?raw'
+import deleteSvg from 'lucide-static/icons/x.svg?raw'
+import { geoLayerCount } from '../core/affine'
+import { h, setAttr, setText } from '../core/element'
+import { curLayer } from '../core/layers'
+import { icon } from '../core/markup'
+import { type Layer, S } from '../core/state'
+
+/** The parts of a layer that are switched one by one, as `sub` names them. */
+const PARTS = { base: '地形底图', ct: '等高线', lab: '高程注记', anno: '标注' }
+
+const NOWHERE = '该图层没有经纬度配准信息，无法与其它图层按地理位置对齐（暂不叠加显示）'
+
+/** A row of the list. Its elements stay, so that focus and double presses outlive a change. */
+interface Row {
+  item: HTMLLIElement
+  button: Record<'exp' | 'vis' | 'name' | 'up' | 'dn' | 'lock' | 'del', HTMLButtonElement>
+  parts: Map<string, HTMLInputElement>
+  opacity: HTMLInputElement
+  percent: HTMLElement
+  warning: HTMLElement
+}
+
+const rows = new WeakMap<Layer, Row>()
+
+/** `other` is the drawing for the button's other state. */
+function iconButton(act: string, title: string, drawing: string, other?: string) {
+  const properties = { type: 'button', 'data-act': act, title, 'aria-label': title }
+  const button = h('button', { class: 'icon-btn', ...properties }, icon(drawing))
+  if (other) {
+    button.append(icon(other))
+    button.lastElementChild?.classList.add('alt')
+  }
+  return button
+}
+
+function makeRow(): Row {
+  const button = {
+    exp: iconButton('exp', '展开或收起显示内容', caretSvg),
+    vis: iconButton('vis', '隐藏该图层', eyeSvg, hiddenSvg),
+    name: h('button', { type: 'button', class: 'lyr-name', 'data-act': 'name' }),
+    up: iconButton('up', '上移（在更上面显示）', upSvg),
+    dn: iconButton('dn', '下移', downSvg),
+    lock: iconButton('lock', '锁定（不可编辑）', openSvg, lockedSvg),
+    del: iconButton('del', '删除该图层', deleteSvg),
+  }
+  button.vis.classList.add('lyr-eye')
+  const { exp, vis, name, up, dn, lock, del } = button
+  const acts = h('span', { class: 'lyr-acts' }, up, dn, lock, del)
+  const head = h('div', { class: 'lyr-row', draggable: 'true' }, exp, vis, name, acts)
+  const parts = new Map(
+    Object.keys(PARTS).map((part) => [part, h('input', { type: 'checkbox', 'data-sub': part })]),
+  )
+  const boxes = [...parts].map(([part, box]) =>
+    h('label', { class: 'check' }, box, PARTS[part as keyof typeof PARTS]),
+  )
+  const range = { type: 'range', min: 0, max: 1, step: 0.05, 'data-op': true }
+  const opacity = h('input', { ...range, 'aria-label': '不透明度' })
+  const percent = h('output')
+  const warning = h('p', { class: 'lyr-warn' }, NOWHERE)
+  const fade = h('div', { class: 'lyr-op' }, '不透明度', opacity, percent)
+  const subs = h('div', { class: 'lyr-subs' }, ...boxes, fade)
+  const item = h('li', { class: 'lyr-item' }, head, warning, subs)
+  return { item, button, parts, opacity, percent, warning }
+}
+
+/** Whether other layers lie on the globe and this one doesn't, so that they can't be seen together. */
+function isNowhere({ work }: Layer): boolean {
+  return !!work && !work.geo && geoLayerCount() > 0
+}
+
+function retitle(button: HTMLElement, title: string) {
+  setAttr(button, 'title', title)
+  setAttr(button, 'aria-label', title)
+}
+
+function showState(layer: Layer, { item, button }: Row) {
+  const isCurrent = layer === curLayer()
+  item.classList.toggle('on', isCurrent)
+  item.classList.toggle('cur', isCurrent)
+  item.classList.toggle('exp', layer.expanded)
+  setAttr(button.exp, 'aria-expanded', String(layer.expanded))
+  setAttr(button.name, 'aria-current', isCurrent ? 'true' : null)
+  button.vis.classList.toggle('off', !layer.visible)
+  retitle(button.vis, layer.visible ? '隐藏该图层' : '显示该图层')
+  button.lock.classList.toggle('on', layer.locked)
+  retitle(button.lock, layer.locked ? '解锁' : '锁定（不可编辑）')
+}
+
+/** The row of a layer as the layer is now. */
+export function layerRow(layer: Layer, index: number): HTMLLIElement {
+  const row = rows.get(layer) ?? makeRow()
+  rows.set(layer, row)
+  row.item.dataset.i = String(index)
+  row.button.up.disabled = index === S.layers.length - 1
+  row.button.dn.disabled = index === 0
+  setText(row.button.name, layer.name)
+  setAttr(row.button.name, 'title', `${layer.name}（双击可重命名）`)
+  showState(layer, row)
+  for (const [part, box] of row.parts) box.checked = layer.sub[part] !== false
+  row.opacity.value = String(layer.opacity)
+  setText(row.percent, `${Math.round(layer.opacity * 100)}%`)
+  row.warning.hidden = !isNowhere(layer)
+  return row.item
+}

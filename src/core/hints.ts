@@ -8,7 +8,7 @@ const SHORT = 14
 const SHOW_MS = 120
 const HIDE_MS = 130
 
-const SECTION = '.data-section, .side-section, .window, .dialog'
+const SECTION = '.twb-page, .data-section, .side-section, .window, .dialog'
 const HEADING = '.data-head, summary, .window-head, .dialog-head'
 
 /** What each badge explains. */

@@ -4,7 +4,10 @@ import { icon } from '../core/markup'
 import { type Command, findCommand, runCommand } from '../workbench/commands'
 
 /** Where command buttons stand in the markup: `<button data-act="fitCur"></button>`. */
-const HOSTS = '#pptChrome, #pptStatus, #home'
+const HOSTS = '#pptChrome, #pptStatus, #stGrid, #home'
+
+/** What changes whether commands can be run or are on. */
+const FACTS = ['view', 'tool', 'history', 'layers', 'terrain', 'basemap', 'page', 'mode'] as const
 
 function commandButtons(): HTMLButtonElement[] {
   return [...document.querySelectorAll<HTMLButtonElement>(`:is(${HOSTS}) [data-act]`)]
@@ -65,9 +68,7 @@ function runPressed(event: Event) {
 export function startCommandButtons() {
   drawCommands()
   for (const host of document.querySelectorAll(HOSTS)) host.addEventListener('click', runPressed)
-  for (const fact of ['view', 'history', 'layers', 'terrain', 'basemap', 'page', 'mode'] as const) {
-    on(fact, markCommands)
-  }
+  for (const fact of FACTS) on(fact, markCommands)
   document.addEventListener('fullscreenchange', markCommands)
   markCommands()
 }

@@ -3,6 +3,7 @@ import { $, setAttr } from '../core/element'
 import { openMenuBelow } from '../core/menu'
 import { S } from '../core/state'
 import { setTool } from '../mapview/tools'
+import { closeTool } from '../workbench/tool-windows'
 
 const TAB_KEY = 'tolvane.ppt.tab'
 
@@ -90,7 +91,9 @@ function markOverflow() {
 
 /** Gives up a tool whose crosshair would follow the user into other work. */
 function resetTool() {
-  if (S.tool !== 'select' && S.tool !== 'pan') setTool('select')
+  if (S.tool === 'select' || S.tool === 'pan') return
+  setTool('select')
+  closeTool()
 }
 
 function onTab(event: Event) {

@@ -87,6 +87,7 @@ export const mapCommands: Command[] = [
     icon: querySvg,
     hint: 'Q',
     run: queryPoints,
+    on: () => S.tool === 'query',
   },
   {
     act: 'refresh',

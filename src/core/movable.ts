@@ -29,6 +29,38 @@ export function placeWindow(panel: HTMLElement, left: number, top: number) {
   Object.assign(panel.style, place)
 }
 
+/** Windows that the user has put somewhere. */
+const settled = new WeakSet<HTMLElement>()
+
+/** The places that a window may take by itself: shares of the free width and height, best first. */
+export type Places = [across: number, down: number][]
+
+/** Space that a window keeps from the edges and from what it must not hide, in pixels. */
+const GAP = 14
+
+/**
+ * Moves a window off some places of the screen, unless the user has put it where it is or there is
+ * no better place.
+ */
+export function keepClear(panel: HTMLElement, points: { x: number; y: number }[], places: Places) {
+  const room = panel.offsetParent
+  if (!room || settled.has(panel)) return
+  const { left, top } = room.getBoundingClientRect()
+  const { offsetWidth: width, offsetHeight: height } = panel
+  const hides = (x: number, y: number) =>
+    points.some((point) => {
+      const [across, down] = [point.x - left - x, point.y - top - y]
+      return across > -GAP && across < width + GAP && down > -GAP && down < height + GAP
+    })
+  const box = panel.getBoundingClientRect()
+  if (!hides(box.left - left, box.top - top)) return
+  for (const [across, down] of places) {
+    const x = GAP + across * (room.clientWidth - width - 2 * GAP)
+    const y = GAP + down * (room.clientHeight - height - 2 * GAP)
+    if (!hides(x, y)) return placeWindow(panel, x, y)
+  }
+}
+
 /** Lets the user move a floating window by its head. */
 export function letMove(panel: HTMLElement, head: HTMLElement, mayMove = () => true) {
   onDrag(head, (press) => {
@@ -37,6 +69,9 @@ export function letMove(panel: HTMLElement, head: HTMLElement, mayMove = () => t
     const room = (panel.offsetParent ?? document.documentElement).getBoundingClientRect()
     const dx = press.clientX - box.left + room.left
     const dy = press.clientY - box.top + room.top
-    return (at) => placeWindow(panel, at.clientX - dx, at.clientY - dy)
+    return (at) => {
+      settled.add(panel)
+      placeWindow(panel, at.clientX - dx, at.clientY - dy)
+    }
   })
 }

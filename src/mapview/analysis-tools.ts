@@ -142,6 +142,11 @@ export const losTool = lineTool({
     if (runLOS(line) && isNew) tip('通视线已生成；直接拖动 A / B 端点即可调整', 3400)
   },
   tooShort: '通视线太短了，请拖出更长的一条线',
+  panel: 'losPanel',
+  places: [
+    [0.5, 1],
+    [0.5, 0],
+  ],
 })
 
 export const observerTool: MapTool = ({ x, y }) => {

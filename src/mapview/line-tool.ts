@@ -1,4 +1,6 @@
+import { $ } from '../core/element'
 import { toast } from '../core/messages'
+import { keepClear, type Places } from '../core/movable'
 import type { Cell, Segment } from '../core/records'
 import { gestureBegin, gestureCommit } from './history'
 import type { Gesture, MapPoint, MapTool } from './pointer'
@@ -16,6 +18,9 @@ export interface LineKind {
   settle(line: Segment, isNew: boolean): void
   /** Said when a new line is too short. */
   tooShort: string
+  /** The window that tells of the line; it keeps off the ends, which the user may want to move. */
+  panel: string
+  places: Places
 }
 
 /** Pixels around an end where a press takes hold of it. */
@@ -41,6 +46,14 @@ function withEnd({ ax, ay, bx, by }: Segment, end: End, { x, y }: Cell): Segment
   return end === 'a' ? { ax: x, ay: y, bx, by } : { ax, ay, bx: x, by: y }
 }
 
+function settle(kind: LineKind, line: Segment, isNew: boolean) {
+  kind.settle(line, isNew)
+  const { left, top } = $('cv2d').getBoundingClientRect()
+  const ends = [demToScreen(line.ax, line.ay), demToScreen(line.bx, line.by)]
+  const points = ends.map(([x, y]) => ({ x: left + x, y: top + y }))
+  keepClear($(kind.panel), points, kind.places)
+}
+
 function dragEnd(kind: LineKind, from: Segment, end: End): Gesture {
   const before = gestureBegin()
   let line = from
@@ -50,7 +63,7 @@ function dragEnd(kind: LineKind, from: Segment, end: End): Gesture {
       kind.follow(line)
     },
     end() {
-      kind.settle(line, false)
+      settle(kind, line, false)
       gestureCommit(before)
     },
   }
@@ -68,7 +81,7 @@ function drawNew(kind: LineKind, press: MapPoint): Gesture {
         toast(kind.tooShort, 2400, true)
         return
       }
-      kind.settle(to(at), true)
+      settle(kind, to(at), true)
       gestureCommit(before)
     },
   }

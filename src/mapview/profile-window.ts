@@ -91,6 +91,13 @@ export const profileTool = lineTool({
     if (isNew) tip('剖面已生成；拖动 A / B 调整，滚轮可缩放曲线', 3600)
   },
   tooShort: '剖面线太短了，请拖出更长的一条线',
+  panel: 'pfPanel',
+  places: [
+    [0, 1],
+    [0, 0],
+    [1, 0],
+    [1, 1],
+  ],
 })
 
 let followed: Layer | undefined

@@ -44,9 +44,9 @@ export function drawLosProfile(sight: LineOfSight) {
   const drawing = $('losProfile') as unknown as SVGSVGElement
   const heights = heightsOf(sight)
   const chart = openChart(drawing, {
-    width: drawing.clientWidth || 520,
-    height: 150,
-    margins: { left: 46, right: 12, top: 12, bottom: 24 },
+    width: drawing.clientWidth,
+    height: drawing.clientHeight,
+    margins: { left: 46, right: 12, top: 8, bottom: 20 },
     distances: [0, sight.dist || 1],
     heights,
   })
@@ -54,7 +54,7 @@ export function drawLosProfile(sight: LineOfSight) {
   drawGround(drawing, chart, sight.pts, 'sight')
   drawSightLine(chart, sight)
   const { left, top, width, height } = chart
-  chartText(drawing, '水平距离 (m)', { x: left + width / 2, y: top + height + 17 })
+  chartText(drawing, '水平距离 (m)', { x: left + width / 2, y: top + height + 14 })
   const side = chartText(drawing, '高程 (m)', { x: 0, y: 0 })
   side.setAttribute('transform', `translate(10 ${top + height / 2}) rotate(-90)`)
 }

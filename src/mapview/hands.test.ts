@@ -1,0 +1,121 @@
+import { beforeAll, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../test/ridge'
+import { drag, key, openWorkbench, press } from '../../test/workbench'
+import { openDataWindow } from '../core/data-window'
+import { $ } from '../core/element'
+import { S } from '../core/state'
+import { HIST } from './history'
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(ridge())
+})
+
+const drawn = () => S.annotations.map(({ type }) => type)
+
+test.each([
+  ['p', 'draw'],
+  ['l', 'line'],
+  ['a', 'arrow'],
+  ['e', 'ellipse'],
+])('%s and a drag draw one %s, as one undo step', (letter, type) => {
+  const [shapes, steps] = [drawn(), HIST.u.length]
+  key(letter)
+  drag([cell(40, 40), cell(40.2, 40)])
+  expect(drawn()).toEqual(shapes)
+  drag([cell(40, 40), cell(50, 45), cell(60, 50)])
+  expect(drawn()).toEqual([...shapes, type])
+  expect(HIST.u.length).toBe(steps + 1)
+  const [first, last] = [S.annotations.at(-1)!.pts[0], S.annotations.at(-1)!.pts.at(-1)!]
+  expect([first.x, first.y, last.x, last.y].map(Math.round)).toEqual([40, 40, 60, 50])
+})
+
+test('a text stands where it was asked for, and the eraser hits its letters', () => {
+  key('t')
+  press(cell(120, 20))
+  ;(document.activeElement as HTMLInputElement).value = '  分水岭  '
+  key('Enter')
+  expect(S.annotations.at(-1)).toMatchObject({ type: 'text', text: '分水岭' })
+  expect($('txtInput')).toBeNull()
+  key('d')
+  press(cell(145, 20))
+  expect(drawn()).not.toContain('text')
+})
+
+test('letters typed into a list leave the tool alone', () => {
+  key('h')
+  openDataWindow('ct')
+  $('workRes').focus()
+  key('a')
+  expect(S.tool).toBe('pan')
+  $('workRes').blur()
+})
+
+test('the query reads height and place', () => {
+  key('q')
+  press(cell(100, 50))
+  expect($('ptBar').textContent.replace(/\s+/g, ' ')).toContain(
+    '高程 300.0 m 经度 119.1000°E 纬度 31.0500°N',
+  )
+})
+
+test('a ridge blocks the sight, and a dragged end clears it again', () => {
+  key('k')
+  drag([cell(50, 50), cell(100, 50), cell(150, 50)])
+  expect($('losPanel').textContent).toContain('不通视 —— 视线被地形阻挡')
+  expect($('losDetail').textContent).toContain(
+    '距 A 5,500 m 处，地形高程 300.0 m，超出视线 189.9 m',
+  )
+  drag([cell(150, 50), cell(100, 60), cell(60, 60)])
+  expect($('losVerdictTxt').textContent).toBe('通视 —— 两点之间无地形遮挡')
+  press('losClose')
+  expect($('losPanel').hidden).toBe(true)
+})
+
+test('the profile tells the way over the ridge', () => {
+  key('f')
+  drag([cell(50, 50), cell(100, 50), cell(150, 50)])
+  const words = $('pfStats').textContent
+  for (const fact of ['最高点 300.0 m', '累计爬升 200 m', '累计下降 200 m', '最陡 20.0%']) {
+    expect(words).toContain(fact)
+  }
+  drag([cell(150, 50), cell(120, 50), cell(100, 50)])
+  expect($('pfSub').textContent).toBe('A 100 m → B 300 m · 5.00 km')
+  key('Escape')
+  expect($('pfPanel').classList.contains('show')).toBe(false)
+})
+
+test('the hand moves the map, the wheel zooms about the pointer and sideways does nothing', () => {
+  key('h')
+  const { x, k } = S.view
+  drag([cell(100, 50), cell(110, 50), cell(120, 50)])
+  expect(S.view.x).toBeCloseTo(x - 20)
+  const place = cell(60, 40)
+  const turn = (deltas: WheelEventInit) =>
+    $('cv2d').dispatchEvent(
+      new WheelEvent('wheel', { clientX: place.x, clientY: place.y, cancelable: true, ...deltas }),
+    )
+  turn({ deltaX: 100 })
+  expect(S.view.k).toBe(k)
+  turn({ deltaY: -100 })
+  expect(S.view.k).toBeCloseTo(k * 1.16)
+  expect(Math.abs(cell(60, 40).x - place.x)).toBeLessThan(1)
+})
+
+test('a locked layer can be moved, not drawn on', () => {
+  S.layers[S.cur].locked = true
+  const shapes = drawn()
+  key('l')
+  drag([cell(100, 50), cell(120, 50)])
+  expect(drawn()).toEqual(shapes)
+  expect($('toast').textContent).toContain('已锁定')
+  S.layers[S.cur].locked = false
+})
+
+test('a box is drawn once and cropped to with Enter', async () => {
+  key('b')
+  drag([cell(60.5, 30.5), cell(100, 50), cell(119.5, 69.5)])
+  expect(S.tool).toBe('pan')
+  key('Enter')
+  await expect.poll(() => S.work?.cols).toBe(60)
+})

@@ -1,0 +1,86 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../test/ridge'
+import { drag, enter, key, openWorkbench } from '../../test/workbench'
+import { $ } from '../core/element'
+import { curLayer, layerG, removeLayer } from '../core/layers'
+import { S } from '../core/state'
+import { clearHistory, HIST, pushUndo } from './history'
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(ridge('甲'))
+})
+
+beforeEach(clearHistory)
+
+const undo = () => key('z', { ctrlKey: true })
+const redo = () => key('y', { ctrlKey: true })
+const names = () => S.layers.map((layer) => layer.name)
+
+/** Answers when the edit is over, as the next event of a user would find it. */
+async function drawArrow() {
+  key('a')
+  drag([cell(40, 40), cell(60, 50)])
+}
+
+test('terrain that came after a step is there all along', async () => {
+  const first = curLayer()!
+  await drawArrow()
+  S.nextLoadNewLayer = true
+  await load(ridge('乙'))
+  undo()
+  expect([names(), first.annotations.length, curLayer()]).toEqual([['甲', '乙'], 0, first])
+  redo()
+  expect([names(), first.annotations.length]).toEqual([['甲', '乙'], 1])
+})
+
+test('a deleted layer comes back with everything on it', async () => {
+  await drawArrow()
+  const layer = curLayer()!
+  const place = S.cur
+  pushUndo()
+  removeLayer(place)
+  expect(names()).toHaveLength(1)
+  undo()
+  expect([S.layers[place], curLayer()]).toEqual([layer, layer])
+  expect(layerG(layer, 'anno')!.childElementCount).toBe(layer.annotations.length)
+  expect(layerG(layer, 'ct')!.childElementCount).toBeGreaterThan(0)
+  redo()
+  expect(names()).toHaveLength(1)
+  undo()
+})
+
+test('the interval is undone in the panel and on the map', async () => {
+  enter('ctInterval', '50')
+  await expect.poll(() => S.contours?.interval).toBe(50)
+  enter('ctInterval', '100')
+  await expect.poll(() => S.contours?.interval).toBe(100)
+  undo()
+  await expect.poll(() => S.contours?.interval).toBe(50)
+  expect($<HTMLInputElement>('ctInterval').value).toBe('50')
+})
+
+test('a step is put back where it was on the ground after the terrain was cropped', async () => {
+  await drawArrow()
+  const before = cellToLon(S.annotations.at(-1)!.pts[0].x)
+  await drawArrow()
+  key('b')
+  drag([cell(30, 20), cell(90, 80)])
+  key('Enter')
+  await expect.poll(() => S.work?.cols).toBeLessThan(65)
+  undo()
+  expect(cellToLon(S.annotations.at(-1)!.pts[0].x)).toBeCloseTo(before, 6)
+})
+
+function cellToLon(x: number): number {
+  const { geo, cols } = S.work!
+  return geo!.xll + (x / cols) * (geo!.xur - geo!.xll)
+}
+
+test('fifty steps are kept, and a new one ends the way forward', () => {
+  for (let i = 0; i < 52; i++) pushUndo()
+  undo()
+  expect([HIST.u.length, HIST.r.length]).toEqual([49, 1])
+  pushUndo()
+  expect([HIST.u.length, HIST.r.length]).toEqual([50, 0])
+})

@@ -1,0 +1,83 @@
+import { FONT } from '../mapview/text-style'
+import { type Overlay, type OverlayPainter, write } from './overlay'
+
+const MARGIN = 12
+const ROW = 18
+const GAP = 12
+/** Width of a colour and its distance to the text. */
+const SWATCH = 18
+
+const THEMES = {
+  dark: {
+    panel: 'rgba(10,18,26,.52)',
+    edge: 'rgba(255,255,255,.10)',
+    title: 'rgba(238,245,251,.95)',
+    text: 'rgba(240,246,252,.94)',
+    foot: 'rgba(186,202,218,.75)',
+  },
+  light: {
+    panel: 'rgba(255,255,255,.88)',
+    edge: 'rgba(20,30,40,.10)',
+    title: '#2c3a4c',
+    text: '#3b4859',
+    foot: '#6b7787',
+  },
+}
+
+/** Puts one item for each contour line into rows, as wide as the picture allows. */
+function layOut({ pen, view, levels }: Overlay) {
+  pen.font = `500 11px ${FONT}`
+  const texts = levels.map(({ v }) => String(Math.round(v)))
+  const widths = texts.map((text) => SWATCH + pen.measureText(text).width)
+  const need = widths.reduce((sum, width) => sum + width + GAP, -GAP) + 2 * MARGIN
+  const width = Math.min(view.W - 2 * MARGIN, Math.max(200, need))
+  let x = MARGIN
+  let row = 0
+  const items = texts.map((text, n) => {
+    if (x > MARGIN && x + widths[n] > width - MARGIN) {
+      x = MARGIN
+      row++
+    }
+    const item = { text, x, y: 36 + ROW * row, color: levels[n].color }
+    x += widths[n] + GAP
+    return item
+  })
+  return { items, width, height: 34 + ROW * (row + 1) + 12 }
+}
+
+/** Whether a place lies under the legend or so close that a text there would. */
+export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
+  const { width, height } = layOut(overlay)
+  const right = MARGIN + width + 2 * MARGIN
+  const top = overlay.view.H - MARGIN - height - MARGIN
+  return (x, y) => x < right && y > top
+}
+
+/** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
+export const legend: OverlayPainter = {
+  name: 'legend',
+  paint(overlay) {
+    const { pen, view, look } = overlay
+    const theme = look.isLight ? THEMES.light : THEMES.dark
+    const { items, width, height } = layOut(overlay)
+    const align = 'left'
+    pen.translate(MARGIN, view.H - MARGIN - height)
+
+    pen.beginPath()
+    pen.roundRect(0, 0, width, height, 9)
+    pen.fillStyle = theme.panel
+    pen.fill()
+    pen.strokeStyle = theme.edge
+    pen.stroke()
+    const { lo, hi } = view.band
+    const title = `高程 ${Math.round(lo)} ~ ${Math.round(hi)} m`
+    write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
+    for (const { text, x, y, color } of items) {
+      pen.fillStyle = color
+      pen.fillRect(x, y - 4.5, 12, 9)
+      write(pen, text, [x + 16, y + 0.5], { size: 11, weight: 500, color: theme.text, align })
+    }
+    const foot = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
+    write(pen, foot, [14, height - 12], { size: 10.5, weight: 500, color: theme.foot, align })
+  },
+}

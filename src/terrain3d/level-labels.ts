@@ -1,0 +1,153 @@
+import type { View3d } from './camera'
+import { underLegend } from './legend'
+import type { Level } from './levels'
+import { type Overlay, type OverlayPainter, write } from './overlay'
+import { d3Blocked, type Point } from './sight'
+
+/** A place on a contour line where its height could be written. */
+interface Place {
+  /** Number of the point on the level's lines. */
+  point: number
+  at: Point
+  /** Radians that the text is turned by, so that it follows the line and reads from left to right. */
+  angle: number
+  /** How well the text sits there. */
+  rank: number
+}
+
+/** About as many places are looked at on each level. */
+const PLACES = 90
+/** Pixels that the middle of a text keeps from the sides of the picture, and from top and bottom. */
+const MARGIN = { side: 46, end: 26 }
+/** Pixels between the middles of two texts. */
+const DISTANCE = 132
+/** Text that is turned further is hard to read. */
+const STEEP = 0.62
+const SIZE = 13
+
+/** Where the points of a level lie on screen: all have the same height. */
+function levelMapper({ proj }: View3d, { v, lines }: Level): (point: number) => Point {
+  const { points } = lines
+  const [x0, y0] = proj(0, 0, v)
+  const [east, south] = [proj(1, 0, v), proj(0, 1, v)]
+  return (point) => {
+    const x = points[2 * point]
+    const y = points[2 * point + 1]
+    return [
+      x0 + x * (east[0] - x0) + y * (south[0] - x0),
+      y0 + x * (east[1] - y0) + y * (south[1] - y0),
+    ]
+  }
+}
+
+/** The place on screen that lies `reach` pixels further along a line, or the line's end. */
+function walk(at: (point: number) => Point, from: number, end: number, reach: number): Point {
+  const step = Math.sign(end - from)
+  let here = at(from)
+  for (let n = from, left = reach; n !== end && left > 0; n += step) {
+    const next = at(n + step)
+    left -= Math.hypot(next[0] - here[0], next[1] - here[1])
+    here = next
+  }
+  return here
+}
+
+function uprightAngle([x0, y0]: Point, [x1, y1]: Point): number {
+  const angle = Math.atan2(y1 - y0, x1 - x0)
+  return Math.abs(angle) > Math.PI / 2 ? angle - Math.sign(angle) * Math.PI : angle
+}
+
+const textOf = ({ v }: Level) => String(Math.round(v))
+
+/** The points that carried a text on the last frame of the screen. */
+const kept = new WeakMap<Level, number[]>()
+
+/** Places along the lines of a level, the best first: straight stretches that run across. */
+function placesOn(view: View3d, level: Level, isFree: (x: number, y: number) => boolean): Place[] {
+  const { points, starts } = level.lines
+  const at = levelMapper(view, level)
+  const width = textOf(level).length * SIZE * 0.6 + 8
+  const stride = Math.max(1, Math.floor(points.length / 2 / PLACES))
+  const places: Place[] = []
+  for (let line = 0; line + 1 < starts.length; line++) {
+    const [first, last] = [starts[line], starts[line + 1] - 1]
+    for (let point = Math.ceil(first / stride) * stride; point <= last; point += stride) {
+      const middle = at(point)
+      if (!isFree(...middle)) continue
+      const a = walk(at, point, first, width / 2)
+      const b = walk(at, point, last, width / 2)
+      const angle = uprightAngle(a, b)
+      const straightness = Math.min(1, Math.hypot(b[0] - a[0], b[1] - a[1]) / width)
+      const isLevel = Math.abs(angle) <= STEEP
+      // A text stays at its place while the terrain turns, as long as it reads well there.
+      const wasHere = kept.get(level)?.includes(point)
+      const rank = straightness + (isLevel ? 1 : 0) + (wasHere ? 0.5 : 0)
+      places.push({ point, at: middle, angle, rank })
+    }
+  }
+  return places.sort((a, b) => b.rank - a.rank)
+}
+
+function freeRoom(overlay: Overlay): (x: number, y: number) => boolean {
+  const { W, H } = overlay.view
+  const isCovered = underLegend(overlay)
+  return (x, y) =>
+    x >= MARGIN.side &&
+    x <= W - MARGIN.side &&
+    y >= MARGIN.end &&
+    y <= H - MARGIN.end &&
+    !isCovered(x, y)
+}
+
+/**
+ * Chooses places by turns, so that every level gets a text before any gets two; the one with the
+ * fewest places comes first. Places that terrain hides and those too close to a text are passed over.
+ */
+function choosePlaces(overlay: Overlay): Map<Level, Place[]> {
+  const { view, levels } = overlay
+  const isFree = freeRoom(overlay)
+  const queues = levels
+    .map((level) => ({ level, places: placesOn(view, level, isFree) }))
+    .sort((a, b) => a.places.length - b.places.length)
+  const chosen = new Map<Level, Place[]>(levels.map((level) => [level, []]))
+  const taken: Point[] = []
+  const most = view.W > 900 ? 3 : 2
+  for (let turn = 0; turn < most; turn++) {
+    for (const { level, places } of queues) {
+      const { points } = level.lines
+      const found = places.findIndex(
+        ({ point, at }) =>
+          taken.every(([x, y]) => Math.hypot(x - at[0], y - at[1]) >= DISTANCE) &&
+          !d3Blocked(view, points[2 * point], points[2 * point + 1], level.v),
+      )
+      const [place] = found < 0 ? [] : places.splice(0, found + 1).slice(-1)
+      if (!place) continue
+      taken.push(place.at)
+      chosen.get(level)!.push(place)
+    }
+  }
+  return chosen
+}
+
+/** The heights of the contour lines, written along them. */
+export const levelLabels: OverlayPainter = {
+  name: 'contour labels',
+  paint(overlay) {
+    const { pen, look, isScreen } = overlay
+    if (!look.hasLines || !look.hasLabels) return
+    for (const [level, places] of choosePlaces(overlay)) {
+      if (isScreen)
+        kept.set(
+          level,
+          places.map(({ point }) => point),
+        )
+      for (const { at, angle } of places) {
+        pen.save()
+        pen.translate(...at)
+        pen.rotate(angle)
+        write(pen, textOf(level), [0, 0], { size: SIZE, color: level.color, halo: 2.6 })
+        pen.restore()
+      }
+    }
+  },
+}

@@ -1,0 +1,95 @@
+import { S } from '../core/state'
+import { trace } from '../core/trace'
+import { type JoinedLines, joinSegments } from '../mapview/joined-lines'
+import type { Grid3d } from './terrain-grid'
+
+/** Heights in metres between which the colours spread and that the camera frames. */
+export interface Band {
+  lo: number
+  hi: number
+}
+
+/** A contour line of the 3D view. */
+export interface Level {
+  /** Metres. */
+  v: number
+  color: string
+  /** In cells of the 3D grid. */
+  lines: JoinedLines
+}
+
+/** From the lowest line to the highest. */
+const D3_LEVEL_COLORS = [
+  '#9c8763',
+  '#917b55',
+  '#856d46',
+  '#79603a',
+  '#6d542f',
+  '#614828',
+  '#553e21',
+  '#4a341b',
+]
+
+/** The middle 98 % of the current layer's heights. */
+export function d3BandRange(grid: Grid3d): Band {
+  const { p1: lo = grid.min, p99: hi = grid.max } = S.work ?? {}
+  return { lo, hi: hi > lo ? hi : lo + 1 }
+}
+
+const STEPS = [1, 2, 2.5, 5, 10]
+const STEP_LIMITS = [1.5, 3, 4.5, 7, Number.POSITIVE_INFINITY]
+
+const powerBelow = (step: number) => 10 ** Math.floor(Math.log10(step))
+
+/** The round step next to a raw one. */
+export function d3NiceStep(raw: number): number {
+  if (!(raw > 0)) return 1
+  const power = powerBelow(raw)
+  return power * STEPS[STEP_LIMITS.findIndex((limit) => raw / power < limit)]
+}
+
+/** The next finer round step. */
+export function d3StepDown(step: number): number {
+  const power = powerBelow(step)
+  return power * (STEPS.findLast((round) => round < step / power - 1e-9) ?? 0.5)
+}
+
+const hundredths = (height: number) => Math.round(height * 100) / 100
+
+/** All multiples of a step in the band. */
+function multiples({ lo, hi }: Band, step: number): number[] {
+  const first = Math.ceil(lo / step - 1e-9)
+  const last = Math.min(Math.floor(hi / step + 1e-9), first + 59)
+  const heights = []
+  for (let m = first; m <= last; m++) heights.push(hundredths(m * step))
+  return heights
+}
+
+/** So many heights at round, equal steps in the middle of the band. */
+export function d3Levels(band: Band, count: number): number[] {
+  let step = d3NiceStep((band.hi - band.lo) / (count - 0.35))
+  for (let attempt = 0; attempt < 6; attempt++) {
+    const heights = multiples(band, step)
+    const first = Math.round((heights.length - count) / 2)
+    if (heights.length >= count) return heights.slice(first, first + count)
+    step = d3StepDown(step)
+  }
+  return [Math.round(band.lo), Math.round(band.hi)]
+}
+
+let traced: { key: string; levels: Level[] } | undefined
+
+/** The contour lines of the 3D view, traced once for a model and its heights. */
+export function d3ContourData(grid: Grid3d, band: Band, count: number): Level[] {
+  const heights = d3Levels(band, count)
+  const key = `${grid.revision}|${heights}`
+  if (traced?.key !== key) {
+    const levels = heights.map((v, n) => ({
+      v,
+      color: D3_LEVEL_COLORS[n],
+      lines: joinSegments(trace({ ...grid, smooth: 0, base: v, interval: 1, kMax: 0 }).segments[0]),
+    }))
+    traced = { key, levels }
+  }
+  return traced.levels
+}

@@ -1,0 +1,201 @@
+import { $, h } from '../core/element'
+import {
+  gcj02ToWgs84,
+  type LonLat,
+  lat2ty,
+  latOfPx,
+  lon2tx,
+  lonOfPx,
+  wgs84ToGcj,
+} from '../core/geodesy'
+import { toast } from '../core/messages'
+import { clamp } from '../core/numbers'
+import type { Extent } from '../core/records'
+import { S } from '../core/state'
+import { isOn, tileURL } from '../mapview/basemap-kinds'
+import { request3d } from '../mapview/frame'
+
+/** The satellite picture of a terrain's extent, north up, linear in longitude and latitude. */
+export interface Mosaic {
+  /** The extent and whether it is corrected for the offset datum. */
+  key: string
+  canvas: HTMLCanvasElement
+}
+
+interface TileRange {
+  z: number
+  x0: number
+  y0: number
+  columns: number
+  rows: number
+}
+
+const MOST_TILES = 36
+const LEAST_ZOOM = 5
+const MOST_TILES_THERE = 64
+
+/**
+ * The tiles that cover an extent, at the finest zoom where they are few; nothing when it is too
+ * large. Tiles are cut in GCJ-02: `isShifted` says whether the extent isn't.
+ */
+export function satelliteTiles(extent: Extent, isShifted: boolean): TileRange | undefined {
+  const { xll, yll, xur, yur } = extent
+  const [west, north] = isShifted ? wgs84ToGcj(xll, yur) : [xll, yur]
+  const [east, south] = isShifted ? wgs84ToGcj(xur, yll) : [xur, yll]
+  for (let z = 16; z >= LEAST_ZOOM; z--) {
+    const x0 = lon2tx(west, z)
+    const y0 = lat2ty(north, z)
+    const columns = lon2tx(east, z) - x0 + 1
+    const rows = lat2ty(south, z) - y0 + 1
+    if (!(columns > 0 && rows > 0)) return undefined
+    const most = z > LEAST_ZOOM ? MOST_TILES : MOST_TILES_THERE
+    if (columns * rows <= most) return { z, x0, y0, columns, rows }
+  }
+  return undefined
+}
+
+const TILE_TIME = 20_000
+
+/** The address that a tile can be read from: the host may fetch what the page may not. */
+async function readableAddress(url: string): Promise<string> {
+  const host = window.Tolvane
+  if (!host?.getB64) return url
+  const answer = await host.getB64(url, { timeoutMs: TILE_TIME })
+  if (!answer.ok) throw new Error(answer.error)
+  return `data:${answer.type || 'image/jpeg'};base64,${answer.b64}`
+}
+
+async function loadTile(url: string): Promise<HTMLImageElement> {
+  const image = new Image()
+  image.crossOrigin = 'anonymous'
+  image.src = await readableAddress(url)
+  await image.decode()
+  return image
+}
+
+const AT_ONCE = 6
+
+/** Works through a list with a few at a time. Answers how many succeeded. */
+async function forEachTile<T>(list: T[], act: (item: T) => Promise<void>): Promise<number> {
+  const queue = [...list]
+  let done = 0
+  const work = async () => {
+    for (let item = queue.shift(); item; item = queue.shift()) {
+      await act(item).then(
+        () => done++,
+        () => {},
+      )
+    }
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, work))
+  return done
+}
+
+/** Pixels from the upper left corner of the picture to the corner of a tile. */
+function cornerIn(picture: HTMLCanvasElement, extent: Extent, isShifted: boolean, z: number) {
+  const world = 256 * 2 ** z
+  return (x: number, y: number): [left: number, top: number] => {
+    const corner: LonLat = [lonOfPx(256 * x, world), latOfPx(256 * y, world)]
+    const [lon, lat] = isShifted ? gcj02ToWgs84(...corner) : corner
+    return [
+      ((lon - extent.xll) / (extent.xur - extent.xll)) * picture.width,
+      ((extent.yur - lat) / (extent.yur - extent.yll)) * picture.height,
+    ]
+  }
+}
+
+/** Shows where a tile is missing. */
+const GROUND = '#3d4a38'
+
+/** The satellite picture of an extent; nothing when not a single tile came. */
+async function fetchPicture(extent: Extent, range: TileRange, isShifted: boolean) {
+  const { z, x0, y0, columns, rows } = range
+  const picture = h('canvas', {
+    width: clamp(256 * columns, 256, 2048),
+    height: clamp(256 * rows, 256, 2048),
+  })
+  const pen = picture.getContext('2d')!
+  pen.fillStyle = GROUND
+  pen.fillRect(0, 0, picture.width, picture.height)
+  const corner = cornerIn(picture, extent, isShifted, z)
+  const size = 2 ** z
+  const tiles = Array.from({ length: columns * rows }, (_, n) => ({
+    x: x0 + (n % columns),
+    y: y0 + Math.floor(n / columns),
+  })).filter(({ y }) => y >= 0 && y < size)
+  const came = await forEachTile(tiles, async ({ x, y }) => {
+    const image = await loadTile(tileURL('sat', (x + size) % size, y, z))
+    // Whole pixels, so that no seam shows between neighbours.
+    const [left, top] = corner(x, y).map(Math.floor)
+    const [right, bottom] = corner(x + 1, y + 1).map(Math.ceil)
+    pen.drawImage(image, left, top, right - left, bottom - top)
+  })
+  return came ? picture : undefined
+}
+
+const NO_PICTURE = '卫星影像下载失败：桌面版可离线走主进程取图；网页版受跨域限制可能无法叠加'
+
+let isToldOff = false
+
+async function makePicture(extent: Extent, isShifted: boolean) {
+  const range = satelliteTiles(extent, isShifted)
+  const picture = range && (await fetchPicture(extent, range, isShifted))
+  if (range && !picture && !isToldOff) {
+    isToldOff = true
+    toast(NO_PICTURE, 3600, true)
+  }
+  return picture
+}
+
+/** A part of the globe of which there is one picture. */
+interface Ground {
+  key: string
+  extent: Extent
+  isShifted: boolean
+}
+
+function groundNow(): Ground | undefined {
+  const geo = S.work?.geo
+  if (!geo) return undefined
+  const { xll, yll, xur, yur } = geo
+  const isShifted = isOn('bmFix')
+  const degrees = [xll, yll, xur, yur].map((degree) => degree.toFixed(5))
+  return { key: [...degrees, isShifted].join('|'), extent: { xll, yll, xur, yur }, isShifted }
+}
+
+let mosaic: Mosaic | undefined
+
+/** The picture that is being fetched, and whether it comes. Only the newest counts. */
+let running: { key: string; comes: Promise<boolean> } | undefined
+
+/** The picture that could not be had last: no frame asks for it again. */
+let failed = ''
+
+async function build({ key, extent, isShifted }: Ground): Promise<boolean> {
+  const canvas = await makePicture(extent, isShifted).catch((error) => {
+    console.error('[3D] 卫星贴图', error)
+  })
+  if (running?.key !== key) return true
+  running = undefined
+  if (canvas) mosaic = { key, canvas }
+  else failed = key
+  request3d()
+  return !!canvas
+}
+
+/** Fetches the picture of the current layer's terrain. False when it can't be had. */
+export async function d3SatBuild(): Promise<boolean> {
+  const ground = groundNow()
+  if (!ground) return false
+  if (mosaic?.key === ground.key) return true
+  if (running?.key !== ground.key) running = { key: ground.key, comes: build(ground) }
+  return running.comes
+}
+
+/** The picture to lay on the terrain while the user wants it. One that is missing is fetched. */
+export function satelliteNow(): Mosaic | undefined {
+  const ground = $<HTMLInputElement>('d3Sat')?.checked ? groundNow() : undefined
+  if (!ground || mosaic?.key === ground.key) return ground && mosaic
+  if (failed !== ground.key) d3SatBuild()
+  return undefined
+}

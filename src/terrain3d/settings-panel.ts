@@ -1,0 +1,52 @@
+import { $ } from '../core/element'
+import { syncParamLabels } from '../core/layer-ui'
+import { curLayer } from '../core/layers'
+import { toast } from '../core/messages'
+import { type Layer, S } from '../core/state'
+import { request3d } from '../mapview/frame'
+import type { ViewName } from '../mapview/tools'
+import { reset3dCam } from './camera'
+import { d3SatBuild } from './satellite'
+
+const CONTROLS = 'input:not(#d3Sat), select'
+
+function followControls() {
+  syncParamLabels()
+  request3d()
+}
+
+async function switchSatellite() {
+  const box = $<HTMLInputElement>('d3Sat')
+  if (box.checked && !S.work?.geo) {
+    box.checked = false
+    toast('当前 DEM 没有经纬度配准信息，无法叠加卫星底图', 3200, true)
+    return
+  }
+  request3d()
+  if (box.checked && !(await d3SatBuild())) box.checked = false
+}
+
+function turnBack() {
+  reset3dCam(true)
+  request3d()
+}
+
+/** Entering the 3D view begins with the whole terrain from the usual side. */
+export const startFromFront = (below: (view: ViewName) => void) => (view: ViewName) => {
+  if (view === '3d') reset3dCam(true)
+  below(view)
+}
+
+/** The step after a terrain was computed: the camera frames it anew. */
+export function frameTerrain(layer: Layer) {
+  if (S.view3d && layer === curLayer()) reset3dCam(true)
+}
+
+export function startSettings3d() {
+  for (const control of $('sec3d').querySelectorAll<HTMLElement>(CONTROLS)) {
+    control.addEventListener('change', followControls)
+    control.addEventListener('input', followControls)
+  }
+  $('d3Sat').addEventListener('change', switchSatellite)
+  $('d3Reset').addEventListener('click', turnBack)
+}

@@ -1,0 +1,92 @@
+/** The most contour lines that the program below takes. */
+export const MOST_LEVELS = 8
+
+/** Places a corner of the model; its height is stretched here, so the mesh never changes with it. */
+export const VERTEX_SHADER = `
+attribute vec3 aPos;
+attribute vec3 aNrm;
+attribute vec2 aGrad;
+uniform mat4 uMVP;
+uniform float uYS;
+uniform vec2 uGridInv;
+varying vec3 vN;
+varying vec2 vGrad;
+varying vec2 vUv;
+varying float vH;
+
+void main() {
+  vN = aNrm;
+  vGrad = aGrad;
+  vH = aPos.y;
+  vUv = clamp(aPos.xz * uGridInv, 0.0, 1.0);
+  gl_Position = uMVP * vec4(aPos.x, aPos.y * uYS, aPos.z, 1.0);
+}`
+
+/**
+ * Colours a point of the ground by its height or by the satellite picture, shades it, and draws the
+ * contour lines: a point belongs to a line by its distance on screen, so all lines are equally wide
+ * on every slope, at every zoom and exaggeration.
+ */
+export const FRAGMENT_SHADER = `
+precision highp float;
+uniform float uYS;
+uniform vec3 uLight;
+uniform sampler2D uPal;
+uniform sampler2D uSat;
+uniform float uSatOn;
+uniform float uLo;
+uniform float uHi;
+uniform vec4 uWall;
+uniform float uBase;
+uniform int uLevN;
+uniform float uLev[${MOST_LEVELS}];
+uniform vec3 uLevC[${MOST_LEVELS}];
+uniform float uLineW;
+uniform float uSoft;
+uniform vec3 uRight;
+uniform vec3 uUp;
+varying vec3 vN;
+varying vec2 vGrad;
+varying vec2 vUv;
+varying float vH;
+
+// Metres that the ground rises with a pixel of the screen, in the direction where it rises most.
+float riseAPixel() {
+  vec2 across = uRight.xz;
+  vec2 upward = uUp.xz + uUp.y * uYS * vGrad;
+  float area = across.x * upward.y - across.y * upward.x;
+  vec2 rise = vec2(
+    vGrad.x * upward.y - vGrad.y * upward.x,
+    across.x * vGrad.y - across.y * vGrad.x
+  );
+  // Ground seen almost from the side would spread its lines over all that it hides.
+  return length(rise) / max(abs(area), 0.12 * length(across) * length(uUp));
+}
+
+void main() {
+  vec3 n = normalize(vec3(vN.x * uYS, vN.y, vN.z * uYS));
+  // Also slopes that turn away from the light keep their form.
+  float lit = 0.5 + 0.5 * dot(n, uLight);
+  if (uWall.a > 0.5) {
+    // Below the lowest ground the walls fade into the background.
+    float depth = clamp((vH - uBase) / uWall.a, 0.0, 1.0);
+    gl_FragColor = vec4(uWall.rgb * (0.55 + 0.75 * lit), 1.0) * depth;
+    return;
+  }
+  float shade = 0.42 + 0.66 * pow(lit, 1.5);
+  vec3 color;
+  if (uSatOn > 0.5) {
+    color = texture2D(uSat, vUv).rgb * (0.45 + 0.6 * shade);
+  } else {
+    float t = clamp((vH - uLo) / max(1.0, uHi - uLo), 0.0, 1.0);
+    color = texture2D(uPal, vec2(t * 0.996 + 0.002, 0.5)).rgb * shade;
+  }
+  float rise = riseAPixel();
+  for (int i = 0; i < ${MOST_LEVELS}; i++) {
+    if (i >= uLevN) break;
+    float away = abs(vH - uLev[i]) / max(rise, 1e-6);
+    float line = 1.0 - smoothstep(uLineW - uSoft, uLineW + uSoft, away);
+    color = mix(color, uLevC[i], 0.95 * line);
+  }
+  gl_FragColor = vec4(color, 1.0);
+}`

@@ -1,0 +1,63 @@
+import { clamp } from '../core/numbers'
+import { sampleGrid } from '../core/sample-grid'
+import type { View3d } from './camera'
+import { d3Work, type Grid3d } from './terrain-grid'
+
+/** A place on screen in CSS pixels from the upper left corner of the 3D view. */
+export type Point = [sx: number, sy: number]
+
+/** Cells of the 3D grid that a cell of the work grid takes. */
+function scaleOf({ cols, rows }: Grid3d): [kx: number, ky: number] {
+  const work = d3Work()
+  return work ? [cols / work.cols, rows / work.rows] : [1, 1]
+}
+
+/** The height in metres that the model has at a place; 0 over a hole. */
+function groundAt(grid: Grid3d, gx: number, gy: number): number {
+  const height = sampleGrid(grid, Math.min(gx, grid.cols - 1), Math.min(gy, grid.rows - 1))
+  return Number.isFinite(height) ? height : 0
+}
+
+/** Metres that every mark floats above the ground. */
+const LIFT = 2
+
+/**
+ * Answers a function that finds places in work-grid cells on screen, on the ground. What lies beyond
+ * the terrain is drawn to its edge.
+ */
+export function d3WorldMapper(view: View3d): (x: number, y: number) => Point {
+  const { grid, proj } = view
+  const [kx, ky] = scaleOf(grid)
+  return (x, y) => {
+    const gx = clamp(x * kx, 0, grid.cols)
+    const gy = clamp(y * ky, 0, grid.rows)
+    return proj(gx, gy, groundAt(grid, gx, gy) + LIFT)
+  }
+}
+
+/** Cells between a point and the first sample: the slope that it lies on can't hide it. */
+const FIRST = 2.4
+const STEP = 1.4
+/** Cells that terrain must stand above the line of sight to hide what lies behind. */
+const TOLERANCE = 0.35
+
+/** Whether terrain hides a height in metres at a place of the 3D grid from the camera. */
+export function d3Blocked({ grid, f, ys }: View3d, gx: number, gy: number, height: number) {
+  const { cols, rows, max } = grid
+  for (let t = FIRST; ; t += STEP) {
+    const x = gx + f[0] * t
+    const z = gy + f[2] * t
+    const sight = height * ys + f[1] * t + TOLERANCE
+    if (x < 0 || z < 0 || x > cols || z > rows || sight > max * ys) return false
+    if (sampleGrid(grid, Math.min(x, cols - 1), Math.min(z, rows - 1)) * ys > sight) return true
+  }
+}
+
+/** Whether a place in work-grid cells can be seen, `lift` metres above the ground. */
+export function d3PointVisible(view: View3d, x: number, y: number, lift = 0): boolean {
+  const { grid } = view
+  const [kx, ky] = scaleOf(grid)
+  const [gx, gy] = [x * kx, y * ky]
+  if (gx < 0 || gy < 0 || gx > grid.cols || gy > grid.rows) return false
+  return !d3Blocked(view, gx, gy, groundAt(grid, gx, gy) + lift)
+}

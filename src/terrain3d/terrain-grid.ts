@@ -1,0 +1,118 @@
+import { nextRevision } from '../core/dem'
+import type { Grid, WorkGrid } from '../core/records'
+import { S } from '../core/state'
+import { smoothingPasses } from './settings'
+
+/** The model that the 3D view draws: a reduced and smoothed copy of a work grid. */
+export interface Grid3d extends Grid {
+  data: Float32Array
+  /** Names these samples in cache keys. */
+  revision: number
+  min: number
+  max: number
+}
+
+export type TerrainWork = WorkGrid & { data: Float32Array }
+
+/** A grid that carries samples; those of feature layers are only an extent. */
+export function terrainOf(work: WorkGrid | undefined): TerrainWork | undefined {
+  return work?.data?.length ? (work as TerrainWork) : undefined
+}
+
+/**
+ * The work grid whose terrain is shown: the current layer's, else that of the next lower layer on
+ * its page, else the first there is. So the model stays while the current layer is a new, empty one.
+ */
+export function d3Work(): TerrainWork | undefined {
+  const page = S.layers[S.cur]?.page ?? 0
+  const below = S.layers.slice(0, S.cur + 1).reverse()
+  const shown = below.find((layer) => (layer.page ?? 0) === page && terrainOf(layer.work))
+  return terrainOf((shown ?? S.layers.find((layer) => terrainOf(layer.work)))?.work)
+}
+
+/** Cells that the longer side of the model has at most. */
+const MOST_CELLS = 384
+
+/** Means of the known samples in `cols` x `rows` blocks of a grid; NaN where a block has none. */
+function blockMeans({ cols: width, rows: height, data }: TerrainWork, cols: number, rows: number) {
+  const means = new Float32Array(cols * rows)
+  const sums = new Float64Array(cols)
+  const counts = new Uint32Array(cols)
+  const edges = Int32Array.from({ length: cols + 1 }, (_, i) => Math.floor((i * width) / cols))
+  for (let j = 0; j < rows; j++) {
+    const end = Math.floor(((j + 1) * height) / rows)
+    sums.fill(0)
+    counts.fill(0)
+    for (let row = Math.floor((j * height) / rows); row < end; row++) {
+      let at = row * width
+      for (let i = 0; i < cols; i++) {
+        for (const last = row * width + edges[i + 1]; at < last; at++) {
+          const value = data[at]
+          if (value - value !== 0) continue
+          sums[i] += value
+          counts[i]++
+        }
+      }
+    }
+    for (let i = 0; i < cols; i++) means[j * cols + i] = sums[i] / counts[i]
+  }
+  return means
+}
+
+/**
+ * One pass along the rows (`step` 1) or the columns (`step` = `cols`): a cell takes a quarter of each
+ * neighbour. Beside a hole it keeps its value.
+ */
+function blend(from: Float32Array, to: Float32Array, cols: number, step: number) {
+  const length = step === 1 ? cols : from.length / cols
+  for (let at = 0; at < from.length; at++) {
+    const place = step === 1 ? at % cols : Math.floor(at / cols)
+    const centre = from[at]
+    const before = place ? from[at - step] : centre
+    const after = place < length - 1 ? from[at + step] : centre
+    const mean = (before + 2 * centre + after) / 4
+    to[at] = mean - mean === 0 ? mean : centre
+  }
+}
+
+/** Smooths heights in place. Missing cells stay missing and lend nothing to their neighbours. */
+export function smoothGrid3d(data: Float32Array, cols: number, passes: number) {
+  const between = new Float32Array(data.length)
+  for (let pass = 0; pass < passes; pass++) {
+    blend(data, between, cols, 1)
+    blend(between, data, cols, cols)
+  }
+}
+
+function extremes(data: Float32Array): { min: number; max: number } {
+  let min = Number.POSITIVE_INFINITY
+  let max = Number.NEGATIVE_INFINITY
+  for (const value of data) {
+    if (value < min) min = value
+    if (value > max) max = value
+  }
+  return min <= max ? { min, max } : { min: 0, max: 1 }
+}
+
+/** Reduces a work grid to the size that the 3D view draws, with square cells, and smooths it. */
+export function build3dGrid(work: TerrainWork, passes: number): Grid3d {
+  const factor = Math.max(1, Math.max(work.cols, work.rows) / MOST_CELLS)
+  const cols = Math.max(1, Math.round(work.cols / factor))
+  const rows = Math.max(1, Math.round(work.rows / factor))
+  const data = factor > 1 ? blockMeans(work, cols, rows) : work.data.slice()
+  smoothGrid3d(data, cols, passes)
+  const cellSize = (work.cellSize * work.cols) / cols
+  return { revision: nextRevision(), cols, rows, data, cellSize, ...extremes(data) }
+}
+
+let built: { key: string; grid: Grid3d } | undefined
+
+/** The model of the terrain shown; built anew only for another work grid or another smoothing. */
+export function d3Grid(): Grid3d | undefined {
+  const work = d3Work()
+  if (!work) return undefined
+  const passes = smoothingPasses()
+  const key = `${work.revision}|${passes}`
+  if (built?.key !== key) built = { key, grid: build3dGrid(work, passes) }
+  return built.grid
+}

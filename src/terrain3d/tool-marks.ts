@@ -1,0 +1,109 @@
+import { fmtInt } from '../core/numbers'
+import type { Segment } from '../core/records'
+import { PF_MAIN } from '../mapview/profile'
+import {
+  disc,
+  type Overlay,
+  type OverlayPainter,
+  type Pen,
+  polyline,
+  type Stroke,
+  stroke,
+  write,
+} from './overlay'
+import type { Point } from './sight'
+
+const BLUE = '#1a6fd4'
+const RED = '#c0392b'
+const GREEN = '#1e8e4a'
+
+function label(pen: Pen, text: string, [x, y]: Point, color: string) {
+  write(pen, text, [x, y], { size: 11.5, color, halo: 3.4 })
+}
+
+function cross(pen: Pen, [x, y]: Point, arm: number, look: Stroke) {
+  const path = polyline([
+    [x - arm, y],
+    [x + arm, y],
+  ])
+  path.moveTo(x, y - arm)
+  path.lineTo(x, y + arm)
+  stroke(pen, path, look)
+}
+
+/** A line between two places, straight on screen, with its ends. */
+function drawLine({ pen, at }: Overlay, line: Segment, look: Stroke, letters = ['', '']) {
+  const ends = [at(line.ax, line.ay), at(line.bx, line.by)]
+  stroke(pen, polyline(ends), { casing: 2.6, ...look })
+  ends.forEach((end, n) => {
+    disc(pen, end, 6.5, '#fff', { color: look.color, width: 2.2 })
+    disc(pen, end, 2.1, look.color)
+    if (letters[n]) label(pen, letters[n], [end[0] + 11, end[1] - 10], look.color)
+  })
+}
+
+/** What the tools have marked on the current layer, lowest first. */
+const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']>) => void> = {
+  'box selection'({ pen, at }, { boxSel }) {
+    if (!boxSel) return
+    const { x0, y0, x1, y1 } = boxSel
+    const frame = polyline([at(x0, y0), at(x1, y0), at(x1, y1), at(x0, y1)])
+    frame.closePath()
+    pen.fillStyle = 'rgba(26,111,212,.10)'
+    pen.fill(frame)
+    stroke(pen, frame, { color: BLUE, width: 1.6, dash: [6, 4] })
+    stroke(pen, frame, { color: 'rgba(255,255,255,.85)', width: 1.1, dash: [2, 6] })
+  },
+
+  observer({ pen, at }, { observer }) {
+    if (!observer) return
+    const [x, y] = at(observer.x, observer.y)
+    disc(pen, [x, y], 7, 'rgba(26,111,212,.20)', { color: BLUE, width: 1.8 })
+    disc(pen, [x, y], 2.4, BLUE)
+    label(pen, '观察点', [x + 18, y - 11], '#0f4c8c')
+  },
+
+  'line of sight'(overlay, { losLine }) {
+    if (!losLine || losLine.off) return
+    const { pen, at } = overlay
+    const color = losLine.blocked ? RED : GREEN
+    drawLine(overlay, losLine, { color, width: 2.4 }, ['A', 'B'])
+    if (!losLine.worst) return
+    const worst = at(losLine.worst.x, losLine.worst.y)
+    disc(pen, worst, 6, 'rgba(255,255,255,.9)', { color: RED, width: 2 })
+    cross(pen, worst, 8, { color: RED, width: 1.4 })
+  },
+
+  'line of sight being drawn'(overlay, { losPending }) {
+    if (losPending) drawLine(overlay, losPending, { color: BLUE, width: 2.2, dash: [7, 5] })
+  },
+
+  'profile line'(overlay, { profile, profilePend, pfHover }) {
+    const line = profilePend ?? profile
+    if (!line) return
+    const { pen, at } = overlay
+    const dash = profilePend && [6, 4]
+    drawLine(overlay, line, { color: PF_MAIN, width: 2.4, dash }, ['A', 'B'])
+    if (!pfHover) return
+    const hovered = at(pfHover.x, pfHover.y)
+    disc(pen, hovered, 5, 'transparent', { color: PF_MAIN, width: 2 })
+    disc(pen, hovered, 1.8, PF_MAIN)
+  },
+
+  'queried point'({ pen, at }, { queryPt }) {
+    if (!queryPt) return
+    const [x, y] = at(queryPt.x, queryPt.y)
+    const look = { color: '#d92b2b', width: 1.6 }
+    cross(pen, [x, y], 9, look)
+    disc(pen, [x, y], 5, 'transparent', look)
+    if (queryPt.e !== undefined) label(pen, `${fmtInt(queryPt.e)} m`, [x + 24, y - 11], '#a11d1d')
+  },
+}
+
+export const toolMarks3d: OverlayPainter[] = Object.entries(MARKS).map(([name, draw]) => ({
+  name,
+  isTool: true,
+  paint(overlay) {
+    if (overlay.live) draw(overlay, overlay.live)
+  },
+}))

@@ -150,6 +150,9 @@ function wallCorners(grid: Grid3d, corners: Float32Array, squares: Uint8Array): 
     if (!squares[at]) continue
     const i = at % cols
     const j = (at - i) / cols
+    const isEdge = i === 0 || j === 0 || i === cols - 1 || j === rows - 1
+    const around = squares[at - 1] + squares[at + 1] + squares[at - cols] + squares[at + cols]
+    if (!isEdge && around === SIDES.length) continue
     for (const { di, dj, from, to } of SIDES) {
       if (isGround(i + di, j + dj)) continue
       const add = ([right, down]: number[], isTop: boolean) => {

@@ -1,0 +1,51 @@
+import body from 'virtual:document-body'
+import appStyle from '../src/app/app.css?inline'
+import { $, h } from '../src/core/element'
+import { layerValues } from '../src/core/layer-ui'
+import { curLayer } from '../src/core/layers'
+import { parseHtml } from '../src/core/markup'
+import { computeTerrain } from '../src/core/pipeline'
+import { genTerrain } from '../src/core/sample-terrain'
+import { S } from '../src/core/state'
+import { draw3d } from '../src/mapview/frame'
+import stageStyle from '../src/mapview/stage.css?inline'
+import { setView } from '../src/mapview/tools'
+import { start } from '../src/start'
+import { buildMesh } from '../src/terrain3d/mesh'
+import { build3dGrid, d3Grid, d3Work } from '../src/terrain3d/terrain-grid'
+import { time } from '../tools/bench-page'
+
+document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
+document.body.replaceChildren(parseHtml(body))
+$<HTMLSelectElement>('bmStyle').value = 'none'
+start()
+$('home')?.remove()
+
+const layer = curLayer()!
+layer.dem = genTerrain('mountain', 2048)
+await computeTerrain(layer, { ...layerValues(layer), workRes: '2048' })
+await time('model and mesh of 2048²', () => buildMesh(build3dGrid(d3Work()!, 3)), 60)
+
+const [from, to] = [
+  { x: 400, y: 300 },
+  { x: 900, y: 800 },
+]
+layer.annotations = [{ type: 'arrow', color: '#d92b2b', w: 3, pts: [from, to] }]
+layer.observer = from
+layer.profile = { ax: from.x, ay: from.y, bx: to.x, by: to.y }
+setView('3d')
+
+/** So many frames make one measurement. */
+const FRAMES = 50
+
+/** The page's own share of a turn: the graphics process draws meanwhile. */
+function turn() {
+  for (let n = 0; n < FRAMES; n++) {
+    S.cam3d.yaw += 0.05
+    draw3d()
+  }
+}
+
+const revision = d3Grid()!.revision
+await time(`${FRAMES} frames of a turn, labels and marks included`, turn, 4 * FRAMES)
+if (d3Grid()!.revision !== revision) console.error('  the model was built anew while it turned')

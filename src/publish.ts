@@ -7,7 +7,14 @@ import { fetchChinaDEM } from './core/online-dem'
 import { computeShade } from './core/shade'
 import { toggleSide } from './core/sides'
 import { S } from './core/state'
+import { draw3dTo, exportPNG } from './mapview/export-png'
+import { draw3d } from './mapview/frame'
+import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/profile-chart'
+import { refreshProfile } from './mapview/profile-window'
+import { clearAllSel, setTool, setView } from './mapview/tools'
+import { scaleStrokesForExport } from './mapview/vector-picture'
 import { shellHooks } from './shell/hooks'
+import { d3Pick } from './terrain3d/pick'
 import { showHome } from './workbench/home'
 
 /**
@@ -18,5 +25,8 @@ export function publish() {
   Object.assign(window, { S, fmt, fmtInt })
   Object.assign(window, { fetchChinaDEM, gcj02ToWgs84, wgs84ToGcj })
   Object.assign(window, { computeContours, computeShade, cropToSelection })
+  Object.assign(window, { draw3d, draw3dTo, d3Pick })
+  Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
+  Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
 }

@@ -1,3 +1,7 @@
+import { on } from '../core/announce'
+import { $ } from '../core/element'
+import { tip } from '../core/messages'
+import { S } from '../core/state'
 import { activePage, LESSON, type PageState } from './state'
 
 /** Whether a page shows its map or is a blank sheet. */
@@ -5,8 +9,30 @@ export function slideBgOf(page?: PageState): 'blank' | 'map' {
   return page?.bg === 'blank' ? 'blank' : 'map'
 }
 
-/** Shows or hides the map, as the page being edited has it. */
+/** Whether the workbench has a map to show: a basemap, or something on a layer. */
+export function hasMapContent(): boolean {
+  if ($<HTMLSelectElement>('bmStyle').value !== 'none') return true
+  return S.layers.some((layer) => layer.work || layer.annotations.length || layer.symbols.length)
+}
+
+/**
+ * Shows or hides the map, as the page being edited has it. A page with a map to show is a map page,
+ * unless the teacher made it a blank one.
+ */
 export function applySlideBg() {
-  const isBlank = !!LESSON.mode && !LESSON.mapEntry && slideBgOf(activePage()) === 'blank'
+  const page = activePage()
+  if (page?.bg === 'blank' && !page.bgManual && hasMapContent()) page.bg = 'map'
+  const isBlank = !!LESSON.mode && slideBgOf(page) === 'blank'
   document.body.classList.toggle('page-blank', isBlank)
+}
+
+/** Terrain that arrives on a blank page would seem lost. */
+function tellHiddenTerrain() {
+  if (!document.body.classList.contains('page-blank')) return
+  tip('地形已载入。这一页是空白页面：在左侧页面卡片上打开「交互页面」就能看到', 5200)
+}
+
+export function startBackgrounds() {
+  for (const fact of ['basemap', 'layers', 'terrain'] as const) on(fact, applySlideBg)
+  on('terrain', tellHiddenTerrain)
 }

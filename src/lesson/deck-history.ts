@@ -1,15 +1,120 @@
+import { announce } from '../core/announce'
 import { pushUndoRaw } from '../mapview/history'
-import { type MapSnapshot, snapMap } from '../mapview/undo-map'
+import { commitTextInput } from '../mapview/text-input'
+import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
+import { applySlideBg } from './backgrounds'
+import { shownPage } from './page-state'
+import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
+import { LESSON, type Page, type SubPage, slideOf } from './state'
+
+type Fields = Record<string, unknown>
+
+/** How a page is shown is no edit, and its layers are in the map's part of the step. */
+const NO_EDIT = ['view', 'view3d', 'cam3d', 'params', 'env', 'thumb', 'thumbV', '__thumbAt']
+
+function isPlain(value: unknown): value is Fields {
+  if (typeof value !== 'object' || !value) return false
+  return Array.isArray(value) || Object.getPrototypeOf(value) === Object.prototype
+}
 
 /**
- * The state before a drag or another edit of page objects that takes a while. Hand it to
- * `commitGesture` when it ends.
+ * Copies records and lists. Texts, such as pictures, and heavy data are shared, and so is every part
+ * that is still as it was in `before`: a step costs what was changed.
+ */
+function copyOf(value: unknown, before?: unknown): unknown {
+  if (!isPlain(value)) return value
+  const old = isPlain(before) ? before : undefined
+  const copy = (Array.isArray(value) ? [] : {}) as Fields
+  const keys = Object.keys(value)
+  let isSame = !!old && keys.length === Object.keys(old).length
+  for (const key of keys) {
+    copy[key] = key === 'env' ? value[key] : copyOf(value[key], old?.[key])
+    isSame &&= copy[key] === old![key]
+  }
+  return isSame ? old : copy
+}
+
+/** The deck at one moment. */
+interface Deck {
+  slides: Page[]
+  /** Title, objects and all else that is edited on each page. */
+  fields: Map<Page, Fields>
+  /** The page being edited, and the id of the page inside it that was open. */
+  page?: Page
+  sub?: string
+}
+
+/** What was last kept of each page. */
+const latest = new WeakMap<Page, Fields>()
+
+function fieldsOf(page: Page): Fields {
+  const edited = Object.entries(page).filter(([key]) => !NO_EDIT.includes(key))
+  const fields = copyOf(Object.fromEntries(edited), latest.get(page)) as Fields
+  latest.set(page, fields)
+  return fields
+}
+
+function takeDeck(): Deck {
+  const slides = [...LESSON.slides]
+  const fields = new Map(slides.map((page) => [page, fieldsOf(page)]))
+  return { slides, fields, page: slideOf(), sub: LESSON.sub?.id }
+}
+
+function putFields(page: Page, fields: Fields) {
+  if (fieldsOf(page) === fields) return
+  const record = page as unknown as Fields
+  for (const key of Object.keys(record)) {
+    if (!NO_EDIT.includes(key) && !(key in fields)) delete record[key]
+  }
+  Object.assign(record, copyOf(fields))
+}
+
+function goTo(page: Page | undefined, sub?: string) {
+  if (!page) return
+  LESSON.cur = LESSON.slides.indexOf(page)
+  const isInner = (object: { id: string; type: string }): object is SubPage =>
+    object.type === 'page' && object.id === sub
+  const inner = page.deco.find(isInner)
+  if (shownPage() === (inner ?? page)) return
+  lessonApply(LESSON.cur)
+  if (inner) lessonEnterSub(inner)
+}
+
+function putDeck({ slides, fields, page, sub }: Deck) {
+  // The step is older than the lesson, whose first page came without one.
+  if (!slides.length) return
+  const returned = slides.find((other) => !LESSON.slides.includes(other))
+  LESSON.slides = [...slides]
+  for (const [other, kept] of fields) putFields(other, kept)
+  LESSON.sel = undefined
+  if (returned && returned !== page) goTo(returned)
+  else goTo(page, sub)
+  applySlideBg()
+  renderSlideList()
+  announce('page')
+}
+
+/** Every undo step keeps the deck beside the map, so that one history serves both. */
+export const deckPart: HistoryPart = {
+  name: 'lesson',
+  take: takeDeck,
+  put: (deck) => putDeck(deck as Deck),
+  visit(deck) {
+    const { page, sub } = deck as Deck
+    if (page && LESSON.slides.includes(page)) goTo(page, sub)
+  },
+}
+
+/**
+ * The state before a drag or another change of page objects that takes a while. Hand it to
+ * `commitGesture` when the change is over.
  */
 export function takeGesture(): MapSnapshot {
+  endRun()
   return snapMap()
 }
 
-/** Records the whole gesture as one undo step. */
+/** Records a whole gesture as one undo step. */
 export function commitGesture(before: MapSnapshot) {
   pushUndoRaw(before)
 }
@@ -20,18 +125,35 @@ const RUN_MS = 600
 let run: { before: MapSnapshot; timer: ReturnType<typeof setTimeout> } | undefined
 
 /**
- * Call it before each of a row of small edits, such as moves by arrow keys: together they become
- * one undo step, which ends before any other edit, undo or page change.
+ * Call it before each of a row of small edits, such as moves by arrow keys: together they become one
+ * undo step, which ends before any other edit, undo or page change.
  */
 export function continueRun() {
   clearTimeout(run?.timer)
-  run = { before: run?.before ?? takeGesture(), timer: setTimeout(endRun, RUN_MS) }
+  run = { before: run?.before ?? snapMap(), timer: setTimeout(endRun, RUN_MS) }
 }
 
-export function endRun() {
+function endRun() {
   if (!run) return
   const { before, timer } = run
   run = undefined
   clearTimeout(timer)
   commitGesture(before)
+}
+
+/** The layer for what records or takes undo steps: a run of small edits ends before. */
+export function afterRun<A extends unknown[], R>(below: (...args: A) => R) {
+  return (...args: A): R => {
+    endRun()
+    return below(...args)
+  }
+}
+
+/** The layer for changes of page and mode: an open text editor is committed too, to its own page. */
+export function afterEdits<A extends unknown[], R>(below: (...args: A) => R) {
+  return (...args: A): R => {
+    commitTextInput()
+    endRun()
+    return below(...args)
+  }
 }

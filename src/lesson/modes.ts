@@ -2,12 +2,14 @@ import { announce } from '../core/announce'
 import { tip, toast } from '../core/messages'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
+import { clearAllSel } from '../mapview/tools'
+import { showHome } from '../workbench/home'
 import { applySlideBg } from './backgrounds'
-import { newSlideObj } from './page-state'
+import { addFirstPage } from './page-state'
 import { lessonApply } from './pages'
 import { LESSON, type Lesson } from './state'
 
-/** The classes of the body by which styles follow the mode. */
+/** Changes the mode, which styles follow by classes of the body and everyone else by the fact. */
 function setMode(mode: Lesson['mode'], mapEntry = false) {
   LESSON.mode = mode
   LESSON.mapEntry = mapEntry
@@ -19,21 +21,33 @@ function setMode(mode: Lesson['mode'], mapEntry = false) {
   announce('mode')
 }
 
-/** Begins or goes on preparing the lesson. An empty deck gets its first page. */
+/**
+ * Begins or goes on preparing the lesson. What the workbench shows becomes the first page of an
+ * empty deck.
+ */
 export const lessonEnterPrep = operation(() => {
+  if (!LESSON.slides.length) addFirstPage()
   setMode('prep')
-  if (!LESSON.slides.length) LESSON.slides.push(newSlideObj())
   lessonApply(LESSON.cur)
 })
 
-/** Leaves the lesson for the home page or the map workspace. */
+/** Leaves the lesson. The map stays as the current page has it. */
 export const lessonExitPrep = operation(() => {
-  LESSON.sel = undefined
-  setMode('', LESSON.mapEntry)
+  if (LESSON.sub) lessonApply(LESSON.cur)
+  clearAllSel()
+  setMode('')
   redraw()
 })
 
-/** Shows the lesson to the class, page by page. */
+/** Opens the map workspace: terrain, layers and pictures of the map, without a lesson. */
+export function enterMapWorkspace() {
+  lessonExitPrep()
+  setMode('', true)
+  showHome(false)
+  tip('制图工作区：左侧选数据源与参数，右侧看图例与标注；滚轮缩放，按 F 画剖面线', 4200)
+}
+
+/** Shows the lesson to the class, from the current page on. */
 export const lessonStartTeach = operation(() => {
   if (!LESSON.slides.length) {
     toast('还没有课堂页：先「教师备课」做好页面，再开始授课', 3800, true)
@@ -49,3 +63,19 @@ export const lessonEndTeach = operation(() => {
   setMode('prep')
   redraw()
 })
+
+/** The layer by which whoever leaves the home page begins to prepare, but for other entries. */
+export function prepareAfterHome(below: (shown: boolean) => void) {
+  return (shown: boolean) => {
+    below(shown)
+    if (!shown && !LESSON.mode && !LESSON.mapEntry) lessonEnterPrep()
+  }
+}
+
+/** "教师备课" leads to the lesson from the map workspace too. */
+export function prepareFirst(below: () => void) {
+  return () => {
+    lessonEnterPrep()
+    below()
+  }
+}

@@ -1,83 +1,168 @@
+import { announce } from '../core/announce'
 import { $ } from '../core/element'
-import { restoreLayerUI, snapshotLayerUI } from '../core/layer-ui'
+import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { operation } from '../core/operation'
 import { recompute } from '../core/pipeline'
+import type { View } from '../core/records'
 import { S } from '../core/state'
 import { chinaViewObj } from '../mapview/basemap'
+import { fitMapFrame, shownExtent } from '../mapview/fits'
+import { MERC_C } from '../mapview/mercator'
+import { setView } from '../mapview/tools'
+import { viewOf } from '../mapview/undo-content'
 import { mapModeOn } from '../mapview/view'
-import { applySlideBg } from './backgrounds'
-import { applyPageEnv, envClone } from './environments'
+import { applySlideBg, hasMapContent } from './backgrounds'
+import { envClone, liveEnv, putEnv } from './environments'
 import { newId } from './objects'
-import { LESSON, type Page, type PageState } from './state'
+import { type Env, LESSON, type Page, type PageState } from './state'
 
-/** The page whose layers, view and panel values the workbench holds. */
+/**
+ * The page whose layers, view and panel values the workbench holds. Its layers are `S.layers`
+ * itself, so every edit of them is an edit of this page.
+ */
 let shown: PageState | undefined
 
 export function shownPage(): PageState | undefined {
   return shown
 }
 
-/** Controls whose values belong to a page. */
-const PARAMS = [
-  ...['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth', 'ctWidth', 'ctColor', 'ctIndex'],
-  ...['ctFill', 'ctLabels', 'baseMode', 'baseOpacity', 'bmStyle', 'bmLabelOn', 'bmRoadOn'],
+/** Controls whose values belong to a page. The first ones shape the terrain's drawing data. */
+const COMPUTED = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth', 'baseMode']
+const DRAWN = [
+  ...['ctWidth', 'ctColor', 'ctIndex', 'ctFill', 'ctLabels', 'baseOpacity'],
+  ...['bmStyle', 'bmLabelOn', 'bmRoadOn'],
 ]
 
-export function lessonParamsNow(): Record<string, string | boolean> {
-  const values: Record<string, string | boolean> = {}
-  for (const id of PARAMS) {
-    const control = $<HTMLInputElement>(id)
-    if (control) values[id] = control.type === 'checkbox' ? control.checked : control.value
-  }
-  return values
+type Params = NonNullable<PageState['params']>
+
+const panelValue = (control: HTMLInputElement) =>
+  control.type === 'checkbox' ? control.checked : control.value
+
+export function lessonParamsNow(): Params {
+  const controls = [...COMPUTED, ...DRAWN].map((id) => $<HTMLInputElement>(id)).filter(Boolean)
+  return Object.fromEntries(controls.map((control) => [control.id, panelValue(control)]))
 }
 
-function lessonParamsRestore(params: Record<string, string | boolean>) {
-  for (const id of PARAMS) {
+/** Writes a page's values into the panel. Answers which of them were other ones before. */
+function writeParams(params: Params): string[] {
+  const isOther = (id: string) => $(id) && id in params && panelValue($(id)) !== params[id]
+  const changed = [...COMPUTED, ...DRAWN].filter(isOther)
+  for (const id of changed) {
     const control = $<HTMLInputElement>(id)
-    const value = params[id]
-    if (!control || value === undefined) continue
-    if (control.type === 'checkbox') control.checked = value === true
-    else control.value = String(value)
+    if (control.type === 'checkbox') control.checked = params[id] === true
+    else control.value = String(params[id])
   }
+  syncParamLabels()
+  return changed
 }
 
-/** Writes what the workbench shows into the page shown. Cheap: no picture is taken. */
-export const lessonCaptureState = operation(() => {
-  if (!shown) return
-  snapshotLayerUI(curLayer())
-  shown.view = { ...S.view }
-  shown.view3d = S.view3d
-  shown.cam3d = { ...S.cam3d }
-  shown.params = lessonParamsNow()
-  shown.env = { layers: S.layers, cur: S.cur }
-})
-
-/** Puts a page on the stage, without drawing it. */
-export function applyPageState(page: PageState) {
-  if (shown === page) return
-  applyPageEnv(page)
-  shown = page
-  restoreLayerUI(curLayer())
-  if (page.params) lessonParamsRestore(page.params)
-  if (page.view) S.view = { ...S.view, ...page.view }
-  applySlideBg()
+/**
+ * Puts the page's values into the panel. True when its terrain has to be computed: it never was, or
+ * with other values than the page has.
+ */
+function putParams({ params = {} }: PageState): boolean {
   const layer = curLayer()
-  if (layer?.dem && !layer.contours) recompute(false)
+  restoreLayerUI(layer)
+  const changed = writeParams(params)
+  if (!layer?.dem) return false
+  return !layer.contours || (!!layer.ui && changed.some((id) => COMPUTED.includes(id)))
 }
 
-/** A new page, not yet in the deck, with copies of the layers shown. */
-export function newSlideObj(title = `第 ${LESSON.slides.length + 1} 页`): Page {
+function isOnGlobe({ x, y, k, w }: View): boolean {
+  // Views without a width come from old projects, where such a page may hold a view in cells.
+  const isInCells = !w && k > 0.01 && Math.hypot(x, y) < 10_000
+  return !isInCells && Math.abs(x) <= MERC_C / 2 && Math.abs(y) <= MERC_C / 2
+}
+
+/** Whether a view still shows something of the page. */
+function lessonViewSane(view: View): boolean {
+  const { x, y, k } = view
+  if (!Number.isFinite(x + y + k) || k < 1e-5 || k > 1000) return false
+  if (mapModeOn()) return isOnGlobe(view)
+  const extent = shownExtent()
+  if (!extent) return true
+  const across = 2.5 * Math.max(1, extent.x1 - extent.x0)
+  const down = 2.5 * Math.max(1, extent.y1 - extent.y0)
+  const isBeside = x < extent.x0 - across || x > extent.x1 + across
+  return !isBeside && y >= extent.y0 - down && y <= extent.y1 + down
+}
+
+/** Shows the ground that the page was left at, also when its terrain was computed anew since. */
+function putView({ view, env }: PageState) {
+  const ground = env?.ground
+  const wanted =
+    view && (ground === undefined ? view : viewOf({ view, cells: ground ?? undefined }))
+  if (wanted && lessonViewSane(wanted)) S.view = { ...S.view, ...wanted }
+  else if (mapModeOn()) S.view = { ...chinaViewObj(), init: S.view.init }
+  else fitMapFrame({ silent: true })
+}
+
+/** Switches between map and 3D view only when the page needs it, and sets its camera. */
+function putView3d({ view3d = false, cam3d }: PageState) {
+  if (view3d !== S.view3d) setView(view3d ? '3d' : '2d')
+  if (view3d && cam3d) S.cam3d = { ...S.cam3d, ...cam3d }
+}
+
+/** What the workbench shows, as a page keeps it. */
+function stageState() {
+  snapshotLayerUI(curLayer())
   return {
-    id: newId('s'),
-    title,
-    deco: [],
-    bg: 'blank',
-    view: mapModeOn() ? chinaViewObj() : { ...S.view },
+    view: { ...S.view },
     view3d: S.view3d,
     cam3d: { ...S.cam3d },
     params: lessonParamsNow(),
-    env: envClone(),
+    env: liveEnv(),
   }
+}
+
+/** Writes what the workbench shows into the page shown. Cheap: it copies no layer. */
+export const lessonCaptureState = operation(() => {
+  if (shown) Object.assign(shown, stageState())
+})
+
+/** Puts a page on the stage without drawing it. The page shown before keeps what it was left with. */
+export function applyPageState(page: PageState) {
+  if (shown !== page) {
+    lessonCaptureState()
+    page.env ??= envClone()
+    putEnv(page.env)
+    shown = page
+    const isStale = putParams(page)
+    putView(page)
+    announce('layers')
+    putView3d(page)
+    if (isStale) recompute(false)
+  }
+  applySlideBg()
+}
+
+/** Shows layers that belong to no page, as in the map workspace of a project without a lesson. */
+export function showEnv(env: Env) {
+  shown = undefined
+  putEnv(env)
+  restoreLayerUI(curLayer())
+  announce('layers')
+}
+
+function emptyPage(title: string): Page {
+  return { id: newId('s'), title, deco: [], bg: hasMapContent() ? 'map' : 'blank' }
+}
+
+const nextTitle = () => `第 ${LESSON.slides.length + 1} 页`
+
+/** A new page, not yet in the deck, with copies of the layers shown. */
+export function newSlideObj(title = nextTitle()): Page {
+  const state = stageState()
+  const view = mapModeOn() ? chinaViewObj() : state.view
+  return { ...emptyPage(title), ...state, view, env: envClone(state.env) }
+}
+
+/** Makes what the workbench shows the first page of an empty deck. */
+export function addFirstPage() {
+  const page = emptyPage(nextTitle())
+  LESSON.slides.push(page)
+  LESSON.cur = 0
+  shown = page
+  lessonCaptureState()
 }

@@ -3,41 +3,39 @@ import { $, setText } from '../core/element'
 import { clamp } from '../core/numbers'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
-import { pushUndo } from '../mapview/history'
-import { commitTextInput } from '../mapview/text-input'
+import { clearHistory, pushUndo } from '../mapview/history'
 import { clearAllSel } from '../mapview/tools'
 import { decoCloneSafe, envClone } from './environments'
 import { newId } from './objects'
-import { applyPageState, lessonCaptureState, newSlideObj } from './page-state'
-import { LESSON, type Page, slideOf } from './state'
+import {
+  addFirstPage,
+  applyPageState,
+  lessonCaptureState,
+  newSlideObj,
+  showEnv,
+} from './page-state'
+import { type Env, LESSON, type Page, type SubPage, slideOf } from './state'
 
 /** Writes the number of the current page and of all pages wherever they are shown. */
 export function updatePageTagsForSlide() {
-  const all = LESSON.slides.length
-  const at = Math.min(LESSON.cur + 1, all)
-  for (const [id, text] of [
-    ['ptPageNo', `${at}`],
-    ['ptPageAll', `${all}`],
-    ['teachPage', `${at} / ${all}`],
-  ]) {
-    if ($(id)) setText($(id), text)
-  }
+  const all = Math.max(1, LESSON.slides.length)
+  const at = LESSON.cur + 1
+  const tags = { ptPageNo: `${at}`, ptPageAll: `${all}`, teachPage: `${at} / ${all}` }
+  for (const [id, text] of Object.entries(tags)) if ($(id)) setText($(id), text)
 }
 
 /** Brings the list of pages in step with the deck. The slide list draws itself on top of this. */
-export const renderSlideList = operation(() => updatePageTagsForSlide())
+export const renderSlideList = operation(updatePageTagsForSlide)
 
 /**
- * Shows a page of the deck: every change of the current page goes through here. Whoever removes the
- * current page calls it with the one to show instead.
+ * Shows a page of the deck. Every change of the current page goes through here. The page left keeps
+ * its map as it was; a page inside a page that is open is closed.
  */
 export const lessonApply = operation((index: number) => {
-  commitTextInput()
   const page = LESSON.slides[index]
   if (!page) return
-  lessonCaptureState()
-  LESSON.sub = undefined
   LESSON.cur = index
+  LESSON.sub = undefined
   clearAllSel()
   applyPageState(page)
   renderSlideList()
@@ -45,13 +43,32 @@ export const lessonApply = operation((index: number) => {
   redraw()
 })
 
+/** Opens a page inside the current one for editing; `lessonApply` closes it. */
+export const lessonEnterSub = operation((page: SubPage) => {
+  LESSON.sub = page
+  clearAllSel()
+  applyPageState(page)
+  announce('page')
+  redraw()
+})
+
+/** The layer by which the page objects join what is selected. */
+export function clearObjectSel(below: () => void) {
+  return () => {
+    LESSON.sel = undefined
+    below()
+  }
+}
+
 /** Turns so many pages on or back, up to the ends of the deck. */
 export const lessonGo = operation((steps: number) => {
   const index = clamp(LESSON.cur + steps, 0, LESSON.slides.length - 1)
   if (index !== LESSON.cur) lessonApply(index)
 })
 
-function duplicate(page: Page): Page {
+/** A copy of a page, not yet in the deck, with objects and layers of its own. */
+export function copySlide(page: Page): Page {
+  lessonCaptureState()
   const { env, deco, ...rest } = page
   return {
     ...structuredClone(rest),
@@ -62,17 +79,43 @@ function duplicate(page: Page): Page {
   }
 }
 
+/** A new page looks like the one it was made from: a map over the same ground, or a blank sheet. */
+function nextSlide(): Page {
+  const { bg, bgManual } = slideOf() ?? {}
+  return { ...newSlideObj(), ...(bgManual && { bg, bgManual }) }
+}
+
 /** Adds a page at the end, or a copy of the current one, and shows it. */
 export const addSlide = operation((dup?: boolean) => {
   pushUndo()
-  lessonCaptureState()
   const current = slideOf()
-  LESSON.slides.push(dup && current ? duplicate(current) : newSlideObj())
+  if (LESSON.sub) lessonApply(LESSON.cur)
+  LESSON.slides.push(dup && current ? copySlide(current) : nextSlide())
   lessonApply(LESSON.slides.length - 1)
 })
 
-/** Replaces the whole deck, after a project was read or wiped, and shows one of its pages. */
-export function openDeck(slides: Page[], cur: number) {
+/** Takes a page out of the deck; the one before it follows. False for the last page of a deck. */
+export function removeSlide(index = LESSON.cur): boolean {
+  if (LESSON.slides.length < 2) return false
+  pushUndo()
+  LESSON.slides.splice(index, 1)
+  const isBehind = index <= LESSON.cur
+  lessonApply(Math.max(0, LESSON.cur - (isBehind ? 1 : 0)))
+  return true
+}
+
+/**
+ * Replaces the whole workspace after a project was read or wiped, and shows one of its pages, which
+ * takes the layers over. Without pages they belong to the map workspace. No undo leads back.
+ */
+export function openDeck(slides: Page[], cur: number, env: Env) {
   LESSON.slides = slides
-  lessonApply(clamp(cur, 0, slides.length - 1))
+  LESSON.cur = clamp(cur, 0, Math.max(0, slides.length - 1))
+  showEnv(env)
+  if (LESSON.mode && !slides.length) addFirstPage()
+  const page = slideOf()
+  if (page) page.env = env
+  lessonApply(LESSON.cur)
+  clearHistory()
+  if (!page) redraw()
 }

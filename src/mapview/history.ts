@@ -74,6 +74,7 @@ export const afterEditableChange = operation((layer?: Layer) => {
 function travel(from: Step[], to: Step[]): boolean {
   const step = from.pop()
   if (!step) return false
+  for (const [part, value] of step.map.parts) part.visit?.(value)
   to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
   const isRetraced = putMap(step.map)
   for (const content of step.content) restoreEditable(content)

@@ -12,6 +12,8 @@ export interface HistoryPart {
   /** A copy that later changes don't reach. */
   take(): unknown
   put(value: unknown): void
+  /** Shows the place where the step was made, before the present state is kept for the way back. */
+  visit?(value: unknown): void
 }
 
 /** `start.ts` fills it. */

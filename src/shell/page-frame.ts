@@ -1,5 +1,6 @@
-import { announce } from '../core/announce'
+import { announce, on } from '../core/announce'
 import { $ } from '../core/element'
+import { LESSON } from '../lesson/state'
 
 /** Room around the page at 100 %, on each side, in px. */
 const MARGIN = 30
@@ -8,18 +9,21 @@ const SMALLEST = 120
 
 let zoom = 1
 
-/** The largest 16:9 page that fits a stage, times the page zoom, in px. */
-export function pageSize(stageWidth: number, stageHeight: number, scale: number) {
-  const room = { w: stageWidth - 2 * MARGIN, h: stageHeight - 2 * MARGIN }
-  const w = Math.min(room.w, (room.h * 16) / 9) * scale
+/** The largest 16:9 page that fits a stage with a margin, times the page zoom, in px. */
+export function pageSize(stageWidth: number, stageHeight: number, scale: number, margin = MARGIN) {
+  const room = { w: stageWidth - 2 * margin, h: stageHeight - 2 * margin }
+  const w = Math.min(room.w, Math.ceil((room.h * 16) / 9)) * scale
   return { w: Math.round(w), h: Math.round((w * 9) / 16) }
 }
 
-/** Gives the page frame the size that the stage and the page zoom leave it. */
+/** Gives the page frame the size that the stage and the page zoom leave it; in class all there is. */
 export function sizePage() {
-  const stage = $('stage')
+  const { offsetWidth, offsetHeight } = $('stage')
   const page = $('pageWrap')
-  const { w, h } = pageSize(stage.offsetWidth, stage.offsetHeight, zoom)
+  const isInClass = LESSON.mode === 'teach'
+  const { w, h } = isInClass
+    ? pageSize(offsetWidth, offsetHeight, 1, 0)
+    : pageSize(offsetWidth, offsetHeight, zoom)
   if (w <= SMALLEST || (page.offsetWidth === w && page.offsetHeight === h)) return
   page.style.width = `${w}px`
   page.style.height = `${h}px`
@@ -43,5 +47,6 @@ export function scalePage(scale: number) {
 
 export function startPageFrame() {
   new ResizeObserver(sizePage).observe($('stage'))
+  on('mode', sizePage)
   sizePage()
 }

@@ -1,0 +1,122 @@
+import './teach.css'
+import { $ } from '../core/element'
+import { isFullScreen, toggleFullScreen } from '../core/full-screen'
+import type { KeyLayer, PointerLayer } from '../core/input'
+import { openMenu } from '../core/menu'
+import { homeExpanded } from '../workbench/home'
+import { lessonEndTeach, lessonStartTeach } from './modes'
+import { addSlide, lessonApply, lessonGo } from './pages'
+import { LESSON } from './state'
+
+const isTeaching = () => LESSON.mode === 'teach'
+
+/** The menu over a page in class, which also works on boards without a right button. */
+function showTeachMenu(x: number, y: number) {
+  openMenu(
+    [
+      { label: isFullScreen() ? '退出全屏' : '进入全屏', run: toggleFullScreen },
+      { label: '上一页', run: () => lessonGo(-1) },
+      { label: '下一页', run: () => lessonGo(1) },
+      'line',
+      { label: '退出授课', danger: true, run: lessonEndTeach },
+    ],
+    { x, y },
+  )
+}
+
+/** A finger or pen that rests so long, in ms, opens the menu. */
+const LONG_PRESS = 650
+/** Pixels that it may stray meanwhile. */
+const SLACK = 10
+
+let resting: { x: number; y: number; timer: ReturnType<typeof setTimeout> } | undefined
+
+function stopResting() {
+  clearTimeout(resting?.timer)
+  resting = undefined
+}
+
+function rest({ clientX: x, clientY: y, pointerId }: PointerEvent) {
+  const open = () => {
+    stopResting()
+    navigator.vibrate?.(15)
+    // For whoever heard the press it is over: lifting the finger must not act on the page.
+    window.dispatchEvent(new PointerEvent('pointercancel', { pointerId }))
+    showTeachMenu(x, y)
+  }
+  stopResting()
+  resting = { x, y, timer: setTimeout(open, LONG_PRESS) }
+}
+
+function strayed({ clientX, clientY }: PointerEvent) {
+  if (!resting) return
+  const { x, y } = resting
+  if (Math.abs(clientX - x) > SLACK || Math.abs(clientY - y) > SLACK) stopResting()
+}
+
+export const teachMenu: PointerLayer = {
+  name: 'teach menu',
+  press(event) {
+    if (isTeaching() && event.pointerType !== 'mouse') rest(event)
+    return false
+  },
+  menu({ clientX, clientY }) {
+    if (isTeaching()) showTeachMenu(clientX, clientY)
+    return isTeaching()
+  },
+}
+
+/** F5 teaches from the first page, with Shift from the current one; also while a text is edited. */
+export const startTeachKeys: KeyLayer = {
+  name: 'start of teaching',
+  inFields: true,
+  key({ key, shiftKey }) {
+    if (key !== 'F5' || homeExpanded()) return false
+    if (isTeaching()) return true
+    if (!shiftKey) lessonApply(0)
+    lessonStartTeach()
+    return true
+  },
+}
+
+const TURNS: Record<string, number> = {
+  ArrowRight: 1,
+  PageDown: 1,
+  ' ': 1,
+  ArrowLeft: -1,
+  PageUp: -1,
+}
+
+const isPressable = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest('button, a, summary, input')
+
+/** In class the page keys turn pages and Escape ends. */
+export const teachKeys: KeyLayer = {
+  name: 'page keys in class',
+  key({ key, target }) {
+    if (!isTeaching() || (key === ' ' && isPressable(target))) return false
+    if (key === 'Escape') lessonEndTeach()
+    else if (TURNS[key]) lessonGo(TURNS[key])
+    else return false
+    return true
+  },
+}
+
+/** Ctrl+M adds a page while preparing. */
+export const newPageKey: KeyLayer = {
+  name: 'new page',
+  key({ key, ctrlKey, metaKey, shiftKey, altKey }) {
+    const isAsked = (ctrlKey || metaKey) && !shiftKey && !altKey && key.toLowerCase() === 'm'
+    if (!isAsked) return false
+    if (LESSON.mode === 'prep') addSlide()
+    return true
+  },
+}
+
+export function startTeaching() {
+  window.addEventListener('pointermove', strayed)
+  window.addEventListener('pointerup', stopResting)
+  window.addEventListener('pointercancel', stopResting)
+  // A press on the bar must not take the page keys away.
+  $('teachBar').addEventListener('mousedown', (event) => event.preventDefault())
+}

@@ -17,7 +17,6 @@ interface Lattice {
   y: number[]
   heights: number[]
   mean: number
-  variance: number
 }
 
 const LATTICE_SIDE = 96
@@ -41,8 +40,7 @@ function takeLattice(grid: Grid, to: Affine): Lattice | undefined {
   }
   if (heights.length < LEAST_POINTS) return undefined
   const mean = heights.reduce((sum, height) => sum + height, 0) / heights.length
-  const variance = heights.reduce((sum, height) => sum + (height - mean) ** 2, 0)
-  return variance < FLAT ? undefined : { x, y, heights, mean, variance }
+  return { x, y, heights, mean }
 }
 
 /** How well the lattice, moved by some cells, follows the ground of the base grid. */
@@ -50,6 +48,7 @@ function likeness(lattice: Lattice, base: Grid, dx: number, dy: number): number 
   const { heights, mean } = lattice
   let count = 0
   let lean = 0
+  let spread = 0
   let sum = 0
   let squares = 0
   let products = 0
@@ -63,14 +62,17 @@ function likeness(lattice: Lattice, base: Grid, dx: number, dy: number): number 
     const height = heights[n] - mean
     count++
     lean += height
+    spread += height * height
     sum += ground
     squares += ground * ground
     products += height * ground
   }
   if (count < heights.length / 4) return -1
+  // Both variances are those of the common ground: its size must not sway the choice.
+  const moved = spread - (lean * lean) / count
   const variance = squares - (sum * sum) / count
-  if (variance < FLAT) return -1
-  return (products - (lean * sum) / count) / Math.sqrt(lattice.variance * variance)
+  if (moved < FLAT || variance < FLAT) return -1
+  return (products - (lean * sum) / count) / Math.sqrt(moved * variance)
 }
 
 /**

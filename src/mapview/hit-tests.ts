@@ -1,3 +1,4 @@
+import type { MenuEntry } from '../core/menu'
 import type { Gesture, MapPress } from './pointer'
 
 /** Something drawn on the map that the pointer can take hold of. `S.selObj` holds such a record. */
@@ -16,6 +17,8 @@ export interface HitTest {
    * the press was all. Where this is absent they move the map.
    */
   press?(hit: MapHit, at: MapPress): Gesture | boolean
+  /** What the menu of a right press offers for the thing, above what it offers everywhere. */
+  menu?(hit: MapHit, event: MouseEvent): MenuEntry[]
 }
 
 /** What can be hit on the map, topmost first. `start.ts` fills it. */

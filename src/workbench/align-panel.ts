@@ -1,0 +1,179 @@
+import './align-panel.css'
+import { announce, on } from '../core/announce'
+import { autoAlignLayer } from '../core/auto-align'
+import { hideLoading, showLoading } from '../core/busy'
+import { $, h } from '../core/element'
+import { readNumber } from '../core/layer-ui'
+import { curLayer, findLayerById } from '../core/layers'
+import { reason, toast } from '../core/messages'
+import { redraw } from '../core/redraw'
+import { type Layer, S } from '../core/state'
+import { deb } from '../core/timing'
+import { correctDatum, isDatumCorrected } from '../mapview/datum'
+import { pushUndo } from '../mapview/history'
+import { editSeries } from './edit-series'
+import { pageLayers } from './layer-actions'
+import { type Offset, ownCells } from './layer-offsets'
+
+const field = (id: string) => $<HTMLInputElement>(id)
+const bold = (text: string) => h('b', {}, text)
+
+/** The layers of the page that know their place on the globe. */
+export function geoRefCandidates(): Layer[] {
+  return pageLayers(S.curPage).filter((layer) => layer.work?.geo)
+}
+
+/** The layer that another one is matched with: the chosen one, else the lowest. */
+export function alignBaseLayerFor(layer: Layer | undefined): Layer | undefined {
+  const others = geoRefCandidates().filter((other) => layer && other !== layer)
+  const chosen = findLayerById(Number(field('alignBaseSel').value))
+  return chosen && others.includes(chosen) ? chosen : others[0]
+}
+
+function renderBases(layer: Layer | undefined) {
+  const list = field('alignBaseSel')
+  const base = alignBaseLayerFor(layer)
+  const others = geoRefCandidates().filter((other) => other !== layer)
+  const options = others.map(({ id, name }) => h('option', { value: id }, name))
+  if (!options.length) options.push(h('option', { value: '' }, '（本页暂无可用基准图层）'))
+  list.replaceChildren(...options)
+  if (base) list.value = String(base.id)
+}
+
+const decimals = (value: number | undefined) => String(Math.round((value ?? 0) * 100) / 100)
+
+/** Shows the offset, but not in a field that somebody is typing into. */
+function renderOffset({ align }: Layer) {
+  const show = (id: string, value: number | undefined) => {
+    if (field(id) !== document.activeElement) field(id).value = decimals(value)
+  }
+  show('alignDx', align?.dx)
+  show('alignDy', align?.dy)
+}
+
+function hintFor(layer: Layer): (Node | string)[] {
+  if (!layer.work) return ['当前图层还没有数据。']
+  if (!layer.work.geo) {
+    return [
+      '当前图层',
+      bold('没有经纬度配准信息'),
+      '（DEM 缺少 xllcorner/yllcorner，或数据本身不含地理坐标），无法与其它图层按地理位置对齐。请改用带经纬度的 DEM。',
+    ]
+  }
+  const base = alignBaseLayerFor(layer)
+  if (!base) {
+    return ['本页还没有可作基准的图层（需要另一份', bold('带经纬度配准'), '的 DEM）。']
+  }
+  const advice = '。接缝错位时点「自动配准」，再用偏移量微调（单位：格）。'
+  return ['基准图层：', bold(base.name), advice]
+}
+
+/** The layers that can't be laid over others by their place. */
+function renderNeeds() {
+  const lost = pageLayers(S.curPage).filter(({ work }) => work && !work.geo)
+  const lines = lost.map(({ name }) => h('li', {}, h('span', {}, name), bold('缺经纬度')))
+  const good = h('li', { class: 'good' }, '✔ 本页全部图层都已正确配准')
+  $('alignNeedList').replaceChildren(...(lines.length ? lines : [good]))
+}
+
+/** Brings the panel in line with the current layer and its page. */
+export function syncAlignUI() {
+  const layer = curLayer()
+  renderBases(layer)
+  renderNeeds()
+  if (!layer) return
+  renderOffset(layer)
+  $('alignHint').replaceChildren(...hintFor(layer))
+}
+
+function moveLayer(layer: Layer, offset: Offset) {
+  layer.align = offset
+  announce('layers')
+  redraw()
+}
+
+function matchTerrain(layer: Layer, base: Layer) {
+  const found = autoAlignLayer(layer, base)
+  if (!found) return toast('自动配准失败：两图层没有足够的重叠区域', 3200, true)
+  const offset = ownCells(layer, base, found)
+  pushUndo(layer)
+  moveLayer(layer, offset)
+  const way = `偏移 ${decimals(offset.dx)} / ${decimals(offset.dy)} 格`
+  const likeness = `相关度 ${found.score.toFixed(3)}`
+  toast(`已自动配准「${layer.name}」到「${base.name}」：${way}（${likeness}）`, 4200)
+}
+
+/** Long enough for the busy overlay to appear before the page stops to reckon. */
+const PAINT_MS = 30
+
+function autoAlign() {
+  const layer = curLayer()
+  if (!layer?.work?.geo) return toast('当前图层没有经纬度配准，无法自动配准', 2600, true)
+  const base = alignBaseLayerFor(layer)
+  if (!base) return toast('需要一个带经纬度配准的基准图层', 2600, true)
+  const busy = showLoading('正在用地形相关匹配自动配准…')
+  setTimeout(() => {
+    try {
+      matchTerrain(layer, base)
+    } catch (error) {
+      console.error('The layers were not matched', error)
+      toast(`自动配准出错：${reason(error)}`, 3600, true)
+    } finally {
+      hideLoading(busy)
+    }
+  }, PAINT_MS)
+}
+
+function resetOffset() {
+  const layer = curLayer()
+  if (!layer) return
+  if (layer.align) {
+    pushUndo()
+    moveLayer(layer, { dx: 0, dy: 0 })
+  }
+  toast('已重置对齐偏移')
+}
+
+const typing = editSeries()
+
+function takeOffset() {
+  const layer = curLayer()
+  const dx = readNumber(field('alignDx').value) ?? 0
+  const dy = readNumber(field('alignDy').value) ?? 0
+  if (!layer || (dx === (layer.align?.dx ?? 0) && dy === (layer.align?.dy ?? 0))) return
+  typing.begin()
+  moveLayer(layer, { dx, dy })
+}
+
+/** Moves a DEM that came in the offset datum of the Chinese map services to its place. */
+export function demFixGcj02() {
+  const layer = curLayer()
+  if (!layer?.dem?.geoInfo()) return toast('请先选中一个带经纬度配准的 DEM 图层', 3000, true)
+  if (isDatumCorrected(layer)) {
+    return toast('这个图层已经纠偏过了；错了用「撤销」回退，不要重复点', 3200, true)
+  }
+  pushUndo()
+  const [east, north] = correctDatum(layer).map(Math.round)
+  layer.align = undefined
+  announce('terrain', layer)
+  redraw()
+  const way = `${east < 0 ? '西' : '东'}移 ${Math.abs(east)} m、${north < 0 ? '南' : '北'}移 ${Math.abs(north)} m`
+  toast(`已按 GCJ-02 → WGS-84 纠偏「${layer.name}」：整体${way}。请对照底图与河流确认`, 5200)
+}
+
+export function startAlignPanel() {
+  $('btnAutoAlign').addEventListener('click', autoAlign)
+  $('btnAlignReset').addEventListener('click', resetOffset)
+  $('btnDemGcj').addEventListener('click', demFixGcj02)
+  $('alignBaseSel').addEventListener('change', syncAlignUI)
+  for (const id of ['alignDx', 'alignDy']) {
+    field(id).addEventListener('input', deb(takeOffset, 120))
+    field(id).addEventListener('change', () => {
+      takeOffset()
+      typing.end()
+    })
+  }
+  on('layers', syncAlignUI)
+  on('terrain', syncAlignUI)
+  syncAlignUI()
+}

@@ -1,0 +1,52 @@
+import { announce } from '../core/announce'
+import { $ } from '../core/element'
+import type { PointerLayer } from '../core/input'
+import { type MenuEntry, openMenu } from '../core/menu'
+import { S } from '../core/state'
+import { type HitTest, hitTests, type MapHit } from '../mapview/hit-tests'
+import { evPos } from '../mapview/pointer'
+import { findCommand } from './commands'
+
+/** A command as an entry of the menu, in words that fit there. */
+function commandEntry(act: string, label: string): MenuEntry[] {
+  const command = findCommand(act)
+  if (!command) return []
+  const { icon, hint, enabled, run } = command
+  return [{ label, icon, hint, disabled: enabled?.() === false, run }]
+}
+
+function hitAt(event: MouseEvent): [test: HitTest, hit: MapHit] | undefined {
+  const at = evPos(event)
+  for (const test of S.view3d ? [] : hitTests) {
+    const hit = test.hit(...at)
+    if (hit) return [test, hit]
+  }
+}
+
+/** Selects what lies under a right press, and offers what can be done with it. */
+function entriesFor(event: MouseEvent): MenuEntry[] {
+  const found = hitAt(event)
+  if (!found) return []
+  const [test, hit] = found
+  S.selObj = hit
+  announce('selection')
+  return test.menu?.(hit, event) ?? []
+}
+
+/** The menu of the map. Things on the map put their entries on top. */
+export const stageMenu: PointerLayer = {
+  name: 'map menu',
+  menu(event) {
+    if (!$('desk').contains(event.target as Node)) return false
+    const entries = [
+      ...entriesFor(event),
+      ...commandEntry('tUndoAll', '撤回上一步操作'),
+      ...commandEntry('tRedoAll', '恢复上一步'),
+      ...commandEntry('fitCur', '适应画幅'),
+      'line' as const,
+      ...commandEntry('refresh', '刷新显示'),
+    ]
+    openMenu(entries, { x: event.clientX, y: event.clientY })
+    return true
+  },
+}

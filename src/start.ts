@@ -22,6 +22,19 @@ import { startSaveDem } from './core/save-dem'
 import { startSourcePanel, terrainDrop } from './core/source-panel'
 import { S } from './core/state'
 import { startStatusPanels } from './core/status-panels'
+import { startBackgrounds } from './lesson/backgrounds'
+import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
+import {
+  lessonEndTeach,
+  lessonEnterPrep,
+  lessonExitPrep,
+  lessonStartTeach,
+  prepareAfterHome,
+  prepareFirst,
+} from './lesson/modes'
+import { clearObjectSel, lessonApply } from './lesson/pages'
+import { newPageKey, startTeaching, startTeachKeys, teachKeys, teachMenu } from './lesson/teach'
+import { teachCommands } from './lesson/teach-commands'
 import { losTool, observerTool, startAnalysisTools } from './mapview/analysis-tools'
 import { eraseTool, shapeTool } from './mapview/annotate'
 import { drawAnnotations } from './mapview/annotations'
@@ -31,10 +44,11 @@ import { boxTool, startBoxTool } from './mapview/box-tool'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { startDatum, terrainPlaces } from './mapview/datum'
+import { draw3dTo } from './mapview/export-png'
 import { findPin } from './mapview/find-pin'
 import { showTerrain } from './mapview/fit-layers'
 import { draw2d, draw3d, framePainters, startFrames } from './mapview/frame'
-import { startHistory } from './mapview/history'
+import { gestureCommit, pushUndoRaw, redoStep, startHistory, undoStep } from './mapview/history'
 import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { queryTool, startPointQuery } from './mapview/point-query'
@@ -53,7 +67,7 @@ import {
 } from './mapview/screen-marks'
 import { startSightPanel } from './mapview/sight-panel'
 import { textTool } from './mapview/text-input'
-import { startTools } from './mapview/tools'
+import { clearAllSel, setView, startTools } from './mapview/tools'
 import { mapTouch, startTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { viewLayer } from './mapview/view'
@@ -66,11 +80,28 @@ import { startRibbon } from './shell/ribbon'
 import { startSaveMark } from './shell/save-mark'
 import { startThemes } from './shell/themes'
 import { startWindowButtons } from './shell/window-buttons'
+import { annotations3d } from './terrain3d/annotations-3d'
+import { drawTerrain } from './terrain3d/frame-3d'
+import { legend } from './terrain3d/legend'
+import { levelLabels } from './terrain3d/level-labels'
+import { overlayPainters } from './terrain3d/overlay'
+import { drawPicture } from './terrain3d/picture-3d'
+import { menuAfterMove, startPointer3d, terrainPointer } from './terrain3d/pointer-3d'
+import { frameTerrain, startFromFront, startSettings3d } from './terrain3d/settings-panel'
+import { toolMarks3d } from './terrain3d/tool-marks'
+import { startAlignPanel } from './workbench/align-panel'
+import { startAnnoPanel } from './workbench/anno-panel'
+import { firstPageForMap, startCanvasPages } from './workbench/canvas-pages'
 import { commands } from './workbench/commands'
+import { stageMenu } from './workbench/context-menu'
 import { basemapCommands, dataCommands } from './workbench/data-commands'
-import { homeKeys, startHome } from './workbench/home'
+import { homeKeys, showHome, startHome, startPreparing } from './workbench/home'
+import { layerOffsets } from './workbench/layer-offsets'
+import { startLayerPanel } from './workbench/layer-panel'
 import { mapCommands } from './workbench/map-commands'
 import { siteCommands, startSiteLinks } from './workbench/site-links'
+import { toolCommands } from './workbench/tool-commands'
+import { startToolWindows } from './workbench/tool-windows'
 
 /** What starts, in this order. Each module starts in its own guard. */
 const modules: [name: string, start: () => void][] = [
@@ -94,7 +125,16 @@ const modules: [name: string, start: () => void][] = [
   ['line of sight', startSightPanel],
   ['point query', startPointQuery],
   ['profile', startProfileWindow],
+  ['3D settings', startSettings3d],
+  ['3D pointer', startPointer3d],
   ['data windows', startDataWindows],
+  ['layer panel', startLayerPanel],
+  ['canvas pages', startCanvasPages],
+  ['layer alignment', startAlignPanel],
+  ['tool windows', startToolWindows],
+  ['annotation panel', startAnnoPanel],
+  ['page backgrounds', startBackgrounds],
+  ['teaching', startTeaching],
   ['hints', startHints],
   ['command buttons', startCommandButtons],
   ['ribbon', startRibbon],
@@ -115,14 +155,28 @@ const modules: [name: string, start: () => void][] = [
 ]
 
 /** Everything the user can have done by name. */
-commands.push(...mapCommands, ...dataCommands, ...basemapCommands, ...siteCommands)
+commands.push(...mapCommands, ...toolCommands, ...dataCommands, ...basemapCommands, ...siteCommands)
+commands.push(...teachCommands)
 
 openDataWindow.extend(() => showDataWindow)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
-/** What an undo step keeps beside the layers. */
-historyParts.push(terrainPlaces)
+draw3d.extend(() => drawTerrain)
+draw3dTo.extend(() => drawPicture)
+setView.extend(startFromFront, firstPageForMap)
+
+/** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
+historyParts.push(deckPart, terrainPlaces, layerOffsets)
+for (const edit of [pushUndoRaw, gestureCommit, undoStep, redoStep]) edit.extend(afterRun)
+
+clearAllSel.extend(clearObjectSel)
+lessonApply.extend(afterEdits)
+for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
+  change.extend(afterEdits)
+}
+showHome.extend(prepareAfterHome)
+startPreparing.extend(prepareFirst)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -148,10 +202,14 @@ screenPainters.push(
   findPin,
 )
 
+/** What lies over the terrain of the 3D view, lowest first. */
+overlayPainters.push(levelLabels, annotations3d, legend, ...toolMarks3d)
+
 /** What follows when a layer has a new work grid and new contours, in this order. */
 terrainSteps.push(
   { name: 'terrain raster', busy: '渲染地形底图…', run: (layer) => buildBase(layer) },
   { name: '3D exaggeration', run: chooseFirstExaggeration },
+  { name: '3D camera', run: frameTerrain },
   { name: 'view', run: showTerrain },
 )
 
@@ -172,7 +230,15 @@ Object.assign(mapTools, {
 })
 
 /** Who hears a press on the stage first. */
-pointerLayers.push(menuAfterDrag, mapTouch, mapPointer)
+pointerLayers.push(
+  menuAfterDrag,
+  menuAfterMove,
+  teachMenu,
+  stageMenu,
+  mapTouch,
+  mapPointer,
+  terrainPointer,
+)
 
 /** Who hears a key first. */
 keyLayers.push({
@@ -180,7 +246,7 @@ keyLayers.push({
   inFields: true,
   key: (event) => event.key === 'Escape' && closeTopmost(),
 })
-keyLayers.push(homeKeys, pageZoomKeys, undoKeys, mapKeys)
+keyLayers.push(homeKeys, pageZoomKeys, undoKeys, startTeachKeys, teachKeys, newPageKey, mapKeys)
 
 /** Who is asked first about what is dropped on the stage. */
 dropLayers.push(terrainDrop)

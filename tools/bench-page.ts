@@ -61,6 +61,7 @@ export async function longestBlock(title: string, work: Work, most?: number) {
 /** How much the page's memory grows at its peak while the work runs. `most` is the goal in MB. */
 export async function memory(title: string, work: Work, most?: number) {
   page.gc()
+  await new Promise((resolve) => setTimeout(resolve, 1000))
   await page.peakMemory()
   const before = await page.peakMemory()
   await work()

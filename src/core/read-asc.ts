@@ -60,12 +60,21 @@ class Values {
   }
 
   flush() {
-    this.grid.put(this.batch, this.waiting, this.x, this.y, this.missing)
+    this.grid.put(this.batch, 0, 1, this.waiting, this.x, this.y, this.missing)
     this.x += this.waiting
     this.waiting = 0
     if (this.x < this.cols) return
     this.x = 0
     this.y++
+  }
+
+  /** Leaves the cells after the text's last value without one. */
+  finish() {
+    this.flush()
+    for (; this.y < this.rows; this.y++) {
+      this.grid.skip(this.cols - this.x, this.x, this.y)
+      this.x = 0
+    }
   }
 }
 
@@ -107,7 +116,7 @@ export async function parseASC(text: Blob, name: string, reading = new Reading()
   })
   const [cols, rows] = size(header)
   if (!values) throw new Error('ASC 文件没有数据段')
-  values.flush()
+  values.finish()
   checkWhole(values, cols * rows, reading)
   const { grid } = values
   const placed = place(header, cols, rows)

@@ -1,6 +1,9 @@
 /** The most cells that a file is read into. */
 export const MAX_PIX = 36_000_000
 
+export type Samples =
+  Int8Array | Uint8Array | Int16Array | Int32Array | Uint32Array | Float32Array | Float64Array
+
 /**
  * The samples of a DEM that is being read. A larger source shrinks while it comes in: each cell
  * is the mean of a block of `dec` x `dec` source cells.
@@ -20,27 +23,55 @@ export class ReadGrid {
     this.rows = Math.ceil(sourceRows / this.dec)
     this.sums = new Float32Array(this.cols * this.rows)
     this.counts = new Uint32Array(this.dec > 1 ? this.sums.length : 0)
-    if (this.dec === 1) this.sums.fill(Number.NaN)
   }
 
-  /** Takes `count` values of source row `y` from column `x` on; those equal to `missing` lack. */
-  put(values: Float64Array, count: number, x: number, y: number, missing: number) {
+  /**
+   * Takes `count` values of source row `y` from column `x` on, every `step`th from `first`.
+   * Those equal to `missing` lack. Every source cell must be put or skipped.
+   */
+  put(
+    values: Samples,
+    first: number,
+    step: number,
+    count: number,
+    x: number,
+    y: number,
+    missing: number,
+  ) {
     const { sums, counts, dec } = this
     const row = Math.floor(y / dec) * this.cols
     if (dec === 1) {
-      const first = row + x
-      for (let n = 0; n < count; n++) {
-        const value = values[n]
-        sums[first + n] = value === missing ? Number.NaN : value
-      }
+      this.copy(values, first, step, count, row + x, Math.fround(missing))
       return
     }
-    for (let n = 0; n < count; n++) {
-      if (values[n] === missing) continue
+    for (let n = 0, from = first; n < count; n++, from += step) {
+      const value = values[from]
+      if (value === missing) continue
       const cell = row + Math.floor((x + n) / dec)
-      sums[cell] += values[n]
+      sums[cell] += value
       counts[cell]++
     }
+  }
+
+  private copy(
+    values: Samples,
+    first: number,
+    step: number,
+    count: number,
+    at: number,
+    missing: number,
+  ) {
+    const { sums } = this
+    if (step === 1) sums.set(values.subarray(first, first + count), at)
+    else for (let n = 0; n < count; n++) sums[at + n] = values[first + n * step]
+    if (Number.isNaN(missing)) return
+    for (let n = at; n < at + count; n++) if (sums[n] === missing) sums[n] = Number.NaN
+  }
+
+  /** Leaves `count` cells of source row `y` from column `x` on without a value. */
+  skip(count: number, x: number, y: number) {
+    const from = y * this.cols + x
+    if (this.dec === 1) this.sums.fill(Number.NaN, from, from + count)
   }
 
   /** The samples, NaN where nothing came. */

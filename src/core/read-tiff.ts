@@ -6,7 +6,7 @@ import { type Block, BlockTable, splitStored } from './tiff/blocks'
 import { type Directory, readDirectory, Tag } from './tiff/directory'
 import { FilePieces } from './tiff/file-pieces'
 import { readPlacement } from './tiff/placement'
-import { readSampleForm, SampleBlock } from './tiff/samples'
+import { readSampleForm, SampleBlock, type SampleForm } from './tiff/samples'
 import { COMPRESSIONS, STORED, type Unpack } from './tiff/unpack'
 
 const MOST_PIXELS = 400_000_000
@@ -37,75 +37,75 @@ interface Image {
   width: number
   height: number
   unpack: Unpack
-  samples: SampleBlock
-  missing: number
+  form: SampleForm
+  block: SampleBlock
   grid: ReadGrid
 }
 
-/** Reads a block. Answers how many of its pixels a damaged file lacks. */
-async function readBlock(image: Image, block: Block, reading: Reading): Promise<number> {
-  const { file, samples, grid } = image
-  const cols = Math.min(block.width, image.width - block.x)
-  const rows = Math.min(block.height, image.height - block.y)
-  if (block.offset + block.size > file.size) return cols * rows
+/** Reads a strip or tile. Answers how many of its pixels a damaged file lacks. */
+async function readBlock(image: Image, place: Block, reading: Reading): Promise<number> {
+  const { file, block } = image
+  if (place.offset + place.size > file.size) return fillGrid(image, place, 0)
+  const packed = await file.bytes(place.offset, place.size)
+  const room = block.room(place.width * place.height)
+  const written = await image.unpack(packed, room, reading)
+  return fillGrid(image, place, block.settle(place.width, written))
+}
 
-  const packed = await file.bytes(block.offset, block.size)
-  const room = samples.room(block.width * block.height)
-  const pixels = samples.settle(block.width, await image.unpack(packed, room, reading))
-  const values = new Float64Array(cols)
+/** Puts a block's first `pixels` pixels into the grid. Answers how many others it has. */
+function fillGrid({ form, block, grid, width, height }: Image, place: Block, pixels: number) {
+  const { perPixel, missing } = form
+  const cols = Math.min(place.width, width - place.x)
+  const end = Math.min(place.y + place.height, height)
   let lacking = 0
-  for (let j = 0; j < rows; j++) {
-    const first = j * block.width
+  for (let y = place.y, first = 0; y < end; y++, first += place.width) {
     const count = Math.max(0, Math.min(cols, pixels - first))
-    samples.read(values, first, count)
-    grid.put(values, count, block.x, block.y + j, image.missing)
+    grid.put(block.samples, first * perPixel, perPixel, count, place.x, y, missing)
+    if (count < cols) grid.skip(cols - count, place.x + count, y)
     lacking += cols - count
   }
   return lacking
 }
 
-/** Reads the first band of the first image of a TIFF file. */
-export async function readTIFF(file: Blob, name: string, reading = new Reading()): Promise<DEM> {
-  const pieces = new FilePieces(file)
-  const tags = await readDirectory(pieces)
-  const [width, height] = readSize(tags)
-  const noData = Number.parseFloat(tags.tiffStr(Tag.noData))
-  const form = readSampleForm(tags, noData)
-  const compression = readCompression(tags)
-  const blocks = new BlockTable(tags, width, height)
-  const grid = new ReadGrid(width, height)
-  const image: Image = {
-    file: pieces,
-    width,
-    height,
-    unpack: COMPRESSIONS[compression].unpack,
-    samples: new SampleBlock(form),
-    missing: form.missing,
-    grid,
-  }
-
-  const rowBytes = blocks.width * form.perPixel * form.size
+/** Reads all blocks. Answers how many pixels a damaged file lacks. */
+async function readBlocks(image: Image, blocks: BlockTable, isStored: boolean, reading: Reading) {
+  const rowBytes = blocks.width * image.form.perPixel * image.form.size
   let lacking = 0
   let done = 0
   for (const n of blocks.inFileOrder()) {
     const block = blocks.at(n)
-    const parts = compression === STORED ? splitStored(block, rowBytes) : [block]
+    const parts = isStored ? splitStored(block, rowBytes) : [block]
     // Files leave out blocks that hold nothing.
-    if (block.offset && block.size) {
-      for (const part of parts) lacking += await readBlock(image, part, reading)
-    }
-    if (reading.due) await reading.pause(done / blocks.count)
+    if (!block.offset || !block.size) fillGrid(image, block, 0)
+    else for (const part of parts) lacking += await readBlock(image, part, reading)
     done++
+    if (reading.due) await reading.pause(done / blocks.count)
   }
+  return lacking
+}
+
+/** Reads the first band of the first image of a TIFF file. */
+export async function readTIFF(source: Blob, name: string, reading = new Reading()): Promise<DEM> {
+  const file = new FilePieces(source)
+  const tags = await readDirectory(file)
+  const [width, height] = readSize(tags)
+  const noData = Number.parseFloat(tags.tiffStr(Tag.noData))
+  const form = readSampleForm(tags, noData)
+  const compression = readCompression(tags)
+  const { name: packing, unpack } = COMPRESSIONS[compression]
+  const blocks = new BlockTable(tags, width, height)
+  const grid = new ReadGrid(width, height)
+  const image = { file, width, height, unpack, form, block: new SampleBlock(form), grid }
+  const lacking = await readBlocks(image, blocks, compression === STORED, reading)
   if (lacking) reading.remarks.push(`文件不完整，缺少 ${fmtInt(lacking)} 个高程值`)
 
   const { cellSize, extent, epsg } = readPlacement(tags, width, height)
-  const about = ['GeoTIFF', epsg && `EPSG:${epsg}`, COMPRESSIONS[compression].name]
+  const about = ['GeoTIFF', epsg && `EPSG:${epsg}`, packing].filter(Boolean).join(' · ')
   return new DEM(grid.cols, grid.rows, grid.finish(), {
     ...extent,
     cellSize: cellSize * grid.dec,
     nodata: Number.isFinite(noData) ? noData : undefined,
     name: name || 'GeoTIFF',
-    source: about.filter(Boolean).join(' · ') + grid.note(width, height),
+    source: about + grid.note(width, height),
   })
 }

@@ -1,12 +1,14 @@
-/** A little more than the blocks that usually lie side by side. */
-const PIECE = 1 << 23
+/** Files up to this size are read at once, which is fastest. */
+const WHOLE = 1 << 28
+/** Larger ones are read in pieces, so that their size costs no memory. */
+const PIECE = 1 << 26
 
-/** Reads a file's bytes a piece at a time, so that its size costs no memory. */
+/** Gives the bytes of a file. */
 export class FilePieces {
   readonly size: number
   private readonly file: Blob
-  private piece = new Uint8Array()
   private start = 0
+  private piece = new Uint8Array()
 
   constructor(file: Blob) {
     this.file = file
@@ -16,15 +18,16 @@ export class FilePieces {
   /** These bytes, valid until the next call. Callers stay inside the file. */
   bytes(offset: number, count: number): Uint8Array | Promise<Uint8Array> {
     const from = offset - this.start
-    if (from >= 0 && from + count <= this.piece.length)
-      return this.piece.subarray(from, from + count)
-    return this.load(offset, count)
+    if (from < 0 || from + count > this.piece.length) return this.load(offset, count)
+    return this.piece.subarray(from, from + count)
   }
 
-  private async load(offset: number, count: number) {
-    this.start = offset
-    const end = offset + Math.max(count, PIECE)
-    this.piece = new Uint8Array(await this.file.slice(offset, end).arrayBuffer())
-    return this.piece.subarray(0, count)
+  private async load(offset: number, count: number): Promise<Uint8Array> {
+    const isWhole = this.size <= WHOLE
+    this.start = isWhole ? 0 : offset
+    const end = isWhole ? this.size : offset + Math.max(count, PIECE)
+    this.piece = new Uint8Array()
+    this.piece = new Uint8Array(await this.file.slice(this.start, end).arrayBuffer())
+    return this.bytes(offset, count)
   }
 }

@@ -20,10 +20,11 @@ export function lzwDecode(packed: Uint8Array, out: Uint8Array): number {
   let place = -1
   let length = 0
   for (let at = 0; written < end; ) {
-    while (bits < width) {
-      if (at === packed.length) return written
-      held = ((held << 8) | packed[at++]) & 0xffffff
-      bits += 8
+    if (bits < width) {
+      if (bits + 8 * (packed.length - at) < width) return written
+      held = (held << 16) | (packed[at] << 8) | (at + 1 < packed.length ? packed[at + 1] : 0)
+      at += 2
+      bits += 16
     }
     bits -= width
     const code = (held >> bits) & ((1 << width) - 1)

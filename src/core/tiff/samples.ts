@@ -1,3 +1,4 @@
+import type { Samples } from '../read-grid'
 import { type Directory, Tag } from './directory'
 
 const UNSIGNED = 1
@@ -45,7 +46,6 @@ export function readSampleForm(tags: Directory, noData: number): SampleForm {
 }
 
 type Words = Uint8Array | Uint16Array | Uint32Array
-type Samples = Words | Int8Array | Int16Array | Int32Array | Float32Array
 
 function samplesIn(buffer: ArrayBuffer, { size, isFloat, isSigned }: SampleForm): Samples {
   if (isFloat) return new Float32Array(buffer)
@@ -67,7 +67,13 @@ function swapOrder(words: Words, size: number, count: number) {
 
 /** Undoes horizontal differencing in one row: each sample was stored as the step from the last. */
 export function undoPredictor(words: Words, from: number, to: number, perPixel: number) {
-  for (let n = from + perPixel; n < to; n++) words[n] += words[n - perPixel]
+  for (let first = from; first < from + perPixel; first++) {
+    let sum = 0
+    for (let n = first; n < to; n += perPixel) {
+      sum = (sum + words[n]) | 0
+      words[n] = sum
+    }
+  }
 }
 
 /** The samples of a block: strip or tile. One buffer serves block after block. */
@@ -75,7 +81,8 @@ export class SampleBlock {
   private readonly form: SampleForm
   private bytes = new Uint8Array()
   private words: Words = this.bytes
-  private samples: Samples = this.bytes
+  /** The samples of every pixel; valid until `room` is called again. */
+  samples: Samples = this.bytes
   private spare = new Uint32Array()
 
   constructor(form: SampleForm) {
@@ -132,15 +139,5 @@ export class SampleBlock {
         row[n + 3 * rowSize]
     }
     ;(this.words as Uint32Array).set(spare, from)
-  }
-
-  /** Puts the first sample of `count` pixels from `pixel` on into `values`. */
-  read(values: Float64Array, pixel: number, count: number) {
-    const { perPixel } = this.form
-    if (perPixel === 1) {
-      values.set(this.samples.subarray(pixel, pixel + count))
-      return
-    }
-    for (let n = 0; n < count; n++) values[n] = this.samples[(pixel + n) * perPixel]
   }
 }

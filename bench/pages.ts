@@ -1,0 +1,63 @@
+import body from 'virtual:document-body'
+import appStyle from '../src/app/app.css?inline'
+import { DEM } from '../src/core/dem'
+import { $, h } from '../src/core/element'
+import { curLayer } from '../src/core/layers'
+import { layerValues } from '../src/core/layer-ui'
+import { parseHtml } from '../src/core/markup'
+import { computeTerrain } from '../src/core/pipeline'
+import { S } from '../src/core/state'
+import { lessonEnterPrep } from '../src/lesson/modes'
+import { addSlide, lessonApply } from '../src/lesson/pages'
+import { LESSON } from '../src/lesson/state'
+import { fitView } from '../src/mapview/fits'
+import { draw2d } from '../src/mapview/frame'
+import stageStyle from '../src/mapview/stage.css?inline'
+import { start } from '../src/start'
+import { compare, time } from '../tools/bench-page'
+
+const SIDE = 2048
+const PAGES = 10
+
+/** Hills of two sizes: a map with some thousand contour lines. */
+function hills(): DEM {
+  const data = new Float32Array(SIDE * SIDE)
+  for (let y = 0, n = 0; y < SIDE; y++) {
+    for (let x = 0; x < SIDE; x++, n++) {
+      const wide = Math.sin(x / 190) * Math.cos(y / 230)
+      data[n] = 1200 + 700 * wide + 90 * Math.sin(x / 23 + y / 61) * Math.sin(y / 29)
+    }
+  }
+  const extent = { xll: 102, yll: 30, xur: 102.6, yur: 30.5 }
+  return new DEM(SIDE, SIDE, data, { cellSize: 30, name: '丘陵', source: '', ...extent })
+}
+
+/** Until the display has the frame. */
+const shown = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 0)))
+
+document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
+document.body.replaceChildren(parseHtml(body))
+$<HTMLSelectElement>('bmStyle').value = 'none'
+start()
+$('home')?.remove()
+const layer = curLayer()!
+layer.dem = hills()
+await computeTerrain(layer, { ...layerValues(layer), workRes: String(SIDE), ctInterval: '50' })
+lessonEnterPrep()
+fitView()
+while (LESSON.slides.length < PAGES) addSlide()
+console.log(`  ${S.contours!.count} segments of contours on each of ${PAGES} pages`)
+
+let page = 0
+const turn = async () => {
+  page = (page + 1) % PAGES
+  lessonApply(page)
+  await shown()
+}
+const draw = async () => {
+  S.view.x += 1
+  draw2d()
+  await shown()
+}
+await time('a page turn', turn)
+await compare('a page turn against one frame of the map', turn, draw, 2, 15)

@@ -1,0 +1,144 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../test/ridge'
+import { enter, key, openWorkbench } from '../../test/workbench'
+import { $ } from '../core/element'
+import { curLayer, layerG } from '../core/layers'
+import { S } from '../core/state'
+import { pushUndo } from '../mapview/history'
+import { setView } from '../mapview/tools'
+import { viewToLonLat } from '../mapview/view'
+import { takeOut } from '../workbench/current-layer'
+import { newObjectId, type TextObject } from './objects'
+import { addSlide, lessonApply, lessonGo, removeSlide } from './pages'
+import { activePage, LESSON, slideDeco } from './state'
+
+beforeAll(openWorkbench)
+
+const undo = () => key('z', { ctrlKey: true })
+const redo = () => key('y', { ctrlKey: true })
+const names = () => S.layers.map((layer) => layer.name)
+const lines = () => layerG(curLayer(), 'ct')?.childElementCount ?? 0
+const centre = () => viewToLonLat(S.view.x, S.view.y)!
+const interval = () => $<HTMLInputElement>('ctInterval').value
+
+function addText(text: string): TextObject {
+  pushUndo()
+  const object: TextObject = {
+    id: newObjectId(),
+    type: 'text',
+    text,
+    x: 0.1,
+    y: 0.1,
+    w: 0.4,
+    h: 0.2,
+  }
+  slideDeco().push(object)
+  return object
+}
+
+test('a basemap page comes back at the street where it was left', () => {
+  Object.assign(S.view, { x: 11_580_000, y: -3_580_000, k: 0.6 })
+  const [before, { k }] = [centre(), S.view]
+  addSlide()
+  expect(S.view.k).toBeLessThan(0.001)
+  lessonGo(-1)
+  expect([...centre(), S.view.k]).toEqual([...before, k])
+})
+
+test('pages made from one terrain share its data, and what is done on one stays there', async () => {
+  await load(ridge('甲'))
+  addSlide()
+  const [first, second] = [LESSON.slides[0], LESSON.slides.at(-1)!]
+  expect(S.contours).toBe(first.env!.layers[0].contours)
+
+  pushUndo()
+  takeOut([curLayer()!])
+  lessonApply(0)
+  expect([names(), lines() > 0]).toEqual([['甲'], true])
+
+  lessonApply(LESSON.slides.indexOf(second))
+  await load(ridge('乙'))
+  expect(S.dem?.name).toBe('乙')
+  lessonApply(0)
+  expect(names()).toEqual(['甲'])
+})
+
+test('each page keeps its interval, view and 3D camera, and a turn computes nothing', async () => {
+  enter('ctInterval', '50')
+  await expect.poll(() => S.contours?.interval).toBe(50)
+  addSlide()
+  enter('ctInterval', '20')
+  await expect.poll(() => S.contours?.interval).toBe(20)
+  setView('3d')
+  S.cam3d.yaw = 1.5
+  const [fine, last] = [S.contours, LESSON.cur]
+  lessonApply(0)
+  expect([interval(), S.contours!.interval, S.view3d]).toEqual(['50', 50, false])
+  const coarse = S.contours
+  lessonApply(last)
+  expect([interval(), S.view3d, S.cam3d.yaw]).toEqual(['20', true, 1.5])
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(S.contours).toBe(fine)
+  expect(LESSON.slides[0].env!.layers[0].contours).toBe(coarse)
+  setView('2d')
+})
+
+test('undo leads to the page of the edit, and redo does it there again', () => {
+  lessonApply(0)
+  const { id } = addText('黄土高原')
+  pushUndo()
+  takeOut([curLayer()!])
+  lessonApply(1)
+  undo()
+  expect([LESSON.cur, names(), slideDeco().length]).toEqual([0, ['甲'], 1])
+  lessonApply(1)
+  undo()
+  expect([LESSON.cur, slideDeco()]).toEqual([0, []])
+  lessonApply(1)
+  redo()
+  expect([LESSON.cur, slideDeco()[0].id]).toEqual([0, id])
+  redo()
+  expect(names()).toEqual(['新图层'])
+  undo()
+})
+
+test('a removed page comes back with its objects and its map', () => {
+  lessonApply(0)
+  const [page, count] = [activePage()!, LESSON.slides.length]
+  removeSlide()
+  expect(activePage()).not.toBe(page)
+  undo()
+  expect([LESSON.slides.length, activePage(), names()]).toEqual([count, page, ['甲']])
+  expect(slideDeco()).toHaveLength(1)
+  addSlide(true)
+  expect(LESSON.slides.at(-1)).toMatchObject({
+    title: '第 1 页 副本',
+    deco: [{ text: '黄土高原' }],
+  })
+  undo()
+  expect([LESSON.slides.length, activePage()]).toEqual([count, page])
+  redo()
+  expect(LESSON.cur).toBe(count)
+  undo()
+})
+
+test('in class the page fills the window, keys turn pages and Escape returns to the same one', () => {
+  const ground = () => $('pageWrap').clientWidth / S.view.k
+  lessonApply(0)
+  const before = ground()
+  key('F5', { shiftKey: true })
+  const { width, height } = $('pageWrap').getBoundingClientRect()
+  expect(Math.max(width / innerWidth, height / innerHeight)).toBeCloseTo(1, 2)
+  expect(width / height).toBeCloseTo(16 / 9, 2)
+  expect(ground()).toBeCloseTo(before, 3)
+  for (const name of [' ', 'ArrowRight', 'ArrowLeft']) key(name)
+  expect(LESSON.cur).toBe(1)
+  const field = document.createElement('input')
+  document.body.append(field)
+  field.focus()
+  for (const name of [' ', 'ArrowRight', 'Escape']) key(name)
+  expect([LESSON.cur, LESSON.mode]).toEqual([1, 'teach'])
+  field.remove()
+  key('Escape')
+  expect([LESSON.cur, LESSON.mode]).toEqual([1, 'prep'])
+})

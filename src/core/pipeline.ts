@@ -200,7 +200,9 @@ function receivingLayer(dem: DEM): Layer {
   const isRefused = !layer || layer.isFeat || (layer.page ?? 0) !== S.curPage
   const wantsNew = isRefused || S.nextLoadNewLayer || (keepsOld && !isFree(layer))
   S.nextLoadNewLayer = false
-  return wantsNew ? newLayer(dem, dem.name) : layer
+  if (!wantsNew) return layer
+  snapshotLayerUI(layer)
+  return newLayer(dem, dem.name)
 }
 
 /**

@@ -67,8 +67,11 @@ export function layerRenameInline(index: number) {
   const name = $('lyrList').querySelector<HTMLElement>(`[data-i="${index}"] .lyr-name`)
   if (!layer || !name) return
   const field = h('input', { type: 'text', maxlength: 60, 'aria-label': '图层名称' })
+  let isOpen = true
   const end = (isMeant: boolean) => {
-    if (!field.isConnected) return
+    // Taking the field away also takes the focus from it.
+    if (!isOpen) return
+    isOpen = false
     field.replaceWith(name)
     if (isMeant) renameLayer(layer, field.value)
   }

@@ -1,0 +1,127 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../test/ridge'
+import {
+  doublePress,
+  enter,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+} from '../../test/workbench'
+import { DEM } from '../core/dem'
+import { $ } from '../core/element'
+import { layerG } from '../core/layers'
+import { S } from '../core/state'
+import { demToScreen } from '../mapview/view'
+
+/** The same land one grid further east. */
+function neighbour(name: string): DEM {
+  const west = ridge()
+  return new DEM(west.cols, west.rows, west.data, { ...west, name, xll: 119.2, xur: 119.4 })
+}
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(ridge('西'))
+  enter('ctColor', '#ff0000')
+  await load(neighbour('东'))
+  enter('ctColor', '#0000ff')
+})
+
+const row = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('.lyr-item')].find(
+    (item) => item.querySelector('.lyr-name')?.textContent === name,
+  )!
+const part = (name: string, selector: string) => row(name).querySelector<HTMLElement>(selector)!
+const names = () => [...document.querySelectorAll('.lyr-name')].map((name) => name.textContent)
+const marked = () => document.querySelector('.lyr-item.cur .lyr-name')?.textContent
+const undo = () => key('z', { ctrlKey: true })
+const layerOf = (name: string) => S.layers.find((layer) => layer.name === name)!
+const stroke = (name: string) => layerG(layerOf(name), 'ct')!.getAttribute('stroke')
+
+/** Where the corner between the two grids lies on the screen. */
+const seam = () => demToScreen(S.work!.geo!.xll < 119.1 ? 201 : 0, 0).map(Math.round)
+
+test('two neighbours lie side by side, and the panel shows the values of the one that is current', () => {
+  const before = seam()
+  expect([marked(), $<HTMLInputElement>('ctColor').value]).toEqual(['东', '#0000ff'])
+  press(part('西', '.lyr-name'))
+  expect([marked(), $<HTMLInputElement>('ctColor').value]).toEqual(['西', '#ff0000'])
+  expect([stroke('西'), stroke('东')]).toEqual(['#ff0000', '#0000ff'])
+  expect(seam()).toEqual(before)
+})
+
+test('a name is typed where it stands; blanks and Escape keep the old one', () => {
+  const rename = (text: string, end: string) => {
+    doublePress(part('西', '.lyr-name'))
+    ;(document.activeElement as HTMLInputElement).value = text
+    key(end)
+  }
+  rename('  ', 'Enter')
+  rename('别的', 'Escape')
+  expect(names()).toEqual(['东', '西'])
+  rename(' 西部 ', 'Enter')
+  expect(names()).toEqual(['东', '西部'])
+  undo()
+  expect(names()).toEqual(['东', '西'])
+})
+
+test('parts are switched once a press, and only their layer changes', () => {
+  press(part('东', '[data-act="exp"]'))
+  press(part('东', '[data-sub="ct"]').parentElement!)
+  expect(layerG(layerOf('东'), 'ct')!.getAttribute('display')).toBe('none')
+  expect(layerG(layerOf('西'), 'ct')!.getAttribute('display')).toBeNull()
+  expect(marked()).toBe('西')
+  undo()
+  expect(part('东', '[data-sub="ct"]')).toHaveProperty('checked', true)
+})
+
+test('a drag of the slider is one step', () => {
+  const slider = part('东', '[data-op]') as HTMLInputElement
+  for (const value of ['0.8', '0.4']) {
+    slider.value = value
+    slider.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+  slider.dispatchEvent(new Event('change', { bubbles: true }))
+  expect(part('东', 'output').textContent).toBe('40%')
+  undo()
+  expect([layerOf('东').opacity, part('东', 'output').textContent]).toEqual([1, '100%'])
+})
+
+test('the order on the map is the order of the list', () => {
+  const drawn = () => [...$('gLayers').children].map((group) => Number(group.id.slice(3)))
+  press(part('西', '[data-act="up"]'))
+  expect([names(), marked()]).toEqual([['西', '东'], '西'])
+  expect(drawn()).toEqual([layerOf('东').id, layerOf('西').id])
+  undo()
+  expect(names()).toEqual(['东', '西'])
+  rightPress(part('西', '.lyr-name'))
+  const top = [...document.querySelectorAll('.menu button')].find(
+    ({ textContent }) => textContent === '置于顶层',
+  )!
+  press(top)
+  expect([names(), marked()]).toEqual([['西', '东'], '西'])
+  undo()
+})
+
+test('the next layer follows a deleted one, and the last one leaves an empty layer', () => {
+  press(part('西', '.lyr-name'))
+  const before = seam()
+  press('lyrDel')
+  expect([names(), marked(), $<HTMLInputElement>('ctColor').value]).toEqual([
+    ['东'],
+    '东',
+    '#0000ff',
+  ])
+  expect(seam()).toEqual(before)
+  press('lyrDel')
+  expect([names(), marked(), S.work]).toEqual([['新图层'], '新图层', undefined])
+  undo()
+  undo()
+  expect([names(), marked(), $<HTMLInputElement>('ctColor').value]).toEqual([
+    ['东', '西'],
+    '西',
+    '#ff0000',
+  ])
+  expect(seam()).toEqual(before)
+})

@@ -95,6 +95,7 @@ import { firstPageForMap, startCanvasPages } from './workbench/canvas-pages'
 import { commands } from './workbench/commands'
 import { stageMenu } from './workbench/context-menu'
 import { basemapCommands, dataCommands } from './workbench/data-commands'
+import { guideKeys, startGuide } from './workbench/guide'
 import { homeKeys, showHome, startHome, startPreparing } from './workbench/home'
 import { layerOffsets } from './workbench/layer-offsets'
 import { startLayerPanel } from './workbench/layer-panel'
@@ -102,6 +103,7 @@ import { mapCommands } from './workbench/map-commands'
 import { siteCommands, startSiteLinks } from './workbench/site-links'
 import { toolCommands } from './workbench/tool-commands'
 import { startToolWindows } from './workbench/tool-windows'
+import { tourCommand } from './workbench/tour'
 
 /** What starts, in this order. Each module starts in its own guard. */
 const modules: [name: string, start: () => void][] = [
@@ -133,6 +135,7 @@ const modules: [name: string, start: () => void][] = [
   ['layer alignment', startAlignPanel],
   ['tool windows', startToolWindows],
   ['annotation panel', startAnnoPanel],
+  ['guide', startGuide],
   ['page backgrounds', startBackgrounds],
   ['teaching', startTeaching],
   ['hints', startHints],
@@ -155,7 +158,14 @@ const modules: [name: string, start: () => void][] = [
 ]
 
 /** Everything the user can have done by name. */
-commands.push(...mapCommands, ...toolCommands, ...dataCommands, ...basemapCommands, ...siteCommands)
+commands.push(
+  ...mapCommands,
+  ...toolCommands,
+  ...dataCommands,
+  ...basemapCommands,
+  ...siteCommands,
+  tourCommand,
+)
 commands.push(...teachCommands)
 
 openDataWindow.extend(() => showDataWindow)
@@ -246,7 +256,16 @@ keyLayers.push({
   inFields: true,
   key: (event) => event.key === 'Escape' && closeTopmost(),
 })
-keyLayers.push(homeKeys, pageZoomKeys, undoKeys, startTeachKeys, teachKeys, newPageKey, mapKeys)
+keyLayers.push(
+  guideKeys,
+  homeKeys,
+  pageZoomKeys,
+  undoKeys,
+  startTeachKeys,
+  teachKeys,
+  newPageKey,
+  mapKeys,
+)
 
 /** Who is asked first about what is dropped on the stage. */
 dropLayers.push(terrainDrop)

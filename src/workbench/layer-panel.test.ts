@@ -1,13 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
-import {
-  doublePress,
-  enter,
-  key,
-  openWorkbench,
-  press,
-  rightPress,
-} from '../../test/workbench'
+import { doublePress, enter, key, openWorkbench, press, rightPress } from '../../test/workbench'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { layerG } from '../core/layers'

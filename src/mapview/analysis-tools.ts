@@ -14,7 +14,7 @@ import { deb } from '../core/timing'
 import { draw2d, request2d } from './frame'
 import { pushUndo } from './history'
 import { lineTool } from './line-tool'
-import type { MapTool } from './pointer'
+import { terrainTool } from './pointer'
 import { showLosPanel } from './sight-panel'
 import { setTool } from './tools'
 
@@ -38,7 +38,7 @@ function showViewshed(layer: Layer) {
 const PAINT_MS = 20
 
 /** Reckons what the observer of the current layer sees. */
-export function refreshViewshed() {
+function refreshViewshed() {
   const layer = curLayer()
   if (!layer?.observer || !layer.work) return
   const busy = showLoading('计算通视范围…')
@@ -90,7 +90,7 @@ function toggleViewshed() {
 }
 
 /** Reckons a line of sight on the current layer and shows it. False without terrain. */
-export function losCompute({ ax, ay, bx, by }: Segment): boolean {
+function losCompute({ ax, ay, bx, by }: Segment): boolean {
   const layer = curLayer()
   if (!layer?.work?.data) return false
   const { hObs, hTgt } = sightParams()
@@ -149,10 +149,10 @@ export const losTool = lineTool({
   ],
 })
 
-export const observerTool: MapTool = ({ x, y }) => {
+export const observerTool = terrainTool(({ x, y }) => {
   setObserver(x, y)
   return undefined
-}
+})
 
 function choose(tool: Tool, hint?: string) {
   setTool(tool)

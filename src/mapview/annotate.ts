@@ -7,7 +7,7 @@ import { S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { draw2d, requestView } from './frame'
 import { afterEditableChange, pushUndo } from './history'
-import type { Gesture, MapTool } from './pointer'
+import type { MapTool } from './pointer'
 import { clearAllSel } from './tools'
 import { mapModeOn } from './view'
 
@@ -27,7 +27,7 @@ export function addAnnotation(annotation: Annotation) {
 }
 
 /** Whether one of the points lies closer to `place` than `distance`. */
-export function minDist(points: Cell[], place: Cell, distance: number): boolean {
+function minDist(points: Cell[], place: Cell, distance: number): boolean {
   return points.some((point) => Math.hypot(point.x - place.x, point.y - place.y) < distance)
 }
 
@@ -39,15 +39,9 @@ const SHAPE_LEAST = 4
 
 /** Starts a shape at a place of the current layer. `dragAnnotation` goes on with it. */
 export function beginAnnotation(type: AnnotationType, { x, y }: Cell) {
-  S.pending = newAnnotation(
-    type,
-    type === 'draw'
-      ? [{ x, y }]
-      : [
-          { x, y },
-          { x, y },
-        ],
-  )
+  const pts = [{ x, y }]
+  if (type !== 'draw') pts.push({ x, y })
+  S.pending = newAnnotation(type, pts)
   S.fastDraw = type === 'draw'
 }
 
@@ -60,11 +54,15 @@ export function dragAnnotation({ x, y }: Cell) {
   requestView()
 }
 
+export function dropAnnotation() {
+  S.pending = undefined
+  S.fastDraw = false
+}
+
 /** Puts the shape on the layer as one undo step. False when it was too short and is dropped. */
 export function endAnnotation(): boolean {
   const { pending, view } = S
-  S.pending = undefined
-  S.fastDraw = false
+  dropAnnotation()
   if (!pending) return false
   const [from, to] = pending.pts
   const isLong =
@@ -75,9 +73,9 @@ export function endAnnotation(): boolean {
 
 /** A tool that draws a shape from the press to the release. */
 export function shapeTool(type: AnnotationType): MapTool {
-  return (press): Gesture => {
+  return (press) => {
     beginAnnotation(type, press)
-    return { move: dragAnnotation, end: () => void endAnnotation() }
+    return { move: dragAnnotation, end: endAnnotation, drop: dropAnnotation }
   }
 }
 

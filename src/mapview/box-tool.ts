@@ -4,14 +4,14 @@ import { tip, toast } from '../core/messages'
 import { S } from '../core/state'
 import { updatePanels } from '../core/status-panels'
 import { request2d } from './frame'
-import type { MapTool } from './pointer'
+import { terrainTool } from './pointer'
 import { setTool } from './tools'
 
 /** Pixels that each side of a box must have. */
 const LEAST_SIDE = 8
 
 /** Draws the box that the terrain can be cropped to. */
-export const boxTool: MapTool = (press) => {
+export const boxTool = terrainTool((press) => {
   S.boxSel = { x0: press.x, y0: press.y, x1: press.x, y1: press.y }
   return {
     move({ x, y }) {
@@ -30,7 +30,7 @@ export const boxTool: MapTool = (press) => {
       updatePanels()
     },
   }
-}
+})
 
 function pickBox() {
   if (!S.work) return toast('请先载入 DEM 数据', 2400, true)

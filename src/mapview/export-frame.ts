@@ -1,9 +1,9 @@
 import { $ } from '../core/element'
-import { curLayer } from '../core/layers'
 import { fmt, fmtInt } from '../core/numbers'
 import { knownScheme, schemeStops } from '../core/schemes'
 import { type Layer, S } from '../core/state'
 import { FONT } from './text-style'
+import { viewLayer } from './view'
 
 type Pen = CanvasRenderingContext2D
 
@@ -91,7 +91,7 @@ function drawLegend(pen: Pen, layer: Layer, H: number) {
 
 /** Draws title, north arrow, legend and frame around a map, in stage pixels. */
 export function drawExportFrame(pen: Pen, W: number, H: number) {
-  const layer = curLayer()
+  const layer = viewLayer()
   if (!layer) return
   pen.strokeStyle = '#2b3440'
   pen.lineWidth = 1.2

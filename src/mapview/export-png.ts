@@ -9,6 +9,7 @@ import { mapInnerBox } from './fits'
 import { draw2d } from './frame'
 import { drawRasters } from './rasters'
 import { svgToImage } from './vector-picture'
+import { viewLayer } from './view'
 
 /** Pixels of the picture for each pixel of the stage. */
 const SCALE = 2
@@ -30,7 +31,7 @@ export function drawBmForExport(pen: Pen, _W: number, _H: number, scale: number)
 
 /** Draws the terrain rasters as they lie on the stage. */
 export function drawBaseForExport(pen: Pen, _W: number, _H: number, scale: number) {
-  if (S.work) drawRasters(pen, scale)
+  if (viewLayer()) drawRasters(pen, scale)
 }
 
 /**
@@ -95,7 +96,7 @@ function fileName(): string {
   const now = new Date()
   const date = [now.getFullYear(), now.getMonth() + 1, now.getDate()]
   const day = date.map((part) => String(part).padStart(2, '0')).join('-')
-  return `${S.dem?.name ?? '地形图'}_等高线图_${day}.png`
+  return `${viewLayer()?.dem?.name ?? '地形图'}_等高线图_${day}.png`
 }
 
 async function savePicture(canvas: HTMLCanvasElement) {
@@ -106,7 +107,7 @@ async function savePicture(canvas: HTMLCanvasElement) {
 
 /** Saves what the map shows as a picture with twice the pixels of the stage. */
 export async function exportPNG() {
-  if (!S.work) return toast('请先载入 DEM 数据', 2400, true)
+  if (!viewLayer()) return toast('请先载入 DEM 数据', 2400, true)
   draw2d()
   const { clientWidth: W, clientHeight: H } = $(S.view3d ? 'cv3d' : 'cv2d')
   const canvas = document.createElement('canvas')

@@ -102,6 +102,42 @@ test('the hand moves the map, the wheel zooms about the pointer and sideways doe
   expect(Math.abs(cell(60, 40).x - place.x)).toBeLessThan(1)
 })
 
+/** One finger does something at a cell. */
+function finger(type: string, id: number, x: number, y: number) {
+  const at = cell(x, y)
+  const details = {
+    pointerType: 'touch',
+    pointerId: id,
+    clientX: at.x,
+    clientY: at.y,
+    bubbles: true,
+  }
+  $('cv2d').dispatchEvent(new PointerEvent(type, { ...details, cancelable: true }))
+}
+
+test('fingers move and zoom the map with every tool, and a tap is a press', () => {
+  key('l')
+  const shapes = drawn()
+  const { x, k } = S.view
+  finger('pointerdown', 1, x, 50)
+  finger('pointermove', 1, x + 10, 50)
+  finger('pointerup', 1, x + 10, 50)
+  expect([S.view.x < x - 5, drawn()]).toEqual([true, shapes])
+
+  const middle = S.view.x
+  finger('pointerdown', 1, middle - 10, 50)
+  finger('pointerdown', 2, middle + 10, 50)
+  finger('pointermove', 2, middle + 30, 50)
+  expect(S.view.k / k).toBeCloseTo(2, 1)
+  finger('pointerup', 2, middle + 10, 50)
+  finger('pointerup', 1, middle - 10, 50)
+
+  key('q')
+  finger('pointerdown', 1, middle, 40)
+  finger('pointerup', 1, middle, 40)
+  expect(Math.round(S.queryPt!.y)).toBe(40)
+})
+
 test('a locked layer can be moved, not drawn on', () => {
   S.layers[S.cur].locked = true
   const shapes = drawn()

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { drag, enter, key, openWorkbench } from '../../test/workbench'
+import { drag, enter, key, openWorkbench, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { curLayer, layerG, removeLayer } from '../core/layers'
 import { S } from '../core/state'
@@ -58,6 +58,17 @@ test('the interval is undone in the panel and on the map', async () => {
   undo()
   await expect.poll(() => S.contours?.interval).toBe(50)
   expect($<HTMLInputElement>('ctInterval').value).toBe('50')
+})
+
+test('an observer is undone with the tint of what it sees', async () => {
+  const bare = S.baseCanvas!.toDataURL()
+  key('o')
+  press(cell(50, 50))
+  await expect.poll(() => S.baseCanvas!.toDataURL()).not.toBe(bare)
+  expect($('btnViewshed').textContent).toBe('隐藏通视范围')
+  undo()
+  expect([S.observer, S.viewshed, S.baseCanvas!.toDataURL()]).toEqual([undefined, undefined, bare])
+  expect($('btnViewshed').textContent).toBe('显示通视范围')
 })
 
 test('a step is put back where it was on the ground after the terrain was cropped', async () => {

@@ -133,24 +133,18 @@ function keepArrivals() {
 let head: { layer?: Layer; params: Parameters } = { params: {} }
 
 /** Takes the panel as it is for the state before its next change. */
-export function syncParamHead() {
+function syncParamHead() {
   head = { layer: curLayer(), params: paramsNow() }
 }
 
 /** Records a step when the panel differs from the last one. */
-export function pushUndoParams(): boolean {
-  if (sameParams(head.params, paramsNow())) return false
-  pushUndoRaw({ ...snapMap(), params: head.params })
-  return true
-}
-
-/** Makes a control of the panel undoable, before its own handler sees the change. */
-export function bindUndoField(id: string) {
-  $(id)?.addEventListener('change', pushUndoParams, true)
+function pushUndoParams() {
+  if (!sameParams(head.params, paramsNow())) pushUndoRaw({ ...snapMap(), params: head.params })
 }
 
 export function startHistory() {
-  for (const id of UNDO_CONTROLS) bindUndoField(id)
+  // Captured, so that the step is recorded before the control's own handler acts.
+  for (const id of UNDO_CONTROLS) $(id)?.addEventListener('change', pushUndoParams, true)
   syncParamHead()
   keepArrivals()
   on('layers', () => {

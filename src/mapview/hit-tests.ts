@@ -23,11 +23,3 @@ export interface HitTest {
 
 /** What can be hit on the map, topmost first. `start.ts` fills it. */
 export const hitTests: HitTest[] = []
-
-/** The topmost thing under a stage pixel. */
-export function hitMap(sx: number, sy: number): MapHit | undefined {
-  for (const test of hitTests) {
-    const hit = test.hit(sx, sy)
-    if (hit) return hit
-  }
-}

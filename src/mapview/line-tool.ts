@@ -3,7 +3,7 @@ import { toast } from '../core/messages'
 import { keepClear, type Places } from '../core/movable'
 import type { Cell, Segment } from '../core/records'
 import { gestureBegin, gestureCommit } from './history'
-import type { Gesture, MapPoint, MapTool } from './pointer'
+import { type Gesture, type MapPoint, type MapTool, terrainTool } from './pointer'
 import { demToScreen } from './view'
 
 /** A line between two points A and B that a tool draws, and whose ends it moves. */
@@ -32,7 +32,7 @@ const LEAST_LENGTH = 12
 type End = 'a' | 'b'
 
 /** The end of a line that lies under the pointer. */
-export function hitLineEnd(line: Segment | undefined, { sx, sy }: MapPoint): End | undefined {
+function hitLineEnd(line: Segment | undefined, { sx, sy }: MapPoint): End | undefined {
   if (!line) return undefined
   const isNear = (x: number, y: number) => {
     const [X, Y] = demToScreen(x, y)
@@ -66,6 +66,7 @@ function dragEnd(kind: LineKind, from: Segment, end: End): Gesture {
       settle(kind, line, false)
       gestureCommit(before)
     },
+    drop: () => settle(kind, from, false),
   }
 }
 
@@ -84,14 +85,15 @@ function drawNew(kind: LineKind, press: MapPoint): Gesture {
       settle(kind, to(at), true)
       gestureCommit(before)
     },
+    drop: () => kind.draft(undefined),
   }
 }
 
 /** A press on an end of the line moves it, any other press draws a new one: one undo step each. */
 export function lineTool(kind: LineKind): MapTool {
-  return (press) => {
+  return terrainTool((press) => {
     const line = kind.line()
     const end = hitLineEnd(line, press)
     return line && end ? dragEnd(kind, line, end) : drawNew(kind, press)
-  }
+  })
 }

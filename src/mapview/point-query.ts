@@ -6,7 +6,7 @@ import { fmt } from '../core/numbers'
 import type { QueryPoint, WorkGrid } from '../core/records'
 import { S } from '../core/state'
 import { draw2d } from './frame'
-import type { MapTool } from './pointer'
+import { terrainTool } from './pointer'
 
 const heightText = (e: number | undefined) => (e === undefined ? '无数据' : `${fmt(e, 1)} m`)
 
@@ -28,7 +28,7 @@ function placeText(
 }
 
 /** Shows the height and the place of a point of the current layer. */
-export function showPtBar({ x, y, e }: QueryPoint) {
+function showPtBar({ x, y, e }: QueryPoint) {
   if (!S.work) return
   const [lon, lat] = placeText(S.work, x, y)
   setText($('ptElev'), heightText(e))
@@ -51,16 +51,16 @@ export function queryAt(x: number, y: number) {
   tip(`高程 ${heightText(point.e)}`)
 }
 
-export function clearQueryPt() {
+function clearQueryPt() {
   S.queryPt = undefined
   $('ptBar').classList.remove('show')
   draw2d()
 }
 
-export const queryTool: MapTool = ({ x, y }) => {
+export const queryTool = terrainTool(({ x, y }) => {
   queryAt(x, y)
   return undefined
-}
+})
 
 /** The bar belongs to the current layer. */
 function followLayer() {

@@ -1,5 +1,5 @@
 import { $ } from '../core/element'
-import { isField, type PointerLayer } from '../core/input'
+import type { PointerLayer } from '../core/input'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
 import { S, type Tool } from '../core/state'
@@ -24,6 +24,8 @@ export interface Gesture {
   move?(at: MapPoint): void
   /** The release; the exact frame is drawn afterwards. */
   end?(at: MapPoint): void
+  /** The user has thought better of it: all is as it was before the press. */
+  drop?(): void
 }
 
 /** What a tool does with a press: all of it at once, or a gesture that goes on. */
@@ -109,6 +111,17 @@ export function tapTool(act: (at: MapPoint) => void): MapTool {
   }
 }
 
+/** A tool that works on the heights of the current layer; without any it says what to do. */
+export function terrainTool(tool: MapTool): MapTool {
+  return (press) => {
+    if (S.work?.data) return tool(press)
+    const isElsewhere = S.layers.some((layer) => layer.dem)
+    const advice = isElsewhere ? '请先在图层栏点选一个有地形的图层' : '请先载入 DEM 数据'
+    toast(advice, 2400, true)
+    return undefined
+  }
+}
+
 let gesture: Gesture | undefined
 let pressed: MapPoint | undefined
 /** The last press was let go elsewhere. */
@@ -143,19 +156,18 @@ export function endGesture(at: MapPoint) {
 
 /** Abandons what is being drawn; the release then does nothing more. */
 export function dropGesture() {
+  const dropped = gesture
   gesture = undefined
   setPanning(false)
-  S.fastDraw = false
-  S.pending = undefined
-  S.losPending = undefined
-  S.profilePend = undefined
+  dropped?.drop?.()
 }
 
 /** Whether a press is one on the map itself. The map then hears the pointer until its release. */
 export function takesMap(event: PointerEvent): boolean {
   const surface = $('cv2d')
   if (event.target !== surface) return false
-  if (isField(document.activeElement)) (document.activeElement as HTMLElement).blur()
+  // Keys typed next are meant for the map, not for the button that chose the tool.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
   // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
   if (event.isTrusted) surface.setPointerCapture(event.pointerId)
   return true
@@ -176,7 +188,6 @@ export const mapPointer: PointerLayer = {
     pressTool({ ...pointOf(event), event })
     return true
   },
-  menu: (event) => event.target === $('cv2d'),
 }
 
 const WHEEL_FACTOR = 1.16

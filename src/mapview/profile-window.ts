@@ -26,7 +26,7 @@ const isOpen = () => $('pfPanel').classList.contains('show')
 
 let closed = () => {}
 
-export function showPfPanel(on: boolean) {
+function showPfPanel(on: boolean) {
   if (on === isOpen()) return
   $('pfPanel').classList.toggle('show', on)
   if (on) {
@@ -36,7 +36,7 @@ export function showPfPanel(on: boolean) {
 }
 
 /** Shows the profile as it is: texts and chart. */
-export function updateProfilePanel() {
+function updateProfilePanel() {
   writeProfile()
   drawPfChart()
 }
@@ -60,7 +60,7 @@ export function refreshProfile(fast = false) {
   else draw2d()
 }
 
-export function clearProfile() {
+function clearProfile() {
   if (!S.profile && !S.profilePend) return
   pushUndo()
   S.profile = undefined
@@ -100,6 +100,7 @@ export const profileTool = lineTool({
   ],
 })
 
+/** The layer whose profile the window last told of. */
 let followed: Layer | undefined
 
 /** The window belongs to the current layer: it goes with its profile and comes with it. */
@@ -108,7 +109,7 @@ function followLayer() {
   if (layer?.profile && !layer.profileResult) reckonProfile(layer)
   if (!layer?.profile) showPfPanel(false)
   else if (layer !== followed) showPfPanel(true)
-  followed = layer
+  followed = layer?.profile && layer
   updateProfilePanel()
 }
 

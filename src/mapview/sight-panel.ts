@@ -40,7 +40,7 @@ function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst }: LineOfSig
 }
 
 /** Draws the ground between the two points and the line between their eyes. */
-export function drawLosProfile(sight: LineOfSight) {
+function drawLosProfile(sight: LineOfSight) {
   const drawing = $('losProfile') as unknown as SVGSVGElement
   const heights = heightsOf(sight)
   const chart = openChart(drawing, {

@@ -8,7 +8,7 @@ import { screenToDem } from './view'
 /** The one floating text editor, whoever opened it: map text, names, texts on pages. */
 const EDITOR = 'txtInput'
 
-export function closeTextInput() {
+function closeTextInput() {
   $(EDITOR)?.remove()
 }
 

@@ -1,5 +1,5 @@
 import { $ } from '../core/element'
-import { isField, type PointerLayer } from '../core/input'
+import type { PointerLayer } from '../core/input'
 import { curLayer } from '../core/layers'
 import { tip, toast } from '../core/messages'
 import { clamp } from '../core/numbers'
@@ -106,7 +106,7 @@ export const terrainPointer: PointerLayer = {
   name: '3D view',
   press(event) {
     if (event.target !== surface()) return false
-    if (isField(document.activeElement)) (document.activeElement as HTMLElement).blur()
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (drag) return true
     // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
     if (event.isTrusted) surface().setPointerCapture(event.pointerId)

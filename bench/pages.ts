@@ -2,8 +2,8 @@ import body from 'virtual:document-body'
 import appStyle from '../src/app/app.css?inline'
 import { DEM } from '../src/core/dem'
 import { $, h } from '../src/core/element'
-import { curLayer } from '../src/core/layers'
 import { layerValues } from '../src/core/layer-ui'
+import { curLayer } from '../src/core/layers'
 import { parseHtml } from '../src/core/markup'
 import { computeTerrain } from '../src/core/pipeline'
 import { S } from '../src/core/state'
@@ -14,7 +14,7 @@ import { fitView } from '../src/mapview/fits'
 import { draw2d } from '../src/mapview/frame'
 import stageStyle from '../src/mapview/stage.css?inline'
 import { start } from '../src/start'
-import { compare, time } from '../tools/bench-page'
+import { compare, memory, time } from '../tools/bench-page'
 
 const SIDE = 2048
 const PAGES = 10
@@ -35,6 +35,10 @@ function hills(): DEM {
 /** Until the display has the frame. */
 const shown = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 0)))
 
+const addPages = () => {
+  while (LESSON.slides.length < PAGES) addSlide()
+}
+
 document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
 document.body.replaceChildren(parseHtml(body))
 $<HTMLSelectElement>('bmStyle').value = 'none'
@@ -45,8 +49,8 @@ layer.dem = hills()
 await computeTerrain(layer, { ...layerValues(layer), workRes: String(SIDE), ctInterval: '50' })
 lessonEnterPrep()
 fitView()
-while (LESSON.slides.length < PAGES) addSlide()
-console.log(`  ${S.contours!.count} segments of contours on each of ${PAGES} pages`)
+const { count } = S.contours!
+await memory(`${PAGES - 1} more pages of ${SIDE}² cells and ${count} segments`, addPages, 100)
 
 let page = 0
 const turn = async () => {
@@ -54,10 +58,16 @@ const turn = async () => {
   lessonApply(page)
   await shown()
 }
-const draw = async () => {
-  S.view.x += 1
+
+/** As after a zoom: all lines and numbers are made for the new scale. */
+let grown = false
+const drawAnew = async () => {
+  grown = !grown
+  S.view.k *= grown ? 1.8 : 1 / 1.8
   draw2d()
   await shown()
 }
-await time('a page turn', turn)
-await compare('a page turn against one frame of the map', turn, draw, 2, 15)
+
+for (let n = 0; n < PAGES; n++) await turn()
+await time('a page turn', turn, 33)
+await compare('a page turn against drawing the page', turn, drawAnew, 1, 15)

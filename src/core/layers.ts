@@ -60,9 +60,16 @@ export function removeLayer(index: number): boolean {
 
 const SUB_GROUPS = ['lg-ct', 'lg-anno', 'lg-lab']
 
-function makeLayerGroup(id: string): SVGGElement {
-  const group = mk('g', { id })
-  for (const name of SUB_GROUPS) mk('g', { class: name }, group)
+/** A layer that comes back, with its page or by an undo, finds its drawing as it was. */
+const groups = new WeakMap<Layer, SVGGElement>()
+
+function layerGroup(layer: Layer): SVGGElement {
+  let group = groups.get(layer)
+  if (!group) {
+    group = mk('g', { id: `lg_${layer.id}` })
+    for (const name of SUB_GROUPS) mk('g', { class: name }, group)
+    groups.set(layer, group)
+  }
   return group
 }
 
@@ -75,8 +82,7 @@ export function syncLayerDom() {
     host.children.length === S.layers.length &&
     S.layers.every((layer, i) => host.children[i].id === `lg_${layer.id}`)
   if (inStep) return
-  const groups = S.layers.map(({ id }) => $(`lg_${id}`) ?? makeLayerGroup(`lg_${id}`))
-  host.replaceChildren(...groups)
+  host.replaceChildren(...S.layers.map(layerGroup))
 }
 
 /** Removes the labels of layers that are gone; they live in groups above all layers. */

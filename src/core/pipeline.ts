@@ -141,7 +141,8 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
       updateLoading(busy, step.busy)
       await yieldFrame()
     }
-    if (!S.layers.includes(layer)) return
+    // Its lesson page was left, or it was deleted: it comes back complete.
+    if (!S.layers.includes(layer)) return buildBase(layer)
     await step.run(layer, facts)
   }
   announce('terrain', layer)

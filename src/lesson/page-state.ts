@@ -91,9 +91,10 @@ function lessonViewSane(view: View): boolean {
 /** Shows the ground that the page was left at, also when its terrain was computed anew since. */
 function putView({ view, env }: PageState) {
   const ground = env?.ground
-  const wanted =
-    view && (ground === undefined ? view : viewOf({ view, cells: ground ?? undefined }))
-  if (wanted && lessonViewSane(wanted)) S.view = { ...S.view, ...wanted }
+  const wanted = view && (ground ? viewOf({ view, cells: ground }) : view)
+  // The first terrain of a page may arrive when it has just been left.
+  const isNew = ground === null && !mapModeOn()
+  if (wanted && !isNew && lessonViewSane(wanted)) S.view = { ...S.view, ...wanted }
   else if (mapModeOn()) S.view = { ...chinaViewObj(), init: S.view.init }
   else fitMapFrame({ silent: true })
 }

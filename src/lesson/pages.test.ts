@@ -3,6 +3,7 @@ import { load, ridge } from '../../test/ridge'
 import { enter, key, openWorkbench } from '../../test/workbench'
 import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
+import { recompute, setDEM } from '../core/pipeline'
 import { S } from '../core/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
@@ -81,6 +82,23 @@ test('each page keeps its interval, view and 3D camera, and a turn computes noth
   expect(S.contours).toBe(fine)
   expect(LESSON.slides[0].env!.layers[0].contours).toBe(coarse)
   setView('2d')
+})
+
+test('terrain that arrives when its page was left is there, whole, at the return', async () => {
+  lessonApply(0)
+  addSlide()
+  const last = LESSON.cur
+  pushUndo()
+  takeOut([...S.layers])
+  setDEM(ridge('丙'))
+  const arrival = recompute(true)
+  lessonApply(0)
+  await arrival
+  expect([names(), S.dem?.name]).toEqual([['甲'], '甲'])
+  lessonApply(last)
+  expect(S.dem?.name).toBe('丙')
+  expect(S.baseCanvas?.width).toBe(201)
+  expect([Math.round(S.view.x), S.view.k > 1]).toEqual([101, true])
 })
 
 test('undo leads to the page of the edit, and redo does it there again', () => {

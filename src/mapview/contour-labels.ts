@@ -132,16 +132,16 @@ function signature(layer: Layer, scale: number): string {
 }
 
 function hide(layer: Layer) {
-  const drawing = drawings.get(layer)
-  if (drawing) clearEl(drawing.group)
+  drawings.get(layer)?.group.remove()
   drawings.delete(layer)
   layer._labSig = ''
 }
 
-/** The group of a layer's numbers, above the contours of all layers. */
+/** The group of a layer's numbers, above the contours of all layers. It goes and comes with them. */
 function labelGroup(layer: Layer): SVGGElement {
-  const id = `clg_${layer.id}`
-  return ($(id) as unknown as SVGGElement | null) ?? mk('g', { id }, $('lgCtLab'))
+  const group = drawings.get(layer)?.group ?? mk('g', { id: `clg_${layer.id}` })
+  if (!group.isConnected) $('lgCtLab').append(group)
+  return group
 }
 
 function renderLayerLabels(layer: Layer) {

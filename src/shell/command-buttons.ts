@@ -4,7 +4,7 @@ import { icon } from '../core/markup'
 import { type Command, findCommand, runCommand } from '../workbench/commands'
 
 /** Where command buttons stand in the markup: `<button data-act="fitCur"></button>`. */
-const HOSTS = '#pptChrome, #pptStatus, #stGrid, #home'
+const HOSTS = '#pptChrome, #pptStatus, #stGrid, #teachBar, #home'
 
 /** What changes whether commands can be run or are on. */
 const FACTS = ['view', 'tool', 'history', 'layers', 'terrain', 'basemap', 'page', 'mode'] as const

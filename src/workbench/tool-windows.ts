@@ -55,12 +55,19 @@ function render() {
 
 let isPlaced = false
 
-/** The window first stands in the upper left corner of the stage, above the page where it can. */
-function placeFirst() {
-  if (isPlaced) return
+/**
+ * The window first stands in the upper left corner of the stage, above the page where it can; then
+ * where the user has put it, as far as its size leaves room.
+ */
+function placeFloating() {
+  const { left, top } = isPlaced ? $('toolWin').getBoundingClientRect() : corner()
   isPlaced = true
+  placeWindow($('toolWin'), left, top)
+}
+
+function corner() {
   const { left, top } = $('stage').getBoundingClientRect()
-  placeWindow($('toolWin'), left + 8, top + 6)
+  return { left: left + 8, top: top + 6 }
 }
 
 /** Opens the window of a tool: floating over the stage, or docked in the data window of tools. */
@@ -73,7 +80,7 @@ export function openTool(name: ToolWindow, floating: boolean) {
   floats = floating
   render()
   if (floating) {
-    placeFirst()
+    placeFloating()
     forget = closesOnEscape($('toolWin'), closeTool)
   } else openDataWindow('tools')
   if (!isNew) return
@@ -156,6 +163,9 @@ export function startToolWindows() {
   for (const page of document.querySelectorAll<HTMLElement>('.twb-page')) headPage(page)
   $('stGrid').addEventListener('click', pressSideTool)
   $('stGrid').addEventListener('dblclick', pressSideTool)
+  window.addEventListener('resize', () => {
+    if (open && floats) placeFloating()
+  })
   on('tool', markSideTools)
   markSideTools()
 }

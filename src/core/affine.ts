@@ -14,7 +14,8 @@ export function cellPitch(work: WorkGrid): { x: number; y: number } {
 }
 
 function isPinnedTo(layer: Layer, base: Layer): boolean {
-  if (layer.pinToId !== base.id || !layer.work?.geo || !base.work?.geo) return false
+  if (!layer.pinToId || layer.pinToId !== base.id || !layer.work?.geo || !base.work?.geo)
+    return false
   const a = cellPitch(layer.work)
   const b = cellPitch(base.work)
   return Math.abs(a.x - b.x) < TINY && Math.abs(a.y - b.y) < TINY

@@ -62,9 +62,12 @@ export function buildWorkGrid(dem: DEM, maxSide: number): WorkGrid {
     cellSize: dem.cellSize * step,
     dem,
     valid,
-    /** Follows the DEM, whose terrain can be moved. */
+    /** Follows the DEM, whose terrain can be moved, until a place of its own is written here. */
     get geo() {
       return dem.geoInfo() ?? undefined
+    },
+    set geo(value) {
+      Object.defineProperty(this, 'geo', { value, writable: true, enumerable: true })
     },
     min,
     max,

@@ -52,12 +52,10 @@ function disc(group: SVGGElement, [cx, cy]: [number, number], r: number, look: L
 
 /** A line between two places of the map, in a white casing that sets it off from the ground. */
 function casedLine(group: SVGGElement, { ax, ay, bx, by }: Segment, color: string, look: Look) {
-  const [x1, y1] = demToScreen(ax, ay)
-  const [x2, y2] = demToScreen(bx, by)
-  const line = { x1, y1, x2, y2, 'stroke-linecap': 'round' }
+  const line = { d: `M${demToScreen(ax, ay)}L${demToScreen(bx, by)}`, 'stroke-linecap': 'round' }
   const width = Number(look['stroke-width'])
-  mk('line', { ...line, stroke: 'rgba(255,255,255,.88)', 'stroke-width': 2 * width + 0.4 }, group)
-  mk('line', { ...line, stroke: color, ...look }, group)
+  mk('path', { ...line, stroke: 'rgba(255,255,255,.88)', 'stroke-width': 2 * width + 0.4 }, group)
+  mk('path', { ...line, stroke: color, ...look }, group)
 }
 
 /** The ends of a line, which can be dragged. */

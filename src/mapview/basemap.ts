@@ -110,6 +110,9 @@ function layImage({ style }: HTMLImageElement, { x0, y0, x1, y1 }: Box) {
   }
 }
 
+/** The tiles end short of the poles, while a view can reach beyond the globe. */
+const inWorld = ([lon, lat]: Corner): Corner => [clamp(lon, -180, 180), clamp(lat, -85, 85)]
+
 const ZOOMS = { least: 3, most: 18 }
 const MAX_TILES = 96
 
@@ -122,16 +125,16 @@ function idealZoom(latitude: number): number {
   return clamp(zoom, ZOOMS.least, ZOOMS.most)
 }
 
-/** The tiles that cover the stage with one to spare on every side. */
-function tileRange(northWest: Corner, southEast: Corner) {
+/** The tiles that cover the stage with one to spare on every side, within the world. */
+function tileRange(northWest: Corner, southEast: Corner, z: number) {
   const [west, north] = terrainToTile(northWest)
   const [east, south] = terrainToTile(southEast)
-  for (let z = idealZoom((northWest[1] + southEast[1]) / 2); ; z--) {
-    const x0 = lon2tx(west, z) - 1
-    const x1 = lon2tx(east, z) + 1
-    const y0 = lat2ty(north, z) - 1
-    const y1 = lat2ty(south, z) + 1
-    if ((x1 - x0 + 1) * (y1 - y0 + 1) <= MAX_TILES || z <= ZOOMS.least) return { z, x0, x1, y0, y1 }
+  const last = 2 ** z - 1
+  return {
+    x0: Math.max(0, lon2tx(west, z) - 1),
+    x1: Math.min(last, lon2tx(east, z) + 1),
+    y0: Math.max(0, lat2ty(north, z) - 1),
+    y1: Math.min(last, lat2ty(south, z) + 1),
   }
 }
 
@@ -143,13 +146,17 @@ export function renderBasemap() {
   const southEast = viewToLonLat(...screenToDem(W, H))
   if (style === 'none' || !northWest || !southEast) return dropBasemap()
   if (!(southEast[0] > northWest[0] && northWest[1] > southEast[1])) return
-  const { z, x0, x1, y0, y1 } = tileRange(northWest, southEast)
+  const from = inWorld(northWest)
+  const to = inWorld(southEast)
+  let z = idealZoom((from[1] + to[1]) / 2)
+  let range = tileRange(from, to, z)
+  while (z > ZOOMS.least && (range.x1 - range.x0 + 1) * (range.y1 - range.y0 + 1) > MAX_TILES) {
+    range = tileRange(from, to, --z)
+  }
   const kinds = kindsOf(style)
-  const size = 2 ** z
   wanted = new Set()
-  for (let y = Math.max(0, y0); y <= Math.min(size - 1, y1); y++) {
-    for (let column = x0; column <= x1; column++) {
-      const x = ((column % size) + size) % size
+  for (let y = range.y0; y <= range.y1; y++) {
+    for (let x = range.x0; x <= range.x1; x++) {
       const box = boxOnStage({ x, y, z })
       if (box) for (const kind of kinds) layImage(wantTile(kind, z, x, y).image, box)
     }

@@ -1,0 +1,131 @@
+import { beforeAll, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../test/ridge'
+import { drag, enter, key, openWorkbench, press } from '../../test/workbench'
+import { openDataWindow } from '../core/data-window'
+import { $ } from '../core/element'
+import { gcj02ToWgs84, latOfPx, lonOfPx, pxOfLat, pxOfLon } from '../core/geodesy'
+import { redraw } from '../core/redraw'
+import { genTerrain } from '../core/sample-terrain'
+import { makeLayer, S } from '../core/state'
+import { hitCtLabel } from './contour-labels'
+import { demToScreen, screenToDem } from './view'
+
+beforeAll(openWorkbench)
+
+type Point = [x: number, y: number]
+
+/** How far the tiles lie from where their ground is, in pixels at most. */
+function tileError(onStage: (lon: number, lat: number) => Point): number {
+  const tiles = [...$('bmLayer').querySelectorAll('img')]
+  expect(tiles.length).toBeGreaterThan(3)
+  const errors = tiles.map(({ src, style }) => {
+    const [x, y, z] = ['x', 'y', 'z'].map((name) => Number(new URL(src).searchParams.get(name)))
+    const world = 256 * 2 ** z
+    const [left, top] = onStage(...gcj02ToWgs84(lonOfPx(256 * x, world), latOfPx(256 * y, world)))
+    return Math.hypot(Number.parseFloat(style.left) - left, Number.parseFloat(style.top) - top)
+  })
+  return Math.max(...errors)
+}
+
+/** By the corners of the terrain, which the contours keep to. */
+function overTerrain(lon: number, lat: number): Point {
+  const { geo, cols, rows } = S.layers.at(-1)!.work!
+  const [left, top] = demToScreen(0, 0)
+  const [right, bottom] = demToScreen(cols, rows)
+  return [
+    left + ((lon - geo!.xll) / (geo!.xur - geo!.xll)) * (right - left),
+    top + ((geo!.yur - lat) / (geo!.yur - geo!.yll)) * (bottom - top),
+  ]
+}
+
+const sides = () => [screenToDem(0, 0), screenToDem(S._W, 0)].map(([x]) => x.toFixed(3))
+
+test('without terrain the map opens on the basemap of its home', () => {
+  const world = 256 * 2 ** 13
+  const error = tileError((lon, lat) => [
+    S._W / 2 + pxOfLon(lon, world) - pxOfLon(118.7969, world),
+    S._H / 2 + pxOfLat(lat, world) - pxOfLat(32.0603, world),
+  ])
+  expect(error).toBeLessThan(1)
+})
+
+test('the basemap lies under the terrain, also after moving, zooming and a new frame size', async () => {
+  await load(genTerrain('mountain'))
+  expect(tileError(overTerrain)).toBeLessThan(1)
+  const shown = sides()
+  press('pgIn')
+  expect($('cv2d').clientWidth).toBe(S._W)
+  expect(sides()).toEqual(shown)
+
+  key('h')
+  drag([cell(256, 256), cell(200, 280)])
+  $('cv2d').dispatchEvent(new WheelEvent('wheel', { deltaY: -100, bubbles: true }))
+  await expect.poll(() => $('bmLayer').style.transform).toBe('')
+  expect(tileError(overTerrain)).toBeLessThan(1)
+})
+
+test('every line carries its number while the map has room, and a number can be hit', async () => {
+  key('f', { ctrlKey: true })
+  enter('ctInterval', '100')
+  const numbers = () => [...$('lgCtLab').querySelectorAll('text')]
+  const heights = () => new Set(numbers().map((text) => Number(text.textContent.replace(',', ''))))
+  const expected = [4, 5, 6, 7, 8, 9, 10, 11, 12].map((hundred) => hundred * 100)
+  await expect.poll(() => [...heights()].sort((a, b) => a - b)).toEqual(expected)
+  const [number] = numbers()
+  const box = number.getBoundingClientRect()
+  const map = $('cv2d').getBoundingClientRect()
+  const hit = hitCtLabel(box.x + box.width / 2 - map.x, box.y + box.height / 2 - map.y)
+  expect(hit?.ref.e.toLocaleString()).toBe(number.textContent)
+})
+
+/** Where the drawn contours of a layer lie, in window coordinates. */
+const drawnBox = (id: number) => $(`lg_${id}`).querySelector('.lg-ct')!.getBoundingClientRect()
+
+test('terrains keep their place beside each other, whichever layer is current', async () => {
+  const mountain = S.layers[0]
+  await load(ridge())
+  const [hill] = S.layers.slice(-1)
+  const scale = cell(1, 0).x - cell(0, 0).x
+  const east = ((mountain.dem!.xll! - hill.dem!.xll!) / 0.001) * scale
+  expect(drawnBox(mountain.id).left - cell(0, 0).x).toBeCloseTo(east, -1)
+
+  const before = [mountain, hill].map(({ id }) => drawnBox(id).left)
+  S.layers.unshift(makeLayer())
+  S.cur = 0
+  redraw()
+  expect([mountain, hill].map(({ id }) => drawnBox(id).left)).toEqual(before)
+  expect(tileError(overTerrain)).toBeLessThan(1)
+  S.cur = 2
+})
+
+test('a hidden current layer takes its marks along, not the place just found', () => {
+  S.observer = { x: 5, y: 5 }
+  S.findPin = { lon: 119.1, lat: 31.05, name: '山顶', t: Date.now() }
+  redraw()
+  expect($('gScreen').textContent).toMatch(/观察点.*山顶/)
+  S.layers[S.cur].visible = false
+  redraw()
+  expect($('gScreen').textContent).toMatch(/^(?!.*观察点).*山顶/)
+  S.layers[S.cur].visible = true
+})
+
+test('a moved terrain stays moved through a new trace, until it is taken back', async () => {
+  const west = () => [S.dem!, S.work!.geo!].map(({ xll }) => +(xll! - 119).toFixed(7))
+  openDataWindow('bm')
+  press('demFixBtn')
+  const corrected = west()
+  expect(corrected[0]).toBeLessThan(-0.003)
+  press($('demFitRow').querySelector('[data-demfit="-1,0"]')!)
+  const nudged = west()
+  expect(corrected[0] - nudged[0]).toBeCloseTo(50 / (111320 * Math.cos(0.5419)), 6)
+
+  enter('ctInterval', '50')
+  await expect.poll(() => S.contours!.interval).toBe(50)
+  expect(west()).toEqual(nudged)
+  key('z', { ctrlKey: true })
+  key('z', { ctrlKey: true })
+  expect(west()).toEqual(corrected)
+  await expect.poll(() => $('loading').className).toBe('')
+  press('demFixBtn')
+  expect(west()).toEqual([0, 0])
+})

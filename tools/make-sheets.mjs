@@ -25,4 +25,4 @@ async function makeSheet(name, out) {
 }
 
 const out = process.argv[2] ?? join(root, 'dist')
-for (const name of ['symbol-sheet']) await makeSheet(name, out)
+for (const name of ['symbol-sheet', 'atlas-sheet']) await makeSheet(name, out)

@@ -13,6 +13,9 @@ import { toggleSide } from './core/sides'
 import { S } from './core/state'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { lessonEndTeach, lessonEnterPrep, lessonExitPrep, lessonStartTeach } from './lesson/modes'
+import { lessonApply, lessonGo } from './lesson/pages'
+import { activePage, LESSON } from './lesson/state'
 import { buildVectorAnno } from './mapview/annotations'
 import { draw3dTo, exportPNG } from './mapview/export-png'
 import { draw2d, draw3d } from './mapview/frame'
@@ -41,5 +44,7 @@ export function publish() {
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { renderLayerPanel, setCurLayer })
+  Object.assign(window, { LESSON, activePage, lessonApply, lessonGo })
+  Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
 }

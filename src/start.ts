@@ -178,7 +178,8 @@ setView.extend(startFromFront, firstPageForMap)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
-for (const edit of [pushUndoRaw, gestureCommit, undoStep, redoStep]) edit.extend(afterRun)
+for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
+for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
 clearAllSel.extend(clearObjectSel)
 lessonApply.extend(afterEdits)

@@ -62,7 +62,9 @@ function markCommands() {
 
 function runPressed(event: Event) {
   const button = (event.target as Element).closest<HTMLElement>('[data-act]')
-  if (button) runCommand(button.dataset.act!)
+  if (!button) return
+  runCommand(button.dataset.act!)
+  markCommands()
 }
 
 export function startCommandButtons() {

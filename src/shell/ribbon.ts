@@ -1,4 +1,5 @@
 import './chrome.css'
+import { on } from '../core/announce'
 import { $, setAttr } from '../core/element'
 import { openMenuBelow } from '../core/menu'
 import { S } from '../core/state'
@@ -108,6 +109,7 @@ export function startRibbon() {
   $('pptTabs').addEventListener('click', onTab)
   $('pptTabs').addEventListener('dblclick', onTab)
   $('ptMore').addEventListener('click', listTabs)
+  on('page', resetTool)
   $('rbFold').addEventListener('click', () => foldRibbon(true))
   bindScroll()
   new ResizeObserver(markOverflow).observe(document.querySelector('.pt-tabs')!)

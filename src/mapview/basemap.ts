@@ -70,7 +70,8 @@ function addTile(kind: TileKind, z: number, x: number, y: number): Tile {
   const tile = { kind, z, x, y, image, isSettled: false }
   const settle = () => {
     tile.isSettled = true
-    retireTiles()
+    // During a pan or zoom the whole layer stands for another view; the next frame does it.
+    if (!S.fastPan) retireTiles()
   }
   image.decode().then(settle, settle)
   const layer = $('bmLayer')

@@ -65,6 +65,9 @@ export function placesOnLevel(level: ContourLevel, grid: Grid, width: number): L
   return places
 }
 
+/** Equal numbers stand so many times further apart than others. */
+const SAME_HEIGHT = 2.5
+
 /** After its first number a level gets more only where they sit well. */
 const GOOD_FIT = 0.85
 
@@ -83,8 +86,11 @@ export function choosePlaces(
     .map((places) => [...places].sort((a, b) => rank(b) - rank(a)))
     .sort((a, b) => a.length - b.length)
   const chosen: LabelPlace[] = []
-  const isFree = ({ x, y }: LabelPlace) =>
-    chosen.every((other) => Math.hypot(other.x - x, other.y - y) >= distance)
+  const isFree = ({ x, y, e }: LabelPlace) =>
+    chosen.every((other) => {
+      const least = other.e === e ? distance * SAME_HEIGHT : distance
+      return Math.hypot(other.x - x, other.y - y) >= least
+    })
   for (let turn = 0; queues.length && chosen.length < most; turn++) {
     queues = queues.filter((queue) => {
       const at = queue.findIndex((place) => (!turn || place.fit >= GOOD_FIT) && isFree(place))

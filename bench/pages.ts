@@ -8,10 +8,12 @@ import { parseHtml } from '../src/core/markup'
 import { computeTerrain } from '../src/core/pipeline'
 import { S } from '../src/core/state'
 import { lessonEnterPrep } from '../src/lesson/modes'
+import { newObjectId } from '../src/lesson/objects'
 import { addSlide, lessonApply } from '../src/lesson/pages'
 import { LESSON } from '../src/lesson/state'
 import { fitView } from '../src/mapview/fits'
 import { draw2d } from '../src/mapview/frame'
+import { pushUndo } from '../src/mapview/history'
 import stageStyle from '../src/mapview/stage.css?inline'
 import { start } from '../src/start'
 import { compare, memory, time } from '../tools/bench-page'
@@ -71,3 +73,13 @@ const drawAnew = async () => {
 for (let n = 0; n < PAGES; n++) await turn()
 await time('a page turn', turn, 33)
 await compare('a page turn against drawing the page', turn, drawAnew, 1, 15)
+
+const photo = 'x'.repeat(2_000_000)
+for (const slide of LESSON.slides) {
+  for (let n = 0; n < 200; n++) {
+    const frame = { id: newObjectId(), x: 0.1, y: 0.1, w: 0.2, h: 0.2, rot: 0, hidden: false }
+    slide.deco.push({ ...frame, type: 'img', src: photo, alpha: 1, radius: 4, borderWidth: 1 })
+  }
+}
+await time(`an undo step with ${PAGES * 200} pictures on the pages`, pushUndo, 10)
+await memory('40 more steps', () => Array.from({ length: 40 }, () => pushUndo()), 20)

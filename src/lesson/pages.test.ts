@@ -4,13 +4,14 @@ import { enter, key, openWorkbench } from '../../test/workbench'
 import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
 import { recompute, setDEM } from '../core/pipeline'
-import { S } from '../core/state'
+import { makeLayer, S } from '../core/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { viewToLonLat } from '../mapview/view'
 import { takeOut } from '../workbench/current-layer'
 import { newObjectId, type TextObject } from './objects'
-import { addSlide, lessonApply, lessonGo, removeSlide } from './pages'
+import { newSlideObj } from './page-state'
+import { addSlide, lessonApply, lessonGo, openDeck, removeSlide } from './pages'
 import { activePage, LESSON, slideDeco } from './state'
 
 beforeAll(openWorkbench)
@@ -159,4 +160,20 @@ test('in class the page fills the window, keys turn pages and Escape returns to 
   field.remove()
   key('Escape')
   expect([LESSON.cur, LESSON.mode]).toEqual([1, 'prep'])
+})
+
+test('another deck takes the workspace over, and no undo leads back', () => {
+  lessonApply(0)
+  const [first, second] = ['戊', '己'].map((name) => newSlideObj(name))
+  const env = { layers: [makeLayer(undefined, '图层 1')], cur: 0 }
+  openDeck([first, second], 1, env)
+  expect([S.layers, second.env!.layers]).toEqual([env.layers, env.layers])
+  expect(S.layers).toBe(second.env!.layers)
+  undo()
+  expect(activePage()).toBe(second)
+  lessonApply(0)
+  expect(names()).toEqual(['甲'])
+
+  openDeck([], 0, { layers: [makeLayer()], cur: 0 })
+  expect([LESSON.slides.length, S.layers]).toEqual([1, LESSON.slides[0].env!.layers])
 })

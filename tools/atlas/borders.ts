@@ -1,4 +1,4 @@
-import { inRing, labelPoint, type Point } from '../../src/cartography/atlas/rings'
+import { centroidOf, inRing, labelPoint, type Point } from '../../src/cartography/atlas/rings'
 import type { Area } from './areas'
 
 /** Edges without direction, by their two ends. */
@@ -69,13 +69,8 @@ function ringsOf(edges: Edges): Point[][] {
   return rings
 }
 
-export function areaOf(ring: Point[]): number {
-  let sum = 0
-  for (let n = 1; n < ring.length; n++) {
-    sum += ring[n - 1][0] * ring[n][1] - ring[n][0] * ring[n - 1][1]
-  }
-  return sum / 2
-}
+/** The area in square units; its sign tells the direction that the ring runs in. */
+export const areaOf = (ring: Point[]) => centroidOf(ring).area2 / 2
 
 /** Largest first; holes run against the direction of what they lie in, so that fills leave them out. */
 function ordered(rings: Point[][]): Point[][] {
@@ -107,6 +102,7 @@ function ownersOf(ring: Point[], areas: Edges[]): number[] {
   return owners.sort((a, b) => owned[b] - owned[a])
 }
 
+/** Gives each sliver between areas to one of them, and each hole to what lies around it. */
 function closeSlivers(areas: Area[]): Area[] {
   const edges = areas.map((area) => edgesOf(area.rings))
   for (const ring of ringsOf(singleEdges(edges))) {

@@ -25,7 +25,8 @@ interface Centroid {
   y: number
 }
 
-function centroidOf(ring: Point[]): Centroid {
+/** The middle of mass of a closed ring. */
+export function centroidOf(ring: Point[]): Centroid {
   let area2 = 0
   let sumX = 0
   let sumY = 0

@@ -57,8 +57,7 @@ const GRASS =
 
 const SAILS = 'M12 9.4L16.8 2l3 3-7.2 4.6 7.2 4.6-3 3L12 10l-4.8 7.2-3-3 7.2-4.6L4.2 5l3-3z'
 
-const WINDMILL =
-  solid('M9.6 10h4.8l1.8 11.2H7.8z', BROWN) + line(SAILS, WHITE, 2.2) + solid(SAILS, BROWN, 0.6)
+const WINDMILL = solid('M12 11l3.4 10.2H8.6z', BROWN) + solid(SAILS, BROWN, 0.6)
 
 export const INDUSTRY: PointItem[] = [
   { id: 'mine', name: '矿山', halo: true, svg: CROSSED_HAMMERS },

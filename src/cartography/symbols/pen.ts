@@ -42,3 +42,11 @@ export function ring(x: number, y: number, r: number, colour: string, width: num
 export function sign(colour: string, pictogram: string): string {
   return solid('M4 4h16v16H4z', colour, 3) + pictogram
 }
+
+/** White bold text in the middle of the drawing. `y` is its baseline. */
+export function text(content: string, y: number, size: number): string {
+  return (
+    `<text x="12" y="${y}" text-anchor="middle" font-family="Arial, sans-serif" ` +
+    `font-size="${size}" font-weight="700" fill="${WHITE}">${content}</text>`
+  )
+}

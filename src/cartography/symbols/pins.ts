@@ -1,5 +1,5 @@
 import type { PointItem } from './item'
-import { CURRENT, disc, line, solid, WHITE } from './pen'
+import { CURRENT, disc, line, solid, text, WHITE } from './pen'
 
 /** The tip of every pin stands at the bottom centre, since it is set on the ground in 3D. */
 function pin(pictogram: string): string {
@@ -23,10 +23,6 @@ const CART =
   solid('M9.7 8.7h6.4l-1 2.6h-4.7z', WHITE, 0.6) +
   disc(10.6, 14, 0.9, WHITE) +
   disc(14.2, 14, 0.9, WHITE)
-
-const YUAN =
-  '<text x="12" y="13.3" text-anchor="middle" font-family="Arial, sans-serif" font-size="7.4" ' +
-  `font-weight="700" fill="${WHITE}">¥</text>`
 
 const BOOK =
   solid('M8.3 7.8h7.4v5.6H8.3z', WHITE, 0.8) +
@@ -52,7 +48,7 @@ export const PINS: PointItem[] = [
   { id: 'pin_food', name: '餐饮', halo: true, svg: pin(FORK_AND_KNIFE) },
   { id: 'pin_hotel', name: '住宿', halo: true, svg: pin(BED) },
   { id: 'pin_shop', name: '购物', halo: true, svg: pin(CART) },
-  { id: 'pin_bank', name: '金融', halo: true, svg: pin(YUAN) },
+  { id: 'pin_bank', name: '金融', halo: true, svg: pin(text('¥', 13.3, 7.4)) },
   { id: 'pin_edu', name: '教育', halo: true, svg: pin(BOOK) },
   { id: 'pin_health', name: '卫生', halo: true, svg: pin(line('M12 7.6v6M9 10.6h6', WHITE, 2.2)) },
   { id: 'pin_bus', name: '交通', halo: true, svg: pin(BUS) },

@@ -1,12 +1,11 @@
 import type { PointItem } from './item'
-import { BLUE, disc, GREEN, GREY, line, RED, SAND, sign, solid, WATER, WHITE } from './pen'
+import { BLUE, disc, GREEN, GREY, line, RED, SAND, sign, solid, text, WATER, WHITE } from './pen'
 
 const CLOUD = 'M7.4 20.4a4.2 4.2 0 0 1-.4-8.4 5.2 5.2 0 0 1 9.8-.8 4.6 4.6 0 0 1 .6 9.2z'
 
 const SUN_AND_CLOUD =
-  disc(15.4, 8.4, 4.2, SAND) +
-  line('M15.4 2.2v.01M20 4l.01-.01M21.8 8.4h.01M10.8 4l.01.01', SAND, 2) +
-  line(CLOUD, WHITE, 2.6) +
+  solid('M11.7 6.4A4 4 0 1 1 18.8 9.8L17.8 9.5A6.9 6.9 0 0 0 11.7 6.4z', SAND, 0) +
+  line('M15.6 1.3v.01M20 3h.01M21.8 7.4h.01M11.2 3h.01', SAND, 2) +
   solid(CLOUD, BLUE, 0.6)
 
 const STAFF_GAUGE =
@@ -28,9 +27,9 @@ const TRANSMITTER =
   )
 
 const BOUNDARY_STONE =
-  solid('M9.2 11.6h5.6v8H9.2z', GREY) +
-  solid('M9.2 6.6L12 3l2.8 3.6v2.4H9.2z', RED) +
-  solid('M4.8 20.8h14.4v.6H4.8z', GREY)
+  solid('M6.6 19V6.8L12 3l5.4 3.8V19z', GREY, 1.2) +
+  line('M3.4 21.2h17.2', GREY, 1.8) +
+  text('界', 16.2, 9.6)
 
 const BARRIER =
   solid('M3 6h18v7.6H3z', RED, 1.4) +

@@ -60,8 +60,10 @@ function takeDeck(): Deck {
   return { slides, fields, page: slideOf(), sub: LESSON.sub?.id }
 }
 
+/** Whether a page was edited since these fields were kept. */
+const isEdited = ([page, fields]: [Page, Fields]) => fieldsOf(page) !== fields
+
 function putFields(page: Page, fields: Fields) {
-  if (fieldsOf(page) === fields) return
   const record = page as unknown as Fields
   for (const key of Object.keys(record)) {
     if (!NO_EDIT.includes(key) && !(key in fields)) delete record[key]
@@ -80,18 +82,24 @@ function goTo(page: Page | undefined, sub?: string) {
   if (inner) lessonEnterSub(inner)
 }
 
-function putDeck({ slides, fields, page, sub }: Deck) {
+const isOtherOrder = (slides: Page[]) =>
+  slides.length !== LESSON.slides.length || slides.some((page, i) => page !== LESSON.slides[i])
+
+function putDeck({ slides, fields, page, sub }: Deck): boolean {
   // The step is older than the lesson, whose first page came without one.
-  if (!slides.length) return
+  if (!slides.length) return false
+  const edited = [...fields].filter(isEdited)
+  if (!edited.length && !isOtherOrder(slides)) return false
   const returned = slides.find((other) => !LESSON.slides.includes(other))
   LESSON.slides = [...slides]
-  for (const [other, kept] of fields) putFields(other, kept)
+  for (const [other, kept] of edited) putFields(other, kept)
   LESSON.sel = undefined
   if (returned && returned !== page) goTo(returned)
   else goTo(page, sub)
   applySlideBg()
   renderSlideList()
   announce('page')
+  return true
 }
 
 /** Every undo step keeps the deck beside the map, so that one history serves both. */
@@ -114,9 +122,12 @@ export function takeGesture(): MapSnapshot {
   return snapMap()
 }
 
-/** Records a whole gesture as one undo step. */
-export function commitGesture(before: MapSnapshot) {
+/** Records a whole gesture as one undo step. False when it changed nothing. */
+export function commitGesture(before: MapSnapshot): boolean {
+  const { slides, fields } = before.parts.get(deckPart) as Deck
+  if (!isOtherOrder(slides) && ![...fields].some(isEdited)) return false
   pushUndoRaw(before)
+  return true
 }
 
 /** How long a run of small edits waits for the next one, in ms. */

@@ -5,14 +5,16 @@ import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
 import { recompute, setDEM } from '../core/pipeline'
 import { makeLayer, S } from '../core/state'
-import { pushUndo } from '../mapview/history'
+import { HIST, pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { viewToLonLat } from '../mapview/view'
 import { takeOut } from '../workbench/current-layer'
+import { commitGesture, continueRun, takeGesture } from './deck-history'
+import { envClone } from './environments'
 import { newObjectId, type TextObject } from './objects'
 import { newSlideObj } from './page-state'
-import { addSlide, lessonApply, lessonGo, openDeck, removeSlide } from './pages'
-import { activePage, LESSON, slideDeco } from './state'
+import { addSlide, lessonApply, lessonEnterSub, lessonGo, openDeck, removeSlide } from './pages'
+import { activePage, LESSON, type SubPage, slideDeco } from './state'
 
 beforeAll(openWorkbench)
 
@@ -119,6 +121,49 @@ test('undo leads to the page of the edit, and redo does it there again', () => {
   redo()
   expect(names()).toEqual(['新图层'])
   undo()
+})
+
+test('the map stays where it is when a text is undone', () => {
+  const steps = HIST.u.length
+  const before = takeGesture()
+  expect(commitGesture(before)).toBe(false)
+  slideDeco()[0].x += 0.2
+  expect(commitGesture(before)).toBe(true)
+  expect(HIST.u.length).toBe(steps + 1)
+  S.view.x += 12
+  const { x } = S.view
+  undo()
+  expect([slideDeco()[0].x, S.view.x]).toEqual([0.1, x])
+})
+
+test('a row of small edits is one step, which any other edit ends', () => {
+  const steps = HIST.u.length
+  for (let n = 0; n < 3; n++) {
+    continueRun()
+    slideDeco()[0].x += 0.1
+  }
+  addText('汾渭平原')
+  expect(HIST.u.length).toBe(steps + 2)
+  undo()
+  undo()
+  expect(slideDeco().map(({ x }) => x)).toEqual([0.1])
+})
+
+test('an edit on a page inside a page is undone there', () => {
+  lessonApply(0)
+  pushUndo()
+  const frame = { id: newObjectId(), x: 0.5, y: 0.5, w: 0.3, h: 0.3 }
+  const inner: SubPage = { ...frame, type: 'page', title: '小图', deco: [], env: envClone() }
+  slideDeco().push(inner)
+  lessonEnterSub(inner)
+  addText('六盘山')
+  lessonApply(1)
+  undo()
+  expect([LESSON.cur, LESSON.sub?.id, slideDeco()]).toEqual([0, inner.id, []])
+  expect(S.layers).toBe(LESSON.sub!.env!.layers)
+  undo()
+  expect([LESSON.sub, slideDeco().length]).toEqual([undefined, 1])
+  expect(S.layers).toBe(LESSON.slides[0].env!.layers)
 })
 
 test('a removed page comes back with its objects and its map', () => {

@@ -11,7 +11,8 @@ export interface HistoryPart {
   name: string
   /** A copy that later changes don't reach. */
   take(): unknown
-  put(value: unknown): void
+  /** True when the edit was one of these: the view, which the user may have moved since, stays. */
+  put(value: unknown): unknown
   /** Shows the place where the step was made, before the present state is kept for the way back. */
   visit?(value: unknown): void
 }
@@ -71,10 +72,10 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
 
 /** Puts the map back without drawing it. True when the contours have to be traced again. */
 export function putMap(map: MapSnapshot): boolean {
-  for (const [part, value] of map.parts) part.put(value)
+  const wasElsewhere = [...map.parts].filter(([part, value]) => part.put(value) === true).length > 0
   if (map.list !== S.layers) return false
   putLayers(map)
-  S.view = viewOf(map.view)
+  if (!wasElsewhere) S.view = viewOf(map.view)
   const changed = writeParams(map.params)
   syncParamLabels()
   if (changed.basemap) announce('basemap')

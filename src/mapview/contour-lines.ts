@@ -150,21 +150,17 @@ export function shownWindow(to: Affine, margin: number): Box {
   }
 }
 
-/**
- * Brings the contour lines of a layer in step with its data, its panel values and the view. Every
- * exact frame does so for all layers shown; call it only to have the work done at another time.
- */
-export function buildVectorContours(layer: Layer | undefined = curLayer()) {
+/** Brings the lines of a layer in step with its data, its panel values and the view. */
+function updateContours(layer: Layer) {
   const group = layerG(layer, 'ct')
-  if (!layer || !group) return
+  const to = viewAffine(layer)
+  if (!group || !to) return
   let drawing = drawings.get(layer)
   if (!layer.contours) {
     if (drawing) clearEl(group)
     drawings.delete(layer)
     return
   }
-  const to = viewAffine(layer)
-  if (!to) return
   if (drawing?.contours !== layer.contours || drawing.group !== group) {
     drawing = makePaths(group, layer.contours)
     drawings.set(layer, drawing)
@@ -174,15 +170,17 @@ export function buildVectorContours(layer: Layer | undefined = curLayer()) {
   cullVectorContours(drawing, shownWindow(to, 0.12))
 }
 
-/** Gives the lines in place their colour, width and index lines at once, without a frame. */
-export function restyleContours(layer: Layer | undefined = curLayer()) {
-  const drawing = layer && drawings.get(layer)
-  if (drawing) restyle(drawing, layerValues(layer))
+/** Draws the contours of a layer from scratch. Every exact frame does it where they are new. */
+export function buildVectorContours(layer: Layer | undefined = curLayer()) {
+  if (!layer) return
+  drawings.delete(layer)
+  updateContours(layer)
 }
 
+/** Brings the contours of all layers shown up to date. */
 export function drawContours() {
   for (const layer of S.layers) {
     const isShown = layer.visible && (layer.page ?? 0) === S.curPage && layer.sub.ct
-    if (isShown) buildVectorContours(layer)
+    if (isShown) updateContours(layer)
   }
 }

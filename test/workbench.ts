@@ -72,7 +72,9 @@ export function doublePress(place: Place) {
 }
 
 export function rightPress(place: Place) {
-  send('contextmenu', point(place), { button: 2 })
+  for (const type of ['pointerdown', 'pointerup', 'contextmenu']) {
+    send(type, point(place), { button: 2 })
+  }
 }
 
 /** Moves the pointer without a button held. */

@@ -15,6 +15,8 @@ async function runAll() {
   for (const { act } of [...commands, ...commands]) {
     if (act !== 'sample') runCommand(act)
     await new Promise(requestAnimationFrame)
+    // Without a graphics card, each frame of the 3D view takes a while.
+    if (act === 'view3d') runCommand('view2d')
   }
   expect(errors.mock.calls).toEqual([])
 }

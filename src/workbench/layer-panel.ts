@@ -6,11 +6,10 @@ import { curLayer } from '../core/layers'
 import { openMenu } from '../core/menu'
 import { toast } from '../core/messages'
 import { type Layer, S } from '../core/state'
-import { fitAllLayers } from '../mapview/fit-layers'
-import { fitView } from '../mapview/fits'
 import { requestView } from '../mapview/frame'
 import { setCurLayer } from './current-layer'
 import { editSeries } from './edit-series'
+import { fitCurrentLayer, fitLayers } from './fit'
 import {
   addEmptyLayer,
   deletePageLayers,
@@ -190,12 +189,12 @@ function bindDrag(list: HTMLElement) {
 }
 
 function fitAll() {
-  fitAllLayers()
+  fitLayers()
   toast('已缩放到全部图层范围', 1800)
 }
 
 function fitCurrent() {
-  fitView()
+  fitCurrentLayer()
   toast('已缩放到当前图层范围', 1800)
 }
 

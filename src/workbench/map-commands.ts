@@ -17,18 +17,17 @@ import { toast } from '../core/messages'
 import { isFolded, toggleSide } from '../core/sides'
 import { S } from '../core/state'
 import { exportPNG } from '../mapview/export-png'
-import { fitAllLayers } from '../mapview/fit-layers'
-import { fitView } from '../mapview/fits'
 import { HIST, redoStep, undoStep } from '../mapview/history'
 import { setTool, setView } from '../mapview/tools'
 import type { Command } from './commands'
+import { fitCurrentLayer, fitLayers } from './fit'
 import { showHome } from './home'
 import { refreshDisplay } from './refresh'
 
 const hasTerrain = () => !!S.work
 
 function fitCurrent() {
-  fitView()
+  fitCurrentLayer()
   toast('已适应当前页面画幅', 1500)
 }
 
@@ -69,7 +68,7 @@ export const mapCommands: Command[] = [
     label: '适应全部图层',
     title: '缩放到全部图层',
     icon: fitAllSvg,
-    run: fitAllLayers,
+    run: fitLayers,
     enabled: () => S.layers.some((layer) => layer.work),
   },
   {

@@ -1,0 +1,22 @@
+import { redraw } from '../core/redraw'
+import { S } from '../core/state'
+import { fitAllLayers } from '../mapview/fit-layers'
+import { fitView } from '../mapview/fits'
+import { reset3dCam } from '../terrain3d/camera'
+
+function fitTerrain3d() {
+  reset3dCam(false)
+  redraw()
+}
+
+/** Shows the whole terrain of the current layer, in whichever view is shown. */
+export function fitCurrentLayer() {
+  if (S.view3d) fitTerrain3d()
+  else fitView()
+}
+
+/** Shows all visible layers together; the 3D view shows one. */
+export function fitLayers() {
+  if (S.view3d) fitTerrain3d()
+  else fitAllLayers()
+}

@@ -1,0 +1,115 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../test/ridge'
+import { doublePress, drag, key, openWorkbench, press, rightPress } from '../../test/workbench'
+import { DEM } from '../core/dem'
+import { $ } from '../core/element'
+import { genTerrain } from '../core/sample-terrain'
+import { S } from '../core/state'
+import { runCommand } from './commands'
+import { aiGuideRun } from './guide'
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(ridge())
+})
+
+beforeEach(() => key('Escape'))
+
+const isOnTop = (element: Element) => {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+}
+const side = (tool: string) => $('stGrid').querySelector(`[data-tool="${tool}"]`)!
+const pageIn = (place: string) => $(place).querySelector<HTMLElement>('.twb-page.on')?.dataset.tw
+
+test('a tool window docks, closes, floats and is pulled out by its head', () => {
+  runCommand('tPf')
+  expect(isOnTop($('btnToolPf'))).toBe(true)
+  runCommand('openTools')
+  press(side('pf'))
+  expect([pageIn('toolWin'), pageIn('dockTools')]).toEqual([undefined, 'pf'])
+  press(side('pf'))
+  expect(pageIn('dockTools')).toBeUndefined()
+  press(side('box'))
+  const head = $('dockTools').querySelector('.twb-page.on .window-head')!
+  const { x, y } = head.getBoundingClientRect()
+  const at = (dx: number) => ({ x: x + 20 + dx, y: y + 10 })
+  drag([at(0), at(5)])
+  expect(pageIn('dockTools')).toBe('box')
+  drag([at(0), at(7), at(300)])
+  expect(pageIn('toolWin')).toBe('box')
+  doublePress(side('anno'))
+  expect(pageIn('toolWin')).toBe('anno')
+  key('Escape')
+  expect(pageIn('toolWin')).toBeUndefined()
+})
+
+test('Enter after drawing the box crops, also when a button had chosen the tool', async () => {
+  runCommand('openTools')
+  press(side('box'))
+  press('btnPickBox')
+  drag([cell(60, 30), cell(80, 50), cell(120, 70)])
+  key('Enter')
+  await expect.poll(() => S.work?.cols).toBe(60)
+  press('btnFull')
+  await expect.poll(() => S.work?.cols === 201 && isOnTop($('cv2d'))).toBe(true)
+})
+
+test('the menu of the map offers what can be done', () => {
+  rightPress(cell(100, 50))
+  const entries = () => [...document.querySelectorAll('.menu > button')]
+  expect(
+    entries().map(({ firstElementChild }) => firstElementChild?.nextSibling?.textContent),
+  ).toEqual(['撤回上一步操作', '恢复上一步', '适应画幅', '刷新显示'])
+  press(entries()[3])
+  expect(entries()).toEqual([])
+})
+
+test('a grid that lies some cells off is matched back, and undo takes that back', async () => {
+  const terrain = genTerrain('mountain', 300)
+  const pitch = (terrain.xur! - terrain.xll!) / 300
+  const rise = (terrain.yur! - terrain.yll!) / 300
+  const { data, xll, yll, xur, yur } = terrain
+  const misplaced = {
+    xll: xll! - 3 * pitch,
+    xur: xur! - 3 * pitch,
+    yll: yll! - 2 * rise,
+    yur: yur! - 2 * rise,
+  }
+  await load(terrain)
+  await load(new DEM(300, 300, data, { name: '错位', ...misplaced }))
+  runCommand('openAlign')
+  const choice = $<HTMLSelectElement>('alignBaseSel')
+  choice.value = String(S.layers.at(-2)!.id)
+  press('btnAutoAlign')
+  const offset = () => ['alignDx', 'alignDy'].map((id) => $<HTMLInputElement>(id).value)
+  await expect.poll(offset).toEqual(['3', '-2'])
+  key('z', { ctrlKey: true })
+  expect(offset()).toEqual(['0', '0'])
+})
+
+test('the guide opens what hides a control, and goes on when the control is used', async () => {
+  press($('lyrSec').querySelector('summary')!)
+  aiGuideRun([{ sel: '#nowhere' }, { sel: '#ctInterval' }, { sel: '#lyrAdd' }], '等高距')
+  await expect.poll(() => $('tourTip').textContent).toContain('等高距 · 第 2 / 3 步')
+  expect(isOnTop($('ctInterval'))).toBe(true)
+  press('ctInterval')
+  await expect.poll(() => $('tourTip').textContent).toContain('第 3 / 3 步')
+  expect(isOnTop($('lyrAdd'))).toBe(true)
+  const { tool } = S
+  key('p')
+  expect(S.tool).toBe(tool)
+  key('Escape')
+  expect($('tour').classList.contains('show')).toBe(false)
+})
+
+test('every step of the tour points at something that is there', async () => {
+  runCommand('tour')
+  for (let step = 1; ; step++) {
+    await expect.poll(() => $('tourHead')?.textContent).toContain(`第 ${step} / `)
+    const next = $('tourTip').querySelector('.primary')!
+    press(next)
+    if (next.textContent === '完成') break
+  }
+  expect($('tour').classList.contains('show')).toBe(false)
+})

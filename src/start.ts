@@ -191,10 +191,10 @@ startPreparing.extend(prepareFirst)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
-  { name: 'terrain rasters', paint: placeDemRasters },
-  { name: 'basemap', paint: renderBasemap },
-  { name: 'contour lines', paint: drawContours, rests: true },
-  { name: 'elevation labels', paint: renderLabels, rests: true },
+  { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
+  { name: 'basemap', paint: renderBasemap, ofMap: true },
+  { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
+  { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'annotations', paint: drawAnnotations },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },

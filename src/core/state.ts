@@ -134,6 +134,8 @@ export interface State extends LayerContent {
   tool: Tool
   view3d: boolean
   mapMode: boolean
+  /** A blank lesson page covers the map. */
+  mapHidden: boolean
   /** The selected map object: `{ kind, ref }` of a hit test. */
   selObj?: { kind: string; ref: unknown; [field: string]: unknown } | null
   symDrag?: string
@@ -251,6 +253,7 @@ function makeState(): State {
     tool: 'pan',
     view3d: false,
     mapMode: false,
+    mapHidden: false,
     cam3d: { yaw: 0.42, pitch: 0.72, dist: 1, tx: 0, ty: 0, th: 0, v: 2 },
     d3Fast: false,
     fastDraw: false,

@@ -1,6 +1,7 @@
 import { on } from '../core/announce'
 import { $ } from '../core/element'
 import { tip } from '../core/messages'
+import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { activePage, LESSON, type PageState } from './state'
 
@@ -16,23 +17,30 @@ export function hasMapContent(): boolean {
 }
 
 /**
- * Shows or hides the map, as the page being edited has it. A page with a map to show is a map page,
- * unless the teacher made it a blank one.
+ * Shows or hides the map, as the page being edited has it; the next frame draws it. A page with a map
+ * to show is a map page, unless the teacher made it a blank one.
  */
 export function applySlideBg() {
   const page = activePage()
   if (page?.bg === 'blank' && !page.bgManual && hasMapContent()) page.bg = 'map'
-  const isBlank = !!LESSON.mode && slideBgOf(page) === 'blank'
-  document.body.classList.toggle('page-blank', isBlank)
+  S.mapHidden = !!LESSON.mode && slideBgOf(page) === 'blank'
+  document.body.classList.toggle('page-blank', S.mapHidden)
+}
+
+/** Content that arrives on a page that had none brings its map into view. */
+function followContent() {
+  const wasHidden = S.mapHidden
+  applySlideBg()
+  if (wasHidden && !S.mapHidden) redraw()
 }
 
 /** Terrain that arrives on a blank page would seem lost. */
 function tellHiddenTerrain() {
-  if (!document.body.classList.contains('page-blank')) return
+  if (!S.mapHidden) return
   tip('地形已载入。这一页是空白页面：在左侧页面卡片上打开「交互页面」就能看到', 5200)
 }
 
 export function startBackgrounds() {
-  for (const fact of ['basemap', 'layers', 'terrain'] as const) on(fact, applySlideBg)
+  for (const fact of ['basemap', 'layers', 'terrain'] as const) on(fact, followContent)
   on('terrain', tellHiddenTerrain)
 }

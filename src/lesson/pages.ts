@@ -1,10 +1,12 @@
 import { announce } from '../core/announce'
 import { $, setText } from '../core/element'
+import { toast } from '../core/messages'
 import { clamp } from '../core/numbers'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
 import { clearHistory, pushUndo } from '../mapview/history'
 import { clearAllSel } from '../mapview/tools'
+import { applySlideBg, slideBgOf } from './backgrounds'
 import { decoCloneSafe, envClone } from './environments'
 import { newId } from './objects'
 import {
@@ -14,7 +16,7 @@ import {
   newSlideObj,
   showEnv,
 } from './page-state'
-import { type Env, LESSON, type Page, type SubPage, slideOf } from './state'
+import { type Env, LESSON, type Page, type PageState, type SubPage, slideOf } from './state'
 
 /** Writes the number of the current page and of all pages wherever they are shown. */
 export function updatePageTagsForSlide() {
@@ -102,6 +104,21 @@ export function removeSlide(index = LESSON.cur): boolean {
   const isBehind = index <= LESSON.cur
   lessonApply(Math.max(0, LESSON.cur - (isBehind ? 1 : 0)))
   return true
+}
+
+/** Turns a map page into a blank one, or back. The teacher's choice stays, whatever is loaded. */
+export function toggleSlideBg(page: PageState) {
+  pushUndo()
+  const isBlank = slideBgOf(page) === 'map'
+  page.bg = isBlank ? 'blank' : 'map'
+  page.bgManual = isBlank ? 1 : 0
+  applySlideBg()
+  renderSlideList()
+  redraw()
+  const told = isBlank
+    ? '这一页改成空白页：只放文字、图片和页中页'
+    : '这一页改成交互页面：可以载入底图了'
+  toast(told, 2800)
 }
 
 /**

@@ -22,6 +22,8 @@ export interface Frame {
 export interface FramePainter {
   name: string
   paint(frame: Frame): void
+  /** Has nothing to do on a blank lesson page. */
+  ofMap?: boolean
   /** Waits while a freehand stroke is being drawn. */
   rests?: boolean
   /** Also runs on every step of a pan or zoom, when nothing else is drawn. */
@@ -42,6 +44,7 @@ export function attempt(name: string, draw: () => void) {
 
 function paintAll(frame: Frame, isAsked: (painter: FramePainter) => boolean | undefined) {
   for (const painter of framePainters) {
+    if (painter.ofMap && S.mapHidden) continue
     if (isAsked(painter)) attempt(painter.name, () => painter.paint(frame))
   }
 }

@@ -35,6 +35,7 @@ test.each([
 })
 
 test('page zoom and folded columns resize the page and leave the map on its ground', async () => {
+  await expect.poll(() => isOnTop($('pgIn'))).toBe(true)
   const page = $('pageWrap')
   const ground = () => page.clientWidth / S.view.k
   const before = { width: page.offsetWidth, ground: ground() }

@@ -15,6 +15,8 @@ export type ViewName = '2d' | '3d' | 'map' | 'atlas'
 const TOOL_BUTTONS: Record<string, Tool> = {
   btnPickBox: 'box',
   btnToolPf: 'profile',
+  btnToolLos: 'los',
+  btnToolObs: 'observer',
   btnMark: 'mark',
   btnEditObj: 'sel',
 }

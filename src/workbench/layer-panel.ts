@@ -36,12 +36,14 @@ function hintText(): (string | Node)[] {
   return ['已按经纬度自动对齐 ', h('b', {}, count), rest]
 }
 
-/** Puts the nodes of a list in order without touching those that stand right. */
+/** Puts the rows of a list in order. A row that moves keeps the focus. */
 function arrange(list: Element, items: Element[]) {
+  const focused = document.activeElement
   for (const item of [...list.children]) if (!items.includes(item)) item.remove()
   items.forEach((item, i) => {
     if (list.children[i] !== item) list.insertBefore(item, list.children[i] ?? null)
   })
+  if (focused instanceof HTMLElement && list.contains(focused)) focused.focus()
 }
 
 /** Brings the panel in line with the layers of the page shown. */

@@ -1,15 +1,13 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build, runnerImport } from 'vite'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
+const source = (name) => join(root, 'src', name)
 
-/** Builds the document in both editions. `out` is another folder than `dist` for trials. */
-export async function buildDocument(out = join(root, 'dist')) {
-  const tool = await runnerImport(join(root, 'tools/document.ts'), { root, logLevel: 'error' })
-  const { assemble, composeDocument } = tool.module
-  const markup = assemble(join(root, 'src'))
+/** One script for a page, with all that it imports, and its style sheet. */
+async function pageScript(entry) {
   const [{ output }] = await build({
     root,
     configFile: false,
@@ -19,11 +17,21 @@ export async function buildDocument(out = join(root, 'dist')) {
       target: 'chrome120',
       cssCodeSplit: false,
       assetsInlineLimit: Number.MAX_SAFE_INTEGER,
-      lib: { entry: join(root, 'src/main.ts'), formats: ['iife'], name: 'Tolvane_' },
+      lib: { entry: source(entry), formats: ['iife'], name: 'Tolvane_' },
     },
   })
-  const script = output.find((file) => file.type === 'chunk').code
-  const style = output.find((file) => file.fileName.endsWith('.css'))?.source ?? ''
+  return {
+    script: output.find((file) => file.type === 'chunk').code,
+    style: output.find((file) => file.fileName.endsWith('.css'))?.source ?? '',
+  }
+}
+
+/** Builds the document in both editions. `out` is another folder than `dist` for trials. */
+export async function buildDocument(out = join(root, 'dist')) {
+  const tool = await runnerImport(join(root, 'tools/document.ts'), { root, logLevel: 'error' })
+  const { assemble, composeDocument } = tool.module
+  const markup = assemble(join(root, 'src'))
+  const { script, style } = await pageScript('main.ts')
   const api = process.env.TOLVANE_API ?? ''
   mkdirSync(out, { recursive: true })
   for (const [name, student] of [
@@ -34,4 +42,44 @@ export async function buildDocument(out = join(root, 'dist')) {
   }
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await buildDocument(process.argv[2])
+/** A script of the host's process. Text that it sends into pages must stay as it is written. */
+async function hostScript(entry, name, out) {
+  await build({
+    root,
+    configFile: false,
+    logLevel: 'warn',
+    ssr: { noExternal: true, external: ['electron', 'playwright-core'] },
+    build: {
+      ssr: source(entry),
+      outDir: out,
+      emptyOutDir: false,
+      minify: false,
+      target: 'node20',
+      rolldownOptions: { output: { format: 'cjs', entryFileNames: name } },
+    },
+  })
+}
+
+async function buildPhonePage(out) {
+  const { script, style } = await pageScript('app/mobile/mobile.ts')
+  const page = readFileSync(source('app/mobile/mobile.html'), 'utf8')
+    .replace('</head>', () => `<style>${style}</style>\n</head>`)
+    .replace('</body>', () => `<script>${script}</script>\n</body>`)
+  writeFileSync(join(out, 'mobile.html'), page)
+}
+
+/** Builds the host: its process, the bridge, the phone page, and the layer for installed browsers. */
+export async function buildHost(out = join(root, 'dist')) {
+  mkdirSync(out, { recursive: true })
+  copyFileSync(source('app/build/icon.ico'), join(out, 'icon.ico'))
+  await Promise.all([
+    hostScript('app/main.ts', 'host.cjs', out),
+    hostScript('app/bridge.ts', 'bridge.cjs', out),
+    hostScript('app/platform/start.ts', 'browser-host.cjs', out),
+    buildPhonePage(out),
+  ])
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  await Promise.all([buildDocument(process.argv[2]), buildHost(process.argv[2])])
+}

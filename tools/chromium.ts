@@ -1,9 +1,8 @@
-import { execFileSync } from 'node:child_process'
+import { findBrowser } from '../src/app/platform/find-browser.ts'
 
 /** The Chromium that tests and benchmarks run in: `CHROMIUM`, or the installed one. */
 export function chromiumPath(): string {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM
-  return execFileSync('sh', ['-c', 'command -v chromium || command -v google-chrome'], {
-    encoding: 'utf8',
-  }).trim()
+  const found = findBrowser()
+  if (found) return found
+  throw new Error('No Chromium was found. Install one, or name its program in CHROMIUM.')
 }

@@ -1,0 +1,38 @@
+import { existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { app } from 'electron'
+
+const PROJECT = /\.tolvane$/i
+const SOFTWARE_MARKER = 'Tolvane-软件渲染.txt'
+
+const plain = (argument: string) => argument.trim().replace(/^"/, '').replace(/"$/, '')
+
+export function isProjectArgument(argument: string): boolean {
+  const text = plain(argument)
+  return PROJECT.test(text) && !text.startsWith('-')
+}
+
+/** The project file named on a command line; the last candidate decides. Empty when it is missing. */
+export function cliProjectPath(argv: string[] = []): string {
+  const named = (argv.length ? argv : process.argv).findLast(isProjectArgument)
+  return named && existsSync(plain(named)) ? plain(named) : ''
+}
+
+/** The program file that the user started. The portable program runs from a temporary copy. */
+export function selfExePath(): string {
+  const portable = process.env.PORTABLE_EXECUTABLE_FILE ?? ''
+  return /\.exe$/i.test(portable) && existsSync(portable) ? portable : app.getPath('exe')
+}
+
+/** Without the graphics processor, where a variable or a marker file beside the program says so. */
+export function maybeSoftwareRender() {
+  const folders = [dirname(app.getPath('exe')), process.env.PORTABLE_EXECUTABLE_DIR, process.cwd()]
+  const isMarked = folders.some((folder) => folder && existsSync(join(folder, SOFTWARE_MARKER)))
+  if (process.env.TOLVANE_SOFTWARE === '1' || isMarked) withoutGpu()
+}
+
+export function withoutGpu() {
+  app.disableHardwareAcceleration()
+  app.commandLine.appendSwitch('disable-gpu')
+  app.commandLine.appendSwitch('disable-gpu-compositing')
+}

@@ -1,0 +1,85 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { app, Menu } from 'electron'
+import { startChannels } from './channels'
+import { storeDownloads } from './downloads'
+import { ensureProjAssoc } from './file-association'
+import { secondStart, sendPendingProject, takeProjectFrom } from './hand-over'
+import { hotInit, signOutOnce } from './hot-update'
+import { maybeSoftwareRender, withoutGpu } from './launch'
+import { saveBeforeClosing } from './leave'
+import { logError } from './log'
+import { isPlain, isSelfTest, probe } from './modes'
+import { remoteStop } from './remote/relay'
+import { runSelfTest } from './self-test/run'
+import { createWindow, HOST_FOLDER, mainWindow, pushWinState } from './window'
+
+function guarded<T>(name: string, step: () => T): T | undefined {
+  try {
+    return step()
+  } catch (error) {
+    logError(name, error)
+  }
+}
+
+/** The self-test works in the user's storage, so it gets one of its own; a probe looks at the real one. */
+function chooseUserData() {
+  const given = process.env.TOLVANE_USER_DATA
+  if (given) app.setPath('userData', given)
+  if (!isSelfTest || probe) return
+  const fresh = mkdtempSync(join(tmpdir(), 'tolvane-selftest-'))
+  app.setPath('userData', fresh)
+  process.on('exit', () => rmSync(fresh, { recursive: true, force: true, maxRetries: 3 }))
+}
+
+/** Timers and frames of the hidden window run at full rate. */
+function testSwitches() {
+  app.commandLine.appendSwitch('disable-renderer-backgrounding')
+  app.commandLine.appendSwitch('disable-background-timer-throttling')
+  app.commandLine.appendSwitch('disable-backgrounding-occluded-windows')
+}
+
+function openWindow() {
+  const file = guarded('hotInit', hotInit) ?? join(HOST_FOLDER, 'app.html')
+  const window = createWindow()
+  const { webContents } = window
+  storeDownloads(webContents.session)
+  if (!isSelfTest) saveBeforeClosing(window)
+  // The document works from here on. Its load ends later: it waits for map tiles on a slow network.
+  webContents.on('dom-ready', pushWinState)
+  webContents.once('dom-ready', signOutOnce)
+  webContents.on('dom-ready', () => sendPendingProject())
+  if (isSelfTest) runSelfTest(window)
+  window.loadFile(file).catch(() => {})
+}
+
+async function start() {
+  chooseUserData()
+  if (isSelfTest) testSwitches()
+  if (isPlain) {
+    app.commandLine.appendSwitch('no-sandbox')
+    withoutGpu()
+  }
+  if (!isSelfTest) {
+    if (!app.requestSingleInstanceLock()) return app.quit()
+    app.on('second-instance', (_event, argv) => secondStart(argv))
+  }
+  maybeSoftwareRender()
+  takeProjectFrom()
+  startChannels()
+  app.on('window-all-closed', () => process.platform !== 'darwin' && app.quit())
+  app.on('will-quit', () => {
+    remoteStop().catch(() => {})
+  })
+
+  await app.whenReady()
+  Menu.setApplicationMenu(null)
+  guarded('ensureProjAssoc', ensureProjAssoc)
+  openWindow()
+  app.on('activate', () => !mainWindow() && openWindow())
+}
+
+process.on('uncaughtException', (error) => logError('uncaughtException', error))
+process.on('unhandledRejection', (reason) => logError('unhandledRejection', reason))
+start()

@@ -1,0 +1,62 @@
+type ToHost = (kind: 'invoke' | 'send' | 'next', ...args: unknown[]) => Promise<unknown>
+type Listener = (event: object, payload: unknown) => void
+
+/**
+ * Runs inside the page, sent there as text, so it sees nothing of this module. Gives the bridge script what the desktop platform gives it, before the page's first script. The
+ * way to the host is taken off the page, so that only the bridge has it.
+ */
+export function connectBridge(
+  run: (require: () => object, process: object) => void,
+  argv: string[],
+) {
+  const own = window as unknown as Record<string, unknown>
+  const toHost = own.__toHost as ToHost
+  delete own.__toHost
+  if (window.top !== window || !toHost) return
+
+  const listeners = new Map<string, Set<Listener>>()
+  const ipcRenderer = {
+    invoke: (channel: string, payload: unknown) => toHost('invoke', channel, payload),
+    send: (channel: string, payload: unknown) => void toHost('send', channel, payload),
+    on(channel: string, listener: Listener) {
+      listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
+    },
+    removeListener: (channel: string, listener: Listener) => {
+      listeners.get(channel)?.delete(listener)
+    },
+  }
+  const contextBridge = {
+    exposeInMainWorld: (name: string, value: unknown) =>
+      Object.defineProperty(window, name, { value, enumerable: true }),
+    executeInMainWorld: ({ func }: { func: () => void }) => func(),
+  }
+  run(() => ({ contextBridge, ipcRenderer }), { argv })
+
+  async function hear(isFirst: boolean): Promise<void> {
+    const [channel, payload] = (await toHost('next', isFirst)) as [string, unknown]
+    for (const listener of listeners.get(channel) ?? []) listener({}, payload)
+    return hear(false)
+  }
+  hear(true)
+
+  // Closing the window asks the host first; another page or this one again doesn't.
+  let isMoving = false
+  interface Move extends Event {
+    destination: { sameDocument: boolean }
+    downloadRequest: string | null
+  }
+  const moves = (window as unknown as { navigation?: EventTarget }).navigation
+  moves?.addEventListener('navigate', (event) => {
+    const { destination, downloadRequest } = event as Move
+    isMoving = !destination.sameDocument && downloadRequest === null
+  })
+  addEventListener('beforeunload', (event) => {
+    if (!isMoving) event.preventDefault()
+    isMoving = false
+  })
+  addEventListener('resize', () => toHost('send', 'window-resized'))
+  // A desktop window has no key that loads its page again.
+  addEventListener('keydown', (event) => {
+    if (event.key === 'F5' || (event.ctrlKey && event.key === 'r')) event.preventDefault()
+  })
+}

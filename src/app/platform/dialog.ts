@@ -1,0 +1,83 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { basename, dirname, join } from 'node:path'
+import { askInPage, type Question, type Reply } from './ask-in-page'
+import type { BrowserWindow } from './browser-window'
+
+interface FileOptions {
+  title?: string
+  defaultPath?: string
+  filters?: { extensions: string[] }[]
+}
+
+/** A window that closes meanwhile answers as if the user had cancelled. */
+function ask(window: BrowserWindow, question: Question): Promise<Reply> {
+  const canceled = { button: question.cancelId, name: '' }
+  return window.page.evaluate(askInPage, question).catch(() => canceled)
+}
+
+async function showMessageBox(window: BrowserWindow, options: Partial<Question>) {
+  const { title = '', message = '', detail = '', buttons = ['好'] } = options
+  const defaultId = options.defaultId ?? 0
+  const cancelId = options.cancelId ?? defaultId
+  const question = { title, message, detail, buttons, defaultId, cancelId }
+  return { response: (await ask(window, question)).button }
+}
+
+function entriesOf(folder: string, extensions: string[]) {
+  const matches = (name: string) => extensions.some((end) => name.toLowerCase().endsWith(`.${end}`))
+  const found = readdirSync(folder, { withFileTypes: true })
+    .filter((entry) => !entry.name.startsWith('.'))
+    .map((entry) => ({ name: entry.name, isFolder: entry.isDirectory() }))
+    .filter((entry) => entry.isFolder || matches(entry.name))
+  found.sort(
+    (a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, 'zh'),
+  )
+  return [{ name: '..', isFolder: true }, ...found]
+}
+
+/** Lets the user go through folders and name a file. Empty when cancelled. */
+async function chooseFile(window: BrowserWindow, options: FileOptions, button: string) {
+  let folder = dirname(options.defaultPath ?? join(homedir(), '-'))
+  if (!existsSync(folder)) folder = homedir()
+  let name = options.defaultPath ? basename(options.defaultPath) : ''
+  for (;;) {
+    const entries = entriesOf(folder, options.filters?.[0].extensions ?? [])
+    const how = {
+      message: '',
+      detail: folder,
+      buttons: ['取消', button],
+      defaultId: 1,
+      cancelId: 0,
+    }
+    const reply = await ask(window, { title: options.title ?? '', ...how, entries, name })
+    name = reply.name.trim()
+    if (reply.folder) folder = join(folder, reply.folder)
+    else if (reply.button === 0) return ''
+    else if (name) return join(folder, name)
+  }
+}
+
+async function showSaveDialog(
+  window: BrowserWindow,
+  options: FileOptions,
+): Promise<{ canceled: boolean; filePath: string }> {
+  const filePath = await chooseFile(window, options, '保存')
+  if (!filePath || !existsSync(filePath)) return { canceled: !filePath, filePath }
+  const { response } = await showMessageBox(window, {
+    title: options.title,
+    message: '已经有同名的文件，要替换它吗？',
+    detail: filePath,
+    buttons: ['取消', '替换'],
+    defaultId: 1,
+    cancelId: 0,
+  })
+  return response === 1 ? { canceled: false, filePath } : showSaveDialog(window, options)
+}
+
+async function showOpenDialog(window: BrowserWindow, options: FileOptions) {
+  const path = await chooseFile(window, options, '打开')
+  return { canceled: !path, filePaths: path ? [path] : [] }
+}
+
+export const dialog = { showMessageBox, showSaveDialog, showOpenDialog }

@@ -1,0 +1,66 @@
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  watch,
+  writeFileSync,
+} from 'node:fs'
+import { join } from 'node:path'
+
+/** How long the running program may take to answer a second start before it counts as gone. */
+const ANSWER_LIMIT = 4000
+const STEP = 40
+
+const sleep = (ms: number) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
+
+function claim(lock: string): boolean {
+  try {
+    writeFileSync(lock, String(process.pid), { flag: 'wx' })
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Leaves the command line for the running program. True when it took it. */
+function handOver(letters: string): boolean {
+  const name = `${process.pid}.json`
+  writeFileSync(join(letters, `${name}.new`), JSON.stringify(process.argv))
+  renameSync(join(letters, `${name}.new`), join(letters, name))
+  for (let waited = 0; waited < ANSWER_LIMIT; waited += STEP) {
+    sleep(STEP)
+    if (!readdirSync(letters).includes(name)) return true
+  }
+  rmSync(join(letters, name), { force: true })
+  return false
+}
+
+function readLetters(letters: string, onStart: (argv: string[]) => void) {
+  for (const name of readdirSync(letters).filter((file) => file.endsWith('.json'))) {
+    const argv = JSON.parse(readFileSync(join(letters, name), 'utf8'))
+    rmSync(join(letters, name))
+    onStart(argv)
+  }
+}
+
+/**
+ * Makes this process the one that works in `folder`, or hands its command line to the one that
+ * does. Answers the release of the lock; nothing when another process holds it.
+ */
+export function takeLock(folder: string, onStart: (argv: string[]) => void) {
+  const lock = join(folder, 'host.lock')
+  const letters = join(folder, 'starts')
+  mkdirSync(letters, { recursive: true })
+  if (!claim(lock)) {
+    if (handOver(letters)) return undefined
+    rmSync(lock, { force: true })
+    claim(lock)
+  }
+  const watcher = watch(letters, () => readLetters(letters, onStart))
+  return () => {
+    watcher.close()
+    rmSync(lock, { force: true })
+  }
+}

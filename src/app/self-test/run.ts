@@ -1,0 +1,3 @@
+import type { BrowserWindow } from 'electron'
+
+export function runSelfTest(_window: BrowserWindow) {}

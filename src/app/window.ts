@@ -1,0 +1,120 @@
+import { join } from 'node:path'
+import { BrowserWindow, type Session, shell } from 'electron'
+import { logError } from './log'
+import { isPlain, isSelfTest, probe } from './modes'
+
+/** The folder of the built program: document, bridge, phone page and icon lie beside the host. */
+export const HOST_FOLDER = import.meta.dirname
+
+/** A load that another one overtook, such as a reload. */
+const ABORTED = -3
+
+/** Map tiles that the document draws into pictures; their servers don't all allow that. */
+const TILES = ['*://*/appmaptile*', '*://*/elevation-tiles-prod/*']
+
+let main: BrowserWindow | undefined
+
+export function mainWindow(): BrowserWindow | undefined {
+  return main && !main.isDestroyed() ? main : undefined
+}
+
+/** Sends to the document, when there is one. */
+export function tellDocument(channel: string, payload: unknown) {
+  mainWindow()?.webContents.send(channel, payload)
+}
+
+export function pushWinState() {
+  tellDocument('tol-win-state', mainWindow()?.isMaximized() ? 1 : 0)
+}
+
+export function bringToFront() {
+  const window = mainWindow()
+  if (window?.isMinimized()) window.restore()
+  if (!window?.isVisible()) window?.show()
+  window?.focus()
+}
+
+/** What the document's own window buttons ask for. */
+export function controlWindow(act: unknown) {
+  const window = mainWindow()
+  if (act === 'min') window?.minimize()
+  else if (act === 'close') window?.close()
+  else if (act === 'max') {
+    if (window?.isMaximized()) window.unmaximize()
+    else window?.maximize()
+  }
+}
+
+function openOutside(url: string) {
+  if (/^https?:/i.test(url))
+    shell.openExternal(url).catch((error) => logError('openExternal', error))
+}
+
+/** The document stays where it is; web addresses open in the system browser. */
+function guardNavigation({ webContents }: BrowserWindow) {
+  webContents.setWindowOpenHandler(({ url }) => {
+    if (url && url !== 'about:blank') {
+      openOutside(url)
+      return { action: 'deny' }
+    }
+    const print = { width: 1100, height: 800, autoHideMenuBar: true }
+    return { action: 'allow', overrideBrowserWindowOptions: print }
+  })
+  webContents.on('will-navigate', (event, url) => {
+    const isReload = url.split('#')[0] === webContents.getURL().split('#')[0]
+    if (isReload) return
+    event.preventDefault()
+    openOutside(url)
+  })
+}
+
+function showWhenReady(window: BrowserWindow) {
+  const show = () => !isSelfTest && window.show()
+  window.once('ready-to-show', show)
+  window.webContents.on('did-fail-load', (_event, code, description) => {
+    if (code === ABORTED) return
+    logError('did-fail-load', `${code} ${description}`)
+    show()
+  })
+}
+
+function allowTiles({ webRequest }: Session) {
+  webRequest.onHeadersReceived({ urls: TILES }, ({ responseHeaders = {} }, answer) => {
+    const kept = Object.entries(responseHeaders).filter(
+      ([name]) => name.toLowerCase() !== 'access-control-allow-origin',
+    )
+    answer({
+      responseHeaders: { ...Object.fromEntries(kept), 'Access-Control-Allow-Origin': ['*'] },
+    })
+  })
+}
+
+/** The one window of the program, frameless; the document draws its title bar. */
+export function createWindow(): BrowserWindow {
+  const window = new BrowserWindow({
+    width: 1500,
+    height: 940,
+    minWidth: 1120,
+    minHeight: 700,
+    title: 'Tolvane · 综合性教学 GIS 平台',
+    backgroundColor: '#eef1f5',
+    frame: false,
+    show: false,
+    icon: join(HOST_FOLDER, 'icon.ico'),
+    webPreferences: {
+      preload: join(HOST_FOLDER, 'bridge.cjs'),
+      contextIsolation: true,
+      nodeIntegration: false,
+      sandbox: !isPlain,
+      spellcheck: false,
+      additionalArguments: probe ? ['--collect-errors'] : [],
+    },
+  })
+  main = window
+  showWhenReady(window)
+  window.on('maximize', pushWinState)
+  window.on('unmaximize', pushWinState)
+  guardNavigation(window)
+  allowTiles(window.webContents.session)
+  return window
+}

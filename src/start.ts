@@ -24,6 +24,10 @@ import { S } from './core/state'
 import { startStatusPanels } from './core/status-panels'
 import { startBackgrounds } from './lesson/backgrounds'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
+import { drawImage } from './lesson/deco-image'
+import { startDecoLayer } from './lesson/deco-layer'
+import { drawShape } from './lesson/deco-shape'
+import { drawText } from './lesson/deco-text'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -32,6 +36,7 @@ import {
   prepareAfterHome,
   prepareFirst,
 } from './lesson/modes'
+import { DECO_DRAW } from './lesson/objects'
 import { clearObjectSel, lessonApply } from './lesson/pages'
 import { newPageKey, startTeaching, startTeachKeys, teachKeys, teachMenu } from './lesson/teach'
 import { teachCommands } from './lesson/teach-commands'
@@ -137,6 +142,7 @@ const modules: [name: string, start: () => void][] = [
   ['annotation panel', startAnnoPanel],
   ['guide', startGuide],
   ['page backgrounds', startBackgrounds],
+  ['page objects', startDecoLayer],
   ['teaching', startTeaching],
   ['hints', startHints],
   ['command buttons', startCommandButtons],
@@ -188,6 +194,9 @@ for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonE
 }
 showHome.extend(prepareAfterHome)
 startPreparing.extend(prepareFirst)
+
+/** What draws each type of page object. */
+Object.assign(DECO_DRAW, { text: drawText, shape: drawShape, img: drawImage })
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(

@@ -97,7 +97,7 @@ function drawExactly() {
 export const draw3d = operation(() => {})
 
 /** Merges all calls before the next display frame into one. */
-function onNextFrame(draw: () => void): () => void {
+export function onNextFrame(draw: () => void): () => void {
   let pending = 0
   return () => {
     if (pending) return

@@ -1,0 +1,99 @@
+import type { ObjectBase, PageObject } from './objects'
+import { PAGE_H, PAGE_W, pageScale } from './page-scale'
+import { slideDeco } from './state'
+
+/** Where an object lies, in page pixels, before it is turned about its middle. */
+export interface ObjectBox {
+  x: number
+  y: number
+  w: number
+  h: number
+  /** Degrees clockwise. */
+  turn: number
+}
+
+/** Corners of a box by the points of the compass; only the corners resize. */
+export const CORNERS = ['nw', 'ne', 'sw', 'se'] as const
+export type Corner = (typeof CORNERS)[number]
+
+/** On which sides of the middle a corner lies: -1 left or top, 1 right or bottom. */
+export function cornerSides(corner: Corner): [across: number, down: number] {
+  return [corner.endsWith('e') ? 1 : -1, corner.startsWith('s') ? 1 : -1]
+}
+
+/** Nothing is drawn smaller than this, so that it can be seen and taken hold of. */
+const SMALLEST_W = 24
+const SMALLEST_H = 18
+
+/**
+ * Whether a picture lies on its side. Its width and height are those that it takes on the page, so
+ * it is laid out in a box of the other shape and turned.
+ */
+export function isSideways({ type, rot = 0 }: Pick<PageObject, 'type' | 'rot'>): boolean {
+  const fromUpright = Math.abs(rot % 180)
+  return type === 'img' && fromUpright > 45 && fromUpright < 135
+}
+
+/** The box that an object is drawn in, on a page of this size. Frame and hits follow it. */
+export function boxOf(object: PageObject, W = PAGE_W, H = PAGE_H): ObjectBox {
+  const w = Math.max(SMALLEST_W, object.w * W)
+  const h = Math.max(SMALLEST_H, object.h * H)
+  const box = { x: object.x * W, y: object.y * H, w, h, turn: object.rot ?? 0 }
+  if (!isSideways(object)) return box
+  return { ...box, x: box.x + (w - h) / 2, y: box.y + (h - w) / 2, w: h, h: w }
+}
+
+/** Turns a vector clockwise by so many degrees. */
+export function turned(x: number, y: number, degrees: number): [x: number, y: number] {
+  const angle = (degrees * Math.PI) / 180
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+  return [x * cos - y * sin, x * sin + y * cos]
+}
+
+/** A point of the page from the middle of a box, along the box's own sides. */
+function fromMiddle(px: number, py: number, { x, y, w, h, turn }: ObjectBox) {
+  return turned(px - x - w / 2, py - y - h / 2, -turn)
+}
+
+/** Screen pixels beside an object that still hit it. */
+const HIT_SLACK = 2
+/** Screen pixels around a corner that take hold of it; its mark is smaller. */
+const GRIP = 9
+
+function isIn(object: PageObject, px: number, py: number): boolean {
+  const box = boxOf(object)
+  const [x, y] = fromMiddle(px, py, box)
+  const slack = HIT_SLACK / pageScale()
+  return Math.abs(x) <= box.w / 2 + slack && Math.abs(y) <= box.h / 2 + slack
+}
+
+/** The topmost object under a point in page pixels. A locked one shields what lies below it. */
+export function decoHit(px: number, py: number): PageObject | undefined {
+  const hit = slideDeco().findLast((object) => !object.hidden && isIn(object, px, py))
+  return hit?.locked ? undefined : hit
+}
+
+/** The corner of an object under a point in page pixels. */
+export function decoHandleAt(object: PageObject, px: number, py: number): Corner | undefined {
+  if (object.locked) return undefined
+  const box = boxOf(object)
+  const [x, y] = fromMiddle(px, py, box)
+  const grip = GRIP / pageScale()
+  return CORNERS.find((corner) => {
+    const [across, down] = cornerSides(corner)
+    const isNearX = Math.abs(x - (across * box.w) / 2) <= grip
+    return isNearX && Math.abs(y - (down * box.h) / 2) <= grip
+  })
+}
+
+/** Puts an object's place and size back into page fractions. */
+export function putBox(object: PageObject, { x, y, w, h }: ObjectBox) {
+  const isLying = isSideways(object)
+  const place: Pick<ObjectBase, 'x' | 'y' | 'w' | 'h'> = isLying
+    ? { x: x + (w - h) / 2, y: y + (h - w) / 2, w: h, h: w }
+    : { x, y, w, h }
+  object.x = place.x / PAGE_W
+  object.y = place.y / PAGE_H
+  object.w = place.w / PAGE_W
+  object.h = place.h / PAGE_H
+}

@@ -1,0 +1,58 @@
+import { $, clearEl, mk } from '../core/element'
+import { boxOf, CORNERS, cornerSides } from './deco-box'
+import type { PageObject } from './objects'
+import { PAGE_H, PAGE_W, pageScale } from './page-scale'
+import { LESSON } from './state'
+
+/** Lines of the page that a moved object has snapped to, in page pixels. */
+export interface Guides {
+  v: number[]
+  h: number[]
+}
+
+let guides: Guides = { v: [], h: [] }
+
+/** The lines that the next drawing shows; none without an argument. */
+export function setGuides(shown: Guides = { v: [], h: [] }) {
+  guides = shown
+}
+
+/** Side of the square at a corner, in screen pixels. */
+const GRIP = 8
+
+/** Draws the frame of an object and its four corners. */
+function drawDecoSelUI(group: SVGGElement, object: PageObject, scale: number) {
+  const { x, y, w, h, turn } = boxOf(object)
+  const [cx, cy] = [(x + w / 2 - PAGE_W / 2) * scale, (y + h / 2 - PAGE_H / 2) * scale]
+  const [width, height] = [w * scale, h * scale]
+  const frame = mk('g', { transform: `translate(${cx} ${cy}) rotate(${turn})` }, group)
+  mk('rect', { class: 'deco-frame', x: -width / 2, y: -height / 2, width, height }, frame)
+  for (const corner of object.locked ? [] : CORNERS) {
+    const [across, down] = cornerSides(corner)
+    const place = { x: (across * width - GRIP) / 2, y: (down * height - GRIP) / 2 }
+    mk('rect', { class: 'deco-grip', ...place, width: GRIP, height: GRIP, rx: 1.5 }, frame)
+  }
+}
+
+function drawGuides(group: SVGGElement, scale: number) {
+  const [right, bottom] = [(PAGE_W / 2) * scale, (PAGE_H / 2) * scale]
+  for (const at of guides.v) {
+    const x = at * scale - right
+    mk('line', { class: 'deco-guide', x1: x, x2: x, y1: -bottom, y2: bottom }, group)
+  }
+  for (const at of guides.h) {
+    const y = at * scale - bottom
+    mk('line', { class: 'deco-guide', x1: -right, x2: right, y1: y, y2: y }, group)
+  }
+}
+
+/** Draws what only editing needs, above the page and in screen pixels. An open editor has its own. */
+export function drawMarks(edited?: PageObject) {
+  const layer = $('decoMarks') as unknown as SVGSVGElement
+  clearEl(layer)
+  if (LESSON.mode !== 'prep') return
+  const group = mk('g', {}, layer)
+  const scale = pageScale()
+  drawGuides(group, scale)
+  if (LESSON.sel && LESSON.sel !== edited) drawDecoSelUI(group, LESSON.sel, scale)
+}

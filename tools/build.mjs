@@ -7,7 +7,7 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const source = (name) => join(root, 'src', name)
 
 /** One script for a page, with all that it imports, and its style sheet. */
-async function pageScript(entry) {
+async function pageScript(entry, name = 'Tolvane_') {
   const [{ output }] = await build({
     root,
     configFile: false,
@@ -17,7 +17,7 @@ async function pageScript(entry) {
       target: 'chrome120',
       cssCodeSplit: false,
       assetsInlineLimit: Number.MAX_SAFE_INTEGER,
-      lib: { entry: source(entry), formats: ['iife'], name: 'Tolvane_' },
+      lib: { entry: source(entry), formats: ['iife'], name },
     },
   })
   return {
@@ -60,6 +60,12 @@ async function hostScript(entry, name, out) {
   })
 }
 
+/** What the host's self-test does inside the document. */
+async function buildSelfTest(out) {
+  const { script } = await pageScript('app/self-test/page.ts', 'TolvaneSelfTest')
+  writeFileSync(join(out, 'self-test.js'), script)
+}
+
 async function buildPhonePage(out) {
   const { script, style } = await pageScript('app/mobile/mobile.ts')
   const page = readFileSync(source('app/mobile/mobile.html'), 'utf8')
@@ -77,6 +83,7 @@ export async function buildHost(out = join(root, 'dist')) {
     hostScript('app/bridge.ts', 'bridge.cjs', out),
     hostScript('app/platform/start.ts', 'browser-host.cjs', out),
     buildPhonePage(out),
+    buildSelfTest(out),
   ])
 }
 

@@ -7,8 +7,9 @@ import { runnerImport } from 'vite'
 const root = fileURLToPath(new URL('..', import.meta.url))
 const SIZES = [16, 24, 32, 48, 64, 128, 256]
 
-const { chromiumPath } = (await runnerImport(`${root}tools/chromium.ts`, { root, configFile: false }))
-  .module
+const { chromiumPath } = (
+  await runnerImport(`${root}tools/chromium.ts`, { root, configFile: false })
+).module
 const svg = readFileSync(`${root}src/app/build/icon.svg`)
 
 async function draw() {

@@ -77,10 +77,18 @@ function geoTiffHead(dem: DEM, compression: number, imageSize: number): ArrayBuf
   return view.buffer
 }
 
+/** The samples, NaN wherever one is missing. */
+function plainSamples({ data }: DEM): Float32Array<ArrayBuffer> {
+  const samples = new Float32Array(data)
+  for (let n = 0; n < samples.length; n++) {
+    if (!Number.isFinite(samples[n])) samples[n] = Number.NaN
+  }
+  return samples
+}
+
 /** Writes a grid as a GeoTIFF of 32-bit floats in one strip, packed when the platform can. */
 export async function demToGeoTIFF(dem: DEM): Promise<Blob> {
-  const samples = dem.data.map((value) => (Number.isFinite(value) ? value : Number.NaN))
-  const stored = new Blob([samples])
+  const stored = new Blob([plainSamples(dem)])
   const packed = await deflateBytes(stored)
   const image = packed ?? stored
   const head = geoTiffHead(dem, packed ? DEFLATE : STORED, image.size)
@@ -90,6 +98,8 @@ export async function demToGeoTIFF(dem: DEM): Promise<Blob> {
 const MISSING = -9999
 /** Rows between two reports. */
 const ROWS = 256
+/** Cells that are written before the page may answer. */
+const TURN = 300_000
 
 function ascHead(dem: DEM): string {
   const [stepX, stepY] = demPixelScale(dem).map((step) => step.toFixed(10))
@@ -108,17 +118,14 @@ function ascHead(dem: DEM): string {
 /** Writes a grid as ESRI ASCII grid. `tell` hears the share done. */
 export async function demToASCBlob(dem: DEM, tell?: (share: number) => void): Promise<Blob> {
   const parts: BlobPart[] = [ascHead(dem)]
-  let text = ''
+  const turn = Math.ceil(TURN / dem.cols)
   for (let j = 0; j < dem.rows; j++) {
     const row = Array.from(dem.data.subarray(j * dem.cols, (j + 1) * dem.cols), (value) =>
       Number.isFinite(value) ? value.toFixed(2) : MISSING,
     )
-    text += `${row.join(' ')}\n`
-    if (j % ROWS < ROWS - 1) continue
-    parts.push(text)
-    text = ''
-    tell?.(j / dem.rows)
-    await yieldFrame()
+    parts.push(`${row.join(' ')}\n`)
+    if (j % ROWS === ROWS - 1) tell?.(j / dem.rows)
+    if (j % turn === turn - 1) await yieldFrame()
   }
-  return new Blob([...parts, text], { type: 'text/plain' })
+  return new Blob(parts, { type: 'text/plain' })
 }

@@ -8,19 +8,38 @@ import { screenToDem } from './view'
 /** The one floating text editor, whoever opened it: map text, names, texts on pages. */
 const EDITOR = 'txtInput'
 
-function closeTextInput() {
+let whenEnded: ((isKept: boolean) => void) | undefined
+
+function endTextInput(isKept: boolean) {
+  const tell = whenEnded
+  whenEnded = undefined
   $(EDITOR)?.remove()
+  tell?.(isKept)
 }
 
-/** Ends an edit before the page changes. A field of several lines saves when it loses the focus. */
+function closeTextInput() {
+  endTextInput(false)
+}
+
+/** Ends an edit before the page changes. What was typed is kept by the editors that keep it. */
 export function commitTextInput() {
-  $(EDITOR)?.querySelector('textarea')?.blur()
-  closeTextInput()
+  endTextInput(true)
+}
+
+/**
+ * Puts an editor over the page; the one that was open ends. `ended` hears whether what was typed
+ * shall be kept: Escape gives it up.
+ */
+export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => void) {
+  commitTextInput()
+  editor.id = EDITOR
+  whenEnded = ended
+  $('pageWrap').append(editor)
+  closesOnEscape(editor, closeTextInput)
 }
 
 /** Asks for a text on the map, with its left end at a stage pixel. */
 export function showTextInput(sx: number, sy: number) {
-  closeTextInput()
   const commit = () => {
     const text = field.value.trim()
     const [x, y] = screenToDem(sx, sy)
@@ -36,9 +55,7 @@ export function showTextInput(sx: number, sy: number) {
     },
   })
   const button = h('button', { type: 'button', class: 'btn primary', onclick: commit }, '确定')
-  const editor = h('div', { id: EDITOR, style: `left:${sx}px;top:${sy}px` }, field, button)
-  $('pageWrap').append(editor)
-  closesOnEscape(editor, closeTextInput)
+  openTextInput(h('div', { style: `left:${sx}px;top:${sy}px` }, field, button))
   field.focus()
 }
 

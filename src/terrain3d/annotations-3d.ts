@@ -38,9 +38,8 @@ function drawAnnotation({ pen, at }: Overlay, annotation: Annotation) {
   if (points.length < 2) return
   stroke(pen, outline(annotation, points), { color, width, casing: 2.4 })
   if (type === 'arrow') stroke(pen, headOf(points.at(-2)!, points.at(-1)!), { color, width })
-  // The points of a freehand stroke lie too close together to be marked.
-  if (type === 'draw') return
-  for (const point of points) disc(pen, point, 2.6, '#fff', { color, width: 1.6 })
+  const anchors = { line: points, arrow: points.slice(0, 1) }[type as string] ?? []
+  for (const anchor of anchors) disc(pen, anchor, 2.6, '#fff', { color, width: 1.6 })
 }
 
 /** The drawn shapes of the current layer and the one being drawn. */

@@ -26,11 +26,13 @@ const THEMES = {
 
 /** Puts one item for each contour line into rows, as wide as the picture allows. */
 function layOut({ pen, view, levels }: Overlay) {
+  const foot = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
   pen.font = `500 11px ${FONT}`
+  const least = Math.max(200, pen.measureText(foot).width + 2 * MARGIN)
   const texts = levels.map(({ v }) => String(Math.round(v)))
   const widths = texts.map((text) => SWATCH + pen.measureText(text).width)
   const need = widths.reduce((sum, width) => sum + width + GAP, -GAP) + 2 * MARGIN
-  const width = Math.min(view.W - 2 * MARGIN, Math.max(200, need))
+  const width = Math.min(view.W - 2 * MARGIN, Math.max(least, need))
   let x = MARGIN
   let row = 0
   const items = texts.map((text, n) => {
@@ -42,7 +44,7 @@ function layOut({ pen, view, levels }: Overlay) {
     x += widths[n] + GAP
     return item
   })
-  return { items, width, height: 34 + ROW * (row + 1) + 12 }
+  return { items, foot, width, height: 34 + ROW * (row + 1) + 12 }
 }
 
 /** Whether a place lies under the legend or so close that a text there would. */
@@ -59,7 +61,7 @@ export const legend: OverlayPainter = {
   paint(overlay) {
     const { pen, view, look } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
-    const { items, width, height } = layOut(overlay)
+    const { items, foot, width, height } = layOut(overlay)
     const align = 'left'
     pen.translate(MARGIN, view.H - MARGIN - height)
 
@@ -77,7 +79,6 @@ export const legend: OverlayPainter = {
       pen.fillRect(x, y - 4.5, 12, 9)
       write(pen, text, [x + 16, y + 0.5], { size: 11, weight: 500, color: theme.text, align })
     }
-    const foot = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
     write(pen, foot, [14, height - 12], { size: 10.5, weight: 500, color: theme.foot, align })
   },
 }

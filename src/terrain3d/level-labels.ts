@@ -1,3 +1,4 @@
+import { clamp } from '../core/numbers'
 import type { View3d } from './camera'
 import { underLegend } from './legend'
 import type { Level } from './levels'
@@ -23,7 +24,11 @@ const MARGIN = { side: 46, end: 26 }
 const DISTANCE = 132
 /** Text that is turned further is hard to read. */
 const STEEP = 0.62
-const SIZE = 13
+/** The share of its width that a text must find on the line: less on a bend or at the line's end. */
+const STRAIGHT = 0.75
+
+/** Pixels that the letters are high: they grow with the picture, for the back rows of a class. */
+const sizeOf = ({ W }: View3d) => clamp(W / 80, 13, 18)
 
 /** Where the points of a level lie on screen: all have the same height. */
 function levelMapper({ proj }: View3d, { v, lines }: Level): (point: number) => Point {
@@ -66,7 +71,7 @@ const kept = new WeakMap<Level, number[]>()
 function placesOn(view: View3d, level: Level, isFree: (x: number, y: number) => boolean): Place[] {
   const { points, starts } = level.lines
   const at = levelMapper(view, level)
-  const width = textOf(level).length * SIZE * 0.6 + 8
+  const width = textOf(level).length * sizeOf(view) * 0.6 + 8
   const stride = Math.max(1, Math.floor(points.length / 2 / PLACES))
   const places: Place[] = []
   for (let line = 0; line + 1 < starts.length; line++) {
@@ -78,6 +83,7 @@ function placesOn(view: View3d, level: Level, isFree: (x: number, y: number) => 
       const b = walk(at, point, last, width / 2)
       const angle = uprightAngle(a, b)
       const straightness = Math.min(1, Math.hypot(b[0] - a[0], b[1] - a[1]) / width)
+      if (straightness < STRAIGHT) continue
       const isLevel = Math.abs(angle) <= STEEP
       // A text stays at its place while the terrain turns, as long as it reads well there.
       const wasHere = kept.get(level)?.includes(point)
@@ -133,8 +139,9 @@ function choosePlaces(overlay: Overlay): Map<Level, Place[]> {
 export const levelLabels: OverlayPainter = {
   name: 'contour labels',
   paint(overlay) {
-    const { pen, look, isScreen } = overlay
+    const { pen, view, look, isScreen } = overlay
     if (!look.hasLines || !look.hasLabels) return
+    const size = sizeOf(view)
     for (const [level, places] of choosePlaces(overlay)) {
       if (isScreen)
         kept.set(
@@ -145,7 +152,7 @@ export const levelLabels: OverlayPainter = {
         pen.save()
         pen.translate(...at)
         pen.rotate(angle)
-        write(pen, textOf(level), [0, 0], { size: SIZE, color: level.color, halo: 2.6 })
+        write(pen, textOf(level), [0, 0], { size, color: level.color, halo: size / 5 })
         pen.restore()
       }
     }

@@ -128,10 +128,38 @@ function groundBlocks(grid: Grid3d, corners: Float32Array, squares: Uint8Array):
 
 /** The sides of a square: the way to its neighbour, and the two corners between them. */
 const SIDES = [
-  { di: 0, dj: -1, from: [0, 0], to: [1, 0] },
-  { di: 0, dj: 1, from: [1, 1], to: [0, 1] },
-  { di: -1, dj: 0, from: [0, 0], to: [0, 1] },
-  { di: 1, dj: 0, from: [1, 1], to: [1, 0] },
+  {
+    di: 0,
+    dj: -1,
+    ends: [
+      [0, 0],
+      [1, 0],
+    ],
+  },
+  {
+    di: 0,
+    dj: 1,
+    ends: [
+      [1, 1],
+      [0, 1],
+    ],
+  },
+  {
+    di: -1,
+    dj: 0,
+    ends: [
+      [0, 0],
+      [0, 1],
+    ],
+  },
+  {
+    di: 1,
+    dj: 0,
+    ends: [
+      [1, 1],
+      [1, 0],
+    ],
+  },
 ]
 
 /** The height in metres at which the walls end, below all ground. */
@@ -139,12 +167,34 @@ export function wallBase({ min, max }: Grid3d): number {
   return min - Math.max(1, 0.16 * (max - min))
 }
 
+type IsGround = (i: number, j: number) => boolean
+
+/** Cells around a corner that tell where the ground ends there. */
+const REACH = 5
+
+/**
+ * The way out of the ground at a corner of its edge, east and south. An edge that runs aslant goes in
+ * steps; looked at over some cells it is smooth, and so is the light on its wall.
+ */
+function wayOut(isGround: IsGround, x: number, z: number): [east: number, south: number] {
+  let east = 0
+  let south = 0
+  for (let dj = -REACH; dj < REACH; dj++) {
+    for (let di = -REACH; di < REACH; di++) {
+      if (isGround(x + di, z + dj)) continue
+      east += di + 0.5
+      south += dj + 0.5
+    }
+  }
+  return [east, south]
+}
+
 /** The walls that the ground stands on, wherever it ends: four corners each. */
 function wallCorners(grid: Grid3d, corners: Float32Array, squares: Uint8Array): number[] {
   const { cols, rows } = grid
   const base = wallBase(grid)
   const walls: number[] = []
-  const isGround = (i: number, j: number) =>
+  const isGround: IsGround = (i, j) =>
     i >= 0 && j >= 0 && i < cols && j < rows && squares[j * cols + i] === 1
   for (let at = 0; at < squares.length; at++) {
     if (!squares[at]) continue
@@ -153,17 +203,15 @@ function wallCorners(grid: Grid3d, corners: Float32Array, squares: Uint8Array): 
     const isEdge = i === 0 || j === 0 || i === cols - 1 || j === rows - 1
     const around = squares[at - 1] + squares[at + 1] + squares[at - cols] + squares[at + cols]
     if (!isEdge && around === SIDES.length) continue
-    for (const { di, dj, from, to } of SIDES) {
+    for (const { di, dj, ends } of SIDES) {
       if (isGround(i + di, j + dj)) continue
-      const add = ([right, down]: number[], isTop: boolean) => {
+      const [from, to] = ends.map(([right, down]) => {
         const [x, z] = [i + right, j + down]
-        const height = isTop ? corners[SIZE * (z * (cols + 1) + x) + 1] : base
-        walls.push(x, height, z, di, 0, dj, 0, 0)
-      }
-      add(from, true)
-      add(to, true)
-      add(to, false)
-      add(from, false)
+        const [east, south] = wayOut(isGround, x, z)
+        const corner = (height: number) => [x, height, z, east, 0, south, 0, 0]
+        return { top: corner(corners[SIZE * (z * (cols + 1) + x) + 1]), foot: corner(base) }
+      })
+      walls.push(...from.top, ...to.top, ...to.foot, ...from.foot)
     }
   }
   return walls

@@ -158,13 +158,16 @@ function inkOf({ v, color }: Level, { view, look, satellite }: Scene): number[] 
   return hexRGB(color).map((channel, n) => lerp(channel / 255, ink[n], share))
 }
 
+/** The share of all heights that a line lies above its own: so a sea at that height isn't all line. */
+const HAIR = 0.001
+
 function setLines(gl: GL, { place }: Store, scene: Scene) {
   const levels = scene.look.hasLines ? scene.levels : []
   gl.uniform1i(place('uLevN'), levels.length)
   const heights = new Float32Array(MOST_LEVELS)
   const colors = new Float32Array(3 * MOST_LEVELS)
   levels.forEach((level, n) => {
-    heights[n] = level.v
+    heights[n] = level.v + HAIR * (scene.view.band.hi - scene.view.band.lo)
     colors.set(inkOf(level, scene), 3 * n)
   })
   gl.uniform1fv(place('uLev'), heights)

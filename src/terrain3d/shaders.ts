@@ -50,17 +50,18 @@ varying vec2 vGrad;
 varying vec2 vUv;
 varying float vH;
 
-// Metres that the ground rises with a pixel of the screen, in the direction where it rises most.
-float riseAPixel() {
+// Metres that the ground rises with a pixel of the screen, in the direction where it rises most; and
+// how much of the lines shows: ground seen almost from the side would scatter them along its crest.
+vec2 riseAPixel() {
   vec2 across = uRight.xz;
   vec2 upward = uUp.xz + uUp.y * uYS * vGrad;
-  float area = across.x * upward.y - across.y * upward.x;
+  float area = abs(across.x * upward.y - across.y * upward.x);
+  float least = 0.12 * length(across) * length(uUp);
   vec2 rise = vec2(
     vGrad.x * upward.y - vGrad.y * upward.x,
     across.x * vGrad.y - across.y * vGrad.x
   );
-  // Ground seen almost from the side would spread its lines over all that it hides.
-  return length(rise) / max(abs(area), 0.12 * length(across) * length(uUp));
+  return vec2(length(rise) / max(area, least), min(area / least, 1.0));
 }
 
 void main() {
@@ -81,12 +82,12 @@ void main() {
     float t = clamp((vH - uLo) / max(1.0, uHi - uLo), 0.0, 1.0);
     color = texture2D(uPal, vec2(t * 0.996 + 0.002, 0.5)).rgb * shade;
   }
-  float rise = riseAPixel();
+  vec2 rise = riseAPixel();
   for (int i = 0; i < ${MOST_LEVELS}; i++) {
     if (i >= uLevN) break;
-    float away = abs(vH - uLev[i]) / max(rise, 1e-6);
+    float away = abs(vH - uLev[i]) / max(rise.x, 1e-6);
     float line = 1.0 - smoothstep(uLineW - uSoft, uLineW + uSoft, away);
-    color = mix(color, uLevC[i], 0.95 * line);
+    color = mix(color, uLevC[i] * min(shade, 1.0), 0.95 * line * rise.y);
   }
   gl_FragColor = vec4(color, 1.0);
 }`

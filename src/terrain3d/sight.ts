@@ -18,9 +18,6 @@ function groundAt(grid: Grid3d, gx: number, gy: number): number {
   return Number.isFinite(height) ? height : 0
 }
 
-/** Metres that every mark floats above the ground. */
-const LIFT = 2
-
 /**
  * Answers a function that finds places in work-grid cells on screen, on the ground. What lies beyond
  * the terrain is drawn to its edge.
@@ -31,7 +28,7 @@ export function d3WorldMapper(view: View3d): (x: number, y: number) => Point {
   return (x, y) => {
     const gx = clamp(x * kx, 0, grid.cols)
     const gy = clamp(y * ky, 0, grid.rows)
-    return proj(gx, gy, groundAt(grid, gx, gy) + LIFT)
+    return proj(gx, gy, groundAt(grid, gx, gy))
   }
 }
 

@@ -46,12 +46,17 @@ function blockMeans({ cols: width, rows: height, data }: TerrainWork, cols: numb
     for (let row = Math.floor((j * height) / rows); row < end; row++) {
       let at = row * width
       for (let i = 0; i < cols; i++) {
-        for (const last = row * width + edges[i + 1]; at < last; at++) {
+        const last = row * width + edges[i + 1]
+        let sum = 0
+        let count = 0
+        for (; at < last; at++) {
           const value = data[at]
           if (value - value !== 0) continue
-          sums[i] += value
-          counts[i]++
+          sum += value
+          count++
         }
+        sums[i] += sum
+        counts[i] += count
       }
     }
     for (let i = 0; i < cols; i++) means[j * cols + i] = sums[i] / counts[i]

@@ -10,9 +10,11 @@ beforeAll(() => {
   openWorkbench()
 })
 
-/** Runs every command twice, so that what it switches is as before. */
+/** Runs every command, and those that switch something twice, so that it is as before. */
 async function runAll() {
-  for (const { act } of [...commands, ...commands]) {
+  for (const { act } of commands.flatMap((command) =>
+    command.on ? [command, command] : command,
+  )) {
     if (act !== 'sample') runCommand(act)
     await new Promise(requestAnimationFrame)
     // Without a graphics card, each frame of the 3D view takes a while.

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { d3Levels, d3NiceStep, d3StepDown } from './levels'
+import { satelliteTiles } from './satellite'
+
+test.each([
+  [0, 1000, 5, [200, 400, 600, 800, 1000]],
+  [12.3, 87.9, 5, [30, 40, 50, 60, 70]],
+  [100, 101, 3, [100.25, 100.5, 100.75]],
+  [0, 1, 8, [0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9]],
+  [512, 2870, 8, [1000, 1250, 1500, 1750, 2000, 2250, 2500, 2750]],
+  [-430, -10, 4, [-400, -300, -200, -100]],
+])('between %d and %d m stand %d lines at round heights', (lo, hi, count, heights) => {
+  expect(d3Levels({ lo, hi }, count)).toEqual(heights)
+})
+
+test('steps are round', () => {
+  expect([0, 14.9, 15, 29, 44, 69, 71].map(d3NiceStep)).toEqual([1, 10, 20, 20, 25, 50, 100])
+  const steps = [200]
+  while (steps.at(-1)! > 5) steps.push(d3StepDown(steps.at(-1)!))
+  expect(steps).toEqual([200, 100, 50, 25, 20, 10, 5])
+})
+
+test.each([
+  [[118, 31.6, 118.5, 32], { z: 11, columns: 4, rows: 4 }],
+  [[110, 28, 112, 30], { z: 9, columns: 4, rows: 4 }],
+  [[73, 18, 135, 54], { z: 5, columns: 7, rows: 5 }],
+  [[60, 0, 150, 60], undefined],
+])('few satellite tiles cover %j', ([xll, yll, xur, yur], tiles) => {
+  const found = satelliteTiles({ xll, yll, xur, yur }, false)
+  if (tiles) expect(found).toMatchObject(tiles)
+  else expect(found).toBeUndefined()
+})

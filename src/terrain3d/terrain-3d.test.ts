@@ -1,0 +1,238 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { load, ridge } from '../../test/ridge'
+import { drag, enter, key, openWorkbench, press } from '../../test/workbench'
+import { DEM } from '../core/dem'
+import { $, h } from '../core/element'
+import { sampleGrid } from '../core/sample-grid'
+import { S } from '../core/state'
+import { draw3dTo } from '../mapview/export-png'
+import { draw3d } from '../mapview/frame'
+import { setTool, setView } from '../mapview/tools'
+import { d3Pick } from './pick'
+import { viewNow } from './scene'
+import { d3WorldMapper } from './sight'
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(ridge())
+  setView('3d')
+})
+
+beforeEach(() => {
+  setTool('pan')
+  press('d3Reset')
+})
+
+const surface = () => $('cv3d').getBoundingClientRect()
+
+function look(yaw: number, pitch: number, dist = 1) {
+  Object.assign(S.cam3d, { yaw, pitch, dist })
+  draw3d()
+}
+
+/** Where a cell of the current layer lies on the screen. */
+function spot(x: number, y: number) {
+  const { left, top, width, height } = surface()
+  const [sx, sy] = d3WorldMapper(viewNow(width, height)!)(x, y)
+  return { x: left + sx, y: top + sy }
+}
+
+/** The 3D view as a picture, and the colour at a cell of the current layer. */
+function picture(scale = 1, { width: W, height: H } = surface()) {
+  const canvas = h('canvas', { width: Math.round(W * scale), height: Math.round(H * scale) })
+  const pen = canvas.getContext('2d', { willReadFrequently: true })!
+  draw3dTo(pen, W, H, scale, true)
+  const at = d3WorldMapper(viewNow(W, H)!)
+  const colorAt = (x: number, y: number) => {
+    const [sx, sy] = at(x, y).map((place) => Math.round(place * scale))
+    return [...pen.getImageData(sx, sy, 1, 1).data.slice(0, 3)]
+  }
+  return { pen, at, colorAt }
+}
+
+const brightness = ([red, green, blue]: number[]) => red + green + blue
+
+test.each([
+  [0.42, 0.72, 1],
+  [0.42, 0.72, 0.5],
+  [1.57, 0.4, 1],
+  [1.57, 0.4, 0.5],
+  [-0.8, 1.2, 1],
+  [-0.8, 1.2, 0.5],
+])('a press on a slope finds its cell (yaw %d, pitch %d, zoom %d)', (yaw, pitch, dist) => {
+  look(yaw, pitch, dist)
+  key('q')
+  for (const [x, y] of [
+    [yaw > 0 ? 110 : 90, 50],
+    [yaw > 0 ? 107.3 : 92.4, 41.6],
+  ]) {
+    press(spot(x, y))
+    expect(Math.abs(S.queryPt!.x - x)).toBeLessThan(0.5)
+    expect(Math.abs(S.queryPt!.y - y)).toBeLessThan(0.5)
+  }
+})
+
+test('beside the terrain a press finds nothing and says so', () => {
+  S.queryPt = undefined
+  key('q')
+  press({ x: surface().left + 5, y: surface().top + 5 })
+  expect(S.queryPt).toBeUndefined()
+  expect($('hudTip').textContent).toBe('这里没有地形，换个位置再试')
+})
+
+/** The numbers on the contour lines, each with its place on screen from the upper left corner. */
+function numbersNow() {
+  const found: { height: number; at: [number, number] }[] = []
+  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
+  const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
+    const { e, f } = pen.getTransform()
+    if (pen.textAlign === 'center') found.push({ height: Number(text), at: [e, f] })
+  })
+  draw3d()
+  written.mockRestore()
+  return found
+}
+
+test('numbers stand on ground of their height, from every side: never on a hidden line', () => {
+  for (const yaw of [0.3, 1.57, 2.6, 4.7]) {
+    look(yaw, 0.3)
+    const numbers = numbersNow()
+    expect(numbers.length).toBeGreaterThan(0)
+    for (const { height, at } of numbers) {
+      const ground = d3Pick(...at)!
+      expect(Math.abs(sampleGrid(S.work!, ...ground) - height)).toBeLessThan(12)
+    }
+  }
+})
+
+/** How many pixels the line at 200 m is wide, half way up a slope that faces the viewer. */
+function lineWidth(): number {
+  const SCALE = 6
+  const slope = () => {
+    const { pen, at } = picture(SCALE, new DOMRect(0, 0, 320, 180))
+    const [[x, top], [, bottom]] = [at(109, 50), at(111, 50)]
+    const box = [x, top, 1 / SCALE, bottom - top].map((place) => Math.round(place * SCALE))
+    const { data } = pen.getImageData(box[0], box[1], 1, box[3])
+    return Array.from({ length: box[3] }, (_, n) => data[4 * n])
+  }
+  enter('d3Contour', true)
+  const lined = slope()
+  enter('d3Contour', false)
+  const changes = slope().map((value, n) => Math.abs(value - lined[n]))
+  return changes.filter((change) => change > Math.max(...changes) / 2).length / SCALE
+}
+
+test('contour lines are one to two pixels wide, however high the terrain is drawn', () => {
+  enter('d3CtLabels', false)
+  for (const [exaggeration, pitch, dist] of [
+    [3, 1.2, 0.35],
+    [20, 0.9, 0.5],
+    [60, 0.6, 1],
+    [60, 0.6, 0.35],
+  ]) {
+    enter('d3Exag', String(exaggeration))
+    look(Math.PI / 2, pitch, dist)
+    const width = lineWidth()
+    expect(width).toBeGreaterThanOrEqual(1)
+    expect(width).toBeLessThanOrEqual(2)
+  }
+})
+
+test('light comes from where the panel says, also from 0 degrees', () => {
+  enter('d3Contour', false)
+  const slopes = () => {
+    const { colorAt } = picture()
+    return [90, 110].map((x) => brightness(colorAt(x, 50)))
+  }
+  look(0, 1.5)
+  const [west, east] = slopes()
+  expect(west).toBeGreaterThan(east + 50)
+  enter('d3Az', '0')
+  const [west0, east0] = slopes()
+  expect(Math.abs(west0 - east0)).toBeLessThan(30)
+  enter('d3Az', '315')
+  enter('d3Contour', true)
+})
+
+test('tools act on the ground, and undo takes back what they drew', () => {
+  key('a')
+  drag([spot(105, 30), spot(120, 60), spot(140, 70)])
+  const [arrow] = S.annotations
+  expect(arrow.pts[1].x).toBeCloseTo(140, 0)
+  expect(arrow.pts[1].y).toBeCloseTo(70, 0)
+  key('z', { ctrlKey: true })
+  expect(S.annotations).toHaveLength(0)
+
+  key('b')
+  const from = spot(120, 50)
+  drag([from, { x: from.x + 11, y: from.y }])
+  expect(S.boxSel).toBeUndefined()
+  drag([from, spot(160, 80)])
+  expect(S.boxSel!.x1).toBeCloseTo(160, 0)
+  expect(S.tool).toBe('pan')
+})
+
+test('the camera turns, moves with the pointer and zooms; a sideways wheel does nothing', () => {
+  const start = { ...S.cam3d }
+  const middle = spot(100, 50)
+  drag([middle, { x: middle.x + 50, y: middle.y - 400 }])
+  expect(S.cam3d.yaw).toBeCloseTo(start.yaw + 0.4)
+  expect(S.cam3d.pitch).toBe(1.52)
+
+  key('p')
+  const held = spot(130, 40)
+  const to = { x: held.x + 60, y: held.y + 35 }
+  drag([held, to], { button: 2 })
+  expect(spot(130, 40).x).toBeCloseTo(to.x, 0)
+  expect(spot(130, 40).y).toBeCloseTo(to.y, 0)
+  expect(S.annotations).toHaveLength(0)
+
+  const wheel = (options: WheelEventInit) =>
+    $('cv3d').dispatchEvent(new WheelEvent('wheel', { cancelable: true, ...options }))
+  wheel({ deltaX: 100 })
+  expect(S.cam3d.dist).toBe(1)
+  wheel({ deltaY: -100 })
+  expect(S.cam3d.dist).toBeCloseTo(0.9)
+})
+
+test('a picture has the asked scale and no marks of the tools', async () => {
+  const plain = picture(2).pen.getImageData(0, 0, 400, 400)
+  key('o')
+  press(spot(100, 50))
+  await expect.poll(() => S.viewshed).toBeDefined()
+  key('f')
+  drag([spot(105, 30), spot(115, 60)])
+  expect(S.observer).toBeDefined()
+  expect(S.profile).toBeDefined()
+  expect(picture(2).pen.getImageData(0, 0, 400, 400).data).toEqual(plain.data)
+})
+
+test('the view comes back when the graphics card does', async () => {
+  const surface = $<HTMLCanvasElement>('cv3d')
+  const isDrawn = () => {
+    const pen = h('canvas').getContext('2d')!
+    draw3d()
+    pen.drawImage(surface, 0, 0, 300, 150)
+    return pen.getImageData(150, 75, 1, 1).data[3] === 255
+  }
+  expect(isDrawn()).toBe(true)
+  const card = surface.getContext('webgl')!.getExtension('WEBGL_lose_context')!
+  card.loseContext()
+  await new Promise((heard) =>
+    surface.addEventListener('webglcontextlost', () => setTimeout(heard)),
+  )
+  expect(isDrawn()).toBe(false)
+  card.restoreContext()
+  await expect.poll(isDrawn).toBe(true)
+})
+
+test('a hole in the terrain shows the background', async () => {
+  const { cols, rows, data, ...rest } = ridge('空洞')
+  const holed = data.slice()
+  for (let j = 60; j < 80; j++) holed.fill(Number.NaN, j * cols + 30, j * cols + 60)
+  await load(new DEM(cols, rows, holed, rest))
+  look(0, 1.5)
+  const { colorAt } = picture()
+  expect(brightness(colorAt(45, 70))).toBeLessThan(160)
+  expect(brightness(colorAt(45, 40))).toBeGreaterThan(300)
+})

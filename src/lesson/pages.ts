@@ -77,7 +77,7 @@ export function copySlide(page: Page): Page {
     id: newId('s'),
     title: `${page.title} 副本`,
     deco: deco.map(decoCloneSafe),
-    env: envClone(env),
+    env: env && envClone(env),
   }
 }
 

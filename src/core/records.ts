@@ -123,6 +123,29 @@ export interface Route {
   off?: boolean
 }
 
+/** A geographic feature, one closed ring when it is a polygon. */
+export interface Feature {
+  kind: string
+  t: 'line' | 'poly' | 'point'
+  name?: string
+  sub?: unknown
+  /** WGS-84 degrees: longitude, latitude, longitude … */
+  coords: ArrayLike<number>
+}
+
+/** A name beside a feature, in cells of the feature layer. */
+export interface FeatureLabel {
+  text: string
+  kind: string
+  pts: [x: number, y: number][]
+  point?: boolean
+  /** Placed by the program, or moved by hand since. */
+  auto?: boolean
+  manual?: boolean
+  /** Index of the feature that it names. */
+  itemIdx?: number
+}
+
 export interface Segment {
   ax: number
   ay: number

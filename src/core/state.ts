@@ -5,6 +5,8 @@ import type {
   Cell,
   Contours,
   ElevMark,
+  Feature,
+  FeatureLabel,
   LineOfSight,
   MapSymbol,
   Profile,
@@ -83,8 +85,15 @@ export interface Layer extends LayerContent {
   labHidden?: Record<string, boolean>
   /** Symbol types that the legend hides. */
   symOff?: Record<string, boolean>
-  /** Set on layers of geographic features. */
+  /** Set on layers of geographic features, which have no terrain and are never current. */
   isFeat?: boolean
+  feat?: { items: Feature[] }
+  /** Datum that the features came in. */
+  srcCRS?: 'wgs84' | 'gcj02'
+  fLabels?: FeatureLabel[]
+  /** False hides a kind of features, or one of them by its index. */
+  kindOn?: Record<string, boolean>
+  itemOn?: boolean[]
 }
 
 export type Tool =
@@ -143,8 +152,8 @@ export interface State extends LayerContent {
   /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
   findPin?: { lon: number; lat: number; name?: string; t: number }
   cam3d: Camera
-  /** The 3D view is being dragged and draws without texture. */
-  d3Fast: boolean
+  /** Offsets, styles and texts of the furniture around the map, as the user set them. */
+  mapFx?: Record<string, unknown>
   /** A stroke is being drawn: contours are not culled, labels not laid out. */
   fastDraw: boolean
   /** A pan or zoom is running: the layers follow one transform. */
@@ -255,7 +264,6 @@ function makeState(): State {
     mapMode: false,
     mapHidden: false,
     cam3d: { yaw: 0.42, pitch: 0.72, dist: 1, tx: 0, ty: 0, th: 0, v: 2 },
-    d3Fast: false,
     fastDraw: false,
     fastPan: false,
     shpLabels: [],

@@ -126,40 +126,12 @@ function groundBlocks(grid: Grid3d, corners: Float32Array, squares: Uint8Array):
   return blocks
 }
 
-/** The sides of a square: the way to its neighbour, and the two corners between them. */
+/** The sides of a square: the way to its neighbour, then the two corners between them. */
 const SIDES = [
-  {
-    di: 0,
-    dj: -1,
-    ends: [
-      [0, 0],
-      [1, 0],
-    ],
-  },
-  {
-    di: 0,
-    dj: 1,
-    ends: [
-      [1, 1],
-      [0, 1],
-    ],
-  },
-  {
-    di: -1,
-    dj: 0,
-    ends: [
-      [0, 0],
-      [0, 1],
-    ],
-  },
-  {
-    di: 1,
-    dj: 0,
-    ends: [
-      [1, 1],
-      [1, 0],
-    ],
-  },
+  [0, -1, 0, 0, 1, 0],
+  [0, 1, 1, 1, 0, 1],
+  [-1, 0, 0, 0, 0, 1],
+  [1, 0, 1, 1, 1, 0],
 ]
 
 /** The height in metres at which the walls end, below all ground. */
@@ -196,22 +168,24 @@ function wallCorners(grid: Grid3d, corners: Float32Array, squares: Uint8Array): 
   const walls: number[] = []
   const isGround: IsGround = (i, j) =>
     i >= 0 && j >= 0 && i < cols && j < rows && squares[j * cols + i] === 1
+  /** The wall's corners at the ground and at its foot. */
+  const edge = (x: number, z: number) => {
+    const [east, south] = wayOut(isGround, x, z)
+    const height = corners[SIZE * (z * (cols + 1) + x) + 1]
+    return [height, base].map((y) => [x, y, z, east, 0, south, 0, 0])
+  }
   for (let at = 0; at < squares.length; at++) {
     if (!squares[at]) continue
     const i = at % cols
     const j = (at - i) / cols
-    const isEdge = i === 0 || j === 0 || i === cols - 1 || j === rows - 1
+    const isRim = i === 0 || j === 0 || i === cols - 1 || j === rows - 1
     const around = squares[at - 1] + squares[at + 1] + squares[at - cols] + squares[at + cols]
-    if (!isEdge && around === SIDES.length) continue
-    for (const { di, dj, ends } of SIDES) {
+    if (!isRim && around === SIDES.length) continue
+    for (const [di, dj, x0, z0, x1, z1] of SIDES) {
       if (isGround(i + di, j + dj)) continue
-      const [from, to] = ends.map(([right, down]) => {
-        const [x, z] = [i + right, j + down]
-        const [east, south] = wayOut(isGround, x, z)
-        const corner = (height: number) => [x, height, z, east, 0, south, 0, 0]
-        return { top: corner(corners[SIZE * (z * (cols + 1) + x) + 1]), foot: corner(base) }
-      })
-      walls.push(...from.top, ...to.top, ...to.foot, ...from.foot)
+      const [top, foot] = edge(i + x0, j + z0)
+      const [nextTop, nextFoot] = edge(i + x1, j + z1)
+      walls.push(...top, ...nextTop, ...nextFoot, ...foot)
     }
   }
   return walls

@@ -37,9 +37,10 @@ function openStudio() {
 
 /**
  * Draws the 3D view as it would show in W x H CSS pixels, with `scale` pixels for each, without the
- * marks of the tools. Fails where WebGL can't be had; without terrain nothing is drawn.
+ * marks of the tools. Fails where WebGL can't be had; without terrain nothing is drawn. `isForFile`
+ * says that no other picture will follow soon.
  */
-export function drawPicture(pen: Pen, W: number, H: number, scale: number) {
+export function drawPicture(pen: Pen, W: number, H: number, scale: number, isForFile: boolean) {
   const scene = sceneNow(W, H)
   if (!scene) return
   studio ??= openStudio()
@@ -53,6 +54,8 @@ export function drawPicture(pen: Pen, W: number, H: number, scale: number) {
   pen.resetTransform()
   fillBackground(pen, width, height, scene.look.isLight)
   pen.drawImage(surface, 0, 0)
+  // A large surface holds some hundred megabytes of the graphics card.
+  if (isForFile) surface.width = surface.height = 1
   pen.scale(scale, scale)
   d3DrawOverlay(pen, scene, false)
   pen.restore()

@@ -107,14 +107,15 @@ export const terrainPointer: PointerLayer = {
   press(event) {
     if (event.target !== surface()) return false
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    if (drag) return true
+    // A second finger changes nothing.
+    if (drag && !event.isPrimary) return true
     // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
     if (event.isTrusted) surface().setPointerCapture(event.pointerId)
     const isPlain = event.button === 0 && !event.shiftKey && !event.altKey
     const tool = isPlain ? groundTools[S.tool] : undefined
     const pans = event.button === 2 || event.shiftKey
     const gesture = tool ? pressGround(tool, event) : pans ? moveCamera() : turnCamera()
-    if (gesture) drag = { from: event, gesture }
+    drag = gesture && { from: event, gesture }
     request3d()
     return true
   },

@@ -244,9 +244,9 @@ export type Renderer = (scene: Scene | undefined) => boolean
 
 /**
  * Draws terrain into a surface of its own. The graphics card can be taken away at any time, by sleep
- * or another projector; when it is back, `comesBack` is called and the next picture loads it anew.
+ * or another projector: `changed` is called then, and when it is back.
  */
-export function makeRenderer(surface: HTMLCanvasElement, comesBack?: () => void): Renderer {
+export function makeRenderer(surface: HTMLCanvasElement, changed?: () => void): Renderer {
   const gl = surface.getContext('webgl', { antialias: true })
   if (!gl) {
     console.warn('[3D] WebGL 不可用')
@@ -254,12 +254,14 @@ export function makeRenderer(surface: HTMLCanvasElement, comesBack?: () => void)
   }
   let store = makeStore(gl)
   surface.addEventListener('webglcontextlost', (event) => {
+    // Otherwise it never comes back.
     event.preventDefault()
     store = undefined
+    changed?.()
   })
   surface.addEventListener('webglcontextrestored', () => {
     store = makeStore(gl)
-    comesBack?.()
+    changed?.()
   })
   return (scene) => {
     if (!store) return false

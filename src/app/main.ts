@@ -15,6 +15,8 @@ import { remoteStop } from './remote/relay'
 import { runSelfTest } from './self-test/run'
 import { createWindow, HOST_FOLDER, mainWindow, pushWinState } from './window'
 
+const REMOVE = { recursive: true, force: true, maxRetries: 10 }
+
 function guarded<T>(name: string, step: () => T): T | undefined {
   try {
     return step()
@@ -30,7 +32,8 @@ function chooseUserData() {
   if (!isSelfTest || probe) return
   const fresh = mkdtempSync(join(tmpdir(), 'tolvane-selftest-'))
   app.setPath('userData', fresh)
-  process.on('exit', () => rmSync(fresh, { recursive: true, force: true, maxRetries: 3 }))
+  // Parts of the browser may still be writing; what stays is in the temporary folder.
+  process.on('exit', () => guarded('removeUserData', () => rmSync(fresh, REMOVE)))
 }
 
 /** Timers and frames of the hidden window run at full rate. */

@@ -34,7 +34,7 @@ export function layerList() {
   }
 }
 
-export function subLayers() {
+export async function subLayers() {
   const layer = doc.S.layers[0]
   const group = groupOf(layer)
   const lines = group.querySelector('.lg-ct')!
@@ -53,6 +53,7 @@ export function subLayers() {
   tick(true)
   const subCtOn = !isHidden(lines)
   fade('0.4')
+  await wait(80)
   const lyrOpacity = Math.abs(layer.opacity - 0.4) < 1e-6
   const lyrOpacityDom = round(Number(group.getAttribute('opacity')), 2) === 0.4
   fade('1')

@@ -31,6 +31,7 @@ export function drawTerrain() {
   const scene = sceneNow(W, H)
   renderer ??= makeRenderer(surface, request3d)
   const isDrawn = renderer(scene)
+  surface.classList.toggle('off', !isDrawn)
   if (!isDrawn) writeRefusal(pen, W, H, isLight)
   else if (scene) d3DrawOverlay(pen, scene, true)
 }

@@ -26,8 +26,17 @@ export function updatePageTagsForSlide() {
   for (const [id, text] of Object.entries(tags)) if ($(id)) setText($(id), text)
 }
 
+/** A name that nobody typed says where the page stands, and follows it. */
+function nameByPlace(page: Page, index: number) {
+  const name = `第 ${index + 1} 页`
+  if (/^第\s*\d+\s*页$/.test(page.title || name)) page.title = name
+}
+
 /** Brings the list of pages in step with the deck. The slide list draws itself on top of this. */
-export const renderSlideList = operation(updatePageTagsForSlide)
+export const renderSlideList = operation(() => {
+  LESSON.slides.forEach(nameByPlace)
+  updatePageTagsForSlide()
+})
 
 /**
  * Shows a page of the deck. Every change of the current page goes through here. The page left keeps
@@ -87,14 +96,27 @@ function nextSlide(): Page {
   return { ...newSlideObj(), ...(bgManual && { bg, bgManual }) }
 }
 
-/** Adds a page at the end, or a copy of the current one, and shows it. */
-export const addSlide = operation((dup?: boolean) => {
+/** Adds a page, or a copy of the current one, at the end or at this index, and shows it. */
+export const addSlide = operation((dup?: boolean, at?: number) => {
   pushUndo()
   const current = slideOf()
   if (LESSON.sub) lessonApply(LESSON.cur)
-  LESSON.slides.push(dup && current ? copySlide(current) : nextSlide())
-  lessonApply(LESSON.slides.length - 1)
+  const index = at ?? LESSON.slides.length
+  LESSON.slides.splice(index, 0, dup && current ? copySlide(current) : nextSlide())
+  lessonApply(index)
 })
+
+/** Moves a page to another index. The page shown stays the same. */
+export function moveSlide(from: number, to: number) {
+  const { slides } = LESSON
+  const current = slideOf()
+  if (!current || !slides[from] || !slides[to] || from === to) return
+  pushUndo()
+  slides.splice(to, 0, ...slides.splice(from, 1))
+  LESSON.cur = slides.indexOf(current)
+  renderSlideList()
+  announce('page')
+}
 
 /** Takes a page out of the deck; the one before it follows. False for the last page of a deck. */
 export function removeSlide(index = LESSON.cur): boolean {
@@ -128,11 +150,14 @@ export function toggleSlideBg(page: PageState) {
 export function openDeck(slides: Page[], cur: number, env: Env) {
   LESSON.slides = slides
   LESSON.cur = clamp(cur, 0, Math.max(0, slides.length - 1))
+  LESSON.sub = undefined
   showEnv(env)
   if (LESSON.mode && !slides.length) addFirstPage()
   const page = slideOf()
   if (page) page.env = env
   lessonApply(LESSON.cur)
   clearHistory()
-  if (!page) redraw()
+  if (page) return
+  renderSlideList()
+  redraw()
 }

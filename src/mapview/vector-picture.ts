@@ -36,7 +36,7 @@ export async function svgToImage(
   dropHandles(copy)
   setAttr(copy, 'width', width)
   setAttr(copy, 'height', height)
-  setAttr(copy, 'viewBox', `0 0 ${stageSize().join(' ')}`)
+  if (!copy.hasAttribute('viewBox')) setAttr(copy, 'viewBox', `0 0 ${stageSize().join(' ')}`)
   copy.removeAttribute('style')
   scaleStrokesForExport(copy, scale)
   const text = new XMLSerializer().serializeToString(copy)

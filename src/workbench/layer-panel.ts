@@ -1,6 +1,7 @@
 import './layer-panel.css'
 import { geoLayerCount } from '../core/affine'
 import { on } from '../core/announce'
+import { editName } from '../core/edit-name'
 import { $, h, setText } from '../core/element'
 import { curLayer } from '../core/layers'
 import { openMenu } from '../core/menu'
@@ -67,26 +68,7 @@ export function layerRenameInline(index: number) {
   const layer = S.layers[index]
   const name = $('lyrList').querySelector<HTMLElement>(`[data-i="${index}"] .lyr-name`)
   if (!layer || !name) return
-  const field = h('input', { type: 'text', maxlength: 60, 'aria-label': '图层名称' })
-  let isOpen = true
-  const end = (isMeant: boolean) => {
-    // Taking the field away also takes the focus from it.
-    if (!isOpen) return
-    isOpen = false
-    field.replaceWith(name)
-    if (isMeant) renameLayer(layer, field.value)
-  }
-  field.value = layer.name
-  field.addEventListener('keydown', (event) => {
-    event.stopPropagation()
-    if (event.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
-    end(event.key === 'Enter')
-    name.focus()
-  })
-  field.addEventListener('blur', () => end(true))
-  name.replaceWith(field)
-  field.focus()
-  field.select()
+  editName(name, layer.name, '图层名称', (text) => renameLayer(layer, text))
 }
 
 const actions: Record<string, (index: number, layer: Layer) => void> = {

@@ -1,0 +1,94 @@
+import playSvg from 'lucide-static/icons/play.svg?raw'
+import plusSvg from 'lucide-static/icons/plus.svg?raw'
+import { clearEl, h, mk, setAttr, setText } from '../core/element'
+import { icon } from '../core/markup'
+import { attempt } from '../mapview/frame'
+import { slideBgOf } from './backgrounds'
+import { drawDecoItem } from './deco-layer'
+import { PAGE_H, PAGE_W } from './page-scale'
+import { LESSON, type Page } from './state'
+
+/** The card of a page. Its elements stay, so that focus and double presses outlive a change. */
+export interface SlideCard {
+  item: HTMLLIElement
+  /** Shows the page; it has the focus when the card has it. */
+  picture: HTMLButtonElement
+  number: HTMLElement
+  title: HTMLButtonElement
+  background: HTMLButtonElement
+  /** The picture in place, as an address; absent while the objects are drawn instead. */
+  shot?: string
+}
+
+const cards = new WeakMap<Page, SlideCard>()
+
+/** A button that is reached by the pointer; the keyboard has the menu of the card. */
+function cardButton(act: string, title: string, drawing?: string) {
+  const name = drawing ? { class: 'icon-btn', 'aria-label': title } : {}
+  const properties = { type: 'button', 'data-slide': act, title, tabindex: -1, ...name }
+  return h('button', properties, drawing ? icon(drawing) : null)
+}
+
+function makeCard(): SlideCard {
+  const number = h('span', { class: 'sp2-no' })
+  const picture = h('button', { type: 'button', class: 'sp2-thumb', 'data-slide': 'show' })
+  const title = cardButton('rename', '点一下改名')
+  const background = cardButton('background', '')
+  const acts = h(
+    'div',
+    { class: 'sp2-hover' },
+    cardButton('play', '从这一页开始放映', playSvg),
+    cardButton('add', '在这一页后面新建一页', plusSvg),
+  )
+  title.className = 'sp2-ttx'
+  background.className = 'sp2-sw'
+  setAttr(background, 'role', 'switch')
+  const foot = h('div', { class: 'sp2-tt' }, title, background)
+  const item = h('li', { class: 'sp2-card', draggable: 'true' }, picture, number, acts, foot)
+  return { item, picture, number, title, background }
+}
+
+/** The objects of a page that has not been on the stage yet. */
+function drawObjects(page: Page): SVGSVGElement {
+  const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
+  for (const object of page.deco) {
+    if (object.hidden) continue
+    const group = mk('g', {}, drawing)
+    attempt('card', () => drawDecoItem(group, object, PAGE_W, PAGE_H, false))
+  }
+  return drawing
+}
+
+function showPicture(card: SlideCard, page: Page) {
+  const { picture } = card
+  if (page.thumb && page.thumb === card.shot) return
+  card.shot = page.thumb
+  clearEl(picture)
+  picture.append(
+    page.thumb ? h('img', { src: page.thumb, alt: '', draggable: 'false' }) : drawObjects(page),
+  )
+}
+
+const MAP_TIP = '交互页面：这一页可以载入底图（点一下改成空白页面）'
+const BLANK_TIP = '空白页面：只放文字、图片和页中页（点一下改成交互页面，可载入底图）'
+
+/** The card of a page as the page is now. */
+export function slideCard(page: Page, index: number): SlideCard {
+  const card = cards.get(page) ?? makeCard()
+  cards.set(page, card)
+  const isCurrent = index === LESSON.cur
+  const isMap = slideBgOf(page) === 'map'
+  card.item.dataset.i = String(index)
+  card.item.classList.toggle('on', isCurrent)
+  setAttr(card.picture, 'aria-current', isCurrent ? 'page' : null)
+  setAttr(card.picture, 'aria-label', `第 ${index + 1} 页：${page.title}`)
+  setAttr(card.picture, 'tabindex', isCurrent ? 0 : -1)
+  setText(card.number, String(index + 1))
+  setText(card.title, page.title)
+  setAttr(card.title, 'title', `${page.title} · 单击切换，点标题可改名`)
+  card.background.classList.toggle('on', isMap)
+  setAttr(card.background, 'aria-checked', String(isMap))
+  setAttr(card.background, 'title', isMap ? MAP_TIP : BLANK_TIP)
+  showPicture(card, page)
+  return card
+}

@@ -15,6 +15,7 @@ import { keyLayers, pointerLayers, startInput } from './core/input'
 import { syncLayerDom } from './core/layers'
 import { startNumericFields } from './core/numeric-fields'
 import { startOnlineDem } from './core/online-dem-panel'
+import { pasteLayers, startPaste } from './core/paste'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
 import { startSampleTerrain } from './core/sample-terrain'
@@ -24,8 +25,16 @@ import { S } from './core/state'
 import { startStatusPanels } from './core/status-panels'
 import { startBackgrounds } from './lesson/backgrounds'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
+import { decoPaste, startDecoClipboard } from './lesson/deco-clipboard'
+import { decoCommands, pageCommands } from './lesson/deco-commands'
+import { dragKeys, startDecoDrag } from './lesson/deco-drag'
 import { drawImage } from './lesson/deco-image'
-import { startDecoLayer } from './lesson/deco-layer'
+import { decoKeys } from './lesson/deco-keys'
+import { renderDecoLayer, startDecoLayer } from './lesson/deco-layer'
+import { pasteHere } from './lesson/deco-menu'
+import { pictureDrop, picturePaste, startDecoPictures } from './lesson/deco-pictures'
+import { decoPointer, startDecoPointer } from './lesson/deco-pointer'
+import { startDecoRibbon } from './lesson/deco-ribbon'
 import { drawShape } from './lesson/deco-shape'
 import { drawText } from './lesson/deco-text'
 import {
@@ -37,9 +46,11 @@ import {
   prepareFirst,
 } from './lesson/modes'
 import { DECO_DRAW } from './lesson/objects'
-import { clearObjectSel, lessonApply } from './lesson/pages'
+import { clearObjectSel, lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
+import { slideKeys, startSlideList, thenCards } from './lesson/slide-list'
 import { newPageKey, startTeaching, startTeachKeys, teachKeys, teachMenu } from './lesson/teach'
 import { teachCommands } from './lesson/teach-commands'
+import { beforeTurn, startThumbs, thenPicture } from './lesson/thumbs'
 import { losTool, observerTool, startAnalysisTools } from './mapview/analysis-tools'
 import { eraseTool, shapeTool } from './mapview/annotate'
 import { drawAnnotations } from './mapview/annotations'
@@ -98,7 +109,7 @@ import { startAlignPanel } from './workbench/align-panel'
 import { startAnnoPanel } from './workbench/anno-panel'
 import { firstPageForMap, startCanvasPages } from './workbench/canvas-pages'
 import { commands } from './workbench/commands'
-import { stageMenu } from './workbench/context-menu'
+import { stageEntries, stageMenu } from './workbench/context-menu'
 import { basemapCommands, dataCommands } from './workbench/data-commands'
 import { guideKeys, startGuide } from './workbench/guide'
 import { homeKeys, showHome, startHome, startPreparing } from './workbench/home'
@@ -143,6 +154,13 @@ const modules: [name: string, start: () => void][] = [
   ['guide', startGuide],
   ['page backgrounds', startBackgrounds],
   ['page objects', startDecoLayer],
+  ['object drags', startDecoDrag],
+  ['object pointer', startDecoPointer],
+  ['copied objects', startDecoClipboard],
+  ['pictures', startDecoPictures],
+  ['look of texts', startDecoRibbon],
+  ['slide list', startSlideList],
+  ['page pictures', startThumbs],
   ['teaching', startTeaching],
   ['hints', startHints],
   ['command buttons', startCommandButtons],
@@ -153,6 +171,7 @@ const modules: [name: string, start: () => void][] = [
   ['home page', startHome],
   ['website', startSiteLinks],
   ['drop', startDrop],
+  ['paste', startPaste],
   ['data source', startSourcePanel],
   ['clipping', startClipPanel],
   ['online terrain', startOnlineDem],
@@ -172,7 +191,7 @@ commands.push(
   ...siteCommands,
   tourCommand,
 )
-commands.push(...teachCommands)
+commands.push(...decoCommands, ...pageCommands, ...teachCommands)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -187,13 +206,18 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
+for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
+renderSlideList.extend(thenCards)
+
 clearAllSel.extend(clearObjectSel)
-lessonApply.extend(afterEdits)
+lessonApply.extend(beforeTurn, afterEdits)
+lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
 }
 showHome.extend(prepareAfterHome)
 startPreparing.extend(prepareFirst)
+stageEntries.extend(pasteHere)
 
 /** What draws each type of page object. */
 Object.assign(DECO_DRAW, { text: drawText, shape: drawShape, img: drawImage })
@@ -254,6 +278,7 @@ pointerLayers.push(
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
+  decoPointer,
   stageMenu,
   mapTouch,
   mapPointer,
@@ -267,18 +292,22 @@ keyLayers.push({
   key: (event) => event.key === 'Escape' && closeTopmost(),
 })
 keyLayers.push(
+  dragKeys,
   guideKeys,
   homeKeys,
   pageZoomKeys,
   undoKeys,
   startTeachKeys,
   teachKeys,
+  slideKeys,
+  decoKeys,
   newPageKey,
   mapKeys,
 )
 
-/** Who is asked first about what is dropped on the stage. */
-dropLayers.push(terrainDrop)
+/** Who is asked first about what is dropped on the stage, and about what is pasted. */
+dropLayers.push(pictureDrop, terrainDrop)
+pasteLayers.push(picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules) {

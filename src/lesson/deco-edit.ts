@@ -1,6 +1,5 @@
 import { announce } from '../core/announce'
 import { toast } from '../core/messages'
-import { clamp } from '../core/numbers'
 import { pushUndo } from '../mapview/history'
 import { clearAllSel } from '../mapview/tools'
 import { decoCloneSafe } from './environments'
@@ -54,47 +53,13 @@ export function moveBeside(object: PageObject, step: number, limit: number) {
 }
 
 /** A copy with an id of its own. A page inside a page gets layers of its own. */
-function copyOf<O extends PageObject>(object: O): O {
+export function copyWithId<O extends PageObject>(object: O): O {
   return Object.assign(decoCloneSafe(object), { id: newObjectId() })
 }
 
 export function duplicateDeco(object: PageObject) {
-  const copy = copyOf(object)
+  const copy = copyWithId(object)
   moveBeside(copy, 0.02, 0.95)
   lessonAddDeco(copy)
   toast('已复制一份（Ctrl+S 保存课堂项目）', 2200)
-}
-
-/** The copied object, as it was then. It serves all pages until the next copy. */
-let clipboard: PageObject | undefined
-
-export const hasCopiedDeco = () => !!clipboard
-
-const TYPE_NAMES: Partial<Record<PageObject['type'], string>> = { shape: '形状', img: '图片' }
-
-/** What an object is called in messages: the beginning of its text, or its type. */
-function nameOf(object: PageObject): string {
-  if (object.type !== 'text') return TYPE_NAMES[object.type] ?? '对象'
-  const [line] = object.text.trim().split('\n')
-  return (line.length > 12 ? `${line.slice(0, 12)}…` : line) || '文字'
-}
-
-export function copyDeco(object: PageObject) {
-  clipboard = decoCloneSafe(object)
-  toast(`已复制「${nameOf(object)}」—— 到其他页右键粘贴，或 Ctrl+V`, 2600)
-}
-
-/**
- * Adds the copied object to the page being edited: around a place in page fractions, else where it
- * was, or beside what already lies there.
- */
-export function pasteDeco(at?: { x: number; y: number }) {
-  if (!clipboard) return
-  const copy = copyOf(clipboard)
-  if (at) {
-    copy.x = clamp(at.x - copy.w / 2, 0, 0.9)
-    copy.y = clamp(at.y - copy.h / 2, 0, 0.9)
-  } else moveBeside(copy, 0.03, 0.9)
-  lessonAddDeco(copy)
-  toast('已粘贴', 1600)
 }

@@ -4,17 +4,12 @@ import type { PageObject } from './objects'
 import { PAGE_H, PAGE_W, pageScale } from './page-scale'
 import { LESSON } from './state'
 
-/** Lines of the page that a moved object has snapped to, in page pixels. */
-export interface Guides {
-  v: number[]
-  h: number[]
-}
+/** The lines of the page that a moved object has snapped to, in page pixels. */
+let guides: { across?: number; down?: number } = {}
 
-let guides: Guides = { v: [], h: [] }
-
-/** The lines that the next drawing shows; none without an argument. */
-export function setGuides(shown: Guides = { v: [], h: [] }) {
-  guides = shown
+/** The lines that the next drawing shows: one at so much from the left, one from the top. */
+export function setGuides(across?: number, down?: number) {
+  guides = { across, down }
 }
 
 /** Side of the square at a corner, in screen pixels. */
@@ -36,12 +31,13 @@ function drawDecoSelUI(group: SVGGElement, object: PageObject, scale: number) {
 
 function drawGuides(group: SVGGElement, scale: number) {
   const [right, bottom] = [(PAGE_W / 2) * scale, (PAGE_H / 2) * scale]
-  for (const at of guides.v) {
-    const x = at * scale - right
+  const { across, down } = guides
+  if (across !== undefined) {
+    const x = across * scale - right
     mk('line', { class: 'deco-guide', x1: x, x2: x, y1: -bottom, y2: bottom }, group)
   }
-  for (const at of guides.h) {
-    const y = at * scale - bottom
+  if (down !== undefined) {
+    const y = down * scale - bottom
     mk('line', { class: 'deco-guide', x1: -right, x2: right, y1: y, y2: y }, group)
   }
 }

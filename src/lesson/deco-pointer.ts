@@ -1,36 +1,69 @@
-import { on } from '../core/announce'
-import { $ } from '../core/element'
-import type { KeyLayer, PointerLayer } from '../core/input'
-import { clamp } from '../core/numbers'
-import type { MapSnapshot } from '../mapview/undo-map'
+import { $, setAttr } from '../core/element'
+import type { PointerLayer } from '../core/input'
 import { commitTextInput } from '../mapview/text-input'
-import { commitGesture, takeGesture } from './deck-history'
-import { boxOf, type Corner, decoHandleAt, decoHit, type ObjectBox, putBox } from './deco-box'
+import { type Corner, decoHandleAt, decoHit } from './deco-box'
+import { isDecoDragged, startDrag } from './deco-drag'
 import { selectDeco } from './deco-edit'
-import { decoRedraw } from './deco-layer'
-import { setGuides } from './deco-marks'
 import { openDecoMenu } from './deco-menu'
-import { resizeBox, snap } from './deco-moves'
 import { editDecoText } from './deco-text-editor'
 import type { PageObject } from './objects'
-import { PAGE_H, PAGE_W, pageScale, screenToPage } from './page-scale'
+import { screenToPage } from './page-scale'
 import { LESSON } from './state'
 
-/** An object that the pointer moves, or resizes by a corner. */
-interface Drag {
-  object: PageObject
-  corner?: Corner
-  /** The press in page pixels, and the object then. */
-  px: number
-  py: number
-  start: Pick<PageObject, 'x' | 'y' | 'w' | 'h'>
-  box: ObjectBox
-  keepsRatio: boolean
-  /** The state before the first change; a press that changes nothing has none. */
-  before?: MapSnapshot
+/** Whether the pointer is on the page or beside it, not in a field or panel above. */
+function isOnDesk({ target }: Event): boolean {
+  return target instanceof Element && $('desk').contains(target) && !target.closest('#txtInput')
 }
 
-let drag: Drag | undefined
+/** What a press there takes hold of: a corner of the selected object, else the topmost object. */
+function gripAt(event: MouseEvent): { object: PageObject; corner?: Corner } | undefined {
+  if (LESSON.mode !== 'prep' || !isOnDesk(event)) return undefined
+  const [px, py] = screenToPage(event.clientX, event.clientY)
+  const corner = LESSON.sel && decoHandleAt(LESSON.sel, px, py)
+  if (corner) return { object: LESSON.sel!, corner }
+  const object = decoHit(px, py)
+  return object && { object }
+}
 
-/** Whether an object is being moved or resized. What is heavy waits until then. */
-export const isDecoDragged = () => !!drag?.before
+/** Lets the pointer tell what a press would do. */
+function showGrip(event: MouseEvent) {
+  if (isDecoDragged()) return
+  const grip = gripAt(event)
+  setAttr($('desk'), 'data-grip', grip ? (grip.corner ?? 'move') : null)
+}
+
+/** Takes hold of an object. A press beside all of them ends the selection and goes on to the map. */
+function pressObject(event: PointerEvent): boolean {
+  if (event.button !== 0 || !isOnDesk(event)) return false
+  if (isDecoDragged()) return true
+  commitTextInput()
+  const grip = gripAt(event)
+  if (!grip) {
+    if (LESSON.sel) selectDeco()
+    return false
+  }
+  // Keys typed next are meant for the object, not for the button that was pressed before.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  selectDeco(grip.object)
+  startDrag(event, grip.object, grip.corner)
+  return true
+}
+
+export const decoPointer: PointerLayer = {
+  name: 'page objects',
+  press: pressObject,
+  double(event) {
+    const object = gripAt(event)?.object
+    if (object) editDecoText(object)
+    return !!object
+  },
+  menu(event) {
+    const object = gripAt(event)?.object
+    if (object) openDecoMenu(object, { x: event.clientX, y: event.clientY })
+    return !!object
+  },
+}
+
+export function startDecoPointer() {
+  window.addEventListener('pointermove', showGrip)
+}

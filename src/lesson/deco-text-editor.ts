@@ -6,9 +6,9 @@ import { pushUndo } from '../mapview/history'
 import { commitTextInput, openTextInput } from '../mapview/text-input'
 import { boxOf } from './deco-box'
 import { showAsEdited } from './deco-layer'
-import { textLook } from './deco-text'
+import { textHeight, textLook } from './deco-text'
 import type { PageObject, TextObject } from './objects'
-import { pageScale } from './page-scale'
+import { PAGE_H, pageScale } from './page-scale'
 
 /** Lines of a field stand in the middle of their height, those of the drawing a little lower. */
 const LOWER = 0.1
@@ -20,8 +20,9 @@ function dress({ style }: HTMLTextAreaElement, object: TextObject) {
   const { bg, bgAlpha = 1, align = 'left', textAlpha = 1 } = object
   style.width = `${w}px`
   style.minHeight = `${height}px`
-  style.padding = `${padding + lineHeight * LOWER}px ${padding}px 0 ${padding}px`
-  if (align === 'left') style.paddingLeft = `${padding + indent}px`
+  const lower = lineHeight * LOWER
+  const left = align === 'left' ? padding + indent : padding
+  style.padding = `${padding + lower}px ${padding}px ${Math.max(0, padding - lower)}px ${left}px`
   style.font = `${object.italic ? 'italic' : 'normal'} ${look.weight} ${fontSize}px ${look.font}`
   style.lineHeight = `${lineHeight}px`
   style.letterSpacing = `${look.spacing}px`
@@ -37,6 +38,8 @@ function keepText(object: TextObject, text: string) {
   if (text === object.text) return
   pushUndo()
   object.text = text
+  // The box has grown with what was typed, and stays so.
+  object.h = Math.max(object.h, textHeight(object) / PAGE_H)
   toast('文字已更新', 1400)
 }
 

@@ -1,4 +1,4 @@
-import { mk } from '../core/element'
+import { $, mk } from '../core/element'
 import { clamp } from '../core/numbers'
 import { boxOf, type ObjectBox } from './deco-box'
 import { DECO_FONT, type DrawObject, type TextObject } from './objects'
@@ -32,31 +32,61 @@ export function textLook(object: TextObject) {
   }
 }
 
-let pen: CanvasRenderingContext2D | undefined
-
-/** Measures texts in page pixels, whatever the size of the page on the screen. */
+/**
+ * Measures texts in page pixels, whatever the size of the page on the screen. The surface stands in
+ * the page and names its language: otherwise it chooses other letters than the drawing.
+ */
 function measureFor(object: TextObject): (text: string) => number {
   const { fontSize, weight, font, spacing } = textLook(object)
-  pen ??= document.createElement('canvas').getContext('2d')!
-  const ruler = pen
+  const ruler = $<HTMLCanvasElement>('decoRuler').getContext('2d')!
   ruler.font = `${object.italic ? 'italic ' : ''}${weight} ${fontSize}px ${font}`
   ruler.letterSpacing = `${spacing}px`
   ruler.textRendering = 'geometricPrecision'
   return (text) => ruler.measureText(text).width
 }
 
-/** Fills lines character by character. A character wider than the line stands alone in it. */
+/** Signs that never begin a line, and those that never end one. */
+const CLOSING = /^[，。、；：？！）》」』】〕”’…—·％,.;:?!)\]}%]/
+const OPENING = /[（《「『【〔“‘([{]$/
+
+/** Words and numbers, which are torn apart only when they are longer than a line. */
+const WORD = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\d'’°]/u
+
+/** Signs within a number, or before it. */
+const IN_NUMBER = /^[-−.,:/]\d/
+
+/** Page pixels that a line may be too wide: the sum of its letters is never quite exact. */
+const ROUNDING = 0.1
+
+function belongTogether(before: string, after: string): boolean {
+  const isWord = WORD.test(before) && WORD.test(after)
+  return isWord || IN_NUMBER.test(before + after) || CLOSING.test(after) || OPENING.test(before)
+}
+
+/** How many characters of a line that is full stay in it when this one comes next. */
+function breakBefore(next: string, line: string[]): number {
+  let end = line.length
+  while (end && belongTogether(line[end - 1], line[end] ?? next)) end--
+  return end || line.length
+}
+
+/**
+ * Fills lines character by character. Blanks that no longer fit stay at the end of their line; a
+ * character wider than the line stands alone in it.
+ */
 function wrap(paragraph: string, width: number, measure: (text: string) => number): string[] {
   const lines: string[] = []
-  let line = ''
+  let line: string[] = []
   for (const character of paragraph) {
-    if (line && measure(line + character) > width) {
-      lines.push(line)
-      line = ''
+    const isFull = measure([...line, character].join('')) > width + ROUNDING
+    if (line.length && isFull && character !== ' ') {
+      const end = breakBefore(character, line)
+      lines.push(line.slice(0, end).join('').trimEnd())
+      line = line.slice(end)
     }
-    line += character
+    line.push(character)
   }
-  return [...lines, line]
+  return [...lines, line.join('')]
 }
 
 function shownText({ text, textCase }: TextObject): string {
@@ -95,6 +125,12 @@ export function decoLines(object: TextObject, width: number): TextLine[] {
   return lines
 }
 
+/** Page pixels that a text takes from top to bottom, which may be more than its box has. */
+export function textHeight(object: TextObject): number {
+  const { lineHeight, padding } = textLook(object)
+  return decoLines(object, boxOf(object).w).length * lineHeight + 2 * padding
+}
+
 function drawTextBox(group: SVGGElement, object: TextObject, { x, y, w, h }: ObjectBox) {
   const { bg, bgAlpha = 1, borderWidth = 0, borderAlpha = 1 } = object
   const box = { x, y, width: w, height: h, rx: textLook(object).radius }
@@ -119,6 +155,7 @@ function textAttributes(object: TextObject, anchor: string) {
   const decoration = [object.underline && 'underline', object.strike && 'line-through']
   const hasHalo = object.outline !== false
   return {
+    lang: 'zh-CN',
     fill: color,
     'font-family': font,
     'font-size': fontSize,

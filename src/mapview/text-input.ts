@@ -11,10 +11,12 @@ const EDITOR = 'txtInput'
 let whenEnded: ((isKept: boolean) => void) | undefined
 
 function endTextInput(isKept: boolean) {
-  const tell = whenEnded
-  whenEnded = undefined
-  $(EDITOR)?.remove()
-  tell?.(isKept)
+  const editor = $(EDITOR)
+  if (!editor) return
+  // Its field loses the focus when it goes, which must not end it once more.
+  editor.removeAttribute('id')
+  editor.remove()
+  whenEnded?.(isKept)
 }
 
 function closeTextInput() {

@@ -7,7 +7,17 @@ import { type Command, findCommand, runCommand } from '../workbench/commands'
 const HOSTS = '#pptChrome, #pptStatus, #stGrid, #teachBar, #home'
 
 /** What changes whether commands can be run or are on. */
-const FACTS = ['view', 'tool', 'history', 'layers', 'terrain', 'basemap', 'page', 'mode'] as const
+const FACTS = [
+  'view',
+  'tool',
+  'history',
+  'layers',
+  'terrain',
+  'basemap',
+  'page',
+  'mode',
+  'selection',
+] as const
 
 function commandButtons(): HTMLButtonElement[] {
   return [...document.querySelectorAll<HTMLButtonElement>(`:is(${HOSTS}) [data-act]`)]

@@ -1,7 +1,8 @@
 import { announce } from '../core/announce'
 import { $ } from '../core/element'
-import type { PointerLayer } from '../core/input'
+import { isField, type PointerLayer } from '../core/input'
 import { type MenuEntry, openMenu } from '../core/menu'
+import { operation } from '../core/operation'
 import { S } from '../core/state'
 import { type HitTest, hitTests, type MapHit } from '../mapview/hit-tests'
 import { evPos } from '../mapview/pointer'
@@ -33,20 +34,22 @@ function entriesFor(event: MouseEvent): MenuEntry[] {
   return test.menu?.(hit, event) ?? []
 }
 
-/** The menu of the map. Things on the map put their entries on top. */
+/** What the menu of the map offers. Things on the map put their entries on top. */
+export const stageEntries = operation((event: MouseEvent): MenuEntry[] => [
+  ...entriesFor(event),
+  ...commandEntry('tUndoAll', '撤回上一步操作'),
+  ...commandEntry('tRedoAll', '恢复上一步'),
+  ...commandEntry('fitCur', '适应画幅'),
+  'line',
+  ...commandEntry('refresh', '刷新显示'),
+])
+
 export const stageMenu: PointerLayer = {
   name: 'map menu',
   menu(event) {
-    if (!$('desk').contains(event.target as Node)) return false
-    const entries = [
-      ...entriesFor(event),
-      ...commandEntry('tUndoAll', '撤回上一步操作'),
-      ...commandEntry('tRedoAll', '恢复上一步'),
-      ...commandEntry('fitCur', '适应画幅'),
-      'line' as const,
-      ...commandEntry('refresh', '刷新显示'),
-    ]
-    openMenu(entries, { x: event.clientX, y: event.clientY })
+    const { target } = event
+    if (!$('desk').contains(target as Node) || isField(target)) return false
+    openMenu(stageEntries(event), { x: event.clientX, y: event.clientY })
     return true
   },
 }

@@ -1,0 +1,44 @@
+import type { KeyLayer } from '../core/input'
+import { clamp } from '../core/numbers'
+import { continueRun } from './deck-history'
+import { duplicateDeco, removeDeco } from './deco-edit'
+import { decoRedraw } from './deco-layer'
+import type { PageObject } from './objects'
+import { PAGE_H, PAGE_W } from './page-scale'
+import { LESSON } from './state'
+
+const ARROWS: Record<string, [across: number, down: number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+}
+
+/** A nudge never takes the whole object off the page, nor moves one that already hangs over it. */
+function nudged(from: number, way: number): number {
+  return clamp(from + way, Math.min(0, from), Math.max(0.99, from))
+}
+
+/** Moves an object by page pixels. A row of nudges is one undo step. */
+function nudge(object: PageObject, [across, down]: [number, number], step: number) {
+  continueRun()
+  object.x = nudged(object.x, (across * step) / PAGE_W)
+  object.y = nudged(object.y, (down * step) / PAGE_H)
+  decoRedraw()
+}
+
+/** The keys of the selected object while preparing. */
+export const decoKeys: KeyLayer = {
+  name: 'selected object',
+  key({ key, shiftKey, ctrlKey, metaKey, altKey }) {
+    const object = LESSON.mode === 'prep' ? LESSON.sel : undefined
+    if (!object || altKey) return false
+    const isCommand = ctrlKey || metaKey
+    if (isCommand && key.toLowerCase() === 'd') duplicateDeco(object)
+    else if (isCommand) return false
+    else if (ARROWS[key]) nudge(object, ARROWS[key], shiftKey ? 10 : 1)
+    else if (key === 'Delete' || key === 'Backspace') removeDeco(object)
+    else return false
+    return true
+  },
+}

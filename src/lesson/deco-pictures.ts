@@ -1,0 +1,90 @@
+import type { DropLayer } from '../core/drop'
+import { $ } from '../core/element'
+import { toast } from '../core/messages'
+import type { PasteLayer } from '../core/paste'
+import { lessonAddDeco, moveBeside } from './deco-edit'
+import { newObjectId } from './objects'
+import { PAGE_H, PAGE_W } from './page-scale'
+import { LESSON } from './state'
+
+const MB = 1024 * 1024
+
+/** Share of the page that a new picture takes at most. */
+const WIDEST = 0.38
+const HIGHEST = 0.9
+
+/** A box in the middle of the page, in the proportions of a picture. Drawings may lack a size. */
+function boxFor({ naturalWidth, naturalHeight }: HTMLImageElement) {
+  const [width, height] = [naturalWidth || 4, naturalHeight || 3]
+  const ratio = (height * PAGE_W) / (width * PAGE_H)
+  const w = Math.min(WIDEST, HIGHEST / ratio)
+  const h = w * ratio
+  return { x: (1 - w) / 2, y: (1 - h) / 2, w, h }
+}
+
+function readDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(file)
+  })
+}
+
+/** Adds a picture file to the page, bytes and all. Tells the user when that can't be done. */
+export async function insertPicture(file: Blob, mostMB = 12) {
+  if (file.size > mostMB * MB) return toast(`图片太大（上限 ${mostMB} MB）`, 3000, true)
+  const picture = new Image()
+  try {
+    picture.src = await readDataUrl(file)
+    await picture.decode()
+  } catch {
+    return toast('这张图片读不出来', 2600, true)
+  }
+  const box = boxFor(picture)
+  const object = { id: newObjectId(), type: 'img' as const, ...box, src: picture.src }
+  moveBeside(object, 0.03, 0.9)
+  lessonAddDeco(object)
+  toast('图片已插入：拖动移动、四角缩放', 2600)
+}
+
+/** Kinds of picture that can be shown. Others, such as GeoTIFF, are for the readers of terrain. */
+const SHOWN = /^image\/(png|jpeg|gif|webp|bmp|svg\+xml|avif)$/
+
+function pictureIn({ files }: DataTransfer): File | undefined {
+  return LESSON.mode === 'prep' ? [...files].find(({ type }) => SHOWN.test(type)) : undefined
+}
+
+/** A picture dropped on the page is a picture; dropped on the data source it is terrain. */
+export const pictureDrop: DropLayer = {
+  name: 'picture on the page',
+  drop({ dataTransfer, target }) {
+    const picture = $('stage').contains(target as Node) && dataTransfer && pictureIn(dataTransfer)
+    if (picture) insertPicture(picture)
+    return !!picture
+  },
+}
+
+export const picturePaste: PasteLayer = {
+  name: 'picture',
+  paste(data) {
+    const picture = pictureIn(data)
+    if (picture) insertPicture(picture)
+    return !!picture
+  },
+}
+
+/** Lets the user choose a picture file. */
+export function choosePicture() {
+  $('prepImgInput').click()
+}
+
+export function startDecoPictures() {
+  const chooser = $<HTMLInputElement>('prepImgInput')
+  chooser.addEventListener('change', () => {
+    const file = chooser.files?.[0]
+    // Choosing the same file again must count as a choice.
+    chooser.value = ''
+    if (file) insertPicture(file, 6)
+  })
+}

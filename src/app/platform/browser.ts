@@ -20,14 +20,18 @@ export async function openBrowser(profile: string, switches: string[]) {
     headless: isHeadless(),
     chromiumSandbox: !isRoot && !switches.includes('--no-sandbox'),
     viewport: null,
+    // The browser's own menus speak the language of the program.
+    env: { ...process.env, LANGUAGE: 'zh_CN' },
     acceptDownloads: true,
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,
-    ignoreDefaultArgs: ['--enable-automation', '--mute-audio', '--hide-scrollbars'],
+    ignoreDefaultArgs: ['--enable-automation', '--mute-audio', '--hide-scrollbars', 'about:blank'],
     args: [
-      '--app=about:blank',
+      // A window without tabs is only made for an address that holds something.
+      '--app=data:text/html,<title>Tolvane</title>',
       '--class=Tolvane',
+      '--lang=zh-CN',
       // The browser warns of a missing sandbox across the top of the window otherwise.
       ...(isRoot ? ['--test-type'] : []),
       ...switches,

@@ -1,16 +1,44 @@
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './core/affine'
-import { computeContours } from './core/contours'
+import { autoAlignLayer } from './core/auto-align'
+import { buildBase } from './core/base-raster'
+import { hideLoading, showLoading } from './core/busy'
+import { computeContours as traceContours } from './core/contours'
 import { cropToSelection } from './core/crop'
 import { DEM } from './core/dem'
 import { tolConfirm, tolPrompt } from './core/dialogs'
-import { gcj02ToWgs84, wgs84ToGcj } from './core/geodesy'
-import { layerG } from './core/layers'
-import { fmt, fmtInt } from './core/numbers'
+import { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj } from './core/geodesy'
+import {
+  contourParams,
+  layerValues,
+  restoreLayerUI,
+  snapshotLayerUI,
+  syncContourUIFromLayer,
+} from './core/layer-ui'
+import {
+  curLayer,
+  findLayerById,
+  layerG,
+  moveLayer,
+  newLayer,
+  pageCurLayer,
+  removeLayer,
+  setPageCurLayer,
+  syncLayerDom,
+} from './core/layers'
+import { tip, toast } from './core/messages'
+import { clamp, fmt, fmtInt, lerp } from './core/numbers'
 import { fetchChinaDEM } from './core/online-dem'
 import { recompute, setDEM } from './core/pipeline'
+import { loadDEMFile } from './core/read-dem'
+import { readTIFF } from './core/read-tiff'
+import { sampleGrid } from './core/sample-grid'
+import { genTerrain } from './core/sample-terrain'
+import { hexRGB, rampColor, SCHEMES, schemeStops } from './core/schemes'
 import { computeShade } from './core/shade'
 import { toggleSide } from './core/sides'
-import { S } from './core/state'
+import { computeLOS } from './core/sight-line'
+import { makeLayer, S } from './core/state'
+import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
 import { lessonEndTeach, lessonEnterPrep, lessonExitPrep, lessonStartTeach } from './lesson/modes'
@@ -18,33 +46,54 @@ import { lessonApply, lessonGo } from './lesson/pages'
 import { activePage, LESSON } from './lesson/state'
 import { buildVectorAnno } from './mapview/annotations'
 import { draw3dTo, exportPNG } from './mapview/export-png'
+import { fitAllLayers } from './mapview/fit-layers'
 import { draw2d, draw3d } from './mapview/frame'
 import { splinePath } from './mapview/path-text'
 import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/profile-chart'
 import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
+import { projAutosave } from './project/autosave'
+import { projRestore } from './project/restore'
+import { projSave } from './project/save'
+import { projSnapshot } from './project/snapshot'
 import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
+import { tolVer } from './update/version-reminder'
 import { setCurLayer } from './workbench/current-layer'
 import { showHome } from './workbench/home'
 import { renderLayerPanel } from './workbench/layer-panel'
+
+/** Traces the current layer with the values of the panel, on the page's own thread. */
+function computeContours() {
+  const layer = curLayer()
+  return layer?.work?.data && traceContours(layer.work, contourParams(layerValues(layer)))
+}
+
+const parseGeoTIFF = (file: File) => readTIFF(file, file.name)
 
 /**
  * The names that stand on `window`: for the host's self-test, the start script of an exported
  * courseware and whoever measures the program from outside. The program itself imports.
  */
 export function publish() {
-  Object.assign(window, { S, fmt, fmtInt })
-  Object.assign(window, { fetchChinaDEM, gcj02ToWgs84, wgs84ToGcj })
-  Object.assign(window, { computeContours, computeShade, cropToSelection })
-  Object.assign(window, { computeViewshed, DEM, demToASCBlob, demToGeoTIFF, recompute, setDEM })
-  Object.assign(window, { affineBetween, geoLayerCount, IDENT_AFF, layerAffine, layerG })
+  Object.assign(window, { S, clamp, fmt, fmtInt, hideLoading, lerp, showLoading, tip, toast })
+  Object.assign(window, { curLayer, findLayerById, layerG, makeLayer, moveLayer, newLayer })
+  Object.assign(window, { pageCurLayer, removeLayer, setPageCurLayer, syncLayerDom })
+  Object.assign(window, { affineBetween, autoAlignLayer, geoLayerCount, IDENT_AFF, layerAffine })
+  Object.assign(window, { DEM, fetchChinaDEM, genTerrain, loadDEMFile, parseGeoTIFF, setDEM })
+  Object.assign(window, { cropToSelection, demToASCBlob, demToGeoTIFF, fitAllLayers, recompute })
+  Object.assign(window, { restoreLayerUI, snapshotLayerUI, syncContourUIFromLayer, updatePanels })
+  Object.assign(window, { buildBase, hexRGB, rampColor, SCHEMES, schemeStops })
+  Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
+  Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { renderLayerPanel, setCurLayer })
   Object.assign(window, { LESSON, activePage, lessonApply, lessonGo })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
+  Object.assign(window, { projAutosave, projRestore, projSave, projSnapshot })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, { tolVer })
 }

@@ -87,13 +87,19 @@ import { clearAllSel, setView, startTools } from './mapview/tools'
 import { mapTouch, startTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { viewLayer } from './mapview/view'
+import { projAutosave, startAutosave } from './project/autosave'
+import { startChanges } from './project/changes'
+import { openProjectFromShell } from './project/hand-over'
+import { afterReturn, coverAfterHome, startLastWorkspace } from './project/last-workspace'
+import { startLibrary } from './project/library'
+import { projectCommands, saveKey } from './project/project-commands'
 import { startColumns } from './shell/columns'
 import { startCommandButtons } from './shell/command-buttons'
 import { showDataWindow, startDataWindows } from './shell/data-windows'
 import { startPageFrame } from './shell/page-frame'
 import { pageZoomKeys, startPageZoom } from './shell/page-zoom'
 import { startRibbon } from './shell/ribbon'
-import { startSaveMark } from './shell/save-mark'
+import { startSaveMark, whileSwitchedOn } from './shell/save-mark'
 import { startThemes } from './shell/themes'
 import { startWindowButtons } from './shell/window-buttons'
 import { annotations3d } from './terrain3d/annotations-3d'
@@ -105,6 +111,7 @@ import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, startPointer3d, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront, startSettings3d } from './terrain3d/settings-panel'
 import { toolMarks3d } from './terrain3d/tool-marks'
+import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { startAlignPanel } from './workbench/align-panel'
 import { startAnnoPanel } from './workbench/anno-panel'
 import { firstPageForMap, startCanvasPages } from './workbench/canvas-pages'
@@ -170,6 +177,7 @@ const modules: [name: string, start: () => void][] = [
   ['window buttons', startWindowButtons],
   ['home page', startHome],
   ['website', startSiteLinks],
+  ['version reminder', startVersionReminder],
   ['drop', startDrop],
   ['paste', startPaste],
   ['data source', startSourcePanel],
@@ -180,6 +188,11 @@ const modules: [name: string, start: () => void][] = [
   ['contour panel', startContourPanel],
   ['cropping', startCrop],
   ['status panels', startStatusPanels],
+  ['changes', startChanges],
+  ['project library', startLibrary],
+  ['last workspace', startLastWorkspace],
+  ['autosave', startAutosave],
+  ['handed projects', openProjectFromShell],
 ]
 
 /** Everything the user can have done by name. */
@@ -190,8 +203,9 @@ commands.push(
   ...basemapCommands,
   ...siteCommands,
   tourCommand,
+  aboutCommand,
 )
-commands.push(...decoCommands, ...pageCommands, ...teachCommands)
+commands.push(...projectCommands, ...decoCommands, ...pageCommands, ...teachCommands)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -215,8 +229,10 @@ lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
 }
-showHome.extend(prepareAfterHome)
+showHome.extend(prepareAfterHome, coverAfterHome)
 startPreparing.extend(prepareFirst)
+lessonStartTeach.extend(afterReturn)
+projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
 
 /** What draws each type of page object. */
@@ -297,6 +313,7 @@ keyLayers.push(
   homeKeys,
   pageZoomKeys,
   undoKeys,
+  saveKey,
   startTeachKeys,
   teachKeys,
   slideKeys,

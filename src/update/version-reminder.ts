@@ -1,0 +1,209 @@
+import infoSvg from 'lucide-static/icons/info.svg?raw'
+import type { HotAnswer } from '../app/bridge-types'
+import { on } from '../core/announce'
+import { reason, toast } from '../core/messages'
+import { LESSON } from '../lesson/state'
+import type { Command } from '../workbench/commands'
+import { compareVersions, hotWhy, localVersion } from './version'
+import { openVersionDialog, renderVersion, type VersionView } from './version-dialog'
+
+/** Release date of this build; it changes together with the version in the home page's footer. */
+const REL = '2026-11-30'
+
+const CHECK_LIMIT = 8000
+const UPDATE_LIMIT = 25000
+const FOCUS_PAUSE = 600000
+const RETRIES = 4
+
+/** The client of the product's server, as far as it is needed here. */
+interface ServerClient {
+  _api?(path: string, options: object): Promise<{ version?: unknown; released?: unknown }>
+  _apiBase?(): string
+  available?(): boolean
+}
+
+interface Result {
+  has: boolean
+  latest?: string
+  rel?: string
+  err?: string
+}
+
+const server = () => (window as { tolCloud?: ServerClient }).tolCloud
+
+let result: Result | undefined
+let released = REL
+let isChecking = false
+let retries = 0
+let focusCheck = 0
+
+/** The user's switch for updates of the interface. */
+const isAllowed = () => localStorage.getItem('tolvane.hot.off') !== '1'
+const isDesktop = () => window.Tolvane?.isDesktop === true
+const updatesInPlace = () => isDesktop() && !!window.Tolvane?.hotCheckNow
+
+let shown: VersionView = { tone: 'muted', lines: ['点击「检查更新」看看有没有新版本。'] }
+
+function paint(view: VersionView) {
+  shown = view
+  renderVersion(view, { version: localVersion(), released })
+}
+
+function howToUpdate(): string {
+  if (updatesInPlace()) {
+    return '点「立即更新」直接在本机换上最新界面（约 1 MB），装完软件会自己重启一次，不用重新下载安装包。'
+  }
+  if (isDesktop()) return '桌面版需要下载新的安装包；装好后打开就是新版。'
+  return '重新载入页面即可用上最新版本，当前内容不会丢失。'
+}
+
+function viewOf(found: Result): VersionView {
+  if (found.err) return { tone: 'error', lines: ['暂时连不上服务器，稍后再试。'] }
+  if (!found.has) return { tone: 'good', lines: ['✓ 已是最新版本'] }
+  const date = found.rel ? [`发布日期 ${found.rel}`] : []
+  const label = isDesktop() && !updatesInPlace() ? '前往官网下载' : '立即更新'
+  return {
+    title: `发现新版本 v${found.latest}`,
+    lines: [...date, howToUpdate()],
+    canWait: true,
+    go: { label, run: goUpdate },
+  }
+}
+
+function withTimeout<T>(promise: Promise<T>, ms: number, message: string): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error(message)), ms)
+    promise.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}
+
+async function ask(): Promise<Result> {
+  const client = server()
+  if (!client?._api) throw new Error('尚未连接服务器')
+  const answer = await withTimeout(client._api('/health', {}), CHECK_LIMIT, '检查更新超时')
+  const latest = String(answer.version ?? '').trim()
+  const rel = String(answer.released ?? '').trim()
+  const newer = latest ? compareVersions(latest, localVersion()) : 0
+  if (latest && newer === 0 && rel) released = rel
+  return { has: newer > 0, latest, rel }
+}
+
+/** Asks the server for its version. Only a check that the user asked for says what it does. */
+export async function checkVersion(isManual = false): Promise<Result | undefined> {
+  if (isChecking) {
+    if (isManual) toast('正在检查，请稍候…', 1600)
+    return result
+  }
+  isChecking = true
+  paint({ tone: 'muted', lines: ['正在检查更新…'], isBusy: true, isLocked: true })
+  try {
+    result = await ask()
+  } catch (error) {
+    result = { has: false, err: reason(error) }
+    if (isManual) toast('暂时连不上服务器，稍后再试', 3000, true)
+  }
+  isChecking = false
+  paint(viewOf(result))
+  return result
+}
+
+function openSite() {
+  const base = server()?._apiBase?.() || window.TOLVANE_API
+  if (!base) return toast('还没连上服务器，不知道官网在哪里', 3000, true)
+  window.open(new URL('/', new URL(base, location.href)), '_blank')
+  toast('已在浏览器打开官网，下载新安装包后安装', 3600)
+}
+
+const retry = { label: '重试', run: () => hotRun() }
+const toSite = { label: '前往官网下载', run: openSite }
+
+function viewOfRefusal({ why }: { why: string }): VersionView {
+  const lines = [`原因：${hotWhy(why)}。`, '也可以点「前往官网下载」，装一次完整安装包。']
+  return { tone: 'error', title: '自动更新没成功', lines, go: toSite }
+}
+
+function afterUpdate(answer: HotAnswer) {
+  if (!answer.ok) return paint(viewOfRefusal(answer))
+  // Otherwise the host tells the user and starts the program anew.
+  if (answer.updated) return
+  result = { has: false }
+  paint(viewOf(result))
+}
+
+/** Lets the host bring in the newer document. Ends in exactly one state. */
+async function hotRun() {
+  const lines = ['约 1 MB，通常几秒；超过 25 秒会提示超时。下完软件会自己重启一次，请别关窗口。']
+  const isLocked = true
+  paint({ title: '正在下载新版界面…', lines, isBusy: true, isLocked, go: { label: '更新中…' } })
+  let isLate = false
+  const timer = setTimeout(() => {
+    isLate = true
+    const text = '主进程可能还在后台下载。请稍等十几秒看软件是否自动重启；没重启就点「重试」。'
+    paint({ tone: 'error', title: '更新超时', lines: [text], go: retry })
+  }, UPDATE_LIMIT)
+  try {
+    const answer = await window.Tolvane!.hotCheckNow()
+    if (!isLate) afterUpdate(answer)
+  } catch (error) {
+    const text = `原因：${reason(error)}。`
+    if (!isLate) paint({ tone: 'error', title: '自动更新没成功', lines: [text], go: retry })
+  }
+  clearTimeout(timer)
+}
+
+function goUpdate() {
+  if (!result?.has) return
+  if (updatesInPlace()) return hotRun()
+  if (isDesktop()) return openSite()
+  toast(`正在更新到 v${result.latest}…`)
+  setTimeout(() => location.reload(), 600)
+}
+
+export function openVersion() {
+  openVersionDialog(() => checkVersion(true))
+  paint(shown)
+  if (!result) checkVersion(true)
+}
+
+/** Looks for a newer version without a word, and speaks up only when there is one. */
+export async function autoCheck() {
+  if (!server()?.available?.()) {
+    if (retries++ < RETRIES) setTimeout(autoCheck, 6000)
+    return
+  }
+  retries = 0
+  const found = await checkVersion()
+  // Never in front of a class.
+  if (!found?.has || LESSON.mode === 'teach') return
+  openVersion()
+  if (updatesInPlace() && isAllowed()) setTimeout(hotRun, 700)
+}
+
+function checkOnFocus() {
+  if (focusCheck && Date.now() - focusCheck < FOCUS_PAUSE) return
+  focusCheck = Date.now()
+  autoCheck()
+}
+
+/** For the modules that sign in to the server, and for a look from outside. */
+export const tolVer = {
+  open: openVersion,
+  check: checkVersion,
+  autoCheck,
+  _state: () => ({ local: localVersion(), rel: released, result, busy: isChecking }),
+}
+
+export const aboutCommand: Command = {
+  act: 'about',
+  label: '版本',
+  title: '版本信息：查看当前版本、发布日期，并检测更新',
+  icon: infoSvg,
+  run: openVersion,
+}
+
+export function startVersionReminder() {
+  window.Tolvane?.hotAllow?.(isAllowed())
+  setTimeout(autoCheck, 5500)
+  window.addEventListener('focus', checkOnFocus)
+  on('user', () => setTimeout(autoCheck, 1000))
+}

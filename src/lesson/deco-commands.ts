@@ -10,13 +10,14 @@ import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import { tolConfirm } from '../core/dialogs'
-import { tip, toast } from '../core/messages'
+import { tip } from '../core/messages'
 import type { Command } from '../workbench/commands'
 import { lessonAddDeco, moveBeside, removeDeco } from './deco-edit'
 import { choosePicture } from './deco-pictures'
 import { alignText, isAligned, isBold, nextText, toggleBold } from './deco-ribbon'
 import { newObjectId, type PageObject } from './objects'
-import { addSlide, removeSlide } from './pages'
+import { addSlide } from './pages'
+import { deleteSlide } from './slide-actions'
 import { LESSON } from './state'
 
 const isPreparing = () => LESSON.mode === 'prep'
@@ -44,9 +45,11 @@ function deleteSelected() {
 }
 
 /** Takes the current page out of the deck, after a question. */
-export async function deleteCurrentPage() {
-  if (LESSON.slides.length < 2) return toast('至少留一页', 2400, true)
-  if (await tolConfirm('删除当前这一页？页面上的文字图片会一起删掉。')) removeSlide()
+async function deleteCurrentPage() {
+  const isOnly = LESSON.slides.length < 2
+  if (isOnly || (await tolConfirm('删除当前这一页？页面上的文字图片会一起删掉。'))) {
+    deleteSlide(LESSON.cur)
+  }
 }
 
 /** What the ribbon offers for the objects of a page. */

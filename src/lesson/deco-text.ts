@@ -89,7 +89,7 @@ function wrap(paragraph: string, width: number, measure: (text: string) => numbe
   return [...lines, line.join('')]
 }
 
-function shownText({ text, textCase }: TextObject): string {
+function shownText({ text = '', textCase }: TextObject): string {
   if (textCase === 'upper') return text.toUpperCase()
   return textCase === 'lower' ? text.toLowerCase() : text
 }

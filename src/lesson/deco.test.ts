@@ -1,0 +1,231 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import {
+  doublePress,
+  drag,
+  enter,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+} from '../../test/workbench'
+import { $ } from '../core/element'
+import { redoStep, undoStep } from '../mapview/history'
+import { turned } from './deco-box'
+import { lessonAddDeco, selectDeco } from './deco-edit'
+import { renderDecoLayer } from './deco-layer'
+import { resizeBox } from './deco-moves'
+import { decoLines } from './deco-text'
+import { lessonEndTeach, lessonStartTeach } from './modes'
+import { newObjectId, type ShapeObject, type TextObject } from './objects'
+import { pageToScreen } from './page-scale'
+import { addSlide, lessonApply } from './pages'
+import { LESSON, slideDeco } from './state'
+
+beforeAll(openWorkbench)
+beforeEach(() => addSlide())
+
+/** A place of the page, in page pixels. */
+function at(x: number, y: number) {
+  const [left, top] = pageToScreen(x, y)
+  return { x: left, y: top }
+}
+
+const base = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+const addShape = (place = {}) =>
+  lessonAddDeco<ShapeObject>({ id: newObjectId(), type: 'shape', ...base, ...place })
+const addText = (text: string, place = {}) =>
+  lessonAddDeco<TextObject>({ id: newObjectId(), type: 'text', text, ...base, ...place })
+
+/** Where the objects of the page lie, in page pixels. */
+const places = () => slideDeco().map(({ x, y }) => [Math.round(x * 960), Math.round(y * 540)])
+
+function choose(label: string) {
+  const entries = [...document.querySelectorAll('.menu button')]
+  press(entries.find((entry) => entry.textContent?.includes(label))!)
+}
+
+/** The lines of all texts as they are drawn. */
+function drawnLines(): (string | null)[] {
+  renderDecoLayer()
+  return [...$('decoSvg').querySelectorAll('tspan')].map((line) => line.textContent)
+}
+
+const copyKey = () => {
+  const clipboardData = new DataTransfer()
+  document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }))
+  return clipboardData
+}
+
+const pasteKey = (clipboardData: DataTransfer) =>
+  document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+
+test('every edit of an object is one undo step, and all of them lead back and forth', () => {
+  const states: string[] = []
+  const keep = () => states.push(JSON.stringify(slideDeco()))
+  keep()
+  addShape()
+  keep()
+  drag([at(150, 100), at(300, 150), at(400, 200)])
+  expect(places()).toEqual([[346, 154]])
+  keep()
+  drag([at(346 + 192, 154 + 108), at(600, 300), at(646, 316)])
+  expect(slideDeco()[0].w).toBeCloseTo(0.3125, 3)
+  keep()
+  addText('原文', { x: 0.5, y: 0.5 })
+  keep()
+  doublePress(at(500, 300))
+  ;(document.activeElement as HTMLTextAreaElement).value = '黄土高原\n<b>水土流失</b>'
+  press(at(900, 40))
+  expect((slideDeco()[1] as TextObject).text).toBe('黄土高原\n<b>水土流失</b>')
+  keep()
+  press(at(500, 300))
+  enter('prepFontSize', '40')
+  keep()
+  rightPress(at(500, 300))
+  choose('置于底层')
+  expect(slideDeco().map(({ type }) => type)).toEqual(['text', 'shape'])
+  keep()
+  key('d', { ctrlKey: true })
+  expect(slideDeco()).toHaveLength(3)
+  keep()
+  for (const name of ['ArrowRight', 'ArrowRight', 'ArrowDown']) key(name, { shiftKey: true })
+  keep()
+  key('Delete')
+  expect(slideDeco()).toHaveLength(2)
+  keep()
+
+  for (const state of states.slice(0, -1).reverse()) {
+    undoStep()
+    expect(JSON.stringify(slideDeco())).toBe(state)
+  }
+  for (const state of states.slice(1)) {
+    redoStep()
+    expect(JSON.stringify(slideDeco())).toBe(state)
+  }
+})
+
+test('a press takes the topmost object; a corner of the selected one comes first', () => {
+  const low = addShape()
+  const high = addShape({ x: 0.25 })
+  const locked = addShape({ x: 0.6, locked: true })
+  press(at(900, 500))
+  expect(LESSON.sel).toBeUndefined()
+  press(at(250, 100))
+  expect(LESSON.sel).toBe(high)
+  press(at(600, 100))
+  expect(LESSON.sel).toBeUndefined()
+  expect(locked.x).toBe(0.6)
+  selectDeco(low)
+  drag([at(288, 162), at(320, 180), at(384, 216)])
+  expect([low.w, high.w]).toEqual([expect.closeTo(0.3, 3), 0.2])
+})
+
+test('the middle and the edges of the page draw a moved object; Escape puts it back', () => {
+  const shape = addShape()
+  drag([at(150, 100), at(300, 200), at(150 + 288 + 4, 100 + 162 - 4)])
+  expect([shape.x, shape.y]).toEqual([0.4, expect.closeTo(0.4)])
+  const [from, to] = [at(480, 270), at(700, 400)]
+  const send = (type: string, place: { x: number; y: number }) =>
+    $('desk').dispatchEvent(
+      new PointerEvent(type, { bubbles: true, clientX: place.x, clientY: place.y }),
+    )
+  send('pointerdown', from)
+  send('pointermove', to)
+  expect(shape.x).toBeGreaterThan(0.5)
+  key('Delete')
+  key('Escape')
+  send('pointerup', to)
+  expect([shape.x, slideDeco().length]).toEqual([0.4, 1])
+})
+
+test('a text has the same lines in the editor and in class', () => {
+  const text = '黄土高原东起太行山，西至乌鞘岭，面积约64万平方千米（Loess Plateau）。'
+  addText(text, { w: 0.31, size: 23 })
+  const lines = drawnLines()
+  const { width } = $('decoSvg').getBoundingClientRect()
+  lessonStartTeach()
+  expect($('decoSvg').getBoundingClientRect().width).not.toBeCloseTo(width, 0)
+  expect(drawnLines()).toEqual(lines)
+  lessonEndTeach()
+  expect(lines.length).toBeGreaterThan(2)
+})
+
+test('a copied object lands where it was on another page, also at the edge, and beside itself', () => {
+  const shape = addShape({ x: 0, y: 0 })
+  const clipboard = copyKey()
+  shape.x = 0.5
+  addSlide()
+  pasteKey(clipboard)
+  pasteKey(clipboard)
+  expect(places()).toEqual([
+    [0, 0],
+    [29, 16],
+  ])
+  const ids = new Set([shape, ...slideDeco()].map(({ id }) => id))
+  expect(ids.size).toBe(3)
+})
+
+test('a run of nudges ends before the page turns; keys typed into a text stay there', () => {
+  addText('原文')
+  key('ArrowRight')
+  key('ArrowRight')
+  const page = LESSON.cur
+  lessonApply(0)
+  undoStep()
+  expect([LESSON.cur, places()]).toEqual([page, [[96, 54]]])
+  doublePress(at(150, 100))
+  for (const name of ['Delete', 'Backspace', 'ArrowUp']) key(name)
+  key('Escape')
+  expect(slideDeco()).toMatchObject([{ text: '原文', y: 0.1 }])
+})
+
+test('an object hidden in class is there while preparing', () => {
+  addShape()
+  addShape({ x: 0.5 })
+  const drawn = () => {
+    renderDecoLayer()
+    return $('decoSvg').querySelectorAll('[data-obj]').length
+  }
+  rightPress(at(600, 100))
+  choose('上课时隐藏')
+  expect(drawn()).toBe(2)
+  lessonStartTeach()
+  expect(drawn()).toBe(1)
+  lessonEndTeach()
+})
+
+test('lines are filled to the edge; numbers, words and signs stay where they belong', () => {
+  const cases: [text: string, lines: string[]][] = [
+    ['一二三四五六七', ['一二三四五', '六七']],
+    ['一二三四五，六七', ['一二三四', '五，六七']],
+    ['一二三四（五六', ['一二三四', '（五六']],
+    ['一二三四64万', ['一二三四', '64万']],
+    ['一二三 Gobi', ['一二三', 'Gobi']],
+    ['一\n\n二', ['一', '', '二']],
+    ['Llanfairpwllgwyngyll', [expect.any(String), expect.any(String)] as string[]],
+  ]
+  const look = { type: 'text', size: 20, padding: 0, ...base } as const
+  for (const [text, lines] of cases) {
+    const drawn = decoLines({ id: 'dx', text, ...look }, 100).map((line) => line.text)
+    expect(drawn).toEqual(lines)
+  }
+  const list = decoLines({ id: 'dx', text: '一二三四五六\n七', list: 'number', ...look }, 100)
+  expect(list.map(({ marker }) => marker)).toEqual(['1. ', '', '2. '])
+})
+
+test('a pulled corner leaves the opposite one in place, also on a turned object', () => {
+  const box = { x: 100, y: 100, w: 200, h: 100, turn: 30 }
+  const corner = ({ x, y, w, h, turn }: typeof box, across: number, down: number) => {
+    const [dx, dy] = turned((across * w) / 2, (down * h) / 2, turn)
+    return [x + w / 2 + dx, y + h / 2 + dy]
+  }
+  for (const keepsRatio of [false, true]) {
+    const pulled = resizeBox(box, 'nw', -40, -30, keepsRatio)
+    const [before, after] = [corner(box, 1, 1), corner(pulled, 1, 1)]
+    expect(after).toEqual(before.map((value) => expect.closeTo(value)))
+    expect(pulled.w).toBeGreaterThan(230)
+    if (keepsRatio) expect(pulled.w / pulled.h).toBeCloseTo(2)
+  }
+  const tiny = resizeBox(box, 'se', -900, -900, true)
+  expect([tiny.w, tiny.h]).toEqual([38, 19])
+})

@@ -12,9 +12,18 @@ export function openWorkbench() {
   press('btnStart')
 }
 
+/** Test files share one browser: each keeps its projects, and its last workspace, to itself. */
+function useOwnProjects() {
+  const open = indexedDB.open.bind(indexedDB)
+  const own = crypto.randomUUID()
+  indexedDB.open = (name, version) =>
+    open(name.startsWith('tolvane-projects') ? `${name} ${own}` : name, version)
+}
+
 /** The program as it starts: with the home page over the workbench. */
 export function openHome() {
   useLocalServices()
+  useOwnProjects()
   document.body.replaceChildren(parseHtml(body))
   start()
 }

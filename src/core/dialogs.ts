@@ -1,13 +1,14 @@
 import { h } from './element'
 
-/**
- * Questions asked inside the document, answered by a promise. Several may be open: the one asked
- * last lies on top and is the only one that hears keys.
- */
-interface Dialog {
-  mask: HTMLElement
+/** What Enter does, and what Escape and a press beside the box do. */
+interface DialogKeys {
   confirm: () => void
   cancel: () => void
+}
+
+/** Several may be open: the last one lies on top and is the only one that hears keys. */
+interface Dialog extends DialogKeys {
+  mask: HTMLElement
 }
 
 const open: Dialog[] = []
@@ -39,6 +40,36 @@ function onKey(event: KeyboardEvent) {
   }
 }
 
+/**
+ * Lays a box over everything, which alone hears keys until it is closed: call the answer for that.
+ * Enter presses the button that has the focus, or else confirms.
+ */
+export function openDialog(box: HTMLElement, keys: DialogKeys, focus?: HTMLElement): () => void {
+  const before = document.activeElement
+  const mask = h('div', { class: 'dialog-mask' }, box)
+  const dialog = { ...keys, mask }
+  let pressedMask = false
+  mask.addEventListener('pointerdown', (event) => {
+    pressedMask = event.target === mask
+  })
+  mask.addEventListener('click', (event) => {
+    if (pressedMask && event.target === mask) keys.cancel()
+  })
+  if (!open.length) window.addEventListener('keydown', onKey, true)
+  open.push(dialog)
+  document.body.append(mask)
+  focus?.focus()
+  if (focus instanceof HTMLInputElement) focus.select()
+  return () => {
+    const place = open.indexOf(dialog)
+    if (place < 0) return
+    open.splice(place, 1)
+    if (!open.length) window.removeEventListener('keydown', onKey, true)
+    mask.remove()
+    if (before instanceof HTMLElement && before.isConnected) before.focus()
+  }
+}
+
 interface Question<T> {
   content: Node[]
   okText: string
@@ -49,15 +80,9 @@ interface Question<T> {
 }
 
 function ask<T>({ content, okText, confirmed, cancelled, focus }: Question<T>): Promise<T> {
-  const before = document.activeElement
   return new Promise((resolve) => {
     const answer = (value: T) => {
-      const place = open.indexOf(dialog)
-      if (place < 0) return
-      open.splice(place, 1)
-      if (!open.length) window.removeEventListener('keydown', onKey, true)
-      mask.remove()
-      if (before instanceof HTMLElement && before.isConnected) before.focus()
+      close()
       resolve(value)
     }
     const confirm = () => answer(confirmed())
@@ -71,20 +96,7 @@ function ask<T>({ content, okText, confirmed, cancelled, focus }: Question<T>): 
       ...content,
       buttons,
     )
-    const mask = h('div', { class: 'dialog-mask' }, box)
-    let pressedMask = false
-    mask.addEventListener('pointerdown', (event) => {
-      pressedMask = event.target === mask
-    })
-    mask.addEventListener('click', (event) => {
-      if (pressedMask && event.target === mask) cancel()
-    })
-    const dialog = { mask, confirm, cancel }
-    if (!open.length) window.addEventListener('keydown', onKey, true)
-    open.push(dialog)
-    document.body.append(mask)
-    ;(focus ?? ok).focus()
-    focus?.select()
+    const close = openDialog(box, { confirm, cancel }, focus ?? ok)
   })
 }
 

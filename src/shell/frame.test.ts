@@ -3,9 +3,9 @@ import { key, openHome, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import { pushUndo } from '../mapview/history'
+import { changeCount, markWritten } from '../project/changes'
 import { closeDataWindow, showDataWindow } from './data-windows'
 import { pageSize } from './page-frame'
-import { isSaved, markWritten } from './save-mark'
 
 const isOnTop = (element: Element) => {
   const { x, y, width, height } = element.getBoundingClientRect()
@@ -63,20 +63,14 @@ test('data windows keep their order, and the one opened last follows the one clo
   expect(shown()).toBe('bmDataSec')
 })
 
-test('"已保存" only stands for what has been written', async () => {
-  let finish = (_isWritten: boolean) => {}
-  const save = markWritten(() => new Promise((resolve) => (finish = resolve)))
-  const saving = async (isWritten: boolean, meanwhile?: () => void) => {
-    const done = save()
-    meanwhile?.()
-    finish(isWritten)
-    await done
-    return isSaved()
-  }
+test('"已保存" only stands for what has been written', () => {
+  const mark = () => $('ptDirty').textContent
   pushUndo()
-  expect($('ptDirty').textContent).toBe('未保存')
-  expect(await saving(false)).toBe(false)
-  expect(await saving(true, pushUndo)).toBe(false)
-  expect(await saving(true)).toBe(true)
-  expect($('ptDirty').textContent).toBe('已保存')
+  expect(mark()).toBe('未保存')
+  const taken = changeCount()
+  pushUndo()
+  markWritten('autosave', taken)
+  expect(mark()).toBe('未保存')
+  markWritten('autosave', changeCount())
+  expect(mark()).toBe('已保存')
 })

@@ -1,0 +1,61 @@
+import { operation } from '../core/operation'
+import { commitTextInput } from '../mapview/text-input'
+import { writeSlot } from './autosave-slot'
+import { changeCount, isIn, markWritten } from './changes'
+import { isWorthKeeping } from './content'
+import { projFile, projId, projName } from './current'
+import { isHandBusy, startHands, takeUse } from './hands'
+import { isRestoring } from './restore'
+import { type Taken, takeWorkspace } from './snapshot'
+
+/** No finished edit waits longer for the autosave, in ms. */
+const LONGEST = 25_000
+/** From then on the next still moment is taken, so that nobody feels it. */
+const EARLIEST = 20_000
+const LOOK_AGAIN = 500
+
+/** Writes a workspace where the next start finds it, with the project that it belongs to. */
+export async function keepWorkspace(taken: Taken, changes: number) {
+  const project = { name: projName, id: projId, file: projFile, isKept: isIn('project') }
+  await writeSlot(taken, project)
+  markWritten('autosave', changes)
+}
+
+/**
+ * Keeps the workspace for the next start. `force` is for the end of the program: a text that is
+ * still being typed is taken too. True when it wrote. After a failure the mark stays on "未保存", and
+ * the next run tries again.
+ */
+export const projAutosave = operation(async (force?: boolean): Promise<boolean> => {
+  if (isRestoring()) return false
+  if (force) commitTextInput()
+  const isNew = takeUse() || !isIn('autosave')
+  if (!isNew || !isWorthKeeping()) return false
+  try {
+    await keepWorkspace(takeWorkspace(projName || '上次会话'), changeCount())
+    return true
+  } catch (error) {
+    console.error('The workspace was not kept', error)
+    return false
+  }
+})
+
+/** Runs the autosave again and again. */
+function projScheduleAutosave() {
+  let last = Date.now()
+  const look = async () => {
+    if (!isHandBusy() || Date.now() - last >= LONGEST - LOOK_AGAIN) {
+      last = Date.now()
+      await projAutosave()
+    }
+    const rest = EARLIEST - (Date.now() - last)
+    setTimeout(look, Math.max(LOOK_AGAIN, rest))
+  }
+  setTimeout(look, EARLIEST)
+}
+
+export function startAutosave() {
+  startHands()
+  projScheduleAutosave()
+  window.addEventListener('pagehide', () => projAutosave(true))
+}

@@ -1,0 +1,53 @@
+import { announce, on } from '../core/announce'
+import { HIST } from '../mapview/history'
+
+/** Edits of the workspace, counted since the start. */
+let changes = 0
+
+/** Where a copy of the workspace can be: in the autosave, and in the project's record or file. */
+export type Copy = 'autosave' | 'project'
+
+/** How many of the edits each copy has. */
+const written: Record<Copy, number> = { autosave: 0, project: 0 }
+
+/** Whether a copy has all that was edited. */
+export function isIn(copy: Copy): boolean {
+  return written[copy] >= changes
+}
+
+/** Ask when a copy of the workspace is taken, and hand the answer to `markWritten`. */
+export function changeCount(): number {
+  return changes
+}
+
+/** A copy was written. What was edited since it was taken is not in it. */
+export function markWritten(copy: Copy, upTo: number) {
+  written[copy] = Math.max(written[copy], upTo)
+  announce('saved')
+}
+
+/** The project has no record or file any more. */
+export function markUnkept() {
+  written.project = -1
+}
+
+/** Another workspace is open, which only these copies have. */
+export function markOnly(...copies: Copy[]) {
+  changes++
+  for (const copy of ['autosave', 'project'] as const) {
+    written[copy] = copies.includes(copy) ? changes : -1
+  }
+  announce('saved')
+}
+
+function count() {
+  changes++
+  announce('saved')
+}
+
+export function startChanges() {
+  on('history', () => {
+    if (HIST.u.length || HIST.r.length) count()
+  })
+  on('terrain', count)
+}

@@ -1,0 +1,21 @@
+import { type Layer, S } from '../core/state'
+import { LESSON } from '../lesson/state'
+import { innerPages } from './lesson-record'
+
+function hasContent({ dem, isFeat, annotations, symbols, elevMarks, routes = [] }: Layer): boolean {
+  return !!dem || !!isFeat || [annotations, symbols, elevMarks, routes].some(({ length }) => length)
+}
+
+/** Whether the workspace has anything that somebody made or loaded, on any page. */
+export function projHasContent(): boolean {
+  const pages = LESSON.slides.flatMap((page) => [page, ...innerPages(page.deco)])
+  const layers = [...S.layers, ...pages.flatMap(({ env }) => env?.layers ?? [])]
+  return layers.some(hasContent) || pages.some(({ deco }) => deco.length)
+}
+
+/** Whether the next start should find the workspace again: a chosen blank page is enough. */
+export function isWorthKeeping(): boolean {
+  const { slides } = LESSON
+  const isMade = slides.some(({ bg, type }) => bg === 'blank' || type === 'model')
+  return slides.length > 1 || isMade || projHasContent()
+}

@@ -1,0 +1,45 @@
+import { $ } from '../core/element'
+import { syncParamLabels } from '../core/layer-ui'
+import type { Snapshot } from './records'
+
+/** Controls whose values belong to a project. */
+const PROJ_UI_IDS = [
+  ...['mapTitle', 'mapAuthor', 'mapGraticule', 'mapGridNet', 'mapCredit', 'mapNorth', 'mapScale'],
+  ...['mapLegend', 'mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapMargin'],
+  ...['ctColor', 'ctWidth', 'ctFill', 'ctIndex', 'ctLabels'],
+  ...['baseMode', 'baseOpacity', 'colorScheme'],
+  ...['d3Exag', 'd3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette'],
+  ...['d3Bg', 'workRes', 'ctInterval', 'ctBase', 'ctTop', 'ctSmooth', 'bmFix'],
+]
+
+type Control = HTMLInputElement | HTMLSelectElement
+
+const controls = () => PROJ_UI_IDS.map((id) => $<HTMLElement>(id) as Control).filter(Boolean)
+
+const isBox = (control: Control): control is HTMLInputElement => control.type === 'checkbox'
+
+export function controlValues(): NonNullable<Snapshot['ui']> {
+  const read = (control: Control) => (isBox(control) ? control.checked : control.value)
+  return Object.fromEntries(controls().map((control) => [control.id, read(control)]))
+}
+
+/** The value that the markup gives a control. */
+function presetOf(control: Control): string {
+  if (control instanceof HTMLInputElement) return control.defaultValue
+  const options = [...control.options]
+  return (options.find((option) => option.defaultSelected) ?? options[0])?.value ?? ''
+}
+
+/** Puts the values of a project into the panels. What it lacks starts as the program does. */
+export function putControls(values: Snapshot['ui'] = {}) {
+  for (const control of controls()) {
+    const value = values[control.id]
+    if (isBox(control))
+      control.checked = typeof value === 'boolean' ? value : control.defaultChecked
+    else control.value = value === undefined ? presetOf(control) : String(value)
+    if (control instanceof HTMLSelectElement && control.selectedIndex < 0) {
+      control.value = presetOf(control)
+    }
+  }
+  syncParamLabels()
+}

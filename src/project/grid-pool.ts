@@ -1,0 +1,86 @@
+import { DEM } from '../core/dem'
+import { yieldFrame } from '../core/timing'
+import { b64F32, f32B64 } from './base64'
+import type { GridRecord } from './records'
+
+/** The grids of a project by the names that its layers know them by: each one stands once. */
+export class GridPool {
+  readonly grids = new Map<string, DEM>()
+  readonly #names = new Map<DEM, string>()
+
+  /** The name of a grid, which joins the pool unless an equal one is there. */
+  nameOf(dem: DEM): string {
+    const known = this.#names.get(dem)
+    if (known) return known
+    const name = this.#freeName(dem)
+    this.#names.set(dem, name)
+    if (!this.grids.has(name)) this.grids.set(name, dem)
+    return name
+  }
+
+  /** Another grid may begin like this one. */
+  #freeName(dem: DEM): string {
+    const plain = demSnapKey(dem)
+    let name = plain
+    for (let n = 2; !isSame(this.grids.get(name), dem); n++) name = `${plain}|${n}`
+    return name
+  }
+}
+
+const START_CELLS = 6
+const START_TEXT = 24
+
+/** Made of what tells most grids apart; the data is only looked at where it begins. */
+function demSnapKey({ name, cols, rows, cellSize, xll, yll, data }: DEM): string {
+  const textLength = 4 * Math.ceil((4 * data.length) / 3)
+  const start = f32B64(data.subarray(0, START_CELLS)).slice(0, START_TEXT)
+  return [name, cols, rows, cellSize, xll, yll, textLength, start].join('|')
+}
+
+const bitsOf = ({ data }: DEM) => new Uint32Array(data.buffer, data.byteOffset, data.length)
+
+function isSame(other: DEM | undefined, dem: DEM): boolean {
+  if (!other || other === dem) return true
+  if (JSON.stringify(aboutGrid(other)) !== JSON.stringify(aboutGrid(dem))) return false
+  const [a, b] = [bitsOf(other), bitsOf(dem)]
+  for (let n = 0; n < a.length; n++) if (a[n] !== b[n]) return false
+  return a.length === b.length
+}
+
+/** All of a grid but its samples. */
+export function aboutGrid(dem: DEM): Omit<GridRecord, 'data'> {
+  const { cols, rows, cellSize, name, xll, xur, yll, yur, source, moved } = dem
+  return { cols, rows, cellSize, name, xll, xur, yll, yur, source, moved: { ...moved } }
+}
+
+/** The grids as files and the library hold them. */
+export async function writeGrids(grids: Map<string, DEM>): Promise<Record<string, GridRecord>> {
+  const pool: Record<string, GridRecord> = {}
+  for (const [name, dem] of grids) {
+    await yieldFrame()
+    pool[name] = { ...aboutGrid(dem), data: f32B64(dem.data) }
+  }
+  return pool
+}
+
+function samplesOf({ cols, rows, data }: GridRecord): Float32Array {
+  const samples = typeof data === 'string' ? b64F32(data) : data
+  if (!(cols > 1 && rows > 1) || samples?.length !== cols * rows) throw new Error('地形数据不完整')
+  return samples
+}
+
+/** A grid of a project. Fails when samples are missing. */
+export function demFromSnap(grid: GridRecord, layerName: string): DEM {
+  const { cols, rows, data: _, name = layerName, ...about } = grid
+  return new DEM(cols, rows, samplesOf(grid), { ...about, name })
+}
+
+/** Reads all grids of a project. */
+export async function readGrids(pool: Record<string, GridRecord>): Promise<Map<string, DEM>> {
+  const grids = new Map<string, DEM>()
+  for (const [name, grid] of Object.entries(pool)) {
+    await yieldFrame()
+    grids.set(name, demFromSnap(grid, ''))
+  }
+  return grids
+}

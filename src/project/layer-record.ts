@@ -1,0 +1,70 @@
+import type { DEM } from '../core/dem'
+import type { Feature, Route } from '../core/records'
+import { type Layer, makeLayer } from '../core/state'
+import { demFromSnap, type GridPool } from './grid-pool'
+import { plainCopy } from './plain-copy'
+import type { LayerRecord } from './records'
+
+const ROUTE_COLOR = '#d94f2b'
+
+function routeRecord({ name = '', color = ROUTE_COLOR, pts, off }: Route): Route {
+  return { name, color, pts: pts.map(([x, y]) => [x, y]), ...(off && { off }) }
+}
+
+function featureRecord({ kind, t, name = '', sub, coords }: Feature): Feature {
+  return { kind, t, name, sub, coords: Array.from(coords) }
+}
+
+function featuresOf({ isFeat, feat, srcCRS, fLabels }: Layer): Partial<LayerRecord> {
+  if (!isFeat) return {}
+  const items = (feat?.items ?? []).map(featureRecord)
+  return { feat: { crs: srcCRS ?? 'wgs84', items }, fLabels: plainCopy(fLabels ?? []) }
+}
+
+/** A layer as projects keep it. Its terrain joins the pool. */
+export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
+  const { id, name, page = 0, visible, opacity, locked, expanded } = layer
+  const { sub, ui = null, kindOn = null, itemOn = null } = layer
+  const { annotations, symbols, elevMarks } = layer
+  const { dem, align, pinToId, labHidden, symOff } = layer
+  return {
+    ...{ id, name, page, visible, opacity, locked, expanded },
+    ...plainCopy({ sub, ui, kindOn, itemOn, annotations, symbols, elevMarks }),
+    routes: (layer.routes ?? []).map(routeRecord),
+    ...featuresOf(layer),
+    ...(dem && !layer.isFeat && { demKey: pool.nameOf(dem) }),
+    ...plainCopy({ align, pinToId, labHidden, symOff }),
+  }
+}
+
+function putFeatures(layer: Layer, { feat, fLabels }: LayerRecord) {
+  if (!feat) return
+  layer.isFeat = true
+  layer.srcCRS = feat.crs ?? 'wgs84'
+  layer.feat = { items: feat.items.map(featureRecord) }
+  layer.fLabels = plainCopy(fLabels ?? [])
+}
+
+function putTerrain(layer: Layer, dem: DEM | undefined) {
+  if (!dem) return
+  layer.dem = layer._original = dem
+  layer.needAutoInterval = layer.needAutoExag = false
+}
+
+/** A layer of its own from a project, with terrain that isn't computed yet. */
+export function layerFromSnap(saved: LayerRecord, grids: Map<string, DEM>): Layer {
+  const layer = makeLayer(undefined, saved.name)
+  const { page = 0, visible, opacity = 1, locked, expanded, sub, ui } = saved
+  const { annotations = [], symbols = [], elevMarks = [], routes = [] } = saved
+  const { align, pinToId, labHidden, symOff } = saved
+  const [kindOn, itemOn] = [saved.kindOn ?? undefined, saved.itemOn ?? undefined]
+  Object.assign(layer, { page, visible: visible !== false, opacity })
+  Object.assign(layer, { locked: !!locked, expanded: !!expanded, sub: { ...layer.sub, ...sub } })
+  Object.assign(layer, plainCopy({ annotations, symbols, elevMarks, routes }))
+  Object.assign(layer, plainCopy({ kindOn, itemOn, align, pinToId, labHidden, symOff }))
+  if (ui) layer.ui = { ...ui }
+  putFeatures(layer, saved)
+  const grid = grids.get(saved.demKey ?? '')
+  if (!saved.feat) putTerrain(layer, saved.dem ? demFromSnap(saved.dem, saved.name) : grid)
+  return layer
+}

@@ -1,0 +1,88 @@
+import type { DEM } from '../core/dem'
+import type { Layer } from '../core/state'
+import { newId, type PageObject } from '../lesson/objects'
+import { type Env, LESSON, type Page, type SubPage } from '../lesson/state'
+import type { GridPool } from './grid-pool'
+import { layerFromSnap, snapLayer } from './layer-record'
+import { plainCopy } from './plain-copy'
+import type { EnvRecord, LayerRecord, LessonRecord, PageRecord } from './records'
+
+/** The layers of a page as projects keep them; nothing for a page without any. */
+export function snapPageEnv(env: Env | undefined, pool: GridPool): EnvRecord | null {
+  if (!env?.layers.length) return null
+  const layers = env.layers.map((layer) => snapLayer(layer, pool))
+  return { cur: env.cur, layers, ground: groundRecord(env.ground) }
+}
+
+/** The number of a grid only means something while the program runs. */
+function groundRecord(ground: Env['ground']): Env['ground'] {
+  return ground && plainCopy({ ...ground, grid: undefined })
+}
+
+const isInner = (object: PageObject): object is SubPage => object.type === 'page'
+
+/** The pages that lie inside a page, at any depth. */
+export function innerPages(deco: PageObject[]): SubPage[] {
+  return deco.filter(isInner).flatMap((page) => [page, ...innerPages(page.deco ?? [])])
+}
+
+/** A copy of an object. The layers of a page inside the page stand beside the objects. */
+function snapObject(object: PageObject): PageObject {
+  if (!isInner(object)) return plainCopy(object)
+  const { env, deco, ...rest } = object
+  return { ...plainCopy(rest), deco: (deco ?? []).map(snapObject) }
+}
+
+function snapPage({ env, deco, ...page }: Page, pool: GridPool): PageRecord {
+  const inner = innerPages(deco).filter((object) => object.env)
+  const decoEnv = inner.map((object) => ({ id: object.id, env: snapPageEnv(object.env, pool) }))
+  const own = snapPageEnv(env, pool)
+  return {
+    ...plainCopy(page),
+    deco: deco.map(snapObject),
+    ...(decoEnv.length && { decoEnv }),
+    ...(own && { env: own }),
+  }
+}
+
+/** The deck as projects keep it; nothing without pages. */
+export function snapLesson(pool: GridPool): LessonRecord | null {
+  const { slides, cur, footerCfg, showRuler, showGuides, showGrid } = LESSON
+  if (!slides.length) return null
+  return {
+    cur,
+    slides: slides.map((page) => snapPage(page, pool)),
+    footer: plainCopy(footerCfg) ?? null,
+    viewFlags: { ruler: !!showRuler, guides: !!showGuides, grid: !!showGrid },
+  }
+}
+
+/** A feature layer knows the terrain that it lies on by its name in the project. */
+function renamePins(layers: Layer[], saved: LayerRecord[]) {
+  for (const layer of layers) {
+    const terrain = saved.findIndex(({ id }) => id !== undefined && id === layer.pinToId)
+    layer.pinToId = layers[terrain]?.id
+  }
+}
+
+/** The layers of a page from a project. Nothing when it had none. */
+export function buildEnv(
+  saved: EnvRecord | null | undefined,
+  grids: Map<string, DEM>,
+): Env | undefined {
+  if (!saved?.layers?.length) return undefined
+  const layers = saved.layers.map((layer) => layerFromSnap(layer, grids))
+  renamePins(layers, saved.layers)
+  return { layers, cur: saved.cur ?? 0, ground: plainCopy(saved.ground) }
+}
+
+/** A page of the deck from a project, with the maps of the pages inside it. */
+export function pageFromSnap(saved: PageRecord, grids: Map<string, DEM>): Page {
+  const { env, decoEnv = [], deco = [], ...rest } = saved
+  const page: Page = { ...plainCopy(rest), id: rest.id ?? newId('s'), deco: plainCopy(deco) }
+  for (const inner of innerPages(page.deco)) {
+    inner.env = buildEnv(decoEnv.find(({ id }) => id === inner.id)?.env, grids)
+  }
+  page.env = buildEnv(env, grids)
+  return page
+}

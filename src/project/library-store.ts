@@ -1,0 +1,59 @@
+import { promisifyRequest } from 'idb-keyval'
+import type { Snapshot } from './records'
+import { readDb, writeDb } from './store'
+
+/** What the library shows of a project. */
+export interface Card extends Pick<Snapshot, 'name' | 'ts' | 'thumb'> {
+  id: string
+}
+
+/** Cards stand beside the projects, which are large and are read one at a time. */
+const CARD = 'card '
+const cardKeys = () => IDBKeyRange.bound(CARD, `${CARD}\uffff`)
+
+const cardOf = ({ id = '', name, ts, thumb }: Snapshot | Card): Card => ({ id, name, ts, thumb })
+
+/** Puts a project into the library, in place of the one with the same id. */
+export async function putProject(snapshot: Snapshot) {
+  await writeDb((store) => {
+    store('projects').put(snapshot)
+    store('kv').put(cardOf(snapshot), CARD + snapshot.id)
+  })
+}
+
+/** What is known of one project. Older versions of the program kept no cards. */
+export function getCard(id: string): Promise<Card | undefined> {
+  return readDb(async (store) => {
+    const card: Card | undefined = await promisifyRequest(store('kv').get(CARD + id))
+    const project = card ?? (await promisifyRequest(store('projects').get(id)))
+    return project && cardOf(project)
+  })
+}
+
+export function getProject(id: string): Promise<Snapshot | undefined> {
+  return readDb((store) => promisifyRequest(store('projects').get(id)))
+}
+
+export async function deleteProject(id: string) {
+  await writeDb((store) => {
+    store('projects').delete(id)
+    store('kv').delete(CARD + id)
+  })
+}
+
+/** All projects of the library, the newest first. */
+export async function listProjects(): Promise<Card[]> {
+  const cards = await writeDb(async (store) => {
+    const ids = await promisifyRequest(store('projects').getAllKeys())
+    const cards: Card[] = await promisifyRequest(store('kv').getAll(cardKeys()))
+    const known = new Map(cards.map((card) => [card.id, card]))
+    for (const id of ids as string[]) {
+      if (known.has(id)) continue
+      const card = cardOf(await promisifyRequest(store('projects').get(id)))
+      store('kv').put(card, CARD + id)
+      known.set(id, card)
+    }
+    return [...known.values()]
+  })
+  return cards.sort((a, b) => (b.ts ?? 0) - (a.ts ?? 0))
+}

@@ -1,0 +1,72 @@
+import { reason, toast } from '../core/messages'
+import { homeExpanded, showHome } from '../workbench/home'
+import { isBound, nameOfFile, type Project, type ProjectFile, projNewId } from './current'
+import { projPickOpenFile } from './files'
+import { getCard, getProject, putProject } from './library-store'
+import { mayReplace } from './new-project'
+import { isProject } from './read-workspace'
+import type { Snapshot } from './records'
+import { restoreCovered } from './restore'
+
+/** Shows a project that the teacher chose. False when it didn't come to that; why was said. */
+async function open(snapshot: Snapshot, project: Partial<Project>): Promise<boolean> {
+  if (!(await mayReplace(snapshot.name))) return false
+  if (!(await restoreCovered(snapshot, project, 'project'))) return false
+  if (homeExpanded()) showHome(false)
+  return true
+}
+
+/** Opens a project of the library. */
+export async function openFromLibrary(id: string) {
+  const snapshot = await getProject(id)
+  if (!snapshot) return toast('项目库里没有这个项目了', 3200, true)
+  if (await open(snapshot, { id })) toast(`项目「${snapshot.name}」已恢复`, 2800)
+}
+
+/** The project in the text of a file. Fails with what to tell. */
+export function parseProject(text: string): Snapshot | undefined {
+  try {
+    const snapshot: unknown = JSON.parse(text)
+    return isProject(snapshot) ? snapshot : undefined
+  } catch {
+    throw new Error('文件不完整或已损坏')
+  }
+}
+
+/**
+ * Opens the project that a file holds. It joins the library, unless a newer state of it is there:
+ * then the opened copy is a project of its own, which gets a record when it is saved.
+ */
+export async function openFile(snapshot: Snapshot, file: ProjectFile, unnamed: string) {
+  snapshot.name ||= nameOfFile(file.label) || unnamed
+  snapshot.id ||= projNewId()
+  const known = await getCard(snapshot.id).catch(() => undefined)
+  const isOld = !!known && known.ts > snapshot.ts
+  if (isOld) snapshot.id = projNewId()
+  const { id } = snapshot
+  if (!(await open(snapshot, { id, file: isBound(file) ? file : undefined }))) return false
+  const isThere = known?.ts === snapshot.ts
+  if (!isOld && !isThere) {
+    await putProject(snapshot).catch((error) => console.error('Not in the library', error))
+  }
+  return true
+}
+
+/** Lets the user choose a project file and opens it. */
+export async function projOpenFile(): Promise<boolean> {
+  try {
+    const chosen = await projPickOpenFile()
+    if (!chosen) return false
+    const snapshot = parseProject(chosen.text)
+    if (!snapshot) {
+      toast('这不是有效的 Tolvane 项目文件', 3400, true)
+      return false
+    }
+    if (!(await openFile(snapshot, chosen.file, '导入的项目'))) return false
+    toast(`已打开项目文件：${chosen.file.label}`, 3200)
+    return true
+  } catch (error) {
+    toast(`项目文件解析失败：${reason(error)}`, 3800, true)
+    return false
+  }
+}

@@ -1,0 +1,58 @@
+import newSvg from 'lucide-static/icons/file-plus-2.svg?raw'
+import openFileSvg from 'lucide-static/icons/folder-input.svg?raw'
+import openSvg from 'lucide-static/icons/folder-open.svg?raw'
+import saveSvg from 'lucide-static/icons/save.svg?raw'
+import saveAsSvg from 'lucide-static/icons/save-all.svg?raw'
+import type { KeyLayer } from '../core/input'
+import type { Command } from '../workbench/commands'
+import { openProjLib } from './library'
+import { projNew } from './new-project'
+import { projOpenFile } from './open'
+import { projSave } from './save'
+
+/** How a project begins, is kept and comes back. */
+export const projectCommands: Command[] = [
+  { act: 'projNew', label: '新建项目', title: '新建一个空项目', icon: newSvg, run: projNew },
+  {
+    act: 'projOpen',
+    label: '打开项目',
+    title: '从项目库里打开',
+    icon: openSvg,
+    hint: '项目库',
+    run: openProjLib,
+  },
+  {
+    act: 'projOpenFile',
+    label: '打开文件',
+    title: '打开 .tolvane 项目文件',
+    icon: openFileSvg,
+    hint: '.tolvane',
+    run: projOpenFile,
+  },
+  {
+    act: 'projSave',
+    label: '保存项目',
+    title: '保存到项目库（Ctrl+S）',
+    icon: saveSvg,
+    hint: 'Ctrl+S',
+    run: () => projSave(),
+  },
+  {
+    act: 'projSaveAs',
+    label: '项目另存为',
+    title: '选一个地址另存为 .tolvane（保持可编辑）',
+    icon: saveAsSvg,
+    hint: '选地址',
+    run: () => projSave(true),
+  },
+]
+
+/** Ctrl+S saves, in class too. */
+export const saveKey: KeyLayer = {
+  name: 'save',
+  key(event) {
+    const isSave = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's'
+    if (isSave && !event.shiftKey && !event.altKey) projSave()
+    return isSave
+  },
+}

@@ -1,0 +1,63 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../test/ridge'
+import { enter, openWorkbench } from '../../test/workbench'
+import { DEM } from '../core/dem'
+import { curLayer } from '../core/layers'
+import { S } from '../core/state'
+import { newObjectId } from '../lesson/objects'
+import { addSlide, lessonApply } from '../lesson/pages'
+import { LESSON, slideDeco } from '../lesson/state'
+import { pushUndo } from '../mapview/history'
+import { setView } from '../mapview/tools'
+import { projRestore } from './restore'
+import { projSnapshot } from './snapshot'
+import { projWipeAll } from './wipe'
+
+beforeAll(openWorkbench)
+
+/** Flat land with a hole of missing cells, without a place on the globe. */
+function holed(): DEM {
+  const data = new Float32Array(60 * 40).map((_, n) => 200 + (n % 60) * 3)
+  data.fill(Number.NaN, 700, 730)
+  return new DEM(60, 40, data, { name: '洞', source: '测试' })
+}
+
+const bits = (data: Float32Array) => [...new Uint32Array(data.buffer, data.byteOffset, data.length)]
+
+function addText(text: string) {
+  pushUndo()
+  slideDeco().push({ id: newObjectId(), type: 'text', text, x: 0.1, y: 0.1, w: 0.4, h: 0.2 })
+}
+
+/** A project without what differs between two saves of the same work. */
+function lasting(value: unknown): unknown {
+  const text = JSON.stringify(value, (name, field) =>
+    ['ts', 'id', 'pageCur', 'thumb', 'thumbV', '__thumbAt'].includes(name) ? undefined : field,
+  )
+  return JSON.parse(text)
+}
+
+test('a saved workspace comes back whole, and saving it again gives the same', async () => {
+  await load(ridge('甲'))
+  addText('黄土高原')
+  addSlide()
+  enter('ctInterval', '20')
+  await expect.poll(() => S.contours?.interval).toBe(20)
+  curLayer()!.align = { dx: 3, dy: -2 }
+  setView('3d')
+  S.cam3d.yaw = 1.5
+  addSlide()
+  await load(holed())
+  lessonApply(1)
+  const data = LESSON.slides[2].env!.layers.at(-1)!.dem!.data
+  const saved = JSON.parse(JSON.stringify(await projSnapshot('地貌')))
+  expect(Object.keys(saved.demPool)).toHaveLength(2)
+
+  projWipeAll()
+  expect([LESSON.slides.length, S.layers.length, S.dem]).toEqual([1, 1, undefined])
+  expect(await projRestore(structuredClone(saved))).toBe(true)
+  expect([LESSON.cur, S.contours?.interval, S.view3d, S.cam3d.yaw]).toEqual([1, 20, true, 1.5])
+  expect(bits(LESSON.slides[2].env!.layers.at(-1)!.dem!.data)).toEqual(bits(data))
+  expect(LESSON.slides[0].env!.layers[0].contours).toBeDefined()
+  expect(lasting(await projSnapshot('地貌'))).toEqual(lasting(saved))
+})

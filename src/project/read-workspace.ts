@@ -1,0 +1,82 @@
+import type { DEM } from '../core/dem'
+import { baseParams, contourParams, type PanelValues, workSide } from '../core/layer-ui'
+import { clamp } from '../core/numbers'
+import { computeTerrain } from '../core/pipeline'
+import type { Layer } from '../core/state'
+import type { Env, Page } from '../lesson/state'
+import { readGrids } from './grid-pool'
+import { buildEnv, innerPages, pageFromSnap } from './lesson-record'
+import type { LayerRecord, Snapshot } from './records'
+
+/** A project that was read whole and is ready to be shown. Nothing of it is on the screen yet. */
+export interface Workspace {
+  snapshot: Snapshot
+  slides: Page[]
+  /** Index of the page that comes first. */
+  cur: number
+  /** What the map shows: the layers of that page. */
+  env: Env
+}
+
+/** Whether a record can be a project: it has layers or pages. */
+export function isProject(value: unknown): value is Snapshot {
+  const { layers, lesson } = (value ?? {}) as Partial<Snapshot>
+  return Array.isArray(layers) && (layers.length > 0 || !!lesson?.slides?.length)
+}
+
+function isSameList(some: LayerRecord[], others: LayerRecord[]): boolean {
+  const isSame = ({ id }: LayerRecord, i: number) => id !== undefined && id === others[i]?.id
+  return some.length === others.length && some.every(isSame)
+}
+
+/**
+ * The layers of the page that comes first. Those that the project saved for the map are the newer
+ * ones, but for a project that was saved while a page inside that page was open.
+ */
+function firstEnv(
+  { layers, lesson, cur }: Snapshot,
+  at: number,
+  slides: Page[],
+  grids: Grids,
+): Env {
+  const saved = lesson?.slides[at]
+  const known = [saved?.env, ...(saved?.decoEnv ?? []).map(({ env }) => env)]
+  const isKnown = known.some((env) => env && isSameList(env.layers, layers))
+  const own = slides[at]?.env
+  if (own && (isKnown || !layers.length)) return own
+  return buildEnv({ layers, cur }, grids) ?? { layers: [], cur: 0 }
+}
+
+type Grids = Map<string, DEM>
+
+/** Computes the terrain of all layers; those that look alike share it, as pages do. */
+async function computeLayers(layers: Layer[], preset: PanelValues) {
+  const done = new Map<string, Layer>()
+  for (const layer of layers) {
+    if (!layer.dem) continue
+    const values: PanelValues = { ...preset, ...layer.ui }
+    const look = [workSide(values), contourParams(values), baseParams(values)]
+    const key = JSON.stringify([layer.dem.revision, look])
+    const twin = done.get(key)
+    if (!twin) await computeTerrain(layer, values)
+    const { work, contours, baseCanvas } = twin ?? layer
+    Object.assign(layer, { work, contours, baseCanvas })
+    done.set(key, layer)
+  }
+}
+
+/** Reads a project whole and computes its terrain. Fails without having changed anything. */
+export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
+  const { lesson, demPool, ui } = snapshot
+  const grids = await readGrids({ ...lesson?.demPool, ...demPool })
+  const slides = (lesson?.slides ?? []).map((page) => pageFromSnap(page, grids))
+  const cur = clamp(lesson?.cur ?? 0, 0, Math.max(0, slides.length - 1))
+  const env = firstEnv(snapshot, cur, slides, grids)
+  const pages = slides.flatMap((page) => [page, ...innerPages(page.deco)])
+  const envs = new Set([env, ...pages.flatMap((page) => page.env ?? [])])
+  await computeLayers(
+    [...envs].flatMap(({ layers }) => layers),
+    ui ?? {},
+  )
+  return { snapshot, slides, cur, env }
+}

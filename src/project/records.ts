@@ -1,0 +1,107 @@
+import type { TerrainMove } from '../core/dem'
+import type {
+  Annotation,
+  ElevMark,
+  Extent,
+  Feature,
+  FeatureLabel,
+  MapSymbol,
+  Route,
+  View,
+} from '../core/records'
+import type { Camera, Layer } from '../core/state'
+import type { PageObject } from '../lesson/objects'
+import type { Env, Lesson, Page } from '../lesson/state'
+
+/** A terrain grid. Its place on the globe is absent when it has none. */
+export interface GridRecord extends Partial<Extent> {
+  cols: number
+  rows: number
+  /** Metres. */
+  cellSize: number
+  name?: string
+  /** Rows from the north, 32-bit floats with NaN for missing samples; in files as base64 text. */
+  data: string | Float32Array
+  source?: string
+  moved?: TerrainMove
+}
+
+/** A layer without what is computed from its terrain. Fields that are absent take their defaults. */
+export interface LayerRecord {
+  /** Names the layer within the project. */
+  id?: number
+  name: string
+  page?: number
+  visible?: boolean
+  opacity?: number
+  locked?: boolean
+  expanded?: boolean
+  sub?: Partial<Layer['sub']> | null
+  ui?: Layer['ui'] | null
+  kindOn?: Layer['kindOn'] | null
+  itemOn?: Layer['itemOn'] | null
+  annotations?: Annotation[]
+  symbols?: MapSymbol[]
+  elevMarks?: ElevMark[]
+  routes?: Route[]
+  feat?: { crs?: 'wgs84' | 'gcj02'; items: Feature[] }
+  fLabels?: FeatureLabel[]
+  /** Name of the grid in the project's pool. */
+  demKey?: string
+  /** Old projects hold the grid here. */
+  dem?: GridRecord
+  align?: Layer['align']
+  pinToId?: number
+  labHidden?: Layer['labHidden']
+  symOff?: Layer['symOff']
+}
+
+export interface EnvRecord extends Pick<Env, 'ground'> {
+  cur?: number
+  layers: LayerRecord[]
+}
+
+/** A page of the deck. The maps of pages inside it stand beside its objects. */
+export interface PageRecord extends Omit<Page, 'env' | 'deco'> {
+  deco: PageObject[]
+  decoEnv?: { id: string; env: EnvRecord | null }[]
+  env?: EnvRecord
+}
+
+export interface LessonRecord {
+  cur?: number
+  slides: PageRecord[]
+  footer?: Lesson['footerCfg'] | null
+  viewFlags?: { ruler?: boolean; guides?: boolean; grid?: boolean }
+  /** Old projects hold the grids of the pages here. */
+  demPool?: Record<string, GridRecord>
+}
+
+/** A whole workspace: what project files, the library and the autosave hold. */
+export interface Snapshot {
+  v: 1
+  /** Version of the program that wrote it. */
+  appVer?: string
+  name: string
+  /** When it was taken, in ms. */
+  ts: number
+  /** Index of the current layer. */
+  cur?: number
+  /** Canvas pages, each with a view and a current layer, by its id. */
+  curPage?: number
+  layout?: number
+  views?: View[]
+  mapFx?: Record<string, unknown> | null
+  cam3d?: Omit<Camera, 'v'> & { v?: number }
+  ui?: Record<string, string | boolean>
+  pages?: { name?: string }[]
+  pageCur?: (number | null)[]
+  /** The layers of the current page, or without pages those of the map workspace. */
+  layers: LayerRecord[]
+  lesson?: LessonRecord | null
+  demPool?: Record<string, GridRecord>
+  /** Its name in the library. */
+  id?: string
+  /** Picture as a data address. */
+  thumb?: string | null
+}

@@ -1,0 +1,61 @@
+import { S } from '../core/state'
+import { openDeck } from '../lesson/pages'
+import { LESSON } from '../lesson/state'
+import { fitMapFrame } from '../mapview/fits'
+import { reset3dCam } from '../terrain3d/camera'
+import { updatePageTags } from '../workbench/canvas-pages'
+import { putControls } from './controls'
+import { plainCopy } from './plain-copy'
+import type { Workspace } from './read-workspace'
+import type { Snapshot } from './records'
+
+const CANVAS_PAGES = 4
+
+/** The layer that was current on a canvas page, else its topmost. */
+function pageLayer({ snapshot, env }: Workspace, page: number): number | null {
+  const saved = snapshot.pageCur?.[page]
+  const at = snapshot.layers.findIndex(({ id }) => id !== undefined && id === saved)
+  const onPage = env.layers.filter((layer) => (layer.page ?? 0) === page)
+  const layer = onPage.find((other) => other === env.layers[at]) ?? onPage.at(-1)
+  return layer?.id ?? null
+}
+
+function putCanvasPages(workspace: Workspace) {
+  const { pages = [], views = [], curPage = 0 } = workspace.snapshot
+  const numbers = Array.from({ length: CANVAS_PAGES }, (_, page) => page)
+  S.pages = pages.slice(0, CANVAS_PAGES).map(({ name }) => ({ name: name || '页面' }))
+  if (!S.pages.length) S.pages = [{ name: '页面 1' }]
+  S.curPage = Math.max(0, Math.min(curPage, S.pages.length - 1))
+  S.pageCur = numbers.map((page) => pageLayer(workspace, page))
+  S.views = numbers.map((page) => Object.assign({ x: 0, y: 0, k: 1 }, views[page]))
+}
+
+function putCamera(saved: Snapshot['cam3d']) {
+  if (saved?.v === 2) S.cam3d = { ...saved, v: 2 }
+  else reset3dCam(true)
+}
+
+function putLessonFlags({ lesson }: Snapshot) {
+  const { ruler, guides, grid } = lesson?.viewFlags ?? {}
+  LESSON.footerCfg = plainCopy(lesson?.footer) ?? undefined
+  LESSON.showRuler = !!ruler
+  LESSON.showGuides = !!guides
+  LESSON.showGrid = !!grid
+}
+
+/**
+ * Puts a project in place of the workspace, in one go. What it lacks starts as the program does, so
+ * that nothing of the project before remains.
+ */
+export function showWorkspace(workspace: Workspace) {
+  const { snapshot, slides, cur, env } = workspace
+  putCanvasPages(workspace)
+  putControls(snapshot.ui)
+  putCamera(snapshot.cam3d)
+  S.mapFx = plainCopy(snapshot.mapFx) ?? undefined
+  putLessonFlags(snapshot)
+  openDeck(slides, cur, env)
+  // A view of an old project was made for a frame of another width.
+  if (!slides.length && !S.view.w) fitMapFrame()
+  updatePageTags()
+}

@@ -1,0 +1,54 @@
+import type { DEM } from '../core/dem'
+import { $ } from '../core/element'
+import { snapshotLayerUI } from '../core/layer-ui'
+import { curLayer } from '../core/layers'
+import { S } from '../core/state'
+import { liveEnv } from '../lesson/environments'
+import { lessonCaptureState } from '../lesson/page-state'
+import { slideOf } from '../lesson/state'
+import { controlValues } from './controls'
+import { projName } from './current'
+import { GridPool, writeGrids } from './grid-pool'
+import { snapLesson, snapPageEnv } from './lesson-record'
+import { plainCopy } from './plain-copy'
+import type { Snapshot } from './records'
+
+/** The workspace at one moment. The samples of its grids never change and may be written later. */
+export interface Taken {
+  snapshot: Snapshot
+  /** The grids by the names that the layers know them by. */
+  grids: Map<string, DEM>
+}
+
+function programVersion(): string {
+  return /v(\d+(?:\.\d+)+)/.exec($('homeVer')?.textContent ?? '')?.[1] ?? '5.1.20'
+}
+
+/** Takes the whole workspace as it is now. Cheap: it copies neither grids nor pictures. */
+export function takeWorkspace(name?: string): Taken {
+  lessonCaptureState()
+  snapshotLayerUI(curLayer())
+  const pool = new GridPool()
+  const shown = snapPageEnv(slideOf()?.env ?? liveEnv(), pool)
+  const { curPage, layout, views, mapFx, cam3d, pages, pageCur } = S
+  const snapshot: Snapshot = {
+    v: 1,
+    appVer: programVersion(),
+    name: name || projName || '未命名项目',
+    ts: Date.now(),
+    cur: shown?.cur ?? 0,
+    ...plainCopy({ curPage, layout, views, mapFx: mapFx ?? null, cam3d }),
+    ui: controlValues(),
+    ...plainCopy({ pages, pageCur }),
+    layers: shown?.layers ?? [],
+    lesson: snapLesson(pool),
+    demPool: {},
+  }
+  return { snapshot, grids: pool.grids }
+}
+
+/** The whole workspace as files, the library and the cloud hold it. */
+export async function projSnapshot(name?: string): Promise<Snapshot> {
+  const { snapshot, grids } = takeWorkspace(name)
+  return { ...snapshot, demPool: await writeGrids(grids) }
+}

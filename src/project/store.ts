@@ -1,0 +1,58 @@
+import { promisifyRequest } from 'idb-keyval'
+
+const PROJ_DB = 'tolvane-projects-v1'
+
+/** `projects` is the library, by the id within each record; `kv` holds records under given keys. */
+export type StoreName = 'projects' | 'kv'
+
+async function projDb(): Promise<IDBDatabase> {
+  if (!window.indexedDB) throw new Error('无 IndexedDB')
+  const request = indexedDB.open(PROJ_DB, 1)
+  request.onupgradeneeded = () => {
+    const { result } = request
+    const has = (name: StoreName) => result.objectStoreNames.contains(name)
+    if (!has('projects')) result.createObjectStore('projects', { keyPath: 'id' })
+    if (!has('kv')) result.createObjectStore('kv')
+  }
+  return promisifyRequest(request)
+}
+
+type Work<T> = (store: (name: StoreName) => IDBObjectStore) => T | Promise<T>
+
+function abort(transaction: IDBTransaction) {
+  try {
+    transaction.abort()
+  } catch {
+    // It has ended by itself.
+  }
+}
+
+async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> {
+  const written = promisifyRequest(transaction)
+  written.catch(() => {})
+  try {
+    const result = await work((name) => transaction.objectStore(name))
+    await written
+    return result
+  } catch (error) {
+    abort(transaction)
+    const cause = transaction.error ?? error
+    throw (cause as Error)?.name === 'QuotaExceededError' ? new Error('磁盘空间不够') : cause
+  }
+}
+
+/**
+ * Reads or writes the database. The work may wait for its own requests only. All that it writes is
+ * there when this settles, also after a power cut; when it fails, nothing of it is.
+ */
+async function inDb<T>(mode: IDBTransactionMode, work: Work<T>): Promise<T> {
+  const db = await projDb()
+  try {
+    return await runIn(db.transaction(['projects', 'kv'], mode, { durability: 'strict' }), work)
+  } finally {
+    db.close()
+  }
+}
+
+export const readDb = <T>(work: Work<T>) => inDb('readonly', work)
+export const writeDb = <T>(work: Work<T>) => inDb('readwrite', work)

@@ -4,6 +4,7 @@ import { DEM, type DemOptions } from './dem'
 import { $ } from './element'
 import { loadDEMFile } from './read-dem'
 import { ReadGrid } from './read-grid'
+import { detectPngMode, parsePNGImage } from './read-png'
 import { S } from './state'
 import { demToASCBlob, demToGeoTIFF } from './write-dem'
 
@@ -83,4 +84,86 @@ test.each<[string, DemOptions]>([
       else expect(S.dem![edge]).toBeCloseTo(dem[edge], 8)
     }
   }
+})
+
+const grid = (cols: number, values: string) => [`ncols ${cols}`, 'nrows 3', values]
+
+test.each<[string, BlobPart, string]>([
+  ['a.tif', 'II*', '文件太小，不是有效的 TIFF'],
+  [
+    'a.tif',
+    'PK\x03\x04 a packed file',
+    '不是有效的 TIFF 文件（字节序标记错误，文件可能已损坏或不是 TIFF）',
+  ],
+  ['a.tif', 'II*\0\xff\0\0\0', 'TIFF 文件头损坏'],
+  ['a.asc', 'ncols 3\n1 2 3', 'ASC 头部缺少 ncols / nrows'],
+  ['a.asc', 'ncols 3\nnrows 3', 'ASC 文件没有数据段'],
+  ['a.asc', grid(3, '1 2 3 4').join('\n'), 'ASC 数据不完整（需要 9 个高程值，实际 4 个）'],
+  ['a.txt', '1;2;3\n'.repeat(9), '未解析到有效的 XYZ 点（至少需要 3×3 个点）'],
+  ['a.xyz', '1 2 3\n'.repeat(9), 'XYZ 数据只有一列，无法构网'],
+  ['a.png', 'no picture', '图片解码失败'],
+  ['a.doc', '', '不支持的格式：.doc'],
+])('%s with %j is refused, and nothing changes', async (name, content, message) => {
+  const before = { dem: S.dem, layers: [...S.layers] }
+  await loadDEMFile(new File([content], name))
+  expect(told()).toBe(`载入失败：${message}`)
+  expect({ dem: S.dem, layers: S.layers }).toEqual(before)
+})
+
+test('a file of 64-bit floats is refused', async () => {
+  await loadDEMFile(await fixture('float64.tif'))
+  expect(told()).toBe('载入失败：不支持的位深：64 bit（仅支持 8/16/32）')
+})
+
+test('a file that ends early loads, and the message says what it lacks', async () => {
+  await loadDEMFile(textFile('short.asc', grid(3, ' 1,2 * 4\n5 6 7 ')))
+  expect(S.dem!.data).toEqual(
+    new Float32Array([1, 2, Number.NaN, 4, 5, 6, 7, Number.NaN, Number.NaN]),
+  )
+  expect(told()).toBe('已载入 short（3 × 3），文件不完整，缺少 2 个高程值')
+
+  const whole = await fixture('int16-lzw-big-endian.tif')
+  await loadDEMFile(new File([whole.slice(0, whole.size - 9)], 'short.tif'))
+  expect(S.dem!.data.slice(0, 15 * COLS)).toEqual(heights.slice(0, 15 * COLS))
+  expect(told()).toBe('已载入 short.tif（20 × 17），文件不完整，缺少 40 个高程值')
+})
+
+test('a picture tells heights in the encoding that makes them plausible', () => {
+  const picture = (...rgb: number[]) => ({ w: 2, h: 1, ch: 3, data: new Uint8Array(rgb) })
+  const cases = [
+    [picture(128, 30, 0, 128, 31, 0), 'terrarium', 30],
+    [picture(118, 0, 0, 118, 1, 0), 'terrarium', -2560],
+    [picture(1, 134, 160, 1, 134, 170), 'mapbox', 0],
+    [picture(128, 128, 128, 9, 9, 9), 'gray8', 128],
+  ] as const
+  for (const [pixels, mode, height] of cases) {
+    expect(detectPngMode(pixels)).toBe(mode)
+    expect(parsePNGImage(pixels, mode, '').data[0]).toBe(height)
+  }
+})
+
+test('a source of more than 36 million cells shrinks by block means', () => {
+  expect(new ReadGrid(6000, 6000).dec).toBe(1)
+  const large = new ReadGrid(6001, 6000)
+  for (const y of [0, 1]) large.put(new Int16Array([10, 20, -9, 30]), 0, 1, 4, 0, y, -9)
+  expect([large.cols, large.rows]).toEqual([3001, 3000])
+  expect([...large.finish().subarray(0, 3)]).toEqual([15, 30, Number.NaN])
+})
+
+test('the first file dropped on the stage is loaded', async () => {
+  const files = new DataTransfer()
+  for (const name of ['first.asc', 'second.asc']) {
+    files.items.add(textFile(name, grid(3, '1 2 3 4 5 6 7 8 9')))
+  }
+  const send = (type: string) =>
+    $('cv2d').dispatchEvent(
+      new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer: files }),
+    )
+  expect(send('dragover')).toBe(false)
+  expect($('stage').classList.contains('dragover')).toBe(true)
+  const count = S.layers.length
+  send('drop')
+  expect($('stage').classList.contains('dragover')).toBe(false)
+  await expect.poll(() => S.dem?.name).toBe('first')
+  expect(S.layers.length).toBe(count + 1)
 })

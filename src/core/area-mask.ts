@@ -3,7 +3,7 @@ import type { LonLat } from './geodesy'
 import type { Extent } from './records'
 
 /** Cells by which a clipped area grows, so that neighbours leave no seam between them. */
-export const CLIP_DILATE = 3
+const CLIP_DILATE = 3
 
 /** A point in fractional cells of a grid. */
 type GridPoint = [column: number, row: number]
@@ -66,7 +66,7 @@ function growLine(
 }
 
 /** Marks every cell with a marked one in the square of `CLIP_DILATE` cells around it. */
-export function growMask(mask: Uint8Array, w: number, h: number): Uint8Array {
+function growMask(mask: Uint8Array, w: number, h: number): Uint8Array {
   const wide = new Uint8Array(mask.length)
   for (let j = 0; j < h; j++) growLine(mask, wide, j * w, w, 1)
   const grown = new Uint8Array(mask.length)

@@ -26,9 +26,9 @@ export function chooseInterval(work: WorkGrid): number {
   return best
 }
 
-/** The first interval of the list that is at least this wide, or the value itself beyond it. */
-export function widerInterval(least: number): number {
-  return INTERVALS.find((interval) => interval >= least) ?? least
+/** The next interval of the list that is at least `factor` times as wide; twice as wide beyond it. */
+export function widerInterval(interval: number, factor = 1): number {
+  return INTERVALS.find((next) => next > interval && next >= interval * factor) ?? 2 * interval
 }
 
 /** The 3D exaggeration that makes a terrain about half as high as it is wide. */

@@ -1,4 +1,5 @@
 import { $ } from './element'
+import { reason, toast } from './messages'
 
 /** Work that covers the window with the busy overlay until it ends. */
 export interface Busy {
@@ -36,6 +37,26 @@ export function updateLoading(work: Busy, text: string) {
 export function hideLoading(work?: Busy) {
   works = work ? works.filter((other) => other !== work) : []
   render()
+}
+
+/** Long enough for the overlay to appear before the page stops to reckon. */
+const PAINT_MS = 30
+
+/**
+ * Runs work that holds the page up, under the overlay. A failure is told for `ms` milliseconds,
+ * after the words `failed`.
+ */
+export function runBusy(text: string, run: () => void, failed: string, ms = 4000) {
+  const work = showLoading(text)
+  setTimeout(() => {
+    try {
+      run()
+    } catch (error) {
+      toast(`${failed}：${reason(error)}`, ms, true)
+    } finally {
+      hideLoading(work)
+    }
+  }, PAINT_MS)
 }
 
 function cancelNewest() {

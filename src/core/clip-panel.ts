@@ -1,10 +1,10 @@
-import { hideLoading, showLoading } from './busy'
+import { hideLoading, runBusy, showLoading } from './busy'
 import { clipDEMByRings } from './clip'
 import { $, h } from './element'
 import { curLayer } from './layers'
 import { reason, toast } from './messages'
 import { fmtInt } from './numbers'
-import { clearAnalyses, recompute } from './pipeline'
+import { cutTerrain } from './pipeline'
 import {
   type AttributeTable,
   featureLabels,
@@ -60,28 +60,18 @@ async function importBoundary(files: File[]) {
 }
 
 /** Cuts the current layer's terrain to the area that the list shows. */
-async function clipToShp() {
+function clipToShp() {
   const layer = curLayer()
-  if (!layer?.dem || !S.shp) return toast('请先导入 SHP 边界文件', 2600, true)
+  const whole = layer?.dem
+  if (!whole || !S.shp) return toast('请先导入 SHP 边界文件', 2600, true)
   const chosen = Number($<HTMLSelectElement>('shpFeature').value)
-  const busy = showLoading('按边界裁剪…')
-  await new Promise((resolve) => setTimeout(resolve, 30))
-  try {
-    const { dem, inside } = clipDEMByRings(
-      layer.dem,
-      S.shp.feats[chosen].rings,
-      S.shpLabels[chosen],
-    )
-    layer.dem = dem
-    clearAnalyses(layer)
-    recompute(true)
-    const size = `${dem.cols} × ${dem.rows} 格网`
-    toast(`已按边界裁剪：${size}，界内 ${fmtInt(inside)} 点`)
-  } catch (error) {
-    toast(`边界裁剪失败：${reason(error)}`, 4200, true)
-  } finally {
-    hideLoading(busy)
+  const { rings } = S.shp.feats[chosen]
+  const clip = () => {
+    const { dem, inside } = clipDEMByRings(whole, rings, S.shpLabels[chosen])
+    cutTerrain(layer, dem)
+    toast(`已按边界裁剪：${dem.cols} × ${dem.rows} 格网，界内 ${fmtInt(inside)} 点`)
   }
+  runBusy('按边界裁剪…', clip, '边界裁剪失败', 4200)
 }
 
 function removeBoundary() {

@@ -42,9 +42,15 @@ function changeInterval() {
   if (guardGeoParams()) recompute(false)
 }
 
-/** The button also stands for those who don't press Enter; leaving the box has already started. */
+/** What stood in the interval's box when the button was pressed. */
+let pressedOn: string | undefined
+
+/** Leaving the box for the button has already started a run, or refused the value and changed it. */
 function confirmInterval() {
-  if (field('ctInterval').value !== curLayer()?.ui?.ctInterval) changeInterval()
+  const box = field('ctInterval')
+  const isSettled = pressedOn !== undefined && pressedOn !== box.value
+  pressedOn = undefined
+  if (!isSettled && box.value !== curLayer()?.ui?.ctInterval) box.dispatchEvent(new Event('change'))
 }
 
 /** Lines that a readable map has at most, in segments. */
@@ -54,7 +60,7 @@ function coarsen() {
   const contours = S.contours
   if (!contours) return
   const factor = Math.max(1.4, Math.sqrt(contours.count / READABLE_SEGMENTS))
-  const interval = widerInterval(contours.interval * factor)
+  const interval = widerInterval(contours.interval, factor)
   field('ctInterval').value = String(interval)
   recompute(false)
   toast(`等高距已调为 ${interval} m —— 线会清爽很多，可在上面手动改回`, 3400)
@@ -109,6 +115,9 @@ export function startContourPanel() {
   field('baseOpacity').addEventListener('input', () => {
     syncParamLabels()
     redraw()
+  })
+  $('btnCtIntervalOk').addEventListener('pointerdown', () => {
+    pressedOn = field('ctInterval').value
   })
   $('btnCtIntervalOk').addEventListener('click', confirmInterval)
   $('btnCtCoarsen').addEventListener('click', coarsen)

@@ -1,10 +1,10 @@
-import { hideLoading, showLoading } from './busy'
+import { runBusy } from './busy'
 import { DEM } from './dem'
 import { $, h } from './element'
 import { curLayer } from './layers'
-import { reason, tip, toast } from './messages'
+import { tip, toast } from './messages'
 import { clamp, fmt } from './numbers'
-import { clearAnalyses, recompute } from './pipeline'
+import { cutTerrain, recompute } from './pipeline'
 import type { Box, Extent } from './records'
 import { redraw } from './redraw'
 import { S } from './state'
@@ -69,20 +69,12 @@ export function cropToSelection(): boolean {
     return refuse(`选区太小（${size}），请拖一个更大的矩形`, 3000)
   }
   const { dem } = layer
-  const busy = showLoading('裁剪区域…')
-  setTimeout(() => {
-    try {
-      const part = cropDEM(dem, box)
-      layer.dem = part
-      clearAnalyses(layer)
-      recompute(true)
-      toast(`已裁剪到选区：${part.name}（${part.cols}×${part.rows}）`)
-    } catch (error) {
-      toast(`裁剪失败：${reason(error)}`, 4000, true)
-    } finally {
-      hideLoading(busy)
-    }
-  }, 30)
+  const crop = () => {
+    const part = cropDEM(dem, box)
+    cutTerrain(layer, part)
+    toast(`已裁剪到选区：${part.name}（${part.cols}×${part.rows}）`)
+  }
+  runBusy('裁剪区域…', crop, '裁剪失败')
   return true
 }
 

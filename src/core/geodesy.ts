@@ -4,11 +4,11 @@ export type LonLat = [lon: number, lat: number]
 const RAD = Math.PI / 180
 
 /** Krasovsky ellipsoid, on which GCJ-02 is defined: semi-major axis in metres, e squared. */
-export const GCJ_A = 6378245.0
-export const GCJ_EE = 0.006693421622965943
+const GCJ_A = 6378245.0
+const GCJ_EE = 0.006693421622965943
 
 /** Outside this box GCJ-02 and WGS-84 are the same. */
-export function gcjOutOfChina(lon: number, lat: number): boolean {
+function gcjOutOfChina(lon: number, lat: number): boolean {
   return !(lon > 73.66 && lon < 135.05 && lat > 3.86 && lat < 53.55)
 }
 
@@ -17,7 +17,7 @@ const waves = (v: number, a: number, p: number, b: number, q: number) =>
   ((a * Math.sin(p * v * Math.PI) + b * Math.sin(q * v * Math.PI)) * 2) / 3
 
 /** Northward offset in metres, before scaling; x = lon - 105, y = lat - 35. */
-export function gcjDeltaLat(x: number, y: number): number {
+function gcjDeltaLat(x: number, y: number): number {
   const slope = -100 + 2 * x + 3 * y + 0.2 * y * y + 0.1 * x * y + 0.2 * Math.sqrt(Math.abs(x))
   return (
     slope + waves(x, 20, 6, 20, 2) + waves(y, 20, 1, 40, 1 / 3) + waves(y, 160, 1 / 12, 320, 1 / 30)
@@ -25,7 +25,7 @@ export function gcjDeltaLat(x: number, y: number): number {
 }
 
 /** Eastward offset in metres, before scaling; x = lon - 105, y = lat - 35. */
-export function gcjDeltaLon(x: number, y: number): number {
+function gcjDeltaLon(x: number, y: number): number {
   const slope = 300 + x + 2 * y + 0.1 * x * x + 0.1 * x * y + 0.1 * Math.sqrt(Math.abs(x))
   return (
     slope + waves(x, 20, 6, 20, 2) + waves(x, 20, 1, 40, 1 / 3) + waves(x, 150, 1 / 12, 300, 1 / 30)

@@ -71,7 +71,8 @@ export function gridStats(data: Float32Array, nodata?: number): GridStats {
 
   const hist = new Uint32Array(BINS)
   const range = max - min || 1
-  const scale = (BINS - 1) / range
+  // Rounded up, so that the highest samples are sure to reach the last bin.
+  const scale = ((BINS - 1) / range) * (1 + Number.EPSILON)
   for (let n = 0; n < size; n += STRETCH) {
     count(data, n, Math.min(n + STRETCH, size), missing, hist, min, scale)
   }

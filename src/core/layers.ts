@@ -86,7 +86,7 @@ export function syncLayerDom() {
 }
 
 /** Removes the labels of layers that are gone; they live in groups above all layers. */
-export function pruneOrphanAnno() {
+function pruneOrphanAnno() {
   const ids = new Set(S.layers.map((layer) => String(layer.id)))
   for (const [host, prefix] of [
     ['lgCtLab', 'clg_'],

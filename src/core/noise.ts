@@ -1,12 +1,12 @@
 /** A value from 0 to 1 for a whole-numbered place; the same on every machine. */
-export function hash2(ix: number, iy: number, seed: number): number {
+function hash2(ix: number, iy: number, seed: number): number {
   let h = Math.imul(ix, 374761393) ^ Math.imul(iy, 668265263) ^ Math.imul(seed, 1274126177)
   h = Math.imul(h ^ (h >>> 13), 1274126177)
   return ((h ^ (h >>> 16)) >>> 0) / 4294967295
 }
 
 /** Value noise: smooth between whole-numbered places, 0 to 1. */
-export function vnoise(x: number, y: number, seed: number): number {
+function vnoise(x: number, y: number, seed: number): number {
   const ix = Math.floor(x)
   const iy = Math.floor(y)
   const fx = x - ix

@@ -7,7 +7,7 @@ const POINTS = /[。．｡・]/g
 const DASHES = /[－−–—]/g
 
 /** What a Chinese input method sends for a number, as a plain decimal number. */
-export function plainNumber(text: string): string {
+function plainNumber(text: string): string {
   return text
     .replace(/[０-９]/g, (digit) => String.fromCharCode(digit.charCodeAt(0) - 0xfee0))
     .replace(POINTS, '.')
@@ -70,7 +70,7 @@ function onKey(field: HTMLInputElement, event: KeyboardEvent) {
  * Turns a number field into a text field that takes what a Chinese input method sends. Its limits
  * hold when it is left; the arrow keys step; the wheel leaves it alone.
  */
-export function numericField(field: HTMLInputElement) {
+function numericField(field: HTMLInputElement) {
   for (const name of ['min', 'max', 'step'] as const) {
     if (field[name]) field.dataset[name] = field[name]
   }

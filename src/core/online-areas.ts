@@ -44,11 +44,14 @@ export async function cnFetchAreas(adcode: string): Promise<Area[]> {
   const path = `/areas_v3/bound/${encodeURIComponent(adcode)}_full.json`
   const answer = (await fetchJSON(serviceAddress('boundaries') + path)) as AreaAnswer
   const { features = [] } = answer
-  const areas = features.map(({ properties, geometry }) => ({
-    adcode: String(properties?.adcode ?? ''),
-    name: String(properties?.name ?? ''),
-    geom: geometry,
-  }))
+  const areas = features
+    .map(({ properties, geometry }) => ({
+      adcode: String(properties?.adcode ?? ''),
+      name: String(properties?.name ?? ''),
+      geom: geometry,
+    }))
+    // The line in the South China Sea comes among the provinces, without a name.
+    .filter(({ name }) => name)
   cache.set(adcode, areas)
   return areas
 }

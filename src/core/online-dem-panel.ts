@@ -59,6 +59,7 @@ async function cnInitProvinces() {
     $('cnBadge').textContent = `${areas.length} 省`
     tell('已加载 ', count(areas), ' 个省级行政区，请选择省份')
   } catch (error) {
+    if (request !== newest) return
     tell(failure(`行政区划加载失败：${reason(error)}`), h('br'), '该功能需要联网。')
   }
 }
@@ -128,7 +129,7 @@ async function loadArea() {
     tell(text)
   }
   try {
-    const { dem, info } = await fetchChinaDEM({
+    const dem = await fetchChinaDEM({
       name,
       geom,
       zoomOpt: $<HTMLSelectElement>('cnZoom').value,
@@ -139,7 +140,7 @@ async function loadArea() {
     })
     if (!dem.valid) throw new Error('DEM 中没有有效高程数据')
     setDEM(dem)
-    tellLoaded(name, dem, info)
+    tellLoaded(name, dem, dem.fetchInfo)
   } catch (error) {
     const text = abort.signal.aborted ? '已中止' : `载入失败：${reason(error)}`
     tell(abort.signal.aborted ? text : failure(text))

@@ -58,7 +58,7 @@ const FINEST_ZOOM = 14
 const COARSEST_ZOOM = 4
 
 /** The finest zoom, at most the one asked for, whose tiles stay within the budget. */
-export function chooseZoom({ west, south, east, north }: Bounds, asked: number, budget: number) {
+function chooseZoom({ west, south, east, north }: Bounds, asked: number, budget: number) {
   let z = asked
   while (z > COARSEST_ZOOM && tileCount(west, south, east, north, z) > budget) z--
   return z
@@ -168,15 +168,15 @@ export function cutMosaic(mosaic: Mosaic, { west, south, east, north }: Bounds) 
 
 const EQUATOR_PIXEL = 156543.03392
 
-/** Loads the terrain of an administrative area from the terrain tiles. */
-export async function fetchChinaDEM(area: AreaTerrain): Promise<{ dem: DEM; info: FetchInfo }> {
+/** Loads the terrain of an administrative area from the terrain tiles, and tells how that went. */
+export async function fetchChinaDEM(area: AreaTerrain): Promise<DEM & { fetchInfo: FetchInfo }> {
   const rings = geomRings(area.geom)
   if (!rings.length) throw new Error('该行政区没有可用边界')
   const bounds = boundsOf(rings)
   const asked = Number(area.zoomOpt) || FINEST_ZOOM
   const z = chooseZoom(bounds, asked, area.budget || 48)
   const mosaic = emptyMosaic(bounds, z)
-  const info = await fillMosaic(mosaic, area)
+  const fetchInfo = await fillMosaic(mosaic, area)
   const { width, height, cut, edges } = cutMosaic(mosaic, bounds)
 
   const middle = ((edges.yll + edges.yur) / 2) * (Math.PI / 180)
@@ -186,6 +186,7 @@ export async function fetchChinaDEM(area: AreaTerrain): Promise<{ dem: DEM; info
     `中国 DEM · ${area.name} · 高程瓦片 z${z}（约 ${Math.round(cellSize)} m/格）` +
     (lowered ? ` · 瓦片超出上限，已由 z${asked} 自动降到 z${z}` : '')
   const dem = new DEM(width, height, cut, { ...edges, cellSize, name: `${area.name} DEM`, source })
-  if (!area.clipInside) return { dem, info }
-  return { dem: emptyOutside(dem, rings, dem.name, `${source} · 已按行政边界裁剪`).dem, info }
+  if (!area.clipInside) return Object.assign(dem, { fetchInfo })
+  const clipped = emptyOutside(dem, rings, dem.name, `${source} · 已按行政边界裁剪`)
+  return Object.assign(clipped.dem, { fetchInfo })
 }

@@ -29,8 +29,17 @@ test('of two quick changes the last one counts, on the map and in the panel', as
   enter('ctInterval', '100')
   await expect.poll(() => S.contours!.interval).toBe(100)
   expect(interval()).toBe('100')
+})
+
+test('an interval that is refused starts nothing, also when the button is pressed for it', () => {
+  const button = $('btnCtIntervalOk')
+  $<HTMLInputElement>('ctInterval').value = '0'
+  button.dispatchEvent(new PointerEvent('pointerdown'))
+  // The press takes the focus from the box, which tells of its change before the click.
   enter('ctInterval', '0')
+  button.click()
   expect($('toast').textContent).toBe('等高距必须是正数')
+  expect($('loading').classList.contains('show')).toBe(false)
   expect(S.contours!.interval).toBe(100)
 })
 

@@ -99,7 +99,7 @@ async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
     const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}), tellRefusal)
     if (!contours || contours.count <= DENSE_SEGMENTS || raises === MAX_RAISES) return contours
     if (runs.get(layer) !== run) return contours
-    const interval = widerInterval(contours.interval * 1.001)
+    const interval = widerInterval(contours.interval)
     setLayerValue(layer, 'ctInterval', String(interval))
     toast(
       `等值线段有 ${fmtInt(contours.count)} 条、图面太密 —— 已自动把等高距调到 ${interval} m 重算（仍可手动改）`,
@@ -184,6 +184,13 @@ export const clearAnalyses = operation((layer: Layer) => {
   layer.pfHover = undefined
   layer.queryPt = undefined
 })
+
+/** Goes on with a part of the current layer's terrain. What was drawn stays, analyses go. */
+export function cutTerrain(layer: Layer, part: DEM) {
+  layer.dem = part
+  clearAnalyses(layer)
+  recompute(true)
+}
 
 const DEFAULT_NAME = /^图层\s*\d+$/
 

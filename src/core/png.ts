@@ -14,7 +14,7 @@ async function decompress(bytes: Uint8Array, format: CompressionFormat): Promise
 }
 
 /** Inflates a zlib stream, also one without its checksum. */
-export async function inflateZlib(bytes: Uint8Array): Promise<Uint8Array> {
+async function inflateZlib(bytes: Uint8Array): Promise<Uint8Array> {
   if (typeof DecompressionStream === 'undefined') throw new Error('当前环境缺少 Deflate 解压功能')
   for (const [format, data] of [
     ['deflate', bytes],

@@ -112,7 +112,7 @@ function movePairs(pairs: [number, number][], { ox, oy, sx, sy }: Affine) {
 }
 
 /** Cells along the side of the block that an elevation label's key stands for. */
-export const LABEL_BLOCK = 6
+const LABEL_BLOCK = 6
 
 /** The name of the place of an elevation label: one for each height and block of cells. */
 export function labelKey(height: number, x: number, y: number): string {

@@ -1,6 +1,6 @@
-import { hideLoading, showLoading } from './busy'
+import { runBusy } from './busy'
 import { DEM, M_PER_DEG } from './dem'
-import { reason, toast } from './messages'
+import { toast } from './messages'
 import { fbm, ridged } from './noise'
 import { setDEM } from './pipeline'
 
@@ -37,18 +37,12 @@ export function genTerrain(_kind: 'mountain', size = 512, seed = 7): DEM {
 }
 
 function loadSample(kind: 'mountain') {
-  const work = showLoading('生成示例地形…')
-  setTimeout(() => {
-    try {
-      const dem = genTerrain(kind)
-      setDEM(dem)
-      toast(`已载入示例：${dem.name}`)
-    } catch (error) {
-      toast(`生成失败：${reason(error)}`, 4000, true)
-    } finally {
-      hideLoading(work)
-    }
-  }, 30)
+  const load = () => {
+    const dem = genTerrain(kind)
+    setDEM(dem)
+    toast(`已载入示例：${dem.name}`)
+  }
+  runBusy('生成示例地形…', load, '生成失败')
 }
 
 /** Lets every button of class `preset` load the sample that it names. */

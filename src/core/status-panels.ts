@@ -27,15 +27,14 @@ function neighbours(layer: Layer): Contours[] {
 
 function contourTexts(layer: Layer, contours: Contours): HTMLElement[] {
   const { interval, base, top, count } = contours
+  const size = ` 条等高线，等值线段 ${fmtInt(count)} 个；高程范围 ${fmt(base, 0)} ~ ${fmt(top, 0)} m`
   const texts = [
-    h('p', {}, '等高距 ', bold(metres(interval)), ' · 共 ', bold(lineCount(contours)), ' 条等高线'),
-    h('p', {}, `高程范围 ${fmt(base, 0)} ~ ${fmt(top, 0)} m`),
-    h('p', {}, `等值线段 ${fmtInt(count)} 个`),
+    h('p', {}, '等高距 ', bold(metres(interval)), ' · 共 ', bold(lineCount(contours)), size),
   ]
   if (count > MANY_SEGMENTS) {
-    const advice = '：图面会非常密，拖动也更容易卡。建议调大等高距。'
+    const advice = `（${fmtInt(count)} 条）：图面会非常密，拖动也更容易卡。建议调大等高距。`
     texts.push(h('p', { class: 'too-dense' }, bold('线段过多'), advice))
-  }
+  } else texts.push(h('p', {}, '等高线为 ', bold('SVG 矢量图形'), '，任意缩放均清晰'))
   const others = neighbours(layer)
   if (others.length) {
     const intervals = [...new Set(others.map((other) => metres(other.interval)))].join(' / ')

@@ -27,7 +27,7 @@ function sumSlope(grid: Grid): number {
 }
 
 /** Mean slope of a grid in degrees; NaN where none can be taken. */
-export function meanSlope(grid: Grid): number {
+function meanSlope(grid: Grid): number {
   const known = slopes.get(grid) ?? sumSlope(grid)
   slopes.set(grid, known)
   return known

@@ -1,6 +1,6 @@
 import { on } from '../core/announce'
 import { buildBase } from '../core/base-raster'
-import { hideLoading, showLoading } from '../core/busy'
+import { runBusy } from '../core/busy'
 import { $, setText } from '../core/element'
 import { sightParams } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
@@ -34,24 +34,15 @@ function showViewshed(layer: Layer) {
   updatePanels()
 }
 
-/** Long enough for the busy overlay to appear before the page stops to reckon. */
-const PAINT_MS = 20
-
 /** Reckons what the observer of the current layer sees. */
 function refreshViewshed() {
   const layer = curLayer()
   if (!layer?.observer || !layer.work) return
-  const busy = showLoading('计算通视范围…')
-  setTimeout(() => {
-    try {
-      updateViewshed(layer)
-      showViewshed(layer)
-    } catch (error) {
-      toast(`通视计算出错：${reason(error)}`, 4000, true)
-    } finally {
-      hideLoading(busy)
-    }
-  }, PAINT_MS)
+  const look = () => {
+    updateViewshed(layer)
+    showViewshed(layer)
+  }
+  runBusy('计算通视范围…', look, '通视计算出错')
 }
 
 export function setObserver(x: number, y: number) {

@@ -1,11 +1,11 @@
 import './align-panel.css'
 import { announce, on } from '../core/announce'
 import { autoAlignLayer } from '../core/auto-align'
-import { hideLoading, showLoading } from '../core/busy'
+import { runBusy } from '../core/busy'
 import { $, h } from '../core/element'
 import { readNumber } from '../core/layer-ui'
 import { curLayer, findLayerById } from '../core/layers'
-import { reason, toast } from '../core/messages'
+import { toast } from '../core/messages'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { deb } from '../core/timing'
@@ -103,25 +103,13 @@ function matchTerrain(layer: Layer, base: Layer) {
   toast(`已自动配准「${layer.name}」到「${base.name}」：${way}（${likeness}）`, 4200)
 }
 
-/** Long enough for the busy overlay to appear before the page stops to reckon. */
-const PAINT_MS = 30
-
 function autoAlign() {
   const layer = curLayer()
   if (!layer?.work?.geo) return toast('当前图层没有经纬度配准，无法自动配准', 2600, true)
   const base = alignBaseLayerFor(layer)
   if (!base) return toast('需要一个带经纬度配准的基准图层', 2600, true)
-  const busy = showLoading('正在用地形相关匹配自动配准…')
-  setTimeout(() => {
-    try {
-      matchTerrain(layer, base)
-    } catch (error) {
-      console.error('The layers were not matched', error)
-      toast(`自动配准出错：${reason(error)}`, 3600, true)
-    } finally {
-      hideLoading(busy)
-    }
-  }, PAINT_MS)
+  const match = () => matchTerrain(layer, base)
+  runBusy('正在用地形相关匹配自动配准…', match, '自动配准出错', 3600)
 }
 
 function resetOffset() {

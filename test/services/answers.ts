@@ -1,4 +1,4 @@
-import { allAreas, areaByCode, asGeoJSON, COUNTRY, partsOf } from './areas'
+import { allAreas, areaByCode, asGeoJSON, COUNTRY, outline, partsOf } from './areas'
 import { type Bounds, type Feature, featuresIn } from './land'
 import { type MapKind, mapTile, terrainTile } from './pictures'
 
@@ -30,6 +30,16 @@ async function terrain({ url }: Question): Promise<Answer | undefined> {
   return x < 2 ** z && y < 2 ** z ? picture(await terrainTile(z, x, y)) : refusal(404)
 }
 
+/** What stands behind the provinces: the line in the South China Sea. */
+const SEA_LINE = {
+  type: 'Feature',
+  properties: { adcode: '100000_JD', name: '', parent: null },
+  geometry: {
+    type: 'MultiPolygon',
+    coordinates: [[outline({ west: 119.5, east: 119.6, south: 15, north: 16 })]],
+  },
+}
+
 /** Like the real service, this one turns away whoever names a web page as the referrer. */
 async function boundaries({ url, headers }: Question): Promise<Answer | undefined> {
   const address = /^\/areas_v3\/bound\/(?:all|(\d+)(_full)?)\.json$/.exec(url.pathname)
@@ -41,7 +51,9 @@ async function boundaries({ url, headers }: Question): Promise<Answer | undefine
   const area = areaByCode(Number(code))
   if (!area && Number(code) !== COUNTRY) return refusal(404)
   const areas = full ? partsOf(area) : area ? [area] : partsOf(undefined)
-  return areas.length ? json(asGeoJSON(areas)) : refusal(404)
+  if (!areas.length) return refusal(404)
+  const answer = asGeoJSON(areas)
+  return json(area ? answer : { ...answer, features: [...answer.features, SEA_LINE] })
 }
 
 /** Kinds of map tiles by the styles in their address. */

@@ -142,6 +142,15 @@ test('a picture tells heights in the encoding that makes them plausible', () => 
   }
 })
 
+test('a photo is no terrain', async () => {
+  const canvas = new OffscreenCanvas(8, 8)
+  const context = canvas.getContext('2d')!
+  context.fillStyle = '#c84'
+  context.fillRect(0, 0, 8, 8)
+  await loadDEMFile(new File([await canvas.convertToBlob()], 'photo.png'))
+  expect(told()).toBe('载入失败：图片的颜色不是高程编码')
+})
+
 test('a source of more than 36 million cells shrinks by block means', () => {
   expect(new ReadGrid(6000, 6000).dec).toBe(1)
   const large = new ReadGrid(6001, 6000)

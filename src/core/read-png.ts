@@ -69,8 +69,10 @@ export function parsePNGImage({ w, h, ch, data }: Pixels, mode: PngMode, name: s
     heights[n] = heightOf(data[at], data[at + green], data[at + blue])
   }
   const range = mode === 'gray8' ? '，0–255 m' : ''
-  return new DEM(w, h, heights, {
+  const dem = new DEM(w, h, heights, {
     name: name || 'PNG 高度图',
     source: `PNG 高度图（${mode}${range}）`,
   })
+  if (dem.p99! > HIGHEST) throw new Error('图片的颜色不是高程编码')
+  return dem
 }

@@ -25,6 +25,11 @@ const FORMATS: Record<string, Format> = {
   },
 }
 
+/** The terrain's name without signs that files can't have, and without the ending it came with. */
+function fileNameOf({ name }: DEM): string {
+  return name.replace(/\.tiff?$/i, '').replace(/[\\/:*?"<>|]/g, '_')
+}
+
 /** Saves the current layer's terrain in the format chosen. */
 async function saveDEM() {
   const { dem } = S
@@ -34,7 +39,7 @@ async function saveDEM() {
   }
   const extension = $<HTMLSelectElement>('demFmt').value
   const { name, description, write } = FORMATS[extension]
-  const fileName = `${dem.name.replace(/[\\/:*?"<>|]/g, '_')}.${extension}`
+  const fileName = `${fileNameOf(dem)}.${extension}`
   const work = showLoading(`正在生成 ${name}…`)
   try {
     const file = await write(dem, work)

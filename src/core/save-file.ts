@@ -44,7 +44,7 @@ export async function saveBlob(
     }
   } catch (error) {
     if (error instanceof DOMException && error.name === 'AbortError') return false
-    console.error('The save dialog failed', error)
+    console.warn('The save dialog failed', error)
   }
   download(content, fileName)
   toast(`已开始下载：${fileName}`)

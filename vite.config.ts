@@ -35,6 +35,7 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
+          alias: { electron: `${source}/app/platform/electron.ts` },
           include: ['src/app/**/*.test.ts', 'tools/**/*.test.ts'],
         },
       },

@@ -1,5 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { app, Menu } from 'electron'
 import { startChannels } from './channels'
@@ -13,9 +11,8 @@ import { logError } from './log'
 import { isPlain, isSelfTest, probe } from './modes'
 import { remoteStop } from './remote/relay'
 import { runSelfTest } from './self-test/run'
+import { freshUserData } from './self-test/user-data'
 import { createWindow, HOST_FOLDER, mainWindow, pushWinState } from './window'
-
-const REMOVE = { recursive: true, force: true, maxRetries: 10 }
 
 function guarded<T>(name: string, step: () => T): T | undefined {
   try {
@@ -25,15 +22,10 @@ function guarded<T>(name: string, step: () => T): T | undefined {
   }
 }
 
-/** The self-test works in the user's storage, so it gets one of its own; a probe looks at the real one. */
 function chooseUserData() {
   const given = process.env.TOLVANE_USER_DATA
   if (given) app.setPath('userData', given)
-  if (!isSelfTest || probe) return
-  const fresh = mkdtempSync(join(tmpdir(), 'tolvane-selftest-'))
-  app.setPath('userData', fresh)
-  // Parts of the browser may still be writing; what stays is in the temporary folder.
-  process.on('exit', () => guarded('removeUserData', () => rmSync(fresh, REMOVE)))
+  if (isSelfTest && !probe) app.setPath('userData', freshUserData())
 }
 
 /** Timers and frames of the hidden window run at full rate. */

@@ -88,3 +88,5 @@ class App extends EventEmitter {
 }
 
 export const app = new App()
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => app.quit())

@@ -28,7 +28,7 @@ export class BrowserWindow extends EventEmitter {
     this.webContents.on('resized', () => this.noteState())
     this.page.once('domcontentloaded', () => this.emit('ready-to-show'))
     this.page.on('close', () => this.end())
-    this.page.on('dialog', (dialog) => this.answerDialog(dialog))
+    this.page.on('dialog', (dialog) => this.answerDialog(dialog).catch(() => {}))
     this.place({ width, height })
     openWindows.add(this)
   }

@@ -160,6 +160,7 @@ export class WebContents extends EventEmitter {
     try {
       await run()
     } catch (error) {
+      if (this.page.isClosed()) return
       const text = error instanceof Error ? error.message : String(error)
       this.emit('did-fail-load', {}, /ERR_ABORTED/.test(text) ? -3 : -2, text)
     } finally {
@@ -168,11 +169,11 @@ export class WebContents extends EventEmitter {
   }
 
   loadFile(file: string) {
-    return this.load(() => this.page.goto(pathToFileURL(file).href))
+    return this.load(() => this.page.goto(pathToFileURL(file).href, { waitUntil: 'commit' }))
   }
 
   reload() {
-    this.load(() => this.page.reload())
+    this.load(() => this.page.reload({ waitUntil: 'commit' }))
   }
 
   setWindowOpenHandler(handler: OpenHandler) {

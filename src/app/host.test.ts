@@ -1,0 +1,125 @@
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'playwright'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { buildProgram, newComputer } from '../../test/host'
+
+/** The real host with the built document; the installed browser stands in for the desktop platform. */
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
+
+let program: string
+let computer: ReturnType<typeof newComputer>
+
+beforeAll(() => {
+  program = buildProgram()
+  computer = newComputer(program)
+})
+
+afterAll(async () => {
+  await computer.remove()
+  rmSync(program, { recursive: true })
+})
+
+const file = (name: string, text: string) => {
+  const path = join(computer.home, name)
+  writeFileSync(path, text)
+  return path
+}
+
+const save = (page: Page, path: string) =>
+  page.evaluate((filePath) => window.Tolvane!.writeProjectFile('{"saved":true}', filePath), path)
+
+/** Answers a dialog of the host, once it shows this text. */
+async function answer(page: Page, text: string, button: string) {
+  await page.getByText(text).waitFor()
+  await page.getByRole('button', { name: button, exact: true }).click()
+}
+
+test('a project opened outside is handed over, can be saved back, also after a restart', async () => {
+  const first = file('一.tolvane', '{')
+  const second = file('二.tolvane', '{')
+  const other = file('别的.tolvane', '{')
+  const running = computer.start(first)
+  const page = await computer.openPage()
+  await page.getByText('工程文件已损坏，打不开').waitFor()
+
+  await page.evaluate(() => {
+    window.Tolvane!.onOpenProject(({ fileName }) => {
+      document.body.dataset.handed = fileName
+    })
+  })
+  expect(await computer.start(second)).toBe(0)
+  await page.locator('[data-handed="二.tolvane"]').waitFor()
+
+  await page.evaluate(() => {
+    const write = async () => {
+      await new Promise((resolve) => setTimeout(resolve, 300))
+      localStorage.setItem('last-write', 'done')
+    }
+    Object.assign(window, { projAutosave: write })
+    window.Tolvane!.winControl('close')
+  })
+  expect(await running).toBe(0)
+
+  computer.start()
+  const next = await computer.openPage()
+  expect(await next.evaluate(() => localStorage.getItem('last-write'))).toBe('done')
+  expect(await save(next, first)).toEqual({ ok: true, filePath: first })
+  expect(readFileSync(first, 'utf8')).toBe('{"saved":true}')
+  expect(await save(next, other)).toMatchObject({ ok: false })
+  expect(readFileSync(other, 'utf8')).toBe('{')
+  await computer.end()
+})
+
+test('files are stored without replacing others, and what fails is said', async () => {
+  const folder = join(computer.home, '打不开.tolvane')
+  mkdirSync(folder)
+  computer.start(folder)
+  const page = await computer.openPage()
+  await answer(page, folder, '好')
+
+  const place = join(computer.home, 'Downloads')
+  for (const name of ['图.txt', '图 (1).txt']) {
+    await page.evaluate(() => {
+      const link = document.createElement('a')
+      link.href = URL.createObjectURL(new Blob(['高程']))
+      link.download = '图.txt'
+      link.click()
+    })
+    await answer(page, join(place, name), '好')
+    expect(readFileSync(join(place, name), 'utf8')).toBe('高程')
+  }
+
+  const saved = page.evaluate(() => window.Tolvane!.saveProjectFile('{}', '地形/剖面:1'))
+  await answer(page, '项目另存为', '保存')
+  const filePath = join(computer.home, '地形_剖面_1.tolvane')
+  expect(await saved).toEqual({ ok: true, filePath })
+  expect(existsSync(filePath)).toBe(true)
+
+  const canceled = page.evaluate(() => window.Tolvane!.openProjectFile())
+  await answer(page, '打开项目文件', '取消')
+  expect(await canceled).toEqual({ canceled: true })
+})
+
+test('the document stays in its window, and frames have no way to the host', async () => {
+  const page = await computer.openPage()
+  const address = page.url()
+  const found = await page.evaluate(async () => {
+    location.href = 'file:///etc/hostname'
+    const frame = document.createElement('iframe')
+    document.body.append(frame)
+    const states: boolean[] = []
+    window.Tolvane!.onWinState((isMaximized) => states.push(isMaximized))
+    window.Tolvane!.winControl('max')
+    await new Promise((resolve) => setTimeout(resolve, 600))
+    window.Tolvane!.winControl('max')
+    await new Promise((resolve) => setTimeout(resolve, 600))
+    const refused = await window.Tolvane!.getText('http://127.0.0.1/')
+    const inFrame = Object.keys(frame.contentWindow!).filter((name) => /Tolvane|toHost/.test(name))
+    return { states, refused, inFrame }
+  })
+  expect(page.url()).toBe(address)
+  expect(found.states).toEqual([true, false])
+  expect(found.refused).toEqual({ ok: false, error: '仅支持 https 地址' })
+  expect(found.inFrame).toEqual([])
+})

@@ -1,0 +1,97 @@
+import { createHash } from 'node:crypto'
+import { appendFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type Server } from 'node:https'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { generate } from 'selfsigned'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { buildProgram, newComputer } from '../../test/host'
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
+
+let program: string
+let computer: ReturnType<typeof newComputer>
+let server: Server
+let base: string
+
+/** What the server announces, and what it serves. */
+const offer = { rev: '', body: '' }
+
+const rev = (text: string) => createHash('sha1').update(text).digest('hex').slice(0, 16)
+
+async function startServer(certificate: string) {
+  const altNames = [{ type: 7, ip: '127.0.0.1' } as const]
+  const { private: key, cert } = await generate([{ name: 'commonName', value: 'localhost' }], {
+    extensions: [{ name: 'subjectAltName', altNames }],
+  })
+  writeFileSync(certificate, cert)
+  server = createServer({ key, cert }, ({ url }, response) => {
+    if (url === '/api/app/version?page=index.html') {
+      response.end(JSON.stringify({ rev: offer.rev, ver: '9.9.9' }))
+    } else if (url === '/api/app/html?page=index.html') response.end(offer.body)
+    else response.writeHead(404).end()
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  return `https://127.0.0.1:${(server.address() as AddressInfo).port}`
+}
+
+beforeAll(async () => {
+  program = buildProgram()
+  const certificate = join(program, 'server.pem')
+  computer = newComputer(program, { NODE_EXTRA_CA_CERTS: certificate })
+  base = await startServer(certificate)
+})
+
+afterAll(async () => {
+  server.close()
+  await computer.remove()
+  rmSync(program, { recursive: true })
+})
+
+test('a newer document is fetched, checked and used; what is not sound leaves the shipped one', async () => {
+  const shipped = readFileSync(join(program, 'app.html'), 'utf8')
+  const newer = shipped.replace(/(id="homeVer"[^>]*>\s*)v[\d.]+/, '$1v9.9.9')
+  computer.start()
+  const page = await computer.openPage()
+  const check = () => page.evaluate(() => window.Tolvane!.hotCheckNow())
+  expect(await check()).toMatchObject({ ok: false, why: 'no-base' })
+
+  Object.assign(offer, { rev: rev(newer), body: '<html>请先登录校园网' })
+  await page.evaluate((address) => window.Tolvane!.hotReport(address), base)
+  await page.getByText('发现新版本，但没下载下来').waitFor()
+  offer.body = `${newer} `
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.poll(check).toMatchObject({ ok: false, why: 'bad-digest', must: false })
+
+  await page.evaluate(() => window.Tolvane!.hotAllow(false))
+  expect(await check()).toMatchObject({ ok: false, why: 'hot-off' })
+  await page.evaluate(() => {
+    window.Tolvane!.hotAllow(true)
+    localStorage.setItem('tolvane.tok.v1', 'signed in')
+  })
+
+  offer.body = newer
+  expect(await check()).toEqual({ ok: true, updated: true, ver: '9.9.9' })
+  const closed = page.waitForEvent('close')
+  await page.getByRole('button', { name: '立即更新' }).click()
+  await closed
+
+  const updated = await computer.openPage()
+  await expect.poll(() => updated.evaluate(() => localStorage.getItem('tolvane.tok.v1'))).toBeNull()
+  await expect.poll(() => updated.locator('#homeVer').textContent()).toContain('v9.9.9')
+  await updated.evaluate(() => localStorage.setItem('tolvane.tok.v1', 'signed in again'))
+  await computer.end()
+
+  computer.start()
+  const again = await computer.openPage()
+  expect(await again.evaluate(() => localStorage.getItem('tolvane.tok.v1'))).toBe('signed in again')
+  const { file, cached } = await again.evaluate(() => window.Tolvane!.hotInfo())
+  expect(cached).toBe(true)
+  await computer.end()
+
+  appendFileSync(file, '<!-- changed -->')
+  computer.start()
+  const last = await computer.openPage()
+  expect(await last.evaluate(() => window.Tolvane!.hotInfo())).toMatchObject({ cached: false })
+  expect(await last.locator('#homeVer').textContent()).not.toContain('v9.9.9')
+})

@@ -1,0 +1,37 @@
+import { spawn } from 'node:child_process'
+import { dirname } from 'node:path'
+
+/**
+ * The calls of the desktop platform that the host makes, on an installed browser of the Chromium
+ * family. They go by the platform's own names; each does what the host relies on and no more.
+ */
+export { app } from './app'
+export { BrowserWindow } from './browser-window'
+export { dialog } from './dialog'
+export { ipcMain } from './ipc'
+export { net } from './net'
+
+const OPENERS: Partial<Record<NodeJS.Platform, [command: string, ...args: string[]]>> = {
+  win32: ['explorer.exe'],
+  darwin: ['open'],
+}
+
+function openOutside(target: string): Promise<void> {
+  const [command, ...args] = OPENERS[process.platform] ?? ['xdg-open']
+  return new Promise((resolve, reject) => {
+    spawn(command, [...args, target], { detached: true, stdio: 'ignore' })
+      .on('error', reject)
+      .on('spawn', resolve)
+      .unref()
+  })
+}
+
+export const shell = {
+  openExternal: openOutside,
+  showItemInFolder: (path: string) => openOutside(dirname(path)).catch(() => {}),
+}
+
+export const Menu = { setApplicationMenu() {} }
+
+/** There is no store that the system protects: secrets stay in memory. */
+export const safeStorage = { isEncryptionAvailable: () => false }

@@ -68,6 +68,6 @@ export async function memory(title: string, work: Work, most?: number) {
   const after = await page.peakMemory()
   if (before === null || after === null) return
   const grown = (after - before) / 1e6
-  const goal = most === undefined ? '' : `   goal ${most} MB ${verdict(grown, most)}`
+  const goal = most === undefined ? '' : `   goal ${most.toFixed(0)} MB ${verdict(grown, most)}`
   console.log(`  ${title}: ${grown.toFixed(0)} MB at its peak${goal}`)
 }

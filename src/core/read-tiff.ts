@@ -71,15 +71,17 @@ function fillGrid({ form, block, grid, width, height }: Image, place: Block, pix
 async function readBlocks(image: Image, blocks: BlockTable, isStored: boolean, reading: Reading) {
   const rowBytes = blocks.width * image.form.perPixel * image.form.size
   let lacking = 0
-  let done = 0
   for (const n of blocks.inFileOrder()) {
     const block = blocks.at(n)
-    const parts = isStored ? splitStored(block, rowBytes) : [block]
-    // Files leave out blocks that hold nothing.
-    if (!block.offset || !block.size) fillGrid(image, block, 0)
-    else for (const part of parts) lacking += await readBlock(image, part, reading)
-    done++
-    if (reading.due) await reading.pause(done / blocks.count)
+    if (!block.offset || !block.size) {
+      // Files leave out blocks that hold nothing.
+      fillGrid(image, block, 0)
+      continue
+    }
+    for (const part of isStored ? splitStored(block, rowBytes) : [block]) {
+      lacking += await readBlock(image, part, reading)
+      if (reading.due) await reading.pause(part.offset / image.file.size)
+    }
   }
   return lacking
 }

@@ -1,6 +1,6 @@
 import type { Reading } from './read-progress'
 
-const PIECE = 1 << 22
+const PIECE = 1 << 24
 /** Bytes between two looks at the clock. */
 const STRETCH = 1 << 17
 const FEED = 10
@@ -61,7 +61,7 @@ export function wordEnd(bytes: Uint8Array, at: number, to: number): number {
   return n
 }
 
-const POWERS = Float64Array.from({ length: 16 }, (_, n) => 10 ** n)
+const POWERS = Float64Array.from({ length: 23 }, (_, n) => 10 ** n)
 const decoder = new TextDecoder()
 
 /** The word's text. */
@@ -69,7 +69,10 @@ export function wordAt(bytes: Uint8Array, from: number, to: number): string {
   return decoder.decode(bytes.subarray(from, to))
 }
 
-/** The number that a word begins with, whatever follows it; NaN when it begins with none. */
+/**
+ * The number that a word begins with, whatever follows it; NaN when it begins with none. Of more
+ * than 15 digits the last ones are rounded.
+ */
 export function numberAt(bytes: Uint8Array, from: number, to: number): number {
   let n = from
   const isNegative = bytes[n] === 45
@@ -88,9 +91,9 @@ export function numberAt(bytes: Uint8Array, from: number, to: number): number {
     else break
   }
   if (!digits) return Number.NaN
-  // Long numbers and exponents are rare; the language reads them exactly.
+  // Exponents are rare, and left to the language.
   const goesOn = n < to && bytes[n] > BLANK
-  if (digits > 15 || goesOn) return Number.parseFloat(wordAt(bytes, from, to))
+  if (decimals >= POWERS.length || goesOn) return Number.parseFloat(wordAt(bytes, from, to))
   const value = whole / POWERS[decimals]
   return isNegative ? -value : value
 }

@@ -39,8 +39,8 @@ const notices: Record<string, Handler> = {
 
 /** Only the main window's page speaks for the user; frames and other windows don't. */
 function isOwn(event: Electron.IpcMainEvent | Electron.IpcMainInvokeEvent): boolean {
-  const page = mainWindow()?.webContents
-  return !!page && event.sender === page && event.senderFrame === page.mainFrame
+  const isPage = event.sender === mainWindow()?.webContents
+  return isPage && event.senderFrame?.parent === null
 }
 
 export function startChannels() {

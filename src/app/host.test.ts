@@ -1,4 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -99,6 +101,25 @@ test('files are stored without replacing others, and what fails is said', async 
   const canceled = page.evaluate(() => window.Tolvane!.openProjectFile())
   await answer(page, '打开项目文件', '取消')
   expect(await canceled).toEqual({ canceled: true })
+})
+
+test('map tiles can be drawn into pictures, whatever their server says', async () => {
+  const server = createServer((_request, response) => response.end('tile'))
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  const page = await computer.openPage()
+  const get = (path: string) =>
+    page.evaluate(
+      (address) =>
+        fetch(address).then(
+          ({ status }) => status,
+          () => 'refused',
+        ),
+      `http://127.0.0.1:${port}/${path}`,
+    )
+  expect(await get('appmaptile?x=1&y=2&z=3')).toBe(200)
+  expect(await get('account')).toBe('refused')
+  server.close()
 })
 
 test('the document stays in its window, and frames have no way to the host', async () => {

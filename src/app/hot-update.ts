@@ -9,7 +9,7 @@ import { leave, restart } from './leave'
 import { logError } from './log'
 import { isSelfTest, probe } from './modes'
 import { request } from './network'
-import { HOST_FOLDER, mainWindow } from './window'
+import { HOST_FOLDER, mainWindow, runInDocument } from './window'
 
 const ATTEMPTS = 2
 const SHIPPED = join(HOST_FOLDER, 'app.html')
@@ -256,13 +256,11 @@ export async function hotCheckNow(): Promise<HotAnswer> {
 /** On the first start with a new document: signs the user out, once, and loads it again. */
 export function signOutOnce() {
   if (!HOT.relogin || isSelfTest || probe) return
-  const window = mainWindow()
-  holdProjectOnce()
   HOT.relogin = false
   const { needRelogin: _done, ...meta } = readMeta()
   writeFileSync(metaFile(), JSON.stringify(meta))
-  window?.webContents
-    .executeJavaScript("localStorage.removeItem('tolvane.tok.v1')")
+  holdProjectOnce()
+  runInDocument("localStorage.removeItem('tolvane.tok.v1')")
     .catch((error) => logError('signOutOnce', error))
-    .then(() => window.webContents.reload())
+    .then(() => mainWindow()?.webContents.reload())
 }

@@ -3,7 +3,7 @@ import { pendingProject } from './hand-over'
 import { isProjectArgument, selfExePath } from './launch'
 import { logError } from './log'
 import { isSelfTest } from './modes'
-import { mainWindow } from './window'
+import { runInDocument } from './window'
 
 /** The longest that a start of the update or a closing window waits for the document. */
 const SAVE_LIMIT = 8000
@@ -18,17 +18,20 @@ const SAVE = (always: boolean) => `(async () => {
 
 /** Lets the document write its workspace, which the next start restores. */
 export async function saveDocument(always = false) {
-  const window = mainWindow()
-  if (!window || isSelfTest) return
+  if (isSelfTest) return
   const limit = new Promise((resolve) => setTimeout(resolve, SAVE_LIMIT))
-  const saved = window.webContents.executeJavaScript(SAVE(always))
-  await Promise.race([saved, limit]).catch((error) => logError('saveDocument', error))
+  await Promise.race([runInDocument(SAVE(always)), limit]).catch((error) =>
+    logError('saveDocument', error),
+  )
 }
 
 /** Closing waits until the document has written. */
 export function saveBeforeClosing(window: BrowserWindow) {
+  let isClosing = false
   window.on('close', (event) => {
     event.preventDefault()
+    if (isClosing) return
+    isClosing = true
     saveDocument().then(() => window.destroy())
   })
 }

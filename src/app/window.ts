@@ -23,6 +23,11 @@ export function tellDocument(channel: string, payload: unknown) {
   mainWindow()?.webContents.send(channel, payload)
 }
 
+/** Runs a script in the document, also while its load still waits for pictures. */
+export async function runInDocument(code: string): Promise<unknown> {
+  return mainWindow()?.webContents.mainFrame.executeJavaScript(code)
+}
+
 export function pushWinState() {
   tellDocument('tol-win-state', mainWindow()?.isMaximized() ? 1 : 0)
 }
@@ -71,8 +76,8 @@ function guardNavigation({ webContents }: BrowserWindow) {
 function showWhenReady(window: BrowserWindow) {
   const show = () => !isSelfTest && window.show()
   window.once('ready-to-show', show)
-  window.webContents.on('did-fail-load', (_event, code, description) => {
-    if (code === ABORTED) return
+  window.webContents.on('did-fail-load', (_event, code, description, _url, isMain) => {
+    if (code === ABORTED || !isMain) return
     logError('did-fail-load', `${code} ${description}`)
     show()
   })

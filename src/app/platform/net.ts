@@ -10,6 +10,7 @@ interface Options {
 /** A request that tells of a redirect and leaves it to the caller. */
 class Request extends EventEmitter {
   private readonly request: ClientRequest
+  private body = ''
 
   constructor({ method = 'GET', url }: Options) {
     super()
@@ -34,11 +35,12 @@ class Request extends EventEmitter {
   }
 
   write(body: string) {
-    this.request.write(body)
+    this.body = body
   }
 
+  /** The body goes as one piece, with its length: not every service takes pieces. */
   end() {
-    this.request.end()
+    this.request.end(this.body)
   }
 
   abort() {

@@ -26,7 +26,10 @@ interface Paused {
 /** The page of the main window. */
 export class WebContents extends EventEmitter {
   readonly session = new Session()
-  readonly mainFrame = {}
+  readonly mainFrame = {
+    parent: null,
+    executeJavaScript: (code: string): Promise<unknown> => this.page.evaluate(code),
+  }
   private readonly page: Page
   private readonly cdp: Promise<CDPSession>
   private mainFrameId = ''
@@ -162,7 +165,8 @@ export class WebContents extends EventEmitter {
     } catch (error) {
       if (this.page.isClosed()) return
       const text = error instanceof Error ? error.message : String(error)
-      this.emit('did-fail-load', {}, /ERR_ABORTED/.test(text) ? -3 : -2, text)
+      const code = /ERR_ABORTED/.test(text) ? -3 : -2
+      this.emit('did-fail-load', {}, code, text, '', true)
     } finally {
       this.isOwnLoad = false
     }
@@ -182,7 +186,7 @@ export class WebContents extends EventEmitter {
 
   getURL = () => this.page.url()
   isLoading = () => this.isBusy
-  executeJavaScript = (code: string): Promise<unknown> => this.page.evaluate(code)
+  executeJavaScript = this.mainFrame.executeJavaScript
 
   async capturePage() {
     const picture = await this.page.screenshot()

@@ -166,8 +166,8 @@ export function runSelfTest(window: BrowserWindow) {
   webContents.on('render-process-gone', (_event, details) => {
     fail('SMOKE_RENDER_GONE', JSON.stringify(details))
   })
-  webContents.on('did-fail-load', (_event, code, description) => {
-    fail('SMOKE_FAIL', `${code} ${description}`)
+  webContents.on('did-fail-load', (_event, code, description, _url, isMain) => {
+    if (isMain) fail('SMOKE_FAIL', `${code} ${description}`)
   })
   webContents.once('did-finish-load', async () => {
     try {

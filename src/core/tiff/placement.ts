@@ -25,17 +25,25 @@ function geoKey(keys: number[], wanted: number): number | undefined {
   return undefined
 }
 
-/** The extent in degrees of one whose edges are in the units of a known projection. */
-function unproject({ xll, yll, xur, yur }: Extent, epsg?: number): Extent | undefined {
-  const southWest = projToWgs84(xll, yll, epsg)
-  const northEast = projToWgs84(xur, yur, epsg)
-  if (!southWest || !northEast) return undefined
-  return {
+/** Places an image whose edges are in the units of a known projection. */
+function unproject(edges: Extent, height: number, epsg?: number): Placement | null {
+  const { xll, yll, xur, yur } = edges
+  const middle = (xll + xur) / 2
+  const [southWest, northEast, south, north] = [
+    projToWgs84(xll, yll, epsg),
+    projToWgs84(xur, yur, epsg),
+    projToWgs84(middle, yll, epsg),
+    projToWgs84(middle, yur, epsg),
+  ]
+  if (!southWest || !northEast || !south || !north) return null
+  const extent = {
     xll: Math.min(southWest[0], northEast[0]),
     yll: Math.min(southWest[1], northEast[1]),
     xur: Math.max(southWest[0], northEast[0]),
     yur: Math.max(southWest[1], northEast[1]),
   }
+  // Grid lines lean away from north at the rim of a zone, so the extent is taller than the image.
+  return { cellSize: ((north[1] - south[1]) / height) * M_PER_DEG, extent, epsg }
 }
 
 export function readPlacement(tags: Directory, width: number, height: number): Placement {
@@ -50,7 +58,6 @@ export function readPlacement(tags: Directory, width: number, height: number): P
   const xll = tie[3] - (tie[0] + inset) * stepX
   const yur = tie[4] + (tie[1] + inset) * stepY
   const edges = { xll, yur, xur: xll + width * stepX, yll: yur - height * stepY }
-  const extent = isInDegrees(edges, stepX) ? edges : unproject(edges, epsg)
-  if (!extent) return { cellSize: stepX, epsg }
-  return { cellSize: ((extent.yur - extent.yll) / height) * M_PER_DEG, extent, epsg }
+  if (isInDegrees(edges, stepX)) return { cellSize: stepY * M_PER_DEG, extent: edges, epsg }
+  return unproject(edges, height, epsg) ?? { cellSize: stepX, epsg }
 }

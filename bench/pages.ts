@@ -11,12 +11,13 @@ import { lessonEnterPrep } from '../src/lesson/modes'
 import { newObjectId } from '../src/lesson/objects'
 import { addSlide, lessonApply } from '../src/lesson/pages'
 import { LESSON } from '../src/lesson/state'
+import { lessonCaptureThumb } from '../src/lesson/thumbs'
 import { fitView } from '../src/mapview/fits'
 import { draw2d } from '../src/mapview/frame'
 import { pushUndo } from '../src/mapview/history'
 import stageStyle from '../src/mapview/stage.css?inline'
 import { start } from '../src/start'
-import { compare, memory, time } from '../tools/bench-page'
+import { compare, longestBlock, memory, time } from '../tools/bench-page'
 
 const SIDE = 2048
 const PAGES = 10
@@ -72,6 +73,7 @@ const drawAnew = async () => {
 
 for (let n = 0; n < PAGES; n++) await turn()
 await time('a page turn', turn, 33)
+await longestBlock('a picture of a page', lessonCaptureThumb, 50)
 await compare('a page turn against drawing the page', turn, drawAnew, 1, 15)
 
 const photo = 'x'.repeat(2_000_000)

@@ -1,7 +1,7 @@
-import addSvg from 'lucide-static/icons/file-plus.svg?raw'
-import copySvg from 'lucide-static/icons/copy-plus.svg?raw'
 import downSvg from 'lucide-static/icons/arrow-down.svg?raw'
 import upSvg from 'lucide-static/icons/arrow-up.svg?raw'
+import copySvg from 'lucide-static/icons/copy-plus.svg?raw'
+import addSvg from 'lucide-static/icons/file-plus.svg?raw'
 import mapSvg from 'lucide-static/icons/map.svg?raw'
 import renameSvg from 'lucide-static/icons/pencil.svg?raw'
 import playSvg from 'lucide-static/icons/play.svg?raw'
@@ -12,7 +12,14 @@ import { toast } from '../core/messages'
 import { pushUndo } from '../mapview/history'
 import { slideBgOf } from './backgrounds'
 import { lessonStartTeach } from './modes'
-import { addSlide, lessonApply, moveSlide, removeSlide, renderSlideList, toggleSlideBg } from './pages'
+import {
+  addSlide,
+  lessonApply,
+  moveSlide,
+  removeSlide,
+  renderSlideList,
+  toggleSlideBg,
+} from './pages'
 import { LESSON } from './state'
 
 export function playFrom(index: number) {

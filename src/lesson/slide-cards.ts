@@ -44,7 +44,7 @@ function makeCard(): SlideCard {
   background.className = 'sp2-sw'
   setAttr(background, 'role', 'switch')
   const foot = h('div', { class: 'sp2-tt' }, title, background)
-  const item = h('li', { class: 'sp2-card', draggable: 'true' }, picture, number, acts, foot)
+  const item = h('li', { class: 'sp2-card', draggable: 'true' }, number, picture, acts, foot)
   return { item, picture, number, title, background }
 }
 

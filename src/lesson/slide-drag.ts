@@ -1,5 +1,5 @@
-import { LESSON } from './state'
 import { moveTo } from './slide-actions'
+import { LESSON } from './state'
 
 /** Where a dragged card would come to stand: before the card of this index, or behind the last. */
 function gapAt(list: Element, y: number): number {

@@ -2,10 +2,10 @@ import './slide-list.css'
 import { editName } from '../core/edit-name'
 import { $ } from '../core/element'
 import type { KeyLayer } from '../core/input'
+import { addSlide, lessonApply, lessonGo, toggleSlideBg } from './pages'
 import { addAfter, deleteSlide, openSlideMenu, playFrom, renameSlide } from './slide-actions'
 import { slideCard } from './slide-cards'
 import { bindSlideDrag } from './slide-drag'
-import { addSlide, lessonApply, lessonGo, toggleSlideBg } from './pages'
 import { LESSON } from './state'
 
 /** The page whose card was last brought into view. */
@@ -23,7 +23,10 @@ function drawCards() {
   const list = $('spList')
   const hadFocus = list.contains(document.activeElement)
   const cards = LESSON.slides.map(slideCard)
-  arrange(list, cards.map(({ item }) => item))
+  arrange(
+    list,
+    cards.map(({ item }) => item),
+  )
   const current = cards[LESSON.cur]
   if (hadFocus && !list.querySelector('input')) current?.picture.focus({ preventScroll: true })
   if (seen !== LESSON.cur) current?.item.scrollIntoView({ block: 'nearest' })

@@ -23,7 +23,6 @@ export async function lessonCaptureThumb() {
   if (newest.get(page) !== run) return
   page.thumb = picture.toDataURL('image/jpeg', 0.62)
   page.thumbV = THUMB_VER
-  page.__thumbAt = Date.now()
   renderSlideList()
 }
 
@@ -68,7 +67,7 @@ export function thenPicture<A extends unknown[], R>(below: (...args: A) => R) {
   }
 }
 
-/** A page that was only leafed past, for less than this in ms, keeps the picture it has. */
+/** A page that was only leafed past, for less than this in ms, keeps what picture it has. */
 const LEAFED = 700
 
 let shownSince = 0
@@ -76,10 +75,12 @@ let shownSince = 0
 /** The layer for whatever turns the page: the one left has a picture of its last state. */
 export function beforeTurn<A extends unknown[], R>(below: (...args: A) => R) {
   return (...args: A): R => {
+    const page = shownPage()
     const isSeen = performance.now() - shownSince > LEAFED
     if (due && isSeen && !isMapLoading()) take()
-    shownSince = performance.now()
-    return below(...args)
+    const result = below(...args)
+    if (shownPage() !== page) shownSince = performance.now()
+    return result
   }
 }
 

@@ -8,7 +8,7 @@ import { drawExportFrame } from './export-frame'
 import { mapInnerBox } from './fits'
 import { draw2d } from './frame'
 import { drawRasters } from './rasters'
-import { svgToImage } from './vector-picture'
+import { copyVectors, drawVectors } from './vector-picture'
 import { viewLayer } from './view'
 
 /** Pixels of the picture for each pixel of the stage. */
@@ -42,13 +42,9 @@ export const draw3dTo = operation(
   (_pen: Pen, _W: number, _H: number, _scale: number, _plain: boolean) => {},
 )
 
-/** Land use, contours and marks, at the resolution of the picture. */
-async function drawVectors(pen: Pen, width: number, height: number) {
-  const layers = [$('vecLayer')]
-  if ($('landG')?.childElementCount) layers.unshift($('landSvg'))
-  for (const layer of layers) {
-    pen.drawImage(await svgToImage(layer, width, height, SCALE), 0, 0)
-  }
+/** The vector layers of the map as they are now: boundaries, land use, contours and marks. */
+export function copyMapVectors(): Element[] {
+  return ['boundSvg', 'landSvg', 'vecLayer'].map((id) => copyVectors($(id)))
 }
 
 /** Keeps what is drawn until `restore` inside the frame of the map. */
@@ -64,14 +60,13 @@ function clipMap(pen: Pen, W: number, H: number) {
 
 /** Draws the map in its frame. Answers whether the vector layers are on it. */
 async function drawMap(pen: Pen, W: number, H: number): Promise<boolean> {
-  const { width, height } = pen.canvas
   clipMap(pen, W, H)
   drawBmForExport(pen, W, H, SCALE)
   drawBaseForExport(pen, W, H, SCALE)
   // In the cartography view the vector layers carry the frame themselves, and what stands around it.
   if (S.mapMode) pen.restore()
   try {
-    await drawVectors(pen, width, height)
+    for (const copy of copyMapVectors()) await drawVectors(pen, copy, SCALE)
     return true
   } catch (error) {
     console.error('The vector layers are missing in the picture', error)

@@ -1,4 +1,5 @@
 import { $, setAttr } from '../core/element'
+import { yieldFrame } from '../core/timing'
 import { stageSize } from './view'
 
 /**
@@ -16,34 +17,68 @@ export function scaleStrokesForExport(root: Element, scale: number): number {
   return scaled
 }
 
-/** Marks that only serve editing, such as selection frames. */
-function dropHandles(root: Element) {
-  for (const mark of root.querySelectorAll('[data-ui]')) mark.remove()
-}
-
 /**
- * A picture of a vector layer as the stage shows it, `width` by `height` pixels. The layer of the
- * contours brings the marks along that lie above it.
+ * A vector layer as it is now, without what is out of sight and marks that only serve editing. The
+ * layer of the contours brings the marks along that lie above it.
  */
-export async function svgToImage(
-  svg: Element,
-  width: number,
-  height: number,
-  scale: number,
-): Promise<HTMLImageElement> {
-  const copy = svg.cloneNode(true) as SVGSVGElement
-  if (svg === ($('vecLayer') as Element)) copy.append($('gScreen').cloneNode(true))
-  dropHandles(copy)
-  setAttr(copy, 'width', width)
-  setAttr(copy, 'height', height)
+export function copyVectors(layer: Element): Element {
+  const copy = layer.cloneNode(true) as Element
+  if (layer === $('vecLayer')) copy.append($('gScreen').cloneNode(true))
+  for (const unseen of copy.querySelectorAll('[data-ui], [display="none"]')) unseen.remove()
   if (!copy.hasAttribute('viewBox')) setAttr(copy, 'viewBox', `0 0 ${stageSize().join(' ')}`)
   copy.removeAttribute('style')
-  scaleStrokesForExport(copy, scale)
-  const text = new XMLSerializer().serializeToString(copy)
+  return copy
+}
+
+/** So many drawings are read at a time. The page can answer in between. */
+const PART = 150
+
+/** Groups that may be drawn in parts: a page object and what is faded as a whole stay in one. */
+function isDivisible(element: Element): boolean {
+  return element.matches('g:not([data-obj])') && Number(element.getAttribute('opacity') ?? 1) === 1
+}
+
+/** Moves the first drawings into a copy of the groups around them. Answers that and what is left. */
+function cutOff(from: Element, room: number): [part: Element, room: number] {
+  const part = from.cloneNode(false) as Element
+  for (const child of [...from.children]) {
+    if (room <= 0) break
+    if (child.localName === 'defs') part.append(child.cloneNode(true))
+    else if (isDivisible(child)) {
+      const [inner, left] = cutOff(child, room)
+      part.append(inner)
+      room = left
+      if (!child.childElementCount) child.remove()
+    } else {
+      part.append(child)
+      room--
+    }
+  }
+  return [part, room]
+}
+
+async function toImage(drawing: Element): Promise<HTMLImageElement> {
+  const text = new XMLSerializer().serializeToString(drawing)
   const picture = new Image()
   picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`
   await picture.decode().catch((error) => {
     throw new Error('矢量层栅格化失败', { cause: error })
   })
   return picture
+}
+
+/**
+ * Draws a copied vector layer over a whole picture, which has `scale` pixels for each unit of the
+ * layer. The copy is used up.
+ */
+export async function drawVectors(pen: CanvasRenderingContext2D, copy: Element, scale: number) {
+  setAttr(copy, 'width', pen.canvas.width)
+  setAttr(copy, 'height', pen.canvas.height)
+  scaleStrokesForExport(copy, scale)
+  for (;;) {
+    const [part, room] = cutOff(copy, PART)
+    if (room === PART) return
+    pen.drawImage(await toImage(part), 0, 0)
+    await yieldFrame()
+  }
 }

@@ -1,7 +1,9 @@
 import './frame.css'
+import { on } from '../core/announce'
 import { $, h } from '../core/element'
 import { clamp } from '../core/numbers'
 import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/sides'
+import { LESSON } from '../lesson/state'
 
 const WIDTHS_KEY = 'tolvane.ppt.w'
 /** Below this window width the right column starts folded, until the user has folded it once. */
@@ -46,8 +48,7 @@ export function isRailTab(name: string): boolean {
   return !!document.querySelector(`#leftRail [data-lr="${name}"].on`)
 }
 
-/** Shows a tab of the left rail, `slides` or `data`, and unfolds the rail for it. */
-export function showRailTab(name: string) {
+function turnRail(name: string) {
   const rail = $('leftRail')
   for (const tab of rail.querySelectorAll<HTMLElement>('[data-lr]')) {
     tab.classList.toggle('on', tab.dataset.lr === name)
@@ -55,7 +56,22 @@ export function showRailTab(name: string) {
   $('lrSlides').classList.toggle('on', name === 'slides')
   $('lrDataFrame').classList.toggle('on', name === 'data')
   rail.classList.toggle('df-open', name === 'data')
+}
+
+/** Somebody asked for a tab of the rail: it no longer follows the mode. */
+let isChosen = false
+
+/** Shows a tab of the left rail, `slides` or `data`, and unfolds the rail for it. */
+export function showRailTab(name: string) {
+  isChosen = true
+  turnRail(name)
   if (isFolded('left')) foldSide('left', false)
+}
+
+/** Whoever prepares a lesson sees its pages; the map workspace has none. */
+function followMode() {
+  if (LESSON.mapEntry) turnRail('data')
+  else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
 }
 
 /** Shows a tab of the right column by its `data-rrt`. */
@@ -129,7 +145,8 @@ export function startColumns() {
     else if (button.matches('.col-tabs [data-lr]')) showRailTab(button.dataset.lr!)
     else if (button.matches('.col-tabs [data-rrt]')) showRightTab(button.dataset.rrt!)
   })
-  showRailTab($('lrSlides').childElementCount ? 'slides' : 'data')
+  turnRail('slides')
+  on('mode', followMode)
   showRightTab($('rtObj').childElementCount ? 'obj' : 'layers')
   const right = localStorage.getItem(RIGHT_KEY)
   if (right === 'closed' || (!right && innerWidth < NARROW)) foldSide('right', true)

@@ -20,9 +20,12 @@ beforeAll(() => {
 test('from the home page to the sample terrain without reading anything', async () => {
   expect(isOnTop($('btnStart'))).toBe(true)
   key('Enter')
-  const sample = document.querySelector('[data-preset="mountain"]')!
-  expect(isOnTop(sample)).toBe(true)
-  press(sample)
+  expect(isOnTop($('spList'))).toBe(true)
+  press(document.querySelector('[data-lr="data"]')!)
+  const ways = ['[data-preset="mountain"]', '.rb-pane.on [data-act="sample"]']
+  const [inRail, inRibbon] = ways.map((way) => document.querySelector(way)!)
+  expect([inRail, inRibbon].map(isOnTop)).toEqual([true, true])
+  press(inRail)
   await expect.poll(() => S.contours?.levels.length, { timeout: 9000 }).toBeGreaterThan(10)
 })
 

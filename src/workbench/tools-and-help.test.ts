@@ -48,7 +48,7 @@ test('Enter after drawing the box crops, also when a button had chosen the tool'
   runCommand('openTools')
   press(side('box'))
   press('btnPickBox')
-  drag([cell(60, 30), cell(80, 50), cell(120, 70)])
+  drag([cell(60.5, 30.5), cell(80, 50), cell(119.5, 69.5)])
   key('Enter')
   await expect.poll(() => S.work?.cols).toBe(60)
   press('btnFull')

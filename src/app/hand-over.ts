@@ -6,25 +6,18 @@ import { cliProjectPath } from './launch'
 import { logError } from './log'
 import { isSelfTest } from './modes'
 import { report } from './self-test/report'
-import { bringToFront, mainWindow, tellDocument } from './window'
-
-const RETRIES = 40
-const RETRY_AFTER = 120
+import { bringToFront, documentHears, mainWindow, tellDocument } from './window'
 
 /** The project file that waits for the document; empty when none does. */
 let pending = ''
 
-/** The document is about to be reloaded: the file waits for that load. */
-let isHeld = false
+let tries = 0
 
 export const pendingProject = () => pending
 
-export function takeProjectFrom(argv?: string[]) {
-  pending = cliProjectPath(argv) || pending
-}
-
-export function holdProjectOnce() {
-  isHeld = true
+/** Takes the project that this start was given. */
+export function takeOwnProject() {
+  pending = cliProjectPath()
 }
 
 function tellUnreadable(path: string, error: unknown) {
@@ -59,20 +52,11 @@ function handOver(path: string) {
   }
 }
 
-/** Hands the waiting project file to the document, once it has loaded. */
-export function sendPendingProject(tries = 0) {
-  if (isHeld) {
-    isHeld = false
-    return
-  }
-  const window = mainWindow()
-  const loading = !!window?.webContents.isLoading()
-  report('SMOKE_CLI', JSON.stringify({ pending, tries, loading }))
-  if (!pending || !window) return
-  if (loading && tries < RETRIES) {
-    setTimeout(() => sendPendingProject(tries + 1), RETRY_AFTER)
-    return
-  }
+/** Hands the waiting project file over. A document that doesn't hear yet gets it when it does. */
+export function sendPendingProject() {
+  const loading = !documentHears()
+  report('SMOKE_CLI', JSON.stringify({ pending, tries: tries++, loading }))
+  if (!pending || loading) return
   const path = pending
   pending = ''
   handOver(path)
@@ -84,5 +68,5 @@ export function secondStart(argv: string[]) {
   const path = cliProjectPath(argv)
   if (!path) return
   pending = path
-  if (mainWindow()) sendPendingProject()
+  sendPendingProject()
 }

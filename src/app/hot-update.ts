@@ -2,14 +2,13 @@ import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node
 import { join } from 'node:path'
 import { app, dialog } from 'electron'
 import type { HotAnswer, HotInfo } from './bridge-types'
-import { holdProjectOnce } from './hand-over'
 import { hostState, rememberState } from './host-state'
 import { isDocument, isStudentEdition, pageVer, revOf, verLess } from './hot-document'
 import { leave, restart } from './leave'
 import { logError } from './log'
 import { isSelfTest, probe } from './modes'
 import { request } from './network'
-import { HOST_FOLDER, mainWindow, runInDocument } from './window'
+import { HOST_FOLDER, mainWindow, reloadAfter } from './window'
 
 const ATTEMPTS = 2
 const SHIPPED = join(HOST_FOLDER, 'app.html')
@@ -259,8 +258,5 @@ export function signOutOnce() {
   HOT.relogin = false
   const { needRelogin: _done, ...meta } = readMeta()
   writeFileSync(metaFile(), JSON.stringify(meta))
-  holdProjectOnce()
-  runInDocument("localStorage.removeItem('tolvane.tok.v1')")
-    .catch((error) => logError('signOutOnce', error))
-    .then(() => mainWindow()?.webContents.reload())
+  reloadAfter("localStorage.removeItem('tolvane.tok.v1')")
 }

@@ -3,7 +3,7 @@ import { app, Menu } from 'electron'
 import { startChannels } from './channels'
 import { storeDownloads } from './downloads'
 import { ensureProjAssoc } from './file-association'
-import { secondStart, sendPendingProject, takeProjectFrom } from './hand-over'
+import { secondStart, sendPendingProject, takeOwnProject } from './hand-over'
 import { hotInit, signOutOnce } from './hot-update'
 import { maybeSoftwareRender, withoutGpu } from './launch'
 import { saveBeforeClosing } from './leave'
@@ -44,7 +44,7 @@ function openWindow() {
   // The document works from here on. Its load ends later: it waits for map tiles on a slow network.
   webContents.on('dom-ready', pushWinState)
   webContents.once('dom-ready', signOutOnce)
-  webContents.on('dom-ready', () => sendPendingProject())
+  webContents.on('dom-ready', sendPendingProject)
   if (isSelfTest) runSelfTest(window)
   window.loadFile(file).catch(() => {})
 }
@@ -61,7 +61,7 @@ async function start() {
     app.on('second-instance', (_event, argv) => secondStart(argv))
   }
   maybeSoftwareRender()
-  takeProjectFrom()
+  takeOwnProject()
   startChannels()
   app.on('window-all-closed', () => process.platform !== 'darwin' && app.quit())
   app.on('will-quit', () => {

@@ -14,6 +14,9 @@ const TILES = ['*://*/appmaptile*', '*://*/elevation-tiles-prod/*']
 
 let main: BrowserWindow | undefined
 
+/** The document runs and has subscribed to what the host tells it. */
+let isHearing = false
+
 export function mainWindow(): BrowserWindow | undefined {
   return main && !main.isDestroyed() ? main : undefined
 }
@@ -23,9 +26,18 @@ export function tellDocument(channel: string, payload: unknown) {
   mainWindow()?.webContents.send(channel, payload)
 }
 
+export const documentHears = () => isHearing && !!mainWindow()
+
 /** Runs a script in the document, also while its load still waits for pictures. */
 export async function runInDocument(code: string): Promise<unknown> {
   return mainWindow()?.webContents.mainFrame.executeJavaScript(code)
+}
+
+/** Loads the document again, after a last script in the old one. */
+export async function reloadAfter(code: string) {
+  isHearing = false
+  await runInDocument(code).catch((error) => logError('reloadAfter', error))
+  mainWindow()?.webContents.reload()
 }
 
 export function pushWinState() {
@@ -67,7 +79,10 @@ function guardNavigation({ webContents }: BrowserWindow) {
   })
   webContents.on('will-navigate', (event, url) => {
     const isReload = url.split('#')[0] === webContents.getURL().split('#')[0]
-    if (isReload) return
+    if (isReload) {
+      isHearing = false
+      return
+    }
     event.preventDefault()
     openOutside(url)
   })
@@ -116,6 +131,9 @@ export function createWindow(): BrowserWindow {
     },
   })
   main = window
+  window.webContents.on('dom-ready', () => {
+    isHearing = true
+  })
   showWhenReady(window)
   window.on('maximize', pushWinState)
   window.on('unmaximize', pushWinState)

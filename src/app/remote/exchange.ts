@@ -15,6 +15,8 @@ interface Poll {
   timer: NodeJS.Timeout
 }
 
+export type Exchange = ReturnType<typeof createExchange>
+
 /** What phones and computer said, for every phone that listens. Numbers go on over restarts. */
 export function createExchange() {
   let seq = 0

@@ -2,11 +2,15 @@ import { randomBytes, randomInt } from 'node:crypto'
 
 const WRONG_CODES = 10
 const PAUSE = 30000
+const ONLINE_FOR = 15000
+
+export type Pairing = ReturnType<typeof createPairing>
 
 /** The code that the computer shows, and the token that a phone gets for it. */
 export function createPairing() {
   let code = ''
   let token = ''
+  let lastSeen = 0
   const wrong = new Map<string, { count: number; until: number }>()
 
   /** A guess from this address failed; after ten it must wait. */
@@ -18,9 +22,18 @@ export function createPairing() {
 
   return {
     code: () => code,
-    isValid: (given: unknown) => token !== '' && String(given ?? '') === token,
+    /** A phone with a valid token made contact a moment ago. */
+    isOnline: () => Date.now() - lastSeen < ONLINE_FOR,
+
+    /** Whether this is a paired phone, which counts as contact. */
+    isPaired(given: unknown): boolean {
+      const isValid = token !== '' && String(given ?? '') === token
+      if (isValid) lastSeen = Date.now()
+      return isValid
+    },
 
     open() {
+      lastSeen = 0
       if (code) return
       code = String(randomInt(100000, 1000000))
       token = randomBytes(12).toString('hex')
@@ -29,6 +42,7 @@ export function createPairing() {
     close() {
       code = ''
       token = ''
+      lastSeen = 0
       wrong.clear()
     },
 
@@ -42,6 +56,7 @@ export function createPairing() {
       }
       if (String(given ?? '').replace(/\D/g, '') === code) {
         wrong.delete(address)
+        lastSeen = Date.now()
         return { ok: true, token }
       }
       countWrong(address)

@@ -1,7 +1,8 @@
 import { randomInt } from 'node:crypto'
 import type { RemoteInfo } from '../bridge-types'
 import { HOST_FOLDER, mainWindow, tellDocument } from '../window'
-import { createRemoteServer, type RemoteAnswer } from './server'
+import type { RemoteAnswer } from './routes'
+import { createRemoteServer } from './server'
 
 const ANSWER_LIMIT = 55000
 

@@ -58,7 +58,10 @@ async function run(browser, file, plugins) {
   console.log(`\n${basename(file, '.ts')}`)
   const script = await bundle(file, plugins)
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  page.on('console', (message) => console.log(message.text()))
+  page.on('console', (message) => {
+    // Outside services need not answer here.
+    if (!message.text().startsWith('Failed to load resource')) console.log(message.text())
+  })
   page.on('pageerror', (error) => console.error(error))
   await page.exposeFunction('peakMemory', () => peakMemory(browser).catch(() => null))
   await page.route(`${ADDRESS}**`, (route) =>

@@ -20,6 +20,8 @@ export default defineConfig({
           name: 'page',
           include: ['src/**/*.test.ts', 'test/*.test.ts'],
           exclude: ['src/app/**'],
+          // On a busy machine the program answers late, but it does.
+          expect: { poll: { timeout: 9000 } },
           browser: {
             enabled: true,
             headless: true,

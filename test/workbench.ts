@@ -28,6 +28,12 @@ export function openHome() {
   start()
 }
 
+/** Answers when no work covers the window any more: before that nobody can press anything. */
+export async function idle() {
+  const overlay = document.getElementById('loading')!
+  while (overlay.classList.contains('show')) await new Promise(requestAnimationFrame)
+}
+
 /** A place on the screen: an element's centre, or window coordinates. */
 export type Place = string | Element | { x: number; y: number }
 

@@ -10,7 +10,6 @@ import type { Segment } from '../core/records'
 import { computeLOS } from '../core/sight-line'
 import { type Layer, S, type Tool } from '../core/state'
 import { updatePanels } from '../core/status-panels'
-import { deb } from '../core/timing'
 import { draw2d, request2d } from './frame'
 import { pushUndo } from './history'
 import { lineTool } from './line-tool'
@@ -60,7 +59,7 @@ export function setObserver(x: number, y: number) {
   tip('已设置观察点，绿色为可视范围', 2400)
 }
 
-export function clearViewshed() {
+function clearViewshed() {
   const layer = curLayer()
   if (!layer?.observer) return
   pushUndo()
@@ -137,6 +136,10 @@ export const losTool = lineTool({
   places: [
     [0.5, 1],
     [0.5, 0],
+    [1, 0],
+    [0, 0],
+    [1, 1],
+    [0, 1],
   ],
 })
 
@@ -161,7 +164,5 @@ export function startAnalysisTools() {
     },
   }
   for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
-  const refreshSoon = deb(refreshViewshed, 500)
-  for (const id of ['vsObsH', 'vsTgtH', 'vsRadius']) $(id)?.addEventListener('input', refreshSoon)
   for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, markViewshed)
 }

@@ -54,7 +54,7 @@ export function dragAnnotation({ x, y }: Cell) {
   requestView()
 }
 
-export function dropAnnotation() {
+function dropAnnotation() {
   S.pending = undefined
   S.fastDraw = false
 }

@@ -62,7 +62,7 @@ function drawText(group: SVGGElement, { pts, color, w, text, scale = 1 }: Annota
 }
 
 /** Draws an annotation into a group, in place of what the group held. */
-export function drawAnnoShape(group: SVGGElement, annotation: Annotation) {
+function drawAnnoShape(group: SVGGElement, annotation: Annotation) {
   clearEl(group)
   const { type, color, w, scale = 1 } = annotation
   const stroke = {

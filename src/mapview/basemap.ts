@@ -68,12 +68,17 @@ function addTile(kind: TileKind, z: number, x: number, y: number): Tile {
     src: tileURL(kind, x, y, z),
   })
   const tile = { kind, z, x, y, image, isSettled: false }
-  const settle = () => {
+  const settle = (isThere: boolean) => {
     tile.isSettled = true
+    // A browser draws a frame and a broken picture for an image that didn't come.
+    image.hidden = !isThere
     // During a pan or zoom the whole layer stands for another view; the next frame does it.
     if (!S.fastPan) retireTiles()
   }
-  image.decode().then(settle, settle)
+  image.decode().then(
+    () => settle(true),
+    () => settle(false),
+  )
   const layer = $('bmLayer')
   layer.insertBefore(image, image.className ? null : layer.querySelector('.bm-over'))
   return tile
@@ -117,12 +122,12 @@ const inWorld = ([lon, lat]: Corner): Corner => [clamp(lon, -180, 180), clamp(la
 const ZOOMS = { least: 3, most: 18 }
 const MAX_TILES = 96
 
-/** The lowest zoom whose pixels cover no more ground than those of the stage. */
+/** The zoom whose tiles come nearest to their own size, so that their names can be read. */
 function idealZoom(latitude: number): number {
   const grid = viewLayer()?.work
   const shrink = grid ? Math.cos((latitude * Math.PI) / 180) : 1
   const metres = (grid?.cellSize ?? 1) / S.view.k / shrink
-  const zoom = Math.ceil(Math.log2(MERC_C / 256 / metres) - 1e-6)
+  const zoom = Math.round(Math.log2(MERC_C / 256 / metres))
   return clamp(zoom, ZOOMS.least, ZOOMS.most)
 }
 
@@ -174,10 +179,6 @@ function viewOf(lon: number, lat: number, zoom: number) {
 /** The whole of China, for pages without terrain. */
 export function chinaViewObj() {
   return viewOf(104, 35, 4)
-}
-
-export function resetChinaView() {
-  S.view = chinaViewObj()
 }
 
 /** The place that a page without terrain opens at. */

@@ -1,11 +1,11 @@
 import { $, clearEl, mk } from '../core/element'
-import { layerValues, readNumber } from '../core/layer-ui'
+import { layerValues } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { clamp, fmtInt } from '../core/numbers'
 import type { Box } from '../core/records'
 import { labelKey } from '../core/regrid'
 import { type Layer, S } from '../core/state'
-import { isIndexLevel, shownWindow } from './contour-lines'
+import { indexStep, isIndexLevel, shownWindow } from './contour-lines'
 import { choosePlaces, type LabelPlace, placesOnLevel } from './label-places'
 import { FONT } from './text-style'
 import { screenToDem, stageSize, viewAffine } from './view'
@@ -34,7 +34,7 @@ const MANY_LEVELS = 12
 const DISTANCE = 66
 
 /** Height of the letters on screen for a scale in pixels a cell. */
-export function labelSize(scale: number): number {
+function labelSize(scale: number): number {
   return clamp(11 / Math.max(0.5, Math.log2(scale + 1.4)), 9, 13)
 }
 
@@ -43,7 +43,7 @@ const widthOf = (elev: number, size: number) => fmtInt(elev).length * size * 0.5
 function layOut(layer: Layer, scale: number, size: number, around: Box, view: Box) {
   const contours = layer.contours!
   const live = contours.levels.filter((level) => level.seg.length)
-  const every = Math.trunc(readNumber(layerValues(layer).ctIndex) ?? 5)
+  const every = indexStep(layerValues(layer))
   const levels = live
     .filter(({ elev }) => live.length <= MANY_LEVELS || isIndexLevel(contours, elev, every))
     .map((level) => placesOnLevel(level, contours.grid, widthOf(level.elev, size) / scale))

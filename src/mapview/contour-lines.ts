@@ -72,10 +72,18 @@ function makePaths(group: SVGGElement, contours: Contours): Drawing {
   return drawing
 }
 
-/** Whether a level is one of the heavier lines, every `every`th from the lowest. */
+/** Every how many levels a line is an index line; 0 for none. */
+export function indexStep({ ctIndex }: PanelValues): number {
+  return Math.trunc(readNumber(ctIndex) ?? 5)
+}
+
+/** Whether a level is one of the index lines, every `every`th from the lowest. */
 export function isIndexLevel({ base, interval }: Contours, elev: number, every: number): boolean {
   return every > 0 && Math.round((elev - base) / interval) % every === 0
 }
+
+/** Lines with the ink of so many full pixels can't be told from those with that of one. */
+const ONE_PIXEL = 1.15
 
 /**
  * Width and opacity of a line. The screen draws lines up to one pixel wide many times faster than
@@ -83,15 +91,15 @@ export function isIndexLevel({ base, interval }: Contours, elev: number, every: 
  */
 function lineStyle(width: number, opacity: number): [width: number, opacity: number] {
   const pixels = width * (window.devicePixelRatio || 1)
-  if (pixels <= 1 || pixels * opacity > 1) return [width, opacity]
-  return [width / pixels, pixels * opacity]
+  if (pixels <= 1 || pixels * opacity > ONE_PIXEL) return [width, opacity]
+  return [width / pixels, Math.min(1, pixels * opacity)]
 }
 
 /** Gives the lines in place the colour, width and index lines of the panel. */
 function restyle(drawing: Drawing, values: PanelValues) {
   const color = String(values.ctColor ?? '#5a3a1a')
   const width = readNumber(values.ctWidth) || 1.1
-  const every = values.ctFill === false ? 0 : Math.trunc(readNumber(values.ctIndex) ?? 5)
+  const every = values.ctFill === false ? 0 : indexStep(values)
   const style = `${color}|${width}|${every}|${window.devicePixelRatio}`
   if (style === drawing.style) return
   drawing.style = style

@@ -42,8 +42,10 @@ function count({ data }: ImageData, [r, g, b]: number[]): number {
 }
 
 test('the picture has twice the size of the stage, with contours and basemap, without selection', async () => {
+  // Until the last tile has come, those of the former zoom lie below.
   const tiles = () => [...$('bmLayer').querySelectorAll('img')]
-  await expect.poll(() => tiles().every((tile) => tile.naturalWidth)).toBe(true)
+  const zooms = () => new Set(tiles().map(({ src }) => new URL(src).searchParams.get('z')))
+  await expect.poll(() => tiles().every((tile) => tile.complete) && zooms().size).toBe(1)
   const plain = await exported()
   const { clientWidth, clientHeight } = $('cv2d')
   expect([plain.pixels.width, plain.pixels.height]).toEqual([clientWidth * 2, clientHeight * 2])

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { drag, enter, key, openWorkbench, press } from '../../test/workbench'
+import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { curLayer, layerG, removeLayer } from '../core/layers'
 import { S } from '../core/state'
@@ -61,6 +61,7 @@ test('the interval is undone in the panel and on the map', async () => {
 })
 
 test('an observer is undone with the tint of what it sees', async () => {
+  await idle()
   const bare = S.baseCanvas!.toDataURL()
   key('o')
   press(cell(50, 50))

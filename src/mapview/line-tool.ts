@@ -7,7 +7,7 @@ import { type Gesture, type MapPoint, type MapTool, terrainTool } from './pointe
 import { demToScreen } from './view'
 
 /** A line between two points A and B that a tool draws, and whose ends it moves. */
-export interface LineKind {
+interface LineKind {
   /** The line on the current layer. */
   line(): Segment | undefined
   /** Shows the line while it is being drawn; `undefined` when that is over. */

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { drag, enter, key, openWorkbench, press } from '../../test/workbench'
+import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
 import { gcj02ToWgs84, latOfPx, lonOfPx, pxOfLat, pxOfLon } from '../core/geodesy'
@@ -8,6 +8,7 @@ import { redraw } from '../core/redraw'
 import { genTerrain } from '../core/sample-terrain'
 import { makeLayer, S } from '../core/state'
 import { hitCtLabel } from './contour-labels'
+import { MERC_C } from './mercator'
 import { demToScreen, screenToDem } from './view'
 
 beforeAll(openWorkbench)
@@ -41,7 +42,7 @@ function overTerrain(lon: number, lat: number): Point {
 const sides = () => [screenToDem(0, 0), screenToDem(S._W, 0)].map(([x]) => x.toFixed(3))
 
 test('without terrain the map opens on the basemap of its home', () => {
-  const world = 256 * 2 ** 13
+  const world = S.view.k * MERC_C
   const error = tileError((lon, lat) => [
     S._W / 2 + pxOfLon(lon, world) - pxOfLon(118.7969, world),
     S._H / 2 + pxOfLat(lat, world) - pxOfLat(32.0603, world),
@@ -125,7 +126,7 @@ test('a moved terrain stays moved through a new trace, until it is taken back', 
   key('z', { ctrlKey: true })
   key('z', { ctrlKey: true })
   expect(west()).toEqual(corrected)
-  await expect.poll(() => $('loading').className).toBe('')
+  await idle()
   press('demFixBtn')
   expect(west()).toEqual([0, 0])
 })

@@ -3,7 +3,7 @@
  * southward like the rows of a grid.
  */
 
-export const MERC_R = 6378137
+const MERC_R = 6378137
 /** Length of the equator in metres. */
 export const MERC_C = 40075016.68557849
 

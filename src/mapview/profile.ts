@@ -69,10 +69,7 @@ function noiseLevel(heights: number[], spacing: number): number {
  * its last extreme by more than `threshold`, so that noise isn't counted as relief. A stretch that
  * never does counts by its ends.
  */
-export function climbAndDrop(
-  heights: number[],
-  threshold: number,
-): { climb: number; drop: number } {
+function climbAndDrop(heights: number[], threshold: number): { climb: number; drop: number } {
   let climb = 0
   let drop = 0
   let trend = 0

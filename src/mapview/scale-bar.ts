@@ -10,7 +10,7 @@ const LENGTHS = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000, 10000, 20
 const TARGET = 110
 
 /** The length of the bar for a scale in metres a pixel; nothing where no bar would help. */
-export function scaleBarLength(metresPerPixel: number): { metres: number; pixels: number } | null {
+function scaleBarLength(metresPerPixel: number): { metres: number; pixels: number } | null {
   const metres = LENGTHS.findLast((length) => length <= TARGET * metresPerPixel) ?? 1
   const pixels = metres / metresPerPixel
   return pixels > 8 && pixels < 320 ? { metres, pixels } : null

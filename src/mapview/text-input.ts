@@ -1,6 +1,7 @@
 import './text-input.css'
 import { $, h } from '../core/element'
 import { closesOnEscape } from '../core/escape'
+import { placeWindow } from '../core/movable'
 import { addAnnotation, newAnnotation } from './annotate'
 import type { MapTool } from './pointer'
 import { screenToDem } from './view'
@@ -57,7 +58,9 @@ export function showTextInput(sx: number, sy: number) {
     },
   })
   const button = h('button', { type: 'button', class: 'btn primary', onclick: commit }, '确定')
-  openTextInput(h('div', { style: `left:${sx}px;top:${sy}px` }, field, button))
+  const editor = h('div', {}, field, button)
+  openTextInput(editor)
+  placeWindow(editor, sx, sy)
   field.focus()
 }
 

@@ -59,9 +59,9 @@ export class BrowserWindow extends EventEmitter {
 
   /** The user closes the window by its frame: the page asks back, and the host decides. */
   private async answerDialog(dialog: Dialog) {
-    const isClosing = dialog.type() === 'beforeunload' && !this.webContents.isOwnLoad
-    if (isClosing && !this.mayClose()) await dialog.dismiss()
-    else await dialog.accept()
+    if (dialog.type() !== 'beforeunload' || this.webContents.isOwnLoad) return dialog.accept()
+    await dialog.dismiss()
+    this.close()
   }
 
   private mayClose(): boolean {

@@ -21,7 +21,7 @@ const RUN = Math.random().toString(36).slice(2)
 /** A grid of the slot, with the key of its samples in place of them. */
 type StoredGrid = Omit<GridRecord, 'data'> & { data?: GridRecord['data']; stored?: string }
 
-export interface SlotProject extends Project {
+export interface SlotProject extends Pick<Project, 'id' | 'file'> {
   /** The project's own record or file has all of it. */
   isKept: boolean
 }
@@ -31,22 +31,30 @@ export interface Slot {
   project?: SlotProject
 }
 
-/** Writes the workspace where the next start finds it, all of it or nothing. */
-export async function writeSlot({ snapshot, grids }: Taken, project: SlotProject) {
+async function writeGrids(kv: IDBObjectStore, grids: Map<string, Float32Array>) {
+  const there = await promisifyRequest(kv.getAllKeys(gridKeys()))
+  for (const key of there as string[]) if (!grids.has(key)) kv.delete(key)
+  for (const [key, data] of grids) if (!there.includes(key)) kv.put(data, key)
+}
+
+/**
+ * Writes the workspace where the next start finds it, all of it or nothing. `atOnce` is for the end
+ * of the document, which waits for no answer: whatever is there is written again.
+ */
+export async function writeSlot(taken: Taken, project: SlotProject, atOnce?: boolean) {
   const demPool: Record<string, StoredGrid> = {}
-  const samples = new Map<IDBValidKey, Float32Array>()
-  for (const [name, dem] of grids) {
+  const samples = new Map<string, Float32Array>()
+  for (const [name, dem] of taken.grids) {
     const stored = `${GRID}${RUN} ${dem.revision}`
     demPool[name] = { ...aboutGrid(dem), stored }
     samples.set(stored, dem.data)
   }
-  await writeDb(async (store) => {
+  await writeDb((store) => {
     const kv = store('kv')
-    kv.put({ ...snapshot, demPool }, SLOT)
+    kv.put({ ...taken.snapshot, demPool }, SLOT)
     kv.put(project, PROJECT)
-    const there = await promisifyRequest(kv.getAllKeys(gridKeys()))
-    for (const key of there) if (!samples.has(key)) kv.delete(key)
-    for (const [key, data] of samples) if (!there.includes(key)) kv.put(data, key)
+    if (!atOnce) return writeGrids(kv, samples)
+    for (const [key, data] of samples) kv.put(data, key)
   })
 }
 
@@ -59,6 +67,7 @@ export function readSlot(): Promise<Slot | undefined> {
     if (!snapshot) return undefined
     for (const grid of Object.values(snapshot.demPool ?? {}) as StoredGrid[]) {
       if (grid.stored) grid.data = await read(grid.stored)
+      delete grid.stored
     }
     return { snapshot, project: await read(PROJECT) }
   })

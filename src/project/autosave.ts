@@ -15,9 +15,9 @@ const EARLIEST = 20_000
 const LOOK_AGAIN = 500
 
 /** Writes a workspace where the next start finds it, with the project that it belongs to. */
-export async function keepWorkspace(taken: Taken, changes: number) {
-  const project = { name: projName, id: projId, file: projFile, isKept: isIn('project') }
-  await writeSlot(taken, project)
+export async function keepWorkspace(taken: Taken, changes: number, atOnce?: boolean) {
+  const project = { id: projId, file: projFile, isKept: isIn('project') }
+  await writeSlot(taken, project, atOnce)
   markWritten('autosave', changes)
 }
 
@@ -32,7 +32,7 @@ export const projAutosave = operation(async (force?: boolean): Promise<boolean> 
   const isNew = takeUse() || !isIn('autosave')
   if (!isNew || !isWorthKeeping()) return false
   try {
-    await keepWorkspace(takeWorkspace(projName || '上次会话'), changeCount())
+    await keepWorkspace(takeWorkspace(projName || '上次会话'), changeCount(), force)
     return true
   } catch (error) {
     console.error('The workspace was not kept', error)
@@ -57,5 +57,5 @@ function projScheduleAutosave() {
 export function startAutosave() {
   startHands()
   projScheduleAutosave()
-  window.addEventListener('pagehide', () => projAutosave(true))
+  window.addEventListener('beforeunload', () => projAutosave(true))
 }

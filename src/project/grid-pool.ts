@@ -63,9 +63,17 @@ export async function writeGrids(grids: Map<string, DEM>): Promise<Record<string
   return pool
 }
 
+function decode(data: GridRecord['data']): Float32Array | undefined {
+  try {
+    return typeof data === 'string' ? b64F32(data) : data
+  } catch {
+    return undefined
+  }
+}
+
 function samplesOf({ cols, rows, data }: GridRecord): Float32Array {
-  const samples = typeof data === 'string' ? b64F32(data) : data
-  if (!(cols > 1 && rows > 1) || samples?.length !== cols * rows) throw new Error('地形数据不完整')
+  const samples = decode(data)
+  if (!samples?.length || samples.length !== cols * rows) throw new Error('地形数据不完整')
   return samples
 }
 

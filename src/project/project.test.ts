@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { enter, openWorkbench } from '../../test/workbench'
 import { DEM } from '../core/dem'
+import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
 import { S } from '../core/state'
 import { newObjectId } from '../lesson/objects'
@@ -9,6 +10,8 @@ import { addSlide, lessonApply } from '../lesson/pages'
 import { LESSON, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
+import { f32B64 } from './base64'
+import type { Snapshot } from './records'
 import { projRestore } from './restore'
 import { projSnapshot } from './snapshot'
 import { projWipeAll } from './wipe'
@@ -60,4 +63,41 @@ test('a saved workspace comes back whole, and saving it again gives the same', a
   expect(bits(LESSON.slides[2].env!.layers.at(-1)!.dem!.data)).toEqual(bits(data))
   expect(LESSON.slides[0].env!.layers[0].contours).toBeDefined()
   expect(lasting(await projSnapshot('地貌'))).toEqual(lasting(saved))
+})
+
+test('a project of an old version opens with what it has, and nothing of the one before', async () => {
+  const grid = {
+    cols: 3,
+    rows: 2,
+    cellSize: 30,
+    name: '小丘',
+    data: f32B64(Float32Array.of(1, 2, 3, 4, 5, 6)),
+  }
+  const layer = (name: string, rest = {}) => ({ name, annotations: [], symbols: [], ...rest })
+  const page = (id: string) => ({ id, title: id, deco: [] })
+  LESSON.showGrid = true
+  const old = {
+    name: '旧项目',
+    layers: [layer('底'), layer('丘', { id: 7, dem: grid, ui: { ctInterval: '2' } })],
+    cur: 1,
+    cam3d: { v: 1, yaw: 3, pitch: 1, dist: 9, tx: 0, ty: 0, th: 0 },
+    ui: { baseMode: 'gray', vsObsH: '99', d3Exag: '2.5' },
+    pages: [{}, { name: '乙' }, {}, {}, {}],
+    lesson: { cur: 9, slides: [page('一'), page('二')] },
+  }
+  const observer = $<HTMLInputElement>('vsObsH').value
+  expect(await projRestore(old as unknown as Snapshot)).toBe(true)
+  expect(S.layers.map(({ name }) => name)).toEqual(['底', '丘'])
+  expect([LESSON.cur, S.contours?.interval, S.cam3d.yaw, LESSON.showGrid]).toEqual([
+    1,
+    2,
+    0.42,
+    false,
+  ])
+  expect([S.pages.length, S.pages[0].name]).toEqual([4, '页面'])
+  expect(
+    ['baseMode', 'vsObsH', 'd3Exag', 'd3Smooth'].map((id) => $<HTMLInputElement>(id).value),
+  ).toEqual(['gray', observer, '2.5', '3'])
+  lessonApply(0)
+  expect(S.dem?.name).toBe('小丘')
 })

@@ -81,33 +81,41 @@ async function saveInPlace(name: string): Promise<boolean> {
   return isSaved
 }
 
-/** Runs one save at a time, with the busy overlay when it takes long. */
-async function saving(work: () => Promise<boolean>): Promise<boolean> {
-  if (isSaving) return false
-  isSaving = true
+/** The save that is running, or the last one. */
+let last: Promise<unknown> = Promise.resolve()
+
+/** One save after the other: the second one finds the name and record that the first one gave. */
+function inTurn(save: () => Promise<boolean>): Promise<boolean> {
+  const turn = last.then(save).catch((error) => {
+    toast(`保存失败：${reason(error)}`, 3600, true)
+    return false
+  })
+  last = turn
+  return turn
+}
+
+/** Covers the window while it takes longer than a blink. */
+async function covered(work: () => Promise<boolean>): Promise<boolean> {
   const busy = showLoading('正在保存…')
   try {
     return await work()
-  } catch (error) {
-    toast(`保存失败：${reason(error)}`, 3600, true)
-    return false
   } finally {
-    isSaving = false
     hideLoading(busy)
   }
 }
 
-let isSaving = false
+async function saveNamed(): Promise<boolean> {
+  commitTextInput()
+  const name = await askName()
+  return name !== null && covered(() => saveInPlace(name))
+}
 
 /**
  * Saves the project where it belongs, or as a new one in a file. The first time it gets a name. False
  * when nothing was written.
  */
-export async function projSave(saveAs?: boolean): Promise<boolean> {
-  if (saveAs) return projExportFile()
-  commitTextInput()
-  const name = await askName()
-  return name !== null && saving(() => saveInPlace(name))
+export function projSave(saveAs?: boolean): Promise<boolean> {
+  return saveAs ? projExportFile() : inTurn(saveNamed)
 }
 
 async function exportAs(wanted: string): Promise<boolean> {
@@ -131,7 +139,9 @@ async function exportAs(wanted: string): Promise<boolean> {
 }
 
 /** Saves the project as a new one, in a file that the user chooses. */
-export async function projExportFile(name?: string): Promise<boolean> {
-  commitTextInput()
-  return saving(() => exportAs(name?.replace(/\s+/g, ' ').trim() || projDefaultName()))
+export function projExportFile(name?: string): Promise<boolean> {
+  return inTurn(() => {
+    commitTextInput()
+    return covered(() => exportAs(name?.replace(/\s+/g, ' ').trim() || projDefaultName()))
+  })
 }

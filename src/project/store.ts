@@ -5,7 +5,7 @@ const PROJ_DB = 'tolvane-projects-v1'
 /** `projects` is the library, by the id within each record; `kv` holds records under given keys. */
 export type StoreName = 'projects' | 'kv'
 
-async function projDb(): Promise<IDBDatabase> {
+async function openDb(): Promise<IDBDatabase> {
   if (!window.indexedDB) throw new Error('无 IndexedDB')
   const request = indexedDB.open(PROJ_DB, 1)
   request.onupgradeneeded = () => {
@@ -14,7 +14,22 @@ async function projDb(): Promise<IDBDatabase> {
     if (!has('projects')) result.createObjectStore('projects', { keyPath: 'id' })
     if (!has('kv')) result.createObjectStore('kv')
   }
-  return promisifyRequest(request)
+  const db = await promisifyRequest(request)
+  db.onclose = forgetDb
+  return db
+}
+
+/** It stays open: there is no time to open it when the document ends. */
+let database: Promise<IDBDatabase> | undefined
+
+function forgetDb() {
+  database = undefined
+}
+
+function projDb(): Promise<IDBDatabase> {
+  database ??= openDb()
+  database.catch(forgetDb)
+  return database
 }
 
 type Work<T> = (store: (name: StoreName) => IDBObjectStore) => T | Promise<T>
@@ -32,6 +47,7 @@ async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> 
   written.catch(() => {})
   try {
     const result = await work((name) => transaction.objectStore(name))
+    transaction.commit()
     await written
     return result
   } catch (error) {
@@ -47,11 +63,7 @@ async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> 
  */
 async function inDb<T>(mode: IDBTransactionMode, work: Work<T>): Promise<T> {
   const db = await projDb()
-  try {
-    return await runIn(db.transaction(['projects', 'kv'], mode, { durability: 'strict' }), work)
-  } finally {
-    db.close()
-  }
+  return runIn(db.transaction(['projects', 'kv'], mode, { durability: 'strict' }), work)
 }
 
 export const readDb = <T>(work: Work<T>) => inDb('readonly', work)

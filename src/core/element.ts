@@ -63,3 +63,13 @@ export function setAttr(element: Element, name: string, value: string | number |
 export function setText(element: Element, text: string) {
   if (element.textContent !== text) element.textContent = text
 }
+
+/** Puts the items of a list in order, as far as they aren't. One that moves keeps the focus. */
+export function arrange(list: Element, items: Element[]) {
+  const focused = document.activeElement
+  for (const item of [...list.children]) if (!items.includes(item)) item.remove()
+  items.forEach((item, index) => {
+    if (list.children[index] !== item) list.insertBefore(item, list.children[index] ?? null)
+  })
+  if (focused instanceof HTMLElement && list.contains(focused)) focused.focus()
+}

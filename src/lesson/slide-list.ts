@@ -1,23 +1,15 @@
 import './slide-list.css'
 import { editName } from '../core/edit-name'
-import { $ } from '../core/element'
-import type { KeyLayer } from '../core/input'
+import { $, arrange } from '../core/element'
+import { isField, type KeyLayer } from '../core/input'
 import { addSlide, lessonApply, lessonGo, toggleSlideBg } from './pages'
 import { addAfter, deleteSlide, openSlideMenu, playFrom, renameSlide } from './slide-actions'
 import { slideCard } from './slide-cards'
 import { bindSlideDrag } from './slide-drag'
-import { LESSON } from './state'
+import { LESSON, slideOf } from './state'
 
-/** The page whose card was last brought into view. */
-let seen = -1
-
-/** Puts the cards in order, as far as they aren't. */
-function arrange(list: Element, items: Element[]) {
-  for (const item of [...list.children]) if (!items.includes(item)) item.remove()
-  items.forEach((item, index) => {
-    if (list.children[index] !== item) list.insertBefore(item, list.children[index] ?? null)
-  })
-}
+/** The card that was last brought into view, and its place: the teacher may have scrolled on since. */
+let seen = ''
 
 function drawCards() {
   const list = $('spList')
@@ -29,8 +21,9 @@ function drawCards() {
   )
   const current = cards[LESSON.cur]
   if (hadFocus && !list.querySelector('input')) current?.picture.focus({ preventScroll: true })
-  if (seen !== LESSON.cur) current?.item.scrollIntoView({ block: 'nearest' })
-  seen = LESSON.cur
+  const here = `${slideOf()?.id} ${LESSON.cur}`
+  if (here !== seen) current?.item.scrollIntoView({ block: 'nearest' })
+  seen = here
 }
 
 /** The layer by which the cards follow the deck. */
@@ -61,20 +54,18 @@ const presses: Record<string, (index: number) => void> = {
 }
 
 function onClick({ target }: MouseEvent) {
-  const act = (target as Element).closest<HTMLElement>('[data-slide]')?.dataset.slide ?? ''
-  presses[act]?.(indexOf(target))
+  const index = indexOf(target)
+  if (index < 0 || isField(target)) return
+  const act = (target as Element).closest<HTMLElement>('[data-slide]')?.dataset.slide
+  presses[act ?? 'show'](index)
 }
 
 function onMenu(event: MouseEvent) {
   const index = indexOf(event.target)
-  if (index < 0) return
+  if (index < 0 || isField(event.target)) return
   event.preventDefault()
   if (index !== LESSON.cur) lessonApply(index)
-  const box = $('spList').children[index].getBoundingClientRect()
-  // The menu key names no place.
-  const isPointed = event.clientX || event.clientY
-  const at = isPointed ? { x: event.clientX, y: event.clientY } : { x: box.left + 30, y: box.top }
-  openSlideMenu(at, () => renameInList(index))
+  openSlideMenu({ x: event.clientX, y: event.clientY }, () => renameInList(index))
 }
 
 const keys: Record<string, () => void> = {

@@ -2,7 +2,7 @@ import './layer-panel.css'
 import { geoLayerCount } from '../core/affine'
 import { on } from '../core/announce'
 import { editName } from '../core/edit-name'
-import { $, h, setText } from '../core/element'
+import { $, arrange, h, setText } from '../core/element'
 import { curLayer } from '../core/layers'
 import { openMenu } from '../core/menu'
 import { toast } from '../core/messages'
@@ -35,16 +35,6 @@ function hintText(): (string | Node)[] {
   }
   const rest = ' 个图层；浅色底纹的是当前图层，只有它可编辑。'
   return ['已按经纬度自动对齐 ', h('b', {}, count), rest]
-}
-
-/** Puts the rows of a list in order. A row that moves keeps the focus. */
-function arrange(list: Element, items: Element[]) {
-  const focused = document.activeElement
-  for (const item of [...list.children]) if (!items.includes(item)) item.remove()
-  items.forEach((item, i) => {
-    if (list.children[i] !== item) list.insertBefore(item, list.children[i] ?? null)
-  })
-  if (focused instanceof HTMLElement && list.contains(focused)) focused.focus()
 }
 
 /** Brings the panel in line with the layers of the page shown. */

@@ -20,3 +20,9 @@ export function sampleGrid(grid: Grid, x: number, y: number): number {
   const height = north + (south - north) * fy
   return height - height === 0 ? height : data[at]
 }
+
+/** The same, but beyond the edges of the grid nothing is known. */
+export function heightAt(grid: Grid, x: number, y: number): number {
+  const isInside = x >= 0 && y >= 0 && x <= grid.cols && y <= grid.rows
+  return isInside ? sampleGrid(grid, x, y) : Number.NaN
+}

@@ -1,5 +1,5 @@
 import type { Grid, LineOfSight, SightSample } from './records'
-import { sampleGrid } from './sample-grid'
+import { heightAt } from './sample-grid'
 
 /**
  * Whether two points see each other, `hA` and `hB` metres above the ground, with the ground between
@@ -14,8 +14,8 @@ export function computeLOS(
   hA: number,
   hB: number,
 ): LineOfSight {
-  const eA = sampleGrid(grid, ax, ay)
-  const eB = sampleGrid(grid, bx, by)
+  const eA = heightAt(grid, ax, ay)
+  const eB = heightAt(grid, bx, by)
   if (!Number.isFinite(eA) || !Number.isFinite(eB)) {
     throw new Error('视线端点处没有高程数据，请把 A、B 两点都放在有地形的位置')
   }
@@ -30,7 +30,7 @@ export function computeLOS(
     const t = i / steps
     const x = ax + (bx - ax) * t
     const y = ay + (by - ay) * t
-    const sample = { d: t * dist, e: sampleGrid(grid, x, y), line: zA + (zB - zA) * t }
+    const sample = { d: t * dist, e: heightAt(grid, x, y), line: zA + (zB - zA) * t }
     pts.push(sample)
     const over = sample.e - sample.line
     if (i > 0 && i < steps && over > (worst?.over ?? 0)) worst = { ...sample, over, x, y }

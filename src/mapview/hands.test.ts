@@ -86,6 +86,8 @@ test('the profile tells the way over the ridge', () => {
   }
   drag([cell(150, 50), cell(120, 50), cell(100, 50)])
   expect($('pfSub').textContent).toBe('A 100 m → B 300 m · 5.00 km')
+  drag([cell(100, 50), cell(100, 80), cell(100, 110)])
+  expect($('pfStats').textContent).toContain('起点 100.0 m终点 — m高差 — m')
   key('Escape')
   expect($('pfPanel').classList.contains('show')).toBe(false)
 })

@@ -60,6 +60,18 @@ test('the interval is undone in the panel and on the map', async () => {
   expect($<HTMLInputElement>('ctInterval').value).toBe('50')
 })
 
+test('what a choice changed beside itself stays when the next change is undone', async () => {
+  await idle()
+  enter('bmStyle', 'sat')
+  const opacity = $<HTMLInputElement>('baseOpacity').value
+  enter('ctColor', '#112233')
+  undo()
+  const values = ['ctColor', 'baseOpacity'].map((id) => $<HTMLInputElement>(id).value)
+  expect(values).toEqual(['#5a3a1a', opacity])
+  undo()
+  expect($<HTMLSelectElement>('bmStyle').value).toBe('street')
+})
+
 test('an observer is undone with the tint of what it sees', async () => {
   await idle()
   const bare = S.baseCanvas!.toDataURL()

@@ -173,11 +173,25 @@ export function takesMap(event: PointerEvent): boolean {
   return true
 }
 
-/** The first who hears a right press: one that has just moved the map opens no menu. */
+/** Asks for the menu again when the button is released. */
+function askAtRelease({ target, clientX, clientY }: MouseEvent) {
+  const place = { clientX, clientY, bubbles: true, cancelable: true }
+  const ask = () => target?.dispatchEvent(new MouseEvent('contextmenu', place))
+  window.addEventListener('pointerup', ask, { once: true })
+}
+
+/**
+ * The first who hears a right press: one that has just moved the map opens no menu. Some systems ask
+ * for the menu while the button is still held, when nobody knows yet what the press will be.
+ */
 export const menuAfterDrag: PointerLayer = {
   name: 'right drag',
   press: () => (dragged = false),
-  menu: () => dragged,
+  menu(event) {
+    const isHeld = (event.buttons & 2) > 0
+    if (isHeld) askAtRelease(event)
+    return isHeld || dragged
+  },
 }
 
 /** The last who hears a press on the stage. */

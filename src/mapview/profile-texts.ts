@@ -37,7 +37,8 @@ const percent = (slope: number) => `${fmt(slope * 100, 1)}%`
 function statistics(profile: Profile): [label: string, value: string][][] {
   const { dist, eA, eB, hi, lo, climb, drop, slopeAvg, maxSlope, maxSlopeAt } = profile
   const extreme = ({ e, d }: ProfileSample) => `${metres(e, 1)}（距起点 ${pfDist(d)}）`
-  const rise = `${eB >= eA ? '+' : '−'}${metres(Math.abs(eB - eA), 1)}`
+  const sign = eB >= eA ? '+' : eB < eA ? '−' : ''
+  const rise = sign + metres(Math.abs(eB - eA), 1)
   return [
     [
       ['水平距离', pfDist(dist)],

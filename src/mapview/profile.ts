@@ -2,7 +2,7 @@ import { smoothGrid } from '../core/contours'
 import { contourParams, layerValues } from '../core/layer-ui'
 import { clamp } from '../core/numbers'
 import type { Grid, Profile, ProfileSample, Segment } from '../core/records'
-import { sampleGrid } from '../core/sample-grid'
+import { heightAt } from '../core/sample-grid'
 import type { Layer } from '../core/state'
 
 /** The colour of the profile line, its ends and the place that the chart points at. */
@@ -26,7 +26,7 @@ function sampleLine(grid: Grid, { ax, ay, bx, by }: Segment): ProfileSample[] {
     const t = i / steps
     const x = ax + t * (bx - ax)
     const y = ay + t * (by - ay)
-    return { d: t * length, e: sampleGrid(grid, x, y), x, y }
+    return { d: t * length, e: heightAt(grid, x, y), x, y }
   })
 }
 

@@ -31,7 +31,7 @@ export function copyVectors(layer: Element): Element {
 }
 
 /** So many drawings are read at a time. The page can answer in between. */
-const PART = 150
+const PART = 80
 
 /** Groups that may be drawn in parts: a page object and what is faded as a whole stay in one. */
 function isDivisible(element: Element): boolean {

@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path'
 import { app, dialog } from 'electron'
 import type { Canceled, Failed, OpenedFile, WrittenFile } from './bridge-types'
 import { hostState, rememberState } from './host-state'
-import { logError } from './log'
+import { logError, words } from './log'
 import { mainWindow } from './window'
 
 const ALL_FILES = { name: '所有文件 (*.*)', extensions: ['*'] }
@@ -15,10 +15,7 @@ const KNOWN_FILES = 200
 /** Refusals of a file beside the old one; a full disk is none, the old file must survive it. */
 const NOT_BESIDE = ['EACCES', 'EPERM', 'EBUSY', 'EROFS', 'EXDEV', 'ENAMETOOLONG']
 
-const failed = (error: unknown): Failed => ({
-  ok: false,
-  error: error instanceof Error ? error.message : String(error),
-})
+const failed = (error: unknown): Failed => ({ ok: false, error: words(error) })
 
 const safeName = (name: unknown, otherwise: string) =>
   String(name || otherwise).replace(/[\\/:*?"<>|]/g, '_')

@@ -3,7 +3,7 @@ import { basename } from 'node:path'
 import { dialog } from 'electron'
 import { rememberFile } from './files'
 import { cliProjectPath } from './launch'
-import { logError } from './log'
+import { logError, words } from './log'
 import { isSelfTest } from './modes'
 import { report } from './self-test/report'
 import { bringToFront, documentHears, mainWindow, tellDocument } from './window'
@@ -22,14 +22,13 @@ export function takeOwnProject() {
 
 function tellUnreadable(path: string, error: unknown) {
   logError('readPendingProject', error)
-  const reason = error instanceof Error ? error.message : String(error)
   const window = mainWindow()
   if (!window || isSelfTest) return
   dialog.showMessageBox(window, {
     type: 'warning',
     title: '打不开工程文件',
     message: '这个工程文件读不出来：',
-    detail: `${path}\n${reason}`,
+    detail: `${path}\n${words(error)}`,
     buttons: ['好'],
   })
 }

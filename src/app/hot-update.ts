@@ -5,7 +5,7 @@ import type { HotAnswer, HotInfo } from './bridge-types'
 import { hostState, rememberState } from './host-state'
 import { isDocument, isStudentEdition, pageVer, revOf, verLess } from './hot-document'
 import { leave, restart } from './leave'
-import { logError } from './log'
+import { logError, words } from './log'
 import { isSelfTest, probe } from './modes'
 import { request } from './network'
 import { HOST_FOLDER, mainWindow, reloadAfter } from './window'
@@ -50,7 +50,6 @@ const metaFile = () => join(folder(), 'meta.json')
 const page = () => (HOT.isStudent ? 'student.html' : 'index.html')
 const isSecure = (base: string) => /^https:\/\//i.test(base)
 const isSilent = () => !!probe || process.env.TOLVANE_HOT_SILENT === '1'
-const words = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 export function hotOff(): boolean {
   if (process.env.TOLVANE_NO_HOT === '1') return true

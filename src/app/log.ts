@@ -5,6 +5,11 @@ import { join } from 'node:path'
 /** The packaged program has no console: this file tells why a start showed nothing. */
 const LOG_FILE = join(tmpdir(), 'mirethworks-error.log')
 
+/** The words of a failure, for a message or an answer. */
+export function words(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}
+
 function attempt(write: () => void) {
   try {
     write()

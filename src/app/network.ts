@@ -1,5 +1,6 @@
 import { type ClientRequestConstructorOptions, type IncomingMessage, net } from 'electron'
 import type { NetBytes, NetOptions, NetText } from './bridge-types'
+import { words } from './log'
 
 const USER_AGENT = 'Tolvane/2.9 (geography teaching tool)'
 const TIME_LIMIT = 30000
@@ -91,8 +92,6 @@ export async function request(url: unknown, opt: NetOptions = {}): Promise<Answe
   return Promise.race([timeout, follow(url, opt, timer.signal)]).finally(() => clearTimeout(clock))
 }
 
-const message = (error: unknown) => (error instanceof Error ? error.message : String(error))
-
 interface Asked {
   url: string
   opt?: NetOptions
@@ -105,7 +104,7 @@ export async function netText({ url, opt }: Asked): Promise<NetText> {
     if (status < 400) return { ok: true, status, text }
     return { ok: false, status, error: `HTTP ${status}`, text: text.slice(0, 300) }
   } catch (error) {
-    return { ok: false, error: message(error) }
+    return { ok: false, error: words(error) }
   }
 }
 
@@ -115,6 +114,6 @@ export async function netBytes({ url, opt }: Asked): Promise<NetBytes> {
     if (status < 400) return { ok: true, status, b64: body.toString('base64'), type }
     return { ok: false, status, error: `HTTP ${status}` }
   } catch (error) {
-    return { ok: false, error: message(error) }
+    return { ok: false, error: words(error) }
   }
 }

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
+import { words } from '../log'
 import type { Exchange } from './exchange'
 import type { Pairing } from './pairing'
 
@@ -89,7 +90,7 @@ async function relay({ response, onAsk, exchange }: Call, text: string) {
     exchange.push({ role: 'a', text: '', html })
     sendJson(response, { ok: true, html, note: answer.note || '' })
   } catch (error) {
-    sendJson(response, { ok: false, msg: error instanceof Error ? error.message : String(error) })
+    sendJson(response, { ok: false, msg: words(error) })
   } finally {
     clearTimeout(timer)
   }

@@ -1,5 +1,6 @@
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { RemoteInfo } from '../bridge-types'
+import { words } from '../log'
 import { lanAddresses } from './addresses'
 import { createExchange } from './exchange'
 import { createPairing } from './pairing'
@@ -61,7 +62,7 @@ export function createRemoteServer({ root, onAsk }: Pick<Desk, 'root' | 'onAsk'>
         answerPhone(desk, request, response).catch(() => response.destroy())
       })
     } catch (error) {
-      reason = error instanceof Error ? error.message : String(error)
+      reason = words(error)
     }
     return info()
   }

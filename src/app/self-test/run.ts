@@ -1,6 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { app, type BrowserWindow, type DownloadItem } from 'electron'
+import { words } from '../log'
 import { probe } from '../modes'
 import { HOST_FOLDER } from '../window'
 import { failures } from './expected'
@@ -23,7 +24,6 @@ class Failure extends Error {
 }
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-const words = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 async function screenshot(window: BrowserWindow, file: string) {
   try {

@@ -87,6 +87,15 @@ test('a newer document is fetched, checked and used; what is not sound leaves th
   expect(await again.evaluate(() => localStorage.getItem('tolvane.tok.v1'))).toBe('signed in again')
   const { file, cached } = await again.evaluate(() => window.Tolvane!.hotInfo())
   expect(cached).toBe(true)
+  await again.evaluate(() => window.Tolvane!.hotAllow(false))
+  await computer.end()
+
+  computer.start()
+  const unchanging = await computer.openPage()
+  expect(await unchanging.evaluate(() => window.Tolvane!.hotInfo())).toMatchObject({
+    cached: false,
+  })
+  await unchanging.evaluate(() => window.Tolvane!.hotAllow(true))
   await computer.end()
 
   appendFileSync(file, '<!-- changed -->')

@@ -1,7 +1,7 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import { freeName } from './downloads'
 import { cliProjectPath } from './launch'
 
@@ -9,6 +9,7 @@ const folder = mkdtempSync(join(tmpdir(), 'tolvane-launch-'))
 const project = join(folder, '黄土 高原.tolvane')
 const upper = join(folder, 'B.TOLVANE')
 for (const file of [project, upper]) writeFileSync(file, '{}')
+afterAll(() => rmSync(folder, { recursive: true }))
 
 test.for([
   ['a quoted path with blanks after an option', ['tolvane', '--flag', `"${project}"`], project],

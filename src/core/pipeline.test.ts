@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { enter, openWorkbench } from '../../test/workbench'
+import { enter, idle, openWorkbench } from '../../test/workbench'
 import { $, h } from './element'
 import { restoreLayerUI } from './layer-ui'
 import { newLayer } from './layers'
@@ -31,7 +31,8 @@ test('of two quick changes the last one counts, on the map and in the panel', as
   expect(interval()).toBe('100')
 })
 
-test('an interval that is refused starts nothing, also when the button is pressed for it', () => {
+test('an interval that is refused starts nothing, also when the button is pressed for it', async () => {
+  await idle()
   const button = $('btnCtIntervalOk')
   $<HTMLInputElement>('ctInterval').value = '0'
   button.dispatchEvent(new PointerEvent('pointerdown'))

@@ -15,9 +15,18 @@ interface Words {
   baseline?: CanvasTextBaseline
 }
 
+function setFont(pen: Pen, { weight = 400, size }: Words) {
+  pen.font = `${weight} ${size}px ${FONT}`
+}
+
+function widthOf(pen: Pen, text: string, words: Words): number {
+  setFont(pen, words)
+  return pen.measureText(text).width
+}
+
 /** Writes a text with its upper left corner at a place, unless it says otherwise. */
 function write(pen: Pen, text: string, x: number, y: number, words: Words) {
-  pen.font = `${words.weight ?? 400} ${words.size}px ${FONT}`
+  setFont(pen, words)
   pen.textAlign = words.align ?? 'left'
   pen.textBaseline = words.baseline ?? 'top'
   pen.fillStyle = words.color
@@ -26,9 +35,9 @@ function write(pen: Pen, text: string, x: number, y: number, words: Words) {
 
 /** A text on a plate of its own width. */
 function writeTitle(pen: Pen, text: string, y: number, height: number, words: Words) {
-  pen.font = `${words.weight ?? 400} ${words.size}px ${FONT}`
+  const width = widthOf(pen, text, words)
   pen.fillStyle = 'rgba(255,255,255,.93)'
-  pen.fillRect(14, y, pen.measureText(text).width + 20, height)
+  pen.fillRect(14, y, width + 20, height)
   write(pen, text, 24, y + height / 2, { ...words, baseline: 'middle' })
 }
 
@@ -71,8 +80,11 @@ const RAMP = { left: 20, width: 150 }
 function drawLegend(pen: Pen, layer: Layer, H: number) {
   const { left, width } = RAMP
   const top = H - 62
+  const words: Words = { size: 9.5, color: '#3a4552' }
+  const note = notes(layer)
+  const plate = Math.max(width, widthOf(pen, note, words))
   pen.fillStyle = 'rgba(255,255,255,.93)'
-  pen.fillRect(left - 8, top - 20, width + 16, 54)
+  pen.fillRect(left - 8, top - 20, plate + 16, 54)
   const ramp = pen.createLinearGradient(left, 0, left + width, 0)
   const scheme = knownScheme($<HTMLSelectElement>('colorScheme')?.value ?? '')
   for (const [position, color] of schemeStops(scheme)) ramp.addColorStop(position, `rgb(${color})`)
@@ -81,12 +93,11 @@ function drawLegend(pen: Pen, layer: Layer, H: number) {
   pen.strokeStyle = '#8a94a2'
   pen.lineWidth = 0.8
   pen.strokeRect(left, top, width, 10)
-  const words = { size: 9.5, color: '#3a4552' }
   const { work } = layer
   write(pen, '高程 (m)', left + width / 2, top + 14, { ...words, align: 'center' })
   write(pen, fmtInt(work?.p1 ?? work?.min), left, top + 14, words)
   write(pen, fmtInt(work?.p99 ?? work?.max), left + width, top + 14, { ...words, align: 'right' })
-  write(pen, notes(layer), left, top - 14, { size: 9.5, color: '#5a6879' })
+  write(pen, note, left, top - 14, { ...words, color: '#5a6879' })
 }
 
 /** Draws title, north arrow, legend and frame around a map, in stage pixels. */

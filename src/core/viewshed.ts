@@ -1,6 +1,6 @@
 import { clamp } from './numbers'
 import type { Grid, Viewshed } from './records'
-import { sampleGrid } from './sample-grid'
+import { heightAt } from './sample-grid'
 
 const VISIBLE = 1
 const HIDDEN = 2
@@ -68,7 +68,7 @@ export function computeViewshed(
   hTgt: number,
   radius: number,
 ): Viewshed | null {
-  const eObs = sampleGrid(grid, ox, oy)
+  const eObs = heightAt(grid, ox, oy)
   if (!Number.isFinite(eObs)) return null
   const R = Math.max(4, Math.min(radius || 220, grid.cols, grid.rows))
   const vis = new Uint8Array(grid.cols * grid.rows)

@@ -45,7 +45,9 @@ export function d3Blocked({ grid, f, ys }: View3d, gx: number, gy: number, heigh
     const x = gx + f[0] * t
     const z = gy + f[2] * t
     const sight = height * ys + f[1] * t + TOLERANCE
-    if (x < 0 || z < 0 || x > cols || z > rows || sight > max * ys) return false
+    // A missing number must end this too.
+    const isInside = x >= 0 && z >= 0 && x <= cols && z <= rows && sight <= max * ys
+    if (!isInside) return false
     if (sampleGrid(grid, Math.min(x, cols - 1), Math.min(z, rows - 1)) * ys > sight) return true
   }
 }

@@ -1,6 +1,5 @@
 import { $, setAttr } from '../core/element'
 import type { PointerLayer } from '../core/input'
-import { commitTextInput } from '../mapview/text-input'
 import { type Corner, decoHandleAt, decoHit } from './deco-box'
 import { isDecoDragged, startDrag } from './deco-drag'
 import { selectDeco } from './deco-edit'
@@ -27,7 +26,7 @@ function gripAt(event: MouseEvent): { object: PageObject; corner?: Corner } | un
 
 /** Lets the pointer tell what a press would do. */
 function showGrip(event: MouseEvent) {
-  if (isDecoDragged()) return
+  if (event.buttons) return
   const grip = gripAt(event)
   setAttr($('desk'), 'data-grip', grip ? (grip.corner ?? 'move') : null)
 }
@@ -36,7 +35,6 @@ function showGrip(event: MouseEvent) {
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
-  commitTextInput()
   const grip = gripAt(event)
   if (!grip) {
     if (LESSON.sel) selectDeco()

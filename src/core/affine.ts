@@ -7,10 +7,25 @@ export const IDENT_AFF: Affine = Object.freeze({ ox: 0, oy: 0, sx: 1, sy: 1 })
 
 const TINY = 1e-12
 
+/** Cells that know their place on the globe. */
+type Placed = Pick<WorkGrid, 'cols' | 'rows' | 'geo'>
+
 /** Degrees that a cell of the grid takes, east and south. */
-export function cellPitch(work: WorkGrid): { x: number; y: number } {
-  const { xll, yll, xur, yur } = work.geo!
-  return { x: (xur - xll) / work.cols, y: (yur - yll) / work.rows }
+export function cellPitch({ cols, rows, geo }: Placed): { x: number; y: number } {
+  const { xll, yll, xur, yur } = geo!
+  return { x: (xur - xll) / cols, y: (yur - yll) / rows }
+}
+
+/** How the cells of one grid lie in those of another, by longitude and latitude. */
+export function groundAffine(from: Placed, to: Placed): Affine {
+  const a = cellPitch(from)
+  const b = cellPitch(to)
+  return {
+    ox: (from.geo!.xll - to.geo!.xll) / b.x,
+    oy: (to.geo!.yur - from.geo!.yur) / b.y,
+    sx: a.x / b.x,
+    sy: a.y / b.y,
+  }
 }
 
 function isPinnedTo(layer: Layer, base: Layer): boolean {
@@ -36,14 +51,14 @@ export function affineBetween(
   const ground = base.work
   if (!work || !ground || (!work.geo && !ground.geo)) return IDENT_AFF
   if (!work.geo || !ground.geo) return undefined
-  const a = cellPitch(work)
-  const b = cellPitch(ground)
-  if (!(Math.abs(a.x) > TINY && Math.abs(b.x) > TINY && Math.abs(b.y) > TINY)) return undefined
+  const { x, y } = cellPitch(ground)
+  const pitches = [cellPitch(work).x, x, y].map(Math.abs)
+  if (!(Math.min(...pitches) > TINY)) return undefined
   const offset = ignoreAlign ? undefined : layer.align
-  const [sx, sy] = [a.x / b.x, a.y / b.y]
+  const { ox, oy, sx, sy } = groundAffine(work, ground)
   return {
-    ox: (work.geo.xll - ground.geo.xll) / b.x + sx * (offset?.dx || 0) - (base.align?.dx || 0),
-    oy: (ground.geo.yur - work.geo.yur) / b.y + sy * (offset?.dy || 0) - (base.align?.dy || 0),
+    ox: ox + sx * (offset?.dx || 0) - (base.align?.dx || 0),
+    oy: oy + sy * (offset?.dy || 0) - (base.align?.dy || 0),
     sx,
     sy,
   }

@@ -1,3 +1,4 @@
+import { cellPitch } from './affine'
 import { runBusy } from './busy'
 import { DEM } from './dem'
 import { $, h } from './element'
@@ -31,13 +32,12 @@ export function cropDEM(dem: DEM, box: Box): DEM {
 function partExtent(dem: DEM, x: number, y: number, cols: number, rows: number): Partial<Extent> {
   const geo = dem.geoInfo()
   if (!geo) return {}
-  const kx = (geo.xur - geo.xll) / dem.cols
-  const ky = (geo.yur - geo.yll) / dem.rows
+  const pitch = cellPitch({ cols: dem.cols, rows: dem.rows, geo })
   return {
-    xll: geo.xll + x * kx,
-    xur: geo.xll + (x + cols) * kx,
-    yll: geo.yur - (y + rows) * ky,
-    yur: geo.yur - y * ky,
+    xll: geo.xll + x * pitch.x,
+    xur: geo.xll + (x + cols) * pitch.x,
+    yll: geo.yur - (y + rows) * pitch.y,
+    yur: geo.yur - y * pitch.y,
   }
 }
 

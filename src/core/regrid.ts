@@ -1,4 +1,4 @@
-import { IDENT_AFF } from './affine'
+import { groundAffine, IDENT_AFF } from './affine'
 import { pageCurLayer } from './layers'
 import { operation } from './operation'
 import type { Affine, Extent, View, WorkGrid } from './records'
@@ -46,15 +46,7 @@ export function placeAffine(from: GridPlace, to: GridPlace): Affine {
       sy: from.height / from.rows / toY,
     }
   }
-  if (!from.geo || !to.geo) return IDENT_AFF
-  const toX = (to.geo.xur - to.geo.xll) / to.cols
-  const toY = (to.geo.yur - to.geo.yll) / to.rows
-  return {
-    ox: (from.geo.xll - to.geo.xll) / toX,
-    oy: (to.geo.yur - from.geo.yur) / toY,
-    sx: (from.geo.xur - from.geo.xll) / from.cols / toX,
-    sy: (from.geo.yur - from.geo.yll) / from.rows / toY,
-  }
+  return from.geo && to.geo ? groundAffine(from, to) : IDENT_AFF
 }
 
 export function isIdentity({ ox, oy, sx, sy }: Affine): boolean {

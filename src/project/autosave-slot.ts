@@ -1,7 +1,8 @@
 import { promisifyRequest } from 'idb-keyval'
 import type { Project } from './current'
 import { aboutGrid } from './grid-pool'
-import type { GridRecord, Snapshot } from './records'
+import { type Heavy, putTogether, takeApart } from './heavy-parts'
+import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
 import { readDb, writeDb } from './store'
 
@@ -11,15 +12,16 @@ const PROJECT = 'autosave.project'
 /** An autosave that couldn't be restored waits here for a program that can. */
 const FAILED = 'autosave.failed'
 
-/** Grids stand beside the slot, so that the next autosave writes only new ones. */
-const GRID = 'autosave.grid '
-const gridKeys = () => IDBKeyRange.bound(GRID, `${GRID}\uffff`)
+/** Grids and pictures stand beside the slot: an autosave only writes those that are new. */
+const PART = 'autosave.part '
+const partKeys = () => IDBKeyRange.bound(PART, `${PART}\uffff`)
 
-/** Tells the grids of this run from those of others. */
+/** Tells the parts of this run from those of others. */
 const RUN = Math.random().toString(36).slice(2)
 
-/** A grid of the slot, with the key of its samples in place of them. */
-type StoredGrid = Omit<GridRecord, 'data'> & { data?: GridRecord['data']; stored?: string }
+/** The names of the parts in the last autosave. */
+let names = new Map<Heavy, string>()
+let count = 0
 
 export interface SlotProject extends Pick<Project, 'id' | 'file'> {
   /** The project's own record or file has all of it. */
@@ -31,10 +33,21 @@ export interface Slot {
   project?: SlotProject
 }
 
-async function writeGrids(kv: IDBObjectStore, grids: Map<string, Float32Array>) {
-  const there = await promisifyRequest(kv.getAllKeys(gridKeys()))
-  for (const key of there as string[]) if (!grids.has(key)) kv.delete(key)
-  for (const [key, data] of grids) if (!there.includes(key)) kv.put(data, key)
+function splitWorkspace({ snapshot, grids }: Taken) {
+  const demPool = Object.fromEntries(
+    [...grids].map(([name, dem]) => [name, { ...aboutGrid(dem), data: dem.data }]),
+  )
+  const parts = new Map<string, Heavy>()
+  const nameOf = (heavy: Heavy) => names.get(heavy) ?? `${PART}${RUN} ${++count}`
+  const slot = takeApart({ ...snapshot, demPool }, parts, nameOf)
+  names = new Map([...parts].map(([name, heavy]) => [heavy, name]))
+  return { slot, parts }
+}
+
+async function writeNewParts(kv: IDBObjectStore, parts: Map<string, Heavy>) {
+  const there = (await promisifyRequest(kv.getAllKeys(partKeys()))) as string[]
+  for (const key of there) if (!parts.has(key)) kv.delete(key)
+  for (const [key, part] of parts) if (!there.includes(key)) kv.put(part, key)
 }
 
 /**
@@ -42,19 +55,13 @@ async function writeGrids(kv: IDBObjectStore, grids: Map<string, Float32Array>) 
  * of the document, which waits for no answer: whatever is there is written again.
  */
 export async function writeSlot(taken: Taken, project: SlotProject, atOnce?: boolean) {
-  const demPool: Record<string, StoredGrid> = {}
-  const samples = new Map<string, Float32Array>()
-  for (const [name, dem] of taken.grids) {
-    const stored = `${GRID}${RUN} ${dem.revision}`
-    demPool[name] = { ...aboutGrid(dem), stored }
-    samples.set(stored, dem.data)
-  }
+  const { slot, parts } = splitWorkspace(taken)
   await writeDb((store) => {
     const kv = store('kv')
-    kv.put({ ...taken.snapshot, demPool }, SLOT)
+    kv.put(slot, SLOT)
     kv.put(project, PROJECT)
-    if (!atOnce) return writeGrids(kv, samples)
-    for (const [key, data] of samples) kv.put(data, key)
+    if (!atOnce) return writeNewParts(kv, parts)
+    for (const [key, part] of parts) kv.put(part, key)
   })
 }
 
@@ -63,12 +70,11 @@ export function readSlot(): Promise<Slot | undefined> {
   return readDb(async (store) => {
     const kv = store('kv')
     const read = (key: string) => promisifyRequest(kv.get(key))
-    const snapshot: Snapshot | undefined = await read(SLOT)
-    if (!snapshot) return undefined
-    for (const grid of Object.values(snapshot.demPool ?? {}) as StoredGrid[]) {
-      if (grid.stored) grid.data = await read(grid.stored)
-      delete grid.stored
-    }
+    const slot: Snapshot | undefined = await read(SLOT)
+    if (!slot) return undefined
+    const keys = (await promisifyRequest(kv.getAllKeys(partKeys()))) as string[]
+    const parts: Heavy[] = await promisifyRequest(kv.getAll(partKeys()))
+    const snapshot = putTogether(slot, new Map(keys.map((key, i) => [key, parts[i]])))
     return { snapshot, project: await read(PROJECT) }
   })
 }

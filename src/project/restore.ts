@@ -1,31 +1,40 @@
 import { hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
+import { liveEnv } from '../lesson/environments'
+import { LESSON, slideOf } from '../lesson/state'
 import { homeExpanded, showHome } from '../workbench/home'
 import { type Copy, markOnly } from './changes'
 import { type Project, setProject } from './current'
-import { readWorkspace } from './read-workspace'
+import { oneByOne } from './one-by-one'
+import { readWorkspace, type Workspace } from './read-workspace'
 import type { Snapshot } from './records'
 import { showWorkspace } from './show-workspace'
+import { takeWorkspace } from './snapshot'
 
-/** One project after the other is restored, in the order in which they were asked for. */
-let last: Promise<unknown> = Promise.resolve()
+const turns = oneByOne()
 let waiting = 0
 
 /** While a project is restored, nothing may be written in place of the last autosave. */
 export const isRestoring = () => waiting > 0
 
 /** Settles when nothing is being restored. */
-export async function restored(): Promise<void> {
-  while (waiting) await last
-}
+export const restored = () => turns(async () => {})
 
 /** Does what ends in a restore when all restores before it have ended. */
-export function inTurn<T>(work: () => Promise<T>): Promise<T> {
+export async function inTurn<T>(work: () => Promise<T>): Promise<T> {
   waiting++
-  const turn = last.then(work)
-  const ended = () => void waiting--
-  last = turn.then(ended, ended)
-  return turn
+  try {
+    return await turns(work)
+  } finally {
+    waiting--
+  }
+}
+
+/** What the workbench shows, for the case that a project can't take its place. */
+function workspaceNow(): Workspace {
+  const { snapshot } = takeWorkspace()
+  const { slides, cur } = LESSON
+  return { snapshot, slides, cur, env: slideOf()?.env ?? liveEnv() }
 }
 
 /**
@@ -34,7 +43,13 @@ export function inTurn<T>(work: () => Promise<T>): Promise<T> {
  */
 export async function restore(snapshot: Snapshot, project: Partial<Project>, ...copies: Copy[]) {
   const workspace = await readWorkspace(snapshot)
-  showWorkspace(workspace)
+  const before = workspaceNow()
+  try {
+    showWorkspace(workspace)
+  } catch (error) {
+    showWorkspace(before)
+    throw error
+  }
   setProject({ name: snapshot.name, ...project })
   markOnly(...copies)
 }

@@ -16,6 +16,7 @@ import {
 import { projWriteFile, saveProjectAs } from './files'
 import { writeGrids } from './grid-pool'
 import { putProject } from './library-store'
+import { oneByOne } from './one-by-one'
 import type { Snapshot } from './records'
 import { type Taken, takeWorkspace } from './snapshot'
 import { projThumb } from './thumb'
@@ -81,17 +82,14 @@ async function saveInPlace(name: string): Promise<boolean> {
   return isSaved
 }
 
-/** The save that is running, or the last one. */
-let last: Promise<unknown> = Promise.resolve()
+const turns = oneByOne()
 
 /** One save after the other: the second one finds the name and record that the first one gave. */
 function inTurn(save: () => Promise<boolean>): Promise<boolean> {
-  const turn = last.then(save).catch((error) => {
+  return turns(save).catch((error) => {
     toast(`保存失败：${reason(error)}`, 3600, true)
     return false
   })
-  last = turn
-  return turn
 }
 
 /** Covers the window while it takes longer than a blink. */

@@ -1,0 +1,62 @@
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { chromium, type Page } from 'playwright'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { chromiumPath } from './chromium'
+
+const folder = mkdtempSync(join(tmpdir(), 'tolvane-killed-'))
+let browser: ChildProcess
+
+const build = fileURLToPath(new URL('build.mjs', import.meta.url))
+
+beforeAll(() => void execFileSync(process.execPath, [build, folder]))
+afterAll(async () => {
+  await kill()
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+})
+
+/** Ends the browser with all its processes, as a power cut does. */
+async function kill() {
+  if (browser.exitCode !== null || browser.signalCode !== null) return
+  if (process.platform === 'win32') browser.kill()
+  else process.kill(-browser.pid!, 'SIGKILL')
+  await once(browser, 'exit')
+}
+
+const OPTIONS = [
+  ...['--headless=new', '--no-sandbox', '--no-first-run', '--remote-debugging-port=0'],
+  ...['--host-resolver-rules=MAP * ~NOTFOUND', `--user-data-dir=${join(folder, 'profile')}`],
+]
+
+/** Starts the program in a browser that keeps its data, with a clock that can be put forward. */
+async function startProgram(): Promise<Page> {
+  browser = spawn(chromiumPath(), [...OPTIONS, 'about:blank'], { stdio: 'pipe', detached: true })
+  const address = await new Promise<string>((resolve) => {
+    browser.stderr!.on('data', (text) => {
+      const found = /listening on (ws:\S+)/.exec(text)
+      if (found) resolve(found[1])
+    })
+  })
+  const [context] = (await chromium.connectOverCDP(address)).contexts()
+  const [page] = context.pages()
+  await page.clock.install()
+  await page.goto(pathToFileURL(join(folder, 'app.html')).href, { waitUntil: 'domcontentloaded' })
+  return page
+}
+
+test('a killed program loses no more than the edits of the last 25 seconds', async () => {
+  const page = await startProgram()
+  await page.click('#btnStart')
+  await page.click('#spAdd')
+  await page.clock.fastForward(25_000)
+  await expect.poll(() => page.textContent('#ptDirty')).toBe('已保存')
+  await page.click('#spAdd')
+  await kill()
+
+  const again = await startProgram()
+  await expect.poll(() => again.textContent('#ptPageAll')).toBe('2')
+}, 60_000)

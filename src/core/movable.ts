@@ -61,8 +61,13 @@ export function keepClear(panel: HTMLElement, points: { x: number; y: number }[]
   }
 }
 
-/** Lets the user move a floating window by its head. */
+/** Lets the user move a floating window by its head. It stays inside the box around it. */
 export function letMove(panel: HTMLElement, head: HTMLElement, mayMove = () => true) {
+  const stayInside = new ResizeObserver(() => {
+    const isPlaced = panel.style.left && panel.offsetWidth && mayMove()
+    if (isPlaced) placeWindow(panel, panel.offsetLeft, panel.offsetTop)
+  })
+  for (const box of [panel, panel.parentElement]) if (box) stayInside.observe(box)
   onDrag(head, (press) => {
     if (!mayMove()) return undefined
     const box = panel.getBoundingClientRect()

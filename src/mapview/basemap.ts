@@ -171,17 +171,17 @@ export function renderBasemap() {
 }
 
 /** A view of a page without terrain, at the scale of a tile zoom. */
-function viewOf(lon: number, lat: number, zoom: number) {
+function viewAt(lon: number, lat: number, zoom: number) {
   const [x, y] = lonLatToMap(lon, lat)
   return { x, y, k: (256 * 2 ** zoom) / MERC_C }
 }
 
 /** The whole of China, for pages without terrain. */
 export function chinaViewObj() {
-  return viewOf(104, 35, 4)
+  return viewAt(104, 35, 4)
 }
 
 /** The place that a page without terrain opens at. */
 export function resetMapView() {
-  S.view = viewOf(118.7969, 32.0603, 13)
+  S.view = viewAt(118.7969, 32.0603, 13)
 }

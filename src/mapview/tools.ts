@@ -79,7 +79,7 @@ function choosePaletteTool(event: Event) {
 
 const ZOOM_STEP = 1.3
 
-/** Fits the terrain, or without any the country, into the stage. */
+/** Fits the terrain into the stage; without any the map goes back to where it opens. */
 function fitStage() {
   if (!mapModeOn()) return fitView()
   resetMapView()

@@ -19,7 +19,7 @@ const BEFORE_NEW: Words = {
 
 const beforeOpening = (next: string): Words => ({
   title: '打开项目',
-  lead: `现在的作品还没有保存。先把它存成一个项目文件（.tolvane），再打开「${next}」。`,
+  lead: `${projName ? `「${projName}」` : '现在的作品'}还没有保存。先把它存成一个项目文件（.tolvane），再打开「${next}」。`,
   loss: `不保存就打开：现在的页面、文字、图片、标注和导入的数据会被「${next}」取代，找不回来。`,
   plain: '直接打开，不保存',
   save: '保存并打开',

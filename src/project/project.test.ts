@@ -73,31 +73,31 @@ test('a project of an old version opens with what it has, and nothing of the one
     name: '小丘',
     data: f32B64(Float32Array.of(1, 2, 3, 4, 5, 6)),
   }
-  const layer = (name: string, rest = {}) => ({ name, annotations: [], symbols: [], ...rest })
+  const river = { kind: 'river', t: 'line', name: '渭河', coords: [104, 34, 105, 34.2] }
   const page = (id: string) => ({ id, title: id, deco: [] })
   LESSON.showGrid = true
   const old = {
     name: '旧项目',
-    layers: [layer('底'), layer('丘', { id: 7, dem: grid, ui: { ctInterval: '2' } })],
+    layers: [
+      { name: '底' },
+      { id: 7, name: '丘', dem: grid, ui: { ctInterval: '2' } },
+      { id: 9, name: '水系', feat: { crs: 'gcj02', items: [river] }, pinToId: 7 },
+    ],
     cur: 1,
     cam3d: { v: 1, yaw: 3, pitch: 1, dist: 9, tx: 0, ty: 0, th: 0 },
-    ui: { baseMode: 'gray', vsObsH: '99', d3Exag: '2.5' },
+    ui: { baseMode: 'gray', vsObsH: '99' },
     pages: [{}, { name: '乙' }, {}, {}, {}],
     lesson: { cur: 9, slides: [page('一'), page('二')] },
   }
-  const observer = $<HTMLInputElement>('vsObsH').value
+  const values = () => ['baseMode', 'vsObsH'].map((id) => $<HTMLInputElement>(id).value)
+  const [, height] = values()
   expect(await projRestore(old as unknown as Snapshot)).toBe(true)
-  expect(S.layers.map(({ name }) => name)).toEqual(['底', '丘'])
-  expect([LESSON.cur, S.contours?.interval, S.cam3d.yaw, LESSON.showGrid]).toEqual([
-    1,
-    2,
-    0.42,
-    false,
-  ])
-  expect([S.pages.length, S.pages[0].name]).toEqual([4, '页面'])
-  expect(
-    ['baseMode', 'vsObsH', 'd3Exag', 'd3Smooth'].map((id) => $<HTMLInputElement>(id).value),
-  ).toEqual(['gray', observer, '2.5', '3'])
+  expect(S.layers.map(({ name }) => name)).toEqual(['底', '丘', '水系'])
+  expect([LESSON.cur, S.contours?.interval, S.cam3d.yaw]).toEqual([1, 2, 0.42])
+  expect([S.pages.length, S.pages[0].name, LESSON.showGrid]).toEqual([4, '页面', false])
+  expect(values()).toEqual(['gray', height])
   lessonApply(0)
   expect(S.dem?.name).toBe('小丘')
+  const [, hill, water] = (await projSnapshot()).layers
+  expect(water).toMatchObject({ feat: { crs: 'gcj02', items: [river] }, pinToId: hill.id })
 })

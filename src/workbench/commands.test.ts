@@ -6,7 +6,8 @@ import { commands, runCommand } from './commands'
 const errors = vi.spyOn(console, 'error')
 
 beforeAll(() => {
-  vi.stubGlobal('showSaveFilePicker', undefined)
+  for (const picker of ['showSaveFilePicker', 'showOpenFilePicker'])
+    vi.stubGlobal(picker, undefined)
   openWorkbench()
 })
 

@@ -50,20 +50,30 @@ function subtitle({ dem, contours }: Layer): string {
   return `等高距 ${fmt(contours?.interval, 0)} m · 基于 DEM（${size}）· 矢量等高线`
 }
 
+/** Where north lies in the picture: radians from its top, clockwise. */
+function northOf({ view3d, cam3d: { yaw, pitch } }: typeof S): number {
+  return view3d ? Math.atan2(Math.sin(yaw), Math.sin(pitch) * Math.cos(yaw)) : 0
+}
+
 function drawNorth(pen: Pen, W: number) {
   const x = W - 40
   const y = 30
   pen.fillStyle = 'rgba(255,255,255,.92)'
   pen.beginPath()
   pen.arc(x, y, 20, 0, 2 * Math.PI)
+  pen.roundRect(x - 8, y + 17, 16, 17, 5)
   pen.fill()
   pen.fillStyle = '#2b3440'
+  pen.save()
+  pen.translate(x, y)
+  pen.rotate(northOf(S))
   pen.beginPath()
-  pen.moveTo(x, y - 15)
-  pen.lineTo(x + 6, y + 8)
-  pen.lineTo(x, y + 3)
-  pen.lineTo(x - 6, y + 8)
+  pen.moveTo(0, -15)
+  pen.lineTo(6, 8)
+  pen.lineTo(0, 3)
+  pen.lineTo(-6, 8)
   pen.fill()
+  pen.restore()
   write(pen, 'N', x, y + 22, { size: 9.5, weight: 600, color: '#2b3440', align: 'center' })
 }
 
@@ -111,6 +121,8 @@ export function drawExportFrame(pen: Pen, W: number, H: number) {
   writeTitle(pen, title, 14, 30, { size: 15, weight: 600, color: '#1a2432' })
   writeTitle(pen, subtitle(layer), 48, 22, { size: 10.5, color: '#4a5768' })
   drawNorth(pen, W)
+  // The 3D view has a legend of its own at that place.
+  if (S.view3d) return
   drawLegend(pen, layer, H)
   const source = layer.dem?.source
   if (!source) return

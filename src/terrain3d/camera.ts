@@ -2,7 +2,8 @@ import { clamp } from '../core/numbers'
 import { type Camera, S } from '../core/state'
 import type { Band } from './levels'
 import { type Matrix, m4Mul, m4Ortho } from './matrix'
-import type { Grid3d } from './terrain-grid'
+import { wallBase } from './mesh'
+import { type Grid3d, RINGS } from './terrain-grid'
 
 /** East, up, south: the axes of the 3D view, in cells of its grid. */
 export type Vector = [x: number, y: number, z: number]
@@ -60,6 +61,27 @@ function viewMatrix(target: Vector, { r, u, f }: Pick<View3d, 'r' | 'u' | 'f'>):
   return [...columns, -dot(r, target), -dot(u, target), -dot(f, target), 1]
 }
 
+/**
+ * How far the block with its walls reaches above and below its middle on screen, in cells, from
+ * whatever side it is seen.
+ */
+function reachOf(grid: Grid3d, ys: number, middle: number, { u, f }: Pick<View3d, 'u' | 'f'>) {
+  const ring = Math.hypot(grid.cols, grid.rows) / 2 / RINGS
+  const depth = (middle - wallBase(grid) * ys) * u[1]
+  let up = 0
+  let down = 0
+  grid.crest.forEach((height, n) => {
+    if (height === Number.NEGATIVE_INFINITY) return
+    const away = (n + 1) * ring * f[1]
+    up = Math.max(up, away + (height * ys - middle) * u[1])
+    down = Math.max(down, away + depth)
+  })
+  return { up, down }
+}
+
+/** Room around the block, as a share of it. */
+const ROOM = 0.04
+
 /** What a camera sees of a terrain in a picture of W x H CSS pixels. */
 export function d3View(
   grid: Grid3d,
@@ -73,21 +95,23 @@ export function d3View(
   const ys = exaggeration / Math.max(1e-6, grid.cellSize)
   const pitch = clamp(camera.pitch, 0.06, 1.5)
   const axes = axesOf(camera.yaw, pitch)
-  const { r, u, f } = axes
+  const { r, u } = axes
   const middle = ((band.lo + band.hi) / 2) * ys
-  const target: Vector = [
-    cols / 2 + (camera.tx || 0),
-    middle + (camera.th || 0),
-    rows / 2 + (camera.ty || 0),
-  ]
   const radius = Math.hypot(cols, rows) / 2
   const relief = (band.hi - band.lo) * ys
   const aspect = Math.max(0.4, W / Math.max(1, H))
-  const high = radius * f[1] * 0.94 + relief * u[1] * 0.55 + 1
-  const hH =
-    Math.max(high, (1.12 * radius + 1) / aspect) *
-    clamp(camera.dist || 1, ZOOM.nearest, ZOOM.farthest)
+  const { up, down } = reachOf(grid, ys, middle, axes)
+  const high = (0.5 + ROOM) * (up + down) + 1
+  const zoom = clamp(camera.dist || 1, ZOOM.nearest, ZOOM.farthest)
+  const hH = Math.max(high, (1.12 * radius + 1) / aspect) * zoom
   const hW = hH * aspect
+  // The block stands in the middle of the picture, not the middle of its ground.
+  const lift = ((up - down) / 2) * zoom
+  const target: Vector = [
+    cols / 2 + (camera.tx || 0) + u[0] * lift,
+    middle + (camera.th || 0) + u[1] * lift,
+    rows / 2 + (camera.ty || 0) + u[2] * lift,
+  ]
   const span = Math.max(cols, rows) * 1.6 + 2 * relief
   return {
     grid,

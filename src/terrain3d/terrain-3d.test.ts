@@ -8,6 +8,7 @@ import { S } from '../core/state'
 import { draw3dTo } from '../mapview/export-png'
 import { draw3d } from '../mapview/frame'
 import { setTool, setView } from '../mapview/tools'
+import { wallBase } from './mesh'
 import { d3Pick } from './pick'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
@@ -69,6 +70,22 @@ test.each([
     press(spot(x, y))
     expect(Math.abs(S.queryPt!.x - x)).toBeLessThan(0.5)
     expect(Math.abs(S.queryPt!.y - y)).toBeLessThan(0.5)
+  }
+})
+
+test.each([
+  [0.42, 0.72],
+  [0.785, 0.3],
+  [2.5, 1.4],
+])('the whole block is in the picture (yaw %d, pitch %d)', (yaw, pitch) => {
+  look(yaw, pitch)
+  const { grid, proj } = viewNow(1600, 900)!
+  const { cols, rows, max } = grid
+  const foot = wallBase(grid)
+  const corners = [0, cols].flatMap((x) => [proj(x, 0, foot), proj(x, rows, foot)])
+  for (const [sx, sy] of [...corners, proj(cols / 2, 0, max), proj(cols / 2, rows, max)]) {
+    expect(Math.abs(sx - 800)).toBeLessThan(800)
+    expect(Math.abs(sy - 450)).toBeLessThan(450)
   }
 })
 

@@ -10,6 +10,8 @@ export interface Grid3d extends Grid {
   revision: number
   min: number
   max: number
+  /** The highest ground in each of equally wide rings around the middle; -Infinity for none. */
+  crest: Float32Array
 }
 
 export type TerrainWork = WorkGrid & { data: Float32Array }
@@ -99,6 +101,23 @@ function extremes(data: Float32Array): { min: number; max: number } {
   return min <= max ? { min, max } : { min: 0, max: 1 }
 }
 
+/** Rings from the middle of a model to its corners. */
+export const RINGS = 32
+
+function crestOf(data: Float32Array, cols: number, rows: number): Float32Array {
+  const crest = new Float32Array(RINGS).fill(Number.NEGATIVE_INFINITY)
+  const width = Math.hypot(cols, rows) / 2 / RINGS
+  for (let j = 0, at = 0; j < rows; j++) {
+    const south = j + 0.5 - rows / 2
+    for (let i = 0; i < cols; i++, at++) {
+      const east = i + 0.5 - cols / 2
+      const ring = Math.floor(Math.sqrt(east * east + south * south) / width)
+      if (data[at] > crest[ring]) crest[ring] = data[at]
+    }
+  }
+  return crest
+}
+
 /** Reduces a work grid to the size that the 3D view draws, with square cells, and smooths it. */
 export function build3dGrid(work: TerrainWork, passes: number): Grid3d {
   const factor = Math.max(1, Math.max(work.cols, work.rows) / MOST_CELLS)
@@ -107,7 +126,8 @@ export function build3dGrid(work: TerrainWork, passes: number): Grid3d {
   const data = factor > 1 ? blockMeans(work, cols, rows) : work.data.slice()
   smoothGrid3d(data, cols, passes)
   const cellSize = (work.cellSize * work.cols) / cols
-  return { revision: nextRevision(), cols, rows, data, cellSize, ...extremes(data) }
+  const crest = crestOf(data, cols, rows)
+  return { revision: nextRevision(), cols, rows, data, cellSize, crest, ...extremes(data) }
 }
 
 let built: { key: string; grid: Grid3d } | undefined

@@ -62,10 +62,13 @@ export function sizeSurface(surface: HTMLCanvasElement, W: number, H: number) {
   if (surface.height !== height) surface.height = height
 }
 
-/** A drag that pauses is drawn exactly, so that nobody waits for the release to see new ground. */
+/**
+ * A drag that pauses is drawn exactly, so that nobody waits for the release to see new ground. A
+ * wheel that rests has drawn by then.
+ */
 const drawPausedDrag = deb(() => {
   if (S.fastPan && !S.view3d) drawExactly()
-}, 140)
+}, 200)
 
 /**
  * Draws the map: at once, exactly and from the current state. While the user pans or zooms it only

@@ -51,6 +51,8 @@ function makeCard(): SlideCard {
 /** The objects of a page that has not been on the stage yet. */
 function drawObjects(page: Page): SVGSVGElement {
   const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
+  const ground = slideBgOf(page) === 'map' ? '#efede6' : '#fff'
+  mk('rect', { width: PAGE_W, height: PAGE_H, fill: ground }, drawing)
   for (const object of page.deco) {
     if (object.hidden) continue
     const group = mk('g', {}, drawing)

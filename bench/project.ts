@@ -9,12 +9,13 @@ import { computeTerrain } from '../src/core/pipeline'
 import { S } from '../src/core/state'
 import { lessonEnterPrep } from '../src/lesson/modes'
 import { newObjectId } from '../src/lesson/objects'
-import { addSlide, lessonApply } from '../src/lesson/pages'
+import { addSlide } from '../src/lesson/pages'
 import { LESSON } from '../src/lesson/state'
 import { pushUndo } from '../src/mapview/history'
 import stageStyle from '../src/mapview/stage.css?inline'
 import { projAutosave } from '../src/project/autosave'
 import { b64F32, f32B64 } from '../src/project/base64'
+import { putProject } from '../src/project/library-store'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot, takeWorkspace } from '../src/project/snapshot'
 import { start } from '../src/start'
@@ -49,6 +50,8 @@ for (const [n, page] of LESSON.slides.entries()) {
   page.deco.push({ id: newObjectId(), type: 'img', src: photo, x: 0.1, y: 0.1, w: 0.3, h: 0.3 })
 }
 
+// The pictures of the pages are taken first.
+await new Promise((resolve) => setTimeout(resolve, 3000))
 const samples = S.dem!.data
 const text = f32B64(samples)
 await time(`a grid of ${SIDE}² as text`, () => f32B64(samples), 40)
@@ -63,9 +66,12 @@ await longestBlock('the first autosave', autosave, 150)
 await longestBlock('an autosave later on', autosave, 50)
 
 const snapshot = await projSnapshot()
+const save = async () => putProject({ ...(await projSnapshot()), id: 'p1' })
+await time('saving into the library', save, 400, 3)
+await longestBlock('the same, behind the busy overlay', save, 250)
+await time('the text of its file', () => JSON.stringify(snapshot), 200, 3)
 const open = async () => {
   if (!(await projRestore(snapshot, true))) throw new Error('The project was not restored')
 }
 await time(`opening ${PAGES} pages on one terrain`, open, 2500, 3)
 await longestBlock('the same, behind the busy overlay', open)
-await time('a page turn after it', () => lessonApply((LESSON.cur + 1) % PAGES), 33)

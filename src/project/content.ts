@@ -13,9 +13,12 @@ export function projHasContent(): boolean {
   return layers.some(hasContent) || pages.some(({ deco }) => deco.length)
 }
 
+/** Whether there is anything to lose: several pages show several places, also without objects. */
+export function hasWork(): boolean {
+  return LESSON.slides.length > 1 || projHasContent()
+}
+
 /** Whether the next start should find the workspace again: a chosen blank page is enough. */
 export function isWorthKeeping(): boolean {
-  const { slides } = LESSON
-  const isMade = slides.some(({ bg, type }) => bg === 'blank' || type === 'model')
-  return slides.length > 1 || isMade || projHasContent()
+  return hasWork() || LESSON.slides.some(({ bg, type }) => bg === 'blank' || type === 'model')
 }

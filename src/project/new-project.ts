@@ -2,7 +2,7 @@ import { toast } from '../core/messages'
 import { commitTextInput } from '../mapview/text-input'
 import { type Answer, askAboutWork, type Words } from './ask-work'
 import { isIn } from './changes'
-import { projHasContent } from './content'
+import { hasWork } from './content'
 import { projFile, projName } from './current'
 import { restored } from './restore'
 import { projExportFile, projSave } from './save'
@@ -37,13 +37,13 @@ async function followAnswer(answer: Answer): Promise<boolean> {
 export async function mayReplace(next: string): Promise<boolean> {
   await restored()
   commitTextInput()
-  if (isIn('project') || !projHasContent()) return true
+  if (isIn('project') || !hasWork()) return true
   return followAnswer(await askAboutWork(beforeOpening(next)))
 }
 
 /** Begins a new project, after a question when there is anything to lose. */
 export async function projNew() {
-  const answer = projHasContent() ? await askAboutWork(BEFORE_NEW) : { mode: 'plain' as const }
+  const answer = hasWork() ? await askAboutWork(BEFORE_NEW) : { mode: 'plain' as const }
   if (!(await followAnswer(answer))) return
   projWipeAll()
   if (answer?.mode === 'save') toast(`上一节课已存成「${answer.name}」，现在是一张干净的底图`, 3200)

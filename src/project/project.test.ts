@@ -5,9 +5,10 @@ import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
 import { S } from '../core/state'
+import { envClone } from '../lesson/environments'
 import { newObjectId } from '../lesson/objects'
-import { addSlide, lessonApply } from '../lesson/pages'
-import { LESSON, slideDeco } from '../lesson/state'
+import { addSlide, lessonApply, lessonEnterSub } from '../lesson/pages'
+import { LESSON, type SubPage, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { f32B64 } from './base64'
@@ -63,6 +64,24 @@ test('a saved workspace comes back whole, and saving it again gives the same', a
   expect(bits(LESSON.slides[2].env!.layers.at(-1)!.dem!.data)).toEqual(bits(data))
   expect(LESSON.slides[0].env!.layers[0].contours).toBeDefined()
   expect(lasting(await projSnapshot('地貌'))).toEqual(lasting(saved))
+})
+
+test('a page inside a page that is open while saving keeps its map, and the page around it too', async () => {
+  const frame = { id: newObjectId(), x: 0.5, y: 0.5, w: 0.3, h: 0.3 }
+  const inner: SubPage = { ...frame, type: 'page', title: '小图', deco: [], env: envClone() }
+  slideDeco().push(inner)
+  const around = S.layers.map(({ name }) => name)
+  lessonEnterSub(inner)
+  await load(ridge('内'))
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  projWipeAll()
+  await projRestore(saved)
+  expect(S.layers.map(({ name }) => name)).toEqual(around)
+  const { env } = slideDeco().at(-1) as SubPage
+  expect(env!.layers.at(-1)).toMatchObject({
+    name: '内',
+    contours: { interval: expect.anything() },
+  })
 })
 
 test('a project of an old version opens with what it has, and nothing of the one before', async () => {

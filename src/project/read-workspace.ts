@@ -30,8 +30,8 @@ function isSameList(some: LayerRecord[], others: LayerRecord[]): boolean {
 }
 
 /**
- * The layers of the page that comes first. Those that the project saved for the map are the newer
- * ones, but for a project that was saved while a page inside that page was open.
+ * The layers of the page that comes first. An old project may have newer ones for the map than for
+ * the page, unless they are those of a page inside it, which was open when it was saved.
  */
 function firstEnv(
   { layers, lesson, cur }: Snapshot,

@@ -22,11 +22,11 @@ import { type Taken, takeWorkspace } from './snapshot'
 import { projThumb } from './thumb'
 
 /** The workspace as it is saved now, and how many edits are in it. */
-interface Copy extends Taken {
+interface SavedCopy extends Taken {
   changes: number
 }
 
-async function copyWorkspace(name: string, id: string): Promise<Copy> {
+async function copyWorkspace(name: string, id: string): Promise<SavedCopy> {
   const changes = changeCount()
   const { snapshot, grids } = takeWorkspace(name)
   const demPool = await writeGrids(grids)
@@ -45,7 +45,7 @@ async function whyNot(write: Promise<unknown> | undefined): Promise<string | und
 }
 
 /** The copy is the project from now on, and what the next start brings back. */
-async function settle({ changes, ...taken }: Copy, file = projFile) {
+async function settle({ changes, ...taken }: SavedCopy, file = projFile) {
   const { name, id } = taken.snapshot
   setProject({ name, id, file })
   markWritten('project', changes)
@@ -117,7 +117,7 @@ export function projSave(saveAs?: boolean): Promise<boolean> {
 }
 
 async function exportAs(wanted: string): Promise<boolean> {
-  let copy: Copy | undefined
+  let copy: SavedCopy | undefined
   const make = async (name: string): Promise<Snapshot> => {
     copy = await copyWorkspace(name, projNewId())
     return copy.snapshot

@@ -16,6 +16,8 @@ async function openDb(): Promise<IDBDatabase> {
   }
   const db = await promisifyRequest(request)
   db.onclose = forgetDb
+  // Otherwise the browser may throw the library away when the disk is nearly full.
+  navigator.storage?.persist()
   return db
 }
 

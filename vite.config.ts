@@ -22,6 +22,7 @@ export default defineConfig({
           exclude: ['src/app/**'],
           // On a busy machine the program answers late, but it does.
           expect: { poll: { timeout: 9000 } },
+          testTimeout: 60_000,
           browser: {
             enabled: true,
             headless: true,

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
+import { disturb } from '../../test/services/own-services'
 import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
@@ -129,4 +130,12 @@ test('a moved terrain stays moved through a new trace, until it is taken back', 
   await idle()
   press('demFixBtn')
   expect(west()).toEqual([0, 0])
+})
+
+test('tiles that do not come leave the ground bare', async () => {
+  await disturb({ only: 'satellite', status: 404 })
+  enter('bmStyle', 'sat')
+  const tiles = [...$('bmLayer').querySelectorAll<HTMLImageElement>('img[src*="satellite"]')]
+  expect(tiles.length).toBeGreaterThan(3)
+  await expect.poll(() => tiles.some((tile) => tile.checkVisibility())).toBe(false)
 })

@@ -2,7 +2,8 @@
 // the internet. TOLVANE_EDITION=student makes the student edition.
 import { readFileSync } from 'node:fs'
 
-const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+/** The home page states the version of the program. */
+const [, version] = /id="homeVer">v([\d.]+)/.exec(readFileSync('src/workbench/home.html', 'utf8'))
 const isStudent = process.env.TOLVANE_EDITION === 'student'
 const name = isStudent ? 'Tolvane-学生版' : 'Tolvane'
 
@@ -10,7 +11,7 @@ export default {
   appId: isStudent ? 'cn.tolvane.student' : 'cn.tolvane.teacher',
   productName: name,
   // The host finds its folder of user data by this name.
-  extraMetadata: { productName: name },
+  extraMetadata: { productName: name, version },
   directories: { output: 'release', buildResources: 'src/app/build' },
   files: [
     'package.json',

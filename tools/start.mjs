@@ -3,9 +3,12 @@ import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { ensureBrowser, ensurePackages, root, run } from './setup.mjs'
+import { ensureBrowser, ensureChineseFont, ensurePackages, root, run } from './setup.mjs'
 
 const DOWNLOAD_LIMIT = 5 * 60 * 1000
+
+/** A program that fails sooner never had a window. */
+const START_LIMIT = 15000
 
 function hasDisplay() {
   return process.platform !== 'linux' || !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
@@ -35,30 +38,37 @@ function ensureElectron() {
   return electronProgram()
 }
 
-async function hostCommand() {
+function openElectron() {
   const electron = process.env.TOLVANE_BROWSER === '1' ? undefined : ensureElectron()
-  if (!electron) {
-    return [process.execPath, [join(root, 'dist', 'browser-host.cjs')], await ensureBrowser()]
-  }
   const isRoot = process.getuid?.() === 0
-  return [electron, isRoot ? [root, '--no-sandbox'] : [root]]
+  return electron && runHost(electron, isRoot ? [root, '--no-sandbox'] : [root])
+}
+
+async function openBrowser() {
+  process.env.CHROMIUM = await ensureBrowser()
+  return runHost(process.execPath, [join(root, 'dist', 'browser-host.cjs')])
+}
+
+/** Runs the program until it ends. Answers whether it had a window. */
+async function runHost(program, args) {
+  console.log('Tolvane 正在打开…')
+  const started = Date.now()
+  const host = spawn(program, [...args, ...process.argv.slice(2)], { stdio: 'inherit' })
+  process.exitCode = await new Promise((resolve) => {
+    host.on('exit', (code) => resolve(code ?? 1))
+    host.on('error', () => resolve(1))
+  })
+  return process.exitCode === 0 || Date.now() - started > START_LIMIT
 }
 
 ensurePackages()
+ensureChineseFont()
 const { buildDocument, buildHost } = await import('./build.mjs')
 await Promise.all([buildDocument(), buildHost()])
 
-if (hasDisplay()) {
-  const [program, args, browser] = await hostCommand()
-  const env = browser ? { ...process.env, CHROMIUM: browser } : process.env
-  console.log('Tolvane 正在打开…')
-  spawn(program, [...args, ...process.argv.slice(2)], { stdio: 'inherit', env }).on(
-    'exit',
-    (code) => {
-      process.exitCode = code ?? 1
-    },
-  )
-} else {
-  console.log('这台机器没有图形桌面，打不开窗口。程序已经构建好，可以用浏览器打开这个文件：')
+const isOpened = hasDisplay() && ((await openElectron()) || (await openBrowser()))
+if (!isOpened) {
+  const reason = hasDisplay() ? '窗口没有打开，原因在上面。' : '这台机器没有图形桌面，打不开窗口。'
+  console.log(`${reason}程序已经构建好，可以用浏览器打开这个文件：`)
   console.log(`  ${pathToFileURL(join(root, 'dist', 'app.html')).href}`)
 }

@@ -43,6 +43,8 @@ function tellFailed(path: string) {
 
 /** Stores what the document hands out in the user's Downloads folder, without asking. */
 export function storeDownloads(session: Session) {
+  // A window that is opened again has the same session.
+  if (session.listenerCount('will-download')) return
   const running = new Set<string>()
   session.on('will-download', (_event, item: DownloadItem) => {
     const folder = app.getPath('downloads')

@@ -62,9 +62,9 @@ export function sendPendingProject() {
 }
 
 /** Another start of the program: it ends, and this one comes to the front with its file. */
-export function secondStart(argv: string[]) {
+export function secondStart(argv: string[], folder: string) {
   bringToFront()
-  const path = cliProjectPath(argv)
+  const path = cliProjectPath(argv, folder)
   if (!path) return
   pending = path
   sendPendingProject()

@@ -106,7 +106,10 @@ export function hotInit(): string {
 }
 
 async function hotGet(url: string, timeoutMs: number): Promise<Buffer> {
-  const { status, body } = await request(url, { timeoutMs })
+  const { status, body } = await request(url, {
+    timeoutMs,
+    headers: { 'Cache-Control': 'no-cache' },
+  })
   if (status < 200 || status > 299) throw new Error(`HTTP ${status}`)
   return body
 }
@@ -255,7 +258,11 @@ export async function hotCheckNow(): Promise<HotAnswer> {
 export function signOutOnce() {
   if (!HOT.relogin || isSelfTest || probe) return
   HOT.relogin = false
-  const { needRelogin: _done, ...meta } = readMeta()
-  writeFileSync(metaFile(), JSON.stringify(meta))
+  try {
+    const { needRelogin: _done, ...meta } = readMeta()
+    writeFileSync(metaFile(), JSON.stringify(meta))
+  } catch (error) {
+    logError('signOutOnce', error)
+  }
   reloadAfter("localStorage.removeItem('tolvane.tok.v1')")
 }

@@ -16,9 +16,10 @@ test.for([
   ['the extension in capitals', ['tolvane', upper, ''], upper],
   ['the last one decides, also when it is missing', [project, join(folder, '-.tolvane')], ''],
   ['an option that ends like a project', [project, '--open=x.tolvane'], project],
+  ['a name in the folder of the start', ['tolvane', 'B.TOLVANE'], upper],
   ['no project', ['tolvane', 'notes.txt'], ''],
 ] as const)('the project on a command line: %s', ([, argv, expected]) => {
-  expect(cliProjectPath([...argv])).toBe(expected)
+  expect(cliProjectPath([...argv], folder)).toBe(expected)
 })
 
 test('a download takes the first free name', () => {

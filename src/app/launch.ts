@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { app } from 'electron'
 
 const PROJECT = /\.tolvane$/i
@@ -12,10 +12,14 @@ export function isProjectArgument(argument: string): boolean {
   return PROJECT.test(text) && !text.startsWith('-')
 }
 
-/** The project file named on a command line; the last candidate decides. Empty when it is missing. */
-export function cliProjectPath(argv: string[] = []): string {
-  const named = (argv.length ? argv : process.argv).findLast(isProjectArgument)
-  return named && existsSync(plain(named)) ? plain(named) : ''
+/**
+ * The project file named on a command line that was given in this folder; the last candidate
+ * decides. Empty when it is missing.
+ */
+export function cliProjectPath(argv = process.argv, folder = process.cwd()): string {
+  const named = argv.findLast(isProjectArgument)
+  const path = named ? resolve(folder, plain(named)) : ''
+  return existsSync(path) ? path : ''
 }
 
 /** The program file that the user started. The portable program runs from a temporary copy. */

@@ -49,6 +49,9 @@ function openWindow() {
   window.loadFile(file).catch(() => {})
 }
 
+/** Also while only a printed page is open, a start of the program brings its window. */
+const reopenWindow = () => !mainWindow() && openWindow()
+
 async function start() {
   chooseUserData()
   if (isSelfTest) testSwitches()
@@ -58,12 +61,16 @@ async function start() {
   }
   if (!isSelfTest) {
     if (!app.requestSingleInstanceLock()) return app.quit()
-    app.on('second-instance', (_event, argv) => secondStart(argv))
+    app.on('second-instance', (_event, argv, folder) => secondStart(argv, folder))
   }
   maybeSoftwareRender()
   takeOwnProject()
   startChannels()
-  app.on('window-all-closed', () => process.platform !== 'darwin' && app.quit())
+  let isQuitting = process.platform !== 'darwin'
+  app.on('before-quit', () => {
+    isQuitting = true
+  })
+  app.on('window-all-closed', () => isQuitting && app.quit())
   app.on('will-quit', () => {
     remoteStop().catch(() => {})
   })
@@ -72,9 +79,14 @@ async function start() {
   Menu.setApplicationMenu(null)
   guarded('ensureProjAssoc', ensureProjAssoc)
   openWindow()
-  app.on('activate', () => !mainWindow() && openWindow())
+  app.on('activate', reopenWindow)
+  app.on('second-instance', reopenWindow)
 }
 
 process.on('uncaughtException', (error) => logError('uncaughtException', error))
 process.on('unhandledRejection', (reason) => logError('unhandledRejection', reason))
-start()
+start().catch((error) => {
+  // Without a window nobody could end it, and it would take every later start.
+  logError('start', error)
+  app.exit(1)
+})

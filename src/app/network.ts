@@ -1,4 +1,4 @@
-import { type ClientRequestConstructorOptions, type IncomingMessage, net } from 'electron'
+import { type IncomingMessage, net } from 'electron'
 import type { NetBytes, NetOptions, NetText } from './bridge-types'
 import { words } from './log'
 
@@ -33,8 +33,7 @@ function collect(response: IncomingMessage): Promise<Answer> {
 /** One request, without following a redirect. */
 function exchange(url: string, opt: NetOptions, signal: AbortSignal): Promise<Hop> {
   return new Promise((resolve, reject) => {
-    const how: ClientRequestConstructorOptions = { method: opt.method || 'GET', url }
-    const request = net.request({ ...how, redirect: 'manual', cache: 'no-store' })
+    const request = net.request({ method: opt.method || 'GET', url, redirect: 'manual' })
     signal.addEventListener('abort', () => request.abort())
     request.on('redirect', (_status, method, redirect) => {
       resolve({ redirect, method })

@@ -109,6 +109,32 @@ function allowTiles({ webRequest }: Session) {
   })
 }
 
+/**
+ * What a frame with a page from elsewhere may do; the platform would allow it everything. Of files
+ * it never tells who asks, but only the document can: the user must choose them.
+ */
+const FRAMES_MAY = ['fullscreen', 'pointerLock', 'fileSystem']
+
+function guardDevices(session: Session) {
+  session.setPermissionRequestHandler((_contents, permission, answer, { isMainFrame }) =>
+    answer(isMainFrame || FRAMES_MAY.includes(permission)),
+  )
+}
+
+const REVIVAL_PAUSE = 60000
+
+/** The document's process can end by itself, for want of memory: the window would stay empty. */
+function reviveDocument({ webContents }: BrowserWindow) {
+  let last = 0
+  webContents.on('render-process-gone', (_event, { reason }) => {
+    isHearing = false
+    logError('render-process-gone', reason)
+    if (isSelfTest || Date.now() - last < REVIVAL_PAUSE) return
+    last = Date.now()
+    setImmediate(() => mainWindow()?.webContents.reload())
+  })
+}
+
 /** The one window of the program, frameless; the document draws its title bar. */
 export function createWindow(): BrowserWindow {
   const window = new BrowserWindow({
@@ -138,6 +164,8 @@ export function createWindow(): BrowserWindow {
   window.on('maximize', pushWinState)
   window.on('unmaximize', pushWinState)
   guardNavigation(window)
+  reviveDocument(window)
   allowTiles(window.webContents.session)
+  guardDevices(window.webContents.session)
   return window
 }

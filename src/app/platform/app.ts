@@ -59,7 +59,7 @@ class App extends EventEmitter {
   }
 
   requestSingleInstanceLock(): boolean {
-    releaseLock = takeLock(paths.userData, (argv) => this.emit('second-instance', {}, argv))
+    releaseLock = takeLock(paths.userData, (...start) => this.emit('second-instance', {}, ...start))
     return !!releaseLock
   }
 

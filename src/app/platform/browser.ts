@@ -1,3 +1,4 @@
+import { stripVTControlCharacters } from 'node:util'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
 import { findBrowser } from './find-browser'
 
@@ -12,10 +13,16 @@ function isHeadless(): boolean {
   return isLinux && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY
 }
 
+/** What the browser itself said when it failed; its driver tells much more. */
+function complaint(error: Error): Error {
+  const said = stripVTControlCharacters(error.message).match(/(?<=\[err\] ).+/g)
+  return said ? new Error(said.join('\n')) : error
+}
+
 /** Opens one window of the installed browser, without its tabs and address bar. */
 export async function openBrowser(profile: string, switches: string[]) {
   const passed = process.argv.filter((argument) => argument.startsWith('--remote-debugging-port='))
-  context = await chromium.launchPersistentContext(profile, {
+  const options = {
     executablePath: findBrowser(),
     headless: isHeadless(),
     chromiumSandbox: !isRoot && !switches.includes('--no-sandbox'),
@@ -37,6 +44,9 @@ export async function openBrowser(profile: string, switches: string[]) {
       ...switches,
       ...passed,
     ],
+  }
+  context = await chromium.launchPersistentContext(profile, options).catch((error) => {
+    throw complaint(error)
   })
 }
 

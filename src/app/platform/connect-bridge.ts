@@ -2,8 +2,9 @@ type ToHost = (kind: 'invoke' | 'send' | 'next', ...args: unknown[]) => Promise<
 type Listener = (event: object, payload: unknown) => void
 
 /**
- * Runs inside the page, sent there as text, so it sees nothing of this module. Gives the bridge script what the desktop platform gives it, before the page's first script. The
- * way to the host is taken off the page, so that only the bridge has it.
+ * Gives the bridge script what the desktop platform gives it, before the page's first script. The way
+ * to the host is taken off the page, so that only the bridge has it. Runs inside the page, sent there
+ * as text, so it sees nothing of this module.
  */
 export function connectBridge(
   run: (require: () => object, process: object) => void,
@@ -32,12 +33,13 @@ export function connectBridge(
   }
   run(() => ({ contextBridge, ipcRenderer }), { argv })
 
-  async function hear(isFirst: boolean): Promise<void> {
-    const [channel, payload] = (await toHost('next', isFirst)) as [string, unknown]
-    for (const listener of listeners.get(channel) ?? []) listener({}, payload)
-    return hear(false)
+  async function hear() {
+    for (let isFirst = true; ; isFirst = false) {
+      const [channel, payload] = (await toHost('next', isFirst)) as [string, unknown]
+      for (const listener of listeners.get(channel) ?? []) listener({}, payload)
+    }
   }
-  hear(true)
+  hear()
 
   // Closing the window asks the host first; another page or this one again doesn't.
   let isMoving = false

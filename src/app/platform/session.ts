@@ -50,6 +50,9 @@ export class Session extends EventEmitter {
     },
   }
 
+  /** The browser itself asks the user. */
+  setPermissionRequestHandler() {}
+
   store(download: Download) {
     const item = new DownloadItem(download)
     this.emit('will-download', {}, item)

@@ -24,10 +24,14 @@ function claim(lock: string): boolean {
   }
 }
 
+/** A command line and the folder that it was given in. */
+type Letter = [argv: string[], folder: string]
+
 /** Leaves the command line for the running program. True when it took it. */
 function handOver(letters: string): boolean {
   const name = `${process.pid}.json`
-  writeFileSync(join(letters, `${name}.new`), JSON.stringify(process.argv))
+  const letter: Letter = [process.argv, process.cwd()]
+  writeFileSync(join(letters, `${name}.new`), JSON.stringify(letter))
   renameSync(join(letters, `${name}.new`), join(letters, name))
   for (let waited = 0; waited < ANSWER_LIMIT; waited += STEP) {
     sleep(STEP)
@@ -37,11 +41,11 @@ function handOver(letters: string): boolean {
   return false
 }
 
-function readLetters(letters: string, onStart: (argv: string[]) => void) {
+function readLetters(letters: string, onStart: (...letter: Letter) => void) {
   for (const name of readdirSync(letters).filter((file) => file.endsWith('.json'))) {
-    const argv = JSON.parse(readFileSync(join(letters, name), 'utf8'))
+    const letter: Letter = JSON.parse(readFileSync(join(letters, name), 'utf8'))
     rmSync(join(letters, name))
-    onStart(argv)
+    onStart(...letter)
   }
 }
 
@@ -49,7 +53,7 @@ function readLetters(letters: string, onStart: (argv: string[]) => void) {
  * Makes this process the one that works in `folder`, or hands its command line to the one that
  * does. Answers the release of the lock; nothing when another process holds it.
  */
-export function takeLock(folder: string, onStart: (argv: string[]) => void) {
+export function takeLock(folder: string, onStart: (...letter: Letter) => void) {
   const lock = join(folder, 'host.lock')
   const letters = join(folder, 'starts')
   mkdirSync(letters, { recursive: true })

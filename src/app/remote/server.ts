@@ -77,6 +77,7 @@ export function createRemoteServer({ root, onAsk }: Pick<Desk, 'root' | 'onAsk'>
   }
 
   async function stop(): Promise<{ ok: true }> {
+    await opening
     desk.exchange.clear()
     const stopped = running
     running = undefined

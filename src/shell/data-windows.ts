@@ -6,6 +6,7 @@ import { $, h } from '../core/element'
 import { icon } from '../core/markup'
 import { toast } from '../core/messages'
 import { S } from '../core/state'
+import { commands } from '../workbench/commands'
 import { showRailTab } from './columns'
 
 interface OpenWindow {
@@ -55,12 +56,9 @@ function makeTab(key: DataWindow, title: string): HTMLElement {
     },
     icon(closeSvg),
   )
-  return h(
-    'div',
-    { class: 'df-tab', 'data-dft': key },
-    h('button', { type: 'button', onclick: show }, title),
-    close,
-  )
+  const command = commands.find(({ opens }) => opens === key)
+  const name = h('button', { type: 'button', onclick: show }, command && icon(command.icon), title)
+  return h('div', { class: 'df-tab', 'data-dft': key }, name, close)
 }
 
 /** Adds a window to the bar without turning the rail to it. */

@@ -2,15 +2,21 @@ import { announce, on } from '../core/announce'
 import { $ } from '../core/element'
 import { LESSON } from '../lesson/state'
 
-/** Room around the page at 100 %, on each side, in px. */
+/** Room around the page at 100 %, on each side, in px; on a narrow stage a share of its width. */
 const MARGIN = 30
+const MARGIN_SHARE = 1 / 40
 /** Narrower than this the frame keeps the size it has. */
 const SMALLEST = 120
 
 let zoom = 1
 
 /** The largest 16:9 page that fits a stage with a margin, times the page zoom, in px. */
-export function pageSize(stageWidth: number, stageHeight: number, scale: number, margin = MARGIN) {
+export function pageSize(
+  stageWidth: number,
+  stageHeight: number,
+  scale: number,
+  margin = Math.min(MARGIN, stageWidth * MARGIN_SHARE),
+) {
   const room = { w: stageWidth - 2 * margin, h: stageHeight - 2 * margin }
   const w = Math.min(room.w, Math.ceil((room.h * 16) / 9)) * scale
   return { w: Math.round(w), h: Math.round((w * 9) / 16) }

@@ -1,3 +1,5 @@
+import type { DataWindow } from '../core/data-window'
+
 /**
  * Something the user can have done by name. Ribbon, menus and search are drawn from the table
  * below; a subsystem adds its commands in `start.ts`, and what isn't in the table isn't shown.
@@ -12,6 +14,8 @@ export interface Command {
   icon: string
   /** Shortcut or a few words, beside the label in menus. */
   hint?: string
+  /** The data window that it opens, whose tab bears the same icon. */
+  opens?: DataWindow
   run(): void
   /** Whether this edition of the program has it; always when absent. */
   exists?(): boolean

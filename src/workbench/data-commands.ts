@@ -23,7 +23,7 @@ import type { Command } from './commands'
 /** A command that opens a data window. */
 function opens(key: DataWindow, act: string, label: string, title: string, icon: string): Command {
   const exists = () => hasDataWindow(key)
-  return { act, label, title, icon, exists, run: () => openDataWindow(key) }
+  return { act, label, title, icon, opens: key, exists, run: () => openDataWindow(key) }
 }
 
 /** A command that chooses a basemap, as the list in the basemap options does. */
@@ -65,6 +65,7 @@ export const dataCommands: Command[] = [
     label: '导入 SHP',
     title: '导入 SHP 边界，按它裁剪地形',
     icon: boundarySvg,
+    opens: 'shp',
     run() {
       openDataWindow('shp')
       $('shpInput').click()

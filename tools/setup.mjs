@@ -50,8 +50,9 @@ function installSystem(...packages) {
   if (process.getuid?.() !== 0 || !existsSync('/etc/debian_version')) return false
   console.log(`正在安装 ${packages.join('、')}…`)
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-  const install = ['install', '-y', '--no-install-recommends', ...packages]
-  return run('apt-get', ['update', '-q'], { env }) && run('apt-get', ['-q', ...install], { env })
+  // A fresh machine has no lists of packages yet. Where one source doesn't answer, others may do.
+  run('apt-get', ['-q', 'update'], { env })
+  return run('apt-get', ['-q', 'install', '-y', '--no-install-recommends', ...packages], { env })
 }
 
 /** A module of the program itself, which is written in TypeScript. */

@@ -143,6 +143,8 @@ async function hotRun() {
   }, UPDATE_LIMIT)
   try {
     const answer = await window.Tolvane!.hotCheckNow()
+    // The host has begun by itself: it tells the user when it is done.
+    if (!answer.ok && answer.why === 'busy') return
     if (!isLate) afterUpdate(answer)
   } catch (error) {
     const text = `原因：${reason(error)}。`

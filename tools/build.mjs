@@ -7,7 +7,7 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const source = (name) => join(root, 'src', name)
 
 /** One script for a page, with all that it imports, and its style sheet. */
-async function pageScript(entry, name = 'Tolvane_') {
+export async function pageScript(entry, name = 'Tolvane_') {
   const [{ output }] = await build({
     root,
     configFile: false,
@@ -17,7 +17,7 @@ async function pageScript(entry, name = 'Tolvane_') {
       target: 'chrome120',
       cssCodeSplit: false,
       assetsInlineLimit: Number.MAX_SAFE_INTEGER,
-      lib: { entry: source(entry), formats: ['iife'], name },
+      lib: { entry: join(root, entry), formats: ['iife'], name },
     },
   })
   return {
@@ -31,7 +31,7 @@ export async function buildDocument(out = join(root, 'dist')) {
   const tool = await runnerImport(join(root, 'tools/document.ts'), { root, logLevel: 'error' })
   const { assemble, composeDocument } = tool.module
   const markup = assemble(join(root, 'src'))
-  const { script, style } = await pageScript('main.ts')
+  const { script, style } = await pageScript('src/main.ts')
   const api = process.env.TOLVANE_API ?? ''
   mkdirSync(out, { recursive: true })
   for (const [name, student] of [
@@ -62,12 +62,12 @@ async function hostScript(entry, name, out) {
 
 /** What the host's self-test does inside the document. */
 async function buildSelfTest(out) {
-  const { script } = await pageScript('app/self-test/page.ts', 'TolvaneSelfTest')
+  const { script } = await pageScript('src/app/self-test/page.ts', 'TolvaneSelfTest')
   writeFileSync(join(out, 'self-test.js'), script)
 }
 
 async function buildPhonePage(out) {
-  const { script, style } = await pageScript('app/mobile/mobile.ts')
+  const { script, style } = await pageScript('src/app/mobile/mobile.ts')
   const page = readFileSync(source('app/mobile/mobile.html'), 'utf8')
     .replace('</head>', () => `<style>${style}</style>\n</head>`)
     .replace('</body>', () => `<script>${script}</script>\n</body>`)

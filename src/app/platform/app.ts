@@ -33,7 +33,7 @@ const paths: Record<string, string> = {
 }
 
 const switches: string[] = []
-let releaseLock: (() => void) | undefined
+let lock: ReturnType<typeof takeLock>
 let next: { execPath: string; args: string[] } | undefined
 
 /** Windows by their close request, which answers whether the window is gone. */
@@ -59,8 +59,8 @@ class App extends EventEmitter {
   }
 
   requestSingleInstanceLock(): boolean {
-    releaseLock = takeLock(paths.userData, (...start) => this.emit('second-instance', {}, ...start))
-    return !!releaseLock
+    lock = takeLock(paths.userData, (...start) => this.emit('second-instance', {}, ...start))
+    return !!lock
   }
 
   async whenReady() {
@@ -80,8 +80,9 @@ class App extends EventEmitter {
   }
 
   async exit(code = 0) {
+    lock?.stopHearing()
     await closeBrowser()
-    releaseLock?.()
+    lock?.release()
     if (next) spawn(next.execPath, next.args, { detached: true, stdio: 'inherit' }).unref()
     process.exit(code)
   }

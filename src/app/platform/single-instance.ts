@@ -27,17 +27,21 @@ function claim(lock: string): boolean {
 /** A command line and the folder that it was given in. */
 type Letter = [argv: string[], folder: string]
 
-/** Leaves the command line for the running program. True when it took it. */
-function handOver(letters: string): boolean {
+/**
+ * Leaves the command line for the running program. True when it took it; otherwise that one has ended
+ * or doesn't answer, and the lock is ours.
+ */
+function handOver(letters: string, lock: string): boolean {
   const name = `${process.pid}.json`
   const letter: Letter = [process.argv, process.cwd()]
   writeFileSync(join(letters, `${name}.new`), JSON.stringify(letter))
   renameSync(join(letters, `${name}.new`), join(letters, name))
-  for (let waited = 0; waited < ANSWER_LIMIT; waited += STEP) {
+  for (let waited = 0; waited < ANSWER_LIMIT && !claim(lock); waited += STEP) {
     sleep(STEP)
     if (!readdirSync(letters).includes(name)) return true
   }
   rmSync(join(letters, name), { force: true })
+  writeFileSync(lock, String(process.pid))
   return false
 }
 
@@ -51,20 +55,17 @@ function readLetters(letters: string, onStart: (...letter: Letter) => void) {
 
 /**
  * Makes this process the one that works in `folder`, or hands its command line to the one that
- * does. Answers the release of the lock; nothing when another process holds it.
+ * does: nothing is answered then. Otherwise two steps to the end: from `stopHearing` on other
+ * starts wait, and after `release` one of them goes on.
  */
 export function takeLock(folder: string, onStart: (...letter: Letter) => void) {
   const lock = join(folder, 'host.lock')
   const letters = join(folder, 'starts')
   mkdirSync(letters, { recursive: true })
-  if (!claim(lock)) {
-    if (handOver(letters)) return undefined
-    rmSync(lock, { force: true })
-    claim(lock)
-  }
+  if (!claim(lock) && handOver(letters, lock)) return undefined
   const watcher = watch(letters, () => readLetters(letters, onStart))
-  return () => {
-    watcher.close()
-    rmSync(lock, { force: true })
+  return {
+    stopHearing: () => watcher.close(),
+    release: () => rmSync(lock, { force: true }),
   }
 }

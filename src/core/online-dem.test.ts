@@ -64,14 +64,12 @@ beforeAll(async () => {
   openWorkbench()
   press('btnStart')
   openDataWindow('cn')
+  await says('行政区划加载失败')
 })
 
 beforeEach(() => disturb({}))
 
 test('the province list that failed at the start loads when it is opened', async () => {
-  await disturb({ only: 'areas_v3', status: 503 })
-  await says('行政区划加载失败')
-  await disturb({})
   press('cnProv')
   await says('已加载 34 个省级行政区')
 })

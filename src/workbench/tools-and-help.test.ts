@@ -1,6 +1,14 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { doublePress, drag, key, openWorkbench, press, rightPress } from '../../test/workbench'
+import {
+  doublePress,
+  drag,
+  idle,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+} from '../../test/workbench'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { genTerrain } from '../core/sample-terrain'
@@ -51,6 +59,7 @@ test('Enter after drawing the box crops, also when a button had chosen the tool'
   drag([cell(60.5, 30.5), cell(80, 50), cell(119.5, 69.5)])
   key('Enter')
   await expect.poll(() => S.work?.cols).toBe(60)
+  await idle()
   press('btnFull')
   await expect.poll(() => S.work?.cols === 201 && isOnTop($('cv2d'))).toBe(true)
 })

@@ -29,7 +29,7 @@ function layOut({ pen, view, levels }: Overlay) {
   const foot = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
   pen.font = `500 11px ${FONT}`
   const least = Math.max(200, pen.measureText(foot).width + 2 * MARGIN)
-  const texts = levels.map(({ v }) => String(Math.round(v)))
+  const texts = levels.map(({ v }) => String(v))
   const widths = texts.map((text) => SWATCH + pen.measureText(text).width)
   const need = widths.reduce((sum, width) => sum + width + GAP, -GAP) + 2 * MARGIN
   const width = Math.min(view.W - 2 * MARGIN, Math.max(least, need))

@@ -62,8 +62,6 @@ function uprightAngle([x0, y0]: Point, [x1, y1]: Point): number {
   return Math.abs(angle) > Math.PI / 2 ? angle - Math.sign(angle) * Math.PI : angle
 }
 
-const textOf = ({ v }: Level) => String(Math.round(v))
-
 /** The points that carried a text on the last frame of the screen. */
 const kept = new WeakMap<Level, number[]>()
 
@@ -71,7 +69,7 @@ const kept = new WeakMap<Level, number[]>()
 function placesOn(view: View3d, level: Level, isFree: (x: number, y: number) => boolean): Place[] {
   const { points, starts } = level.lines
   const at = levelMapper(view, level)
-  const width = textOf(level).length * sizeOf(view) * 0.6 + 8
+  const width = String(level.v).length * sizeOf(view) * 0.6 + 8
   const stride = Math.max(1, Math.floor(points.length / 2 / PLACES))
   const places: Place[] = []
   for (let line = 0; line + 1 < starts.length; line++) {
@@ -152,7 +150,7 @@ export const levelLabels: OverlayPainter = {
         pen.save()
         pen.translate(...at)
         pen.rotate(angle)
-        write(pen, textOf(level), [0, 0], { size, color: level.color, halo: size / 5 })
+        write(pen, String(level.v), [0, 0], { size, color: level.color, halo: size / 5 })
         pen.restore()
       }
     }

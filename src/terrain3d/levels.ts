@@ -11,7 +11,7 @@ export interface Band {
 
 /** A contour line of the 3D view. */
 export interface Level {
-  /** Metres. */
+  /** Metres, a round number; on flat land with decimals. */
   v: number
   color: string
   /** In cells of the 3D grid. */

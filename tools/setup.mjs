@@ -72,11 +72,11 @@ export async function ensureBrowser() {
   )
 }
 
-/** Tests measure and look at Chinese text. */
+/** The program is written in Chinese, and tests measure its texts. */
 export function ensureChineseFont() {
   if (process.platform !== 'linux') return
   const fonts = spawnSync('fc-list', [':lang=zh-cn', 'family'], { encoding: 'utf8' }).stdout
   if (!fonts?.trim() && !installSystem('fontconfig', 'fonts-noto-cjk')) {
-    console.warn('没有中文字体，截图里的文字会缺字。')
+    console.warn('没有中文字体，界面里的文字会缺字。')
   }
 }

@@ -1,5 +1,5 @@
 import { createStore, set } from 'idb-keyval'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { allAreas, outline } from '../../test/services/areas'
 import { heightAt } from '../../test/services/land'
 import { asked, disturb } from '../../test/services/own-services'
@@ -64,7 +64,7 @@ beforeAll(async () => {
   openWorkbench()
   press('btnStart')
   openDataWindow('cn')
-  await says('行政区划加载失败')
+  await vi.waitUntil(() => status().includes('行政区划加载失败'), 9000)
 })
 
 beforeEach(() => disturb({}))

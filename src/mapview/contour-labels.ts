@@ -30,12 +30,18 @@ const drawings = new WeakMap<Layer, Drawing>()
 
 /** With more lines than this only the index lines carry numbers. */
 const MANY_LEVELS = 12
-/** Pixels between the middles of two numbers. */
+/** Pixels between the middles of two numbers, at the plain sizes. */
 const DISTANCE = 66
+
+/** A stage of this width and less has the plain sizes; a wider one, as in class, larger letters. */
+const PLAIN_WIDTH = 960
+
+const growth = () => Math.max(1, stageSize()[0] / PLAIN_WIDTH)
 
 /** Height of the letters on screen for a scale in pixels a cell. */
 function labelSize(scale: number): number {
-  return clamp(11 / Math.max(0.5, Math.log2(scale + 1.4)), 9, 13)
+  const plain = 11 / Math.max(0.5, Math.log2(scale / growth() + 1.4))
+  return clamp(plain, 9, 13) * growth()
 }
 
 const widthOf = (elev: number, size: number) => fmtInt(elev).length * size * 0.58
@@ -58,7 +64,7 @@ function layOut(layer: Layer, scale: number, size: number, around: Box, view: Bo
       ),
     )
   const most = clamp(Math.floor(2.4 * live.length), 8, 70)
-  return choosePlaces(levels, view, DISTANCE / scale, most).map((place) => ({
+  return choosePlaces(levels, view, (DISTANCE * growth()) / scale, most).map((place) => ({
     ...place,
     key: labelKey(place.e, place.x, place.y),
   }))

@@ -25,8 +25,19 @@ export function tip(text: string, ms = 1600) {
   show('hudTip', text, ms)
 }
 
+/** What the browser says in words of its own, by the names of its failures. */
+const FAILURES: Record<string, string> = {
+  QuotaExceededError: '磁盘空间不够',
+  NotFoundError: '文件不在原来的位置了',
+  NotAllowedError: '没有得到允许',
+  NotReadableError: '文件读不出来',
+  NoModificationAllowedError: '文件正被别的程序使用',
+  UnknownError: '本机存储出错',
+}
+
 /** The words of a failure, for a message to the user. */
 export function reason(error: unknown): string {
+  if (error instanceof DOMException && FAILURES[error.name]) return FAILURES[error.name]
   const text = error instanceof Error ? error.message : String(error ?? '')
   return text || '未知错误'
 }

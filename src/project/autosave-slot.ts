@@ -2,19 +2,14 @@ import { promisifyRequest } from 'idb-keyval'
 import type { Project } from './current'
 import { aboutGrid } from './grid-pool'
 import { type Heavy, putTogether, takeApart } from './heavy-parts'
+import { aboutKey, ownSlot, takeNewSlot } from './own-slot'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
 import { readDb, writeDb } from './store'
 
-const SLOT = 'autosave'
-/** Which project the slot holds: its record and file are not part of the snapshot. */
-const PROJECT = 'autosave.project'
-/** An autosave that couldn't be restored waits here for a program that can. */
-const FAILED = 'autosave.failed'
-
 /** Grids and pictures stand beside the slot: an autosave only writes those that are new. */
-const PART = 'autosave.part '
-const partKeys = () => IDBKeyRange.bound(PART, `${PART}\uffff`)
+const partKey = (slot: string, name = '') => `${slot}.part ${name}`
+const partKeys = (slot: string) => IDBKeyRange.bound(partKey(slot), partKey(slot, '\uffff'))
 
 /** Tells the parts of this run from those of others. */
 const RUN = Math.random().toString(36).slice(2)
@@ -23,8 +18,9 @@ const RUN = Math.random().toString(36).slice(2)
 let names = new Map<Heavy, string>()
 let count = 0
 
+/** What the snapshot doesn't say: the project's record and file. */
 export interface SlotProject extends Pick<Project, 'id' | 'file'> {
-  /** The project's own record or file has all of it. */
+  /** One of them has all of it. */
   isKept: boolean
 }
 
@@ -38,16 +34,21 @@ function splitWorkspace({ snapshot, grids }: Taken) {
     [...grids].map(([name, dem]) => [name, { ...aboutGrid(dem), data: dem.data }]),
   )
   const parts = new Map<string, Heavy>()
-  const nameOf = (heavy: Heavy) => names.get(heavy) ?? `${PART}${RUN} ${++count}`
+  const nameOf = (heavy: Heavy) => names.get(heavy) ?? `${RUN} ${++count}`
   const slot = takeApart({ ...snapshot, demPool }, parts, nameOf)
   names = new Map([...parts].map(([name, heavy]) => [heavy, name]))
   return { slot, parts }
 }
 
+async function partNames(kv: IDBObjectStore, slot: string): Promise<string[]> {
+  const keys = (await promisifyRequest(kv.getAllKeys(partKeys(slot)))) as string[]
+  return keys.map((key) => key.slice(partKey(slot).length))
+}
+
 async function writeNewParts(kv: IDBObjectStore, parts: Map<string, Heavy>) {
-  const there = (await promisifyRequest(kv.getAllKeys(partKeys()))) as string[]
-  for (const key of there) if (!parts.has(key)) kv.delete(key)
-  for (const [key, part] of parts) if (!there.includes(key)) kv.put(part, key)
+  const there = await partNames(kv, ownSlot)
+  for (const name of there) if (!parts.has(name)) kv.delete(partKey(ownSlot, name))
+  for (const [name, part] of parts) if (!there.includes(name)) kv.put(part, partKey(ownSlot, name))
 }
 
 /**
@@ -55,31 +56,32 @@ async function writeNewParts(kv: IDBObjectStore, parts: Map<string, Heavy>) {
  * of the document, which waits for no answer: whatever is there is written again.
  */
 export async function writeSlot(taken: Taken, project: SlotProject, atOnce?: boolean) {
+  if (!ownSlot) await takeNewSlot()
   const { slot, parts } = splitWorkspace(taken)
   await writeDb((store) => {
     const kv = store('kv')
-    kv.put(slot, SLOT)
-    kv.put(project, PROJECT)
+    kv.put(slot, ownSlot)
+    kv.put({ ...project, ts: taken.snapshot.ts }, aboutKey(ownSlot))
     if (!atOnce) return writeNewParts(kv, parts)
-    for (const [key, part] of parts) kv.put(part, key)
+    for (const [name, part] of parts) kv.put(part, partKey(ownSlot, name))
   })
 }
 
-/** The workspace of the last time. */
-export function readSlot(): Promise<Slot | undefined> {
+/** The workspace that a window left. */
+export function readSlot(slot = ownSlot): Promise<Slot | undefined> {
   return readDb(async (store) => {
     const kv = store('kv')
-    const read = (key: string) => promisifyRequest(kv.get(key))
-    const slot: Snapshot | undefined = await read(SLOT)
-    if (!slot) return undefined
-    const keys = (await promisifyRequest(kv.getAllKeys(partKeys()))) as string[]
-    const parts: Heavy[] = await promisifyRequest(kv.getAll(partKeys()))
-    const snapshot = putTogether(slot, new Map(keys.map((key, i) => [key, parts[i]])))
-    return { snapshot, project: await read(PROJECT) }
+    const light: Snapshot | undefined = await promisifyRequest(kv.get(slot))
+    if (!light) return undefined
+    const names = await partNames(kv, slot)
+    const parts: Heavy[] = await promisifyRequest(kv.getAll(partKeys(slot)))
+    const snapshot = putTogether(light, new Map(names.map((name, i) => [name, parts[i]])))
+    return { snapshot, project: await promisifyRequest(kv.get(aboutKey(slot))) }
   })
 }
 
-/** Puts a workspace aside that this program can't restore, before the next autosave. */
-export async function keepFailedSlot(slot: Slot) {
-  await writeDb((store) => void store('kv').put(slot, FAILED))
+export async function clearSlot(slot: string) {
+  await writeDb((store) => {
+    for (const key of [slot, aboutKey(slot), partKeys(slot)]) store('kv').delete(key)
+  })
 }

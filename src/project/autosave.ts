@@ -5,8 +5,8 @@ import { changeCount, isIn, markWritten } from './changes'
 import { isWorthKeeping } from './content'
 import { projFile, projId, projName } from './current'
 import { isHandBusy, startHands, takeUse } from './hands'
-import { isRestoring } from './restore'
 import { type Taken, takeWorkspace } from './snapshot'
+import { isRestoring } from './turns'
 
 /** No finished edit waits longer for the autosave, in ms. */
 const LONGEST = 25_000

@@ -13,8 +13,8 @@ import { projFile, projId, projName } from './current'
 import { startLastWorkspace } from './last-workspace'
 import { listProjects } from './library-store'
 import type { Snapshot } from './records'
-import { restored } from './restore'
 import { writeDb } from './store'
+import { allDone } from './turns'
 
 /** The files of a teacher's computer, and the one that the next dialog answers. */
 const disk = new Map<string, string>()
@@ -107,11 +107,12 @@ test('the next start finds the workspace, its record and its file', async () => 
   expect(await projAutosave(true)).toBe(true)
   const before = [projName, projId, projFile]
   runCommand('projNew')
+  await expect.poll(() => $('pndPlain')).toBeTruthy()
   press('pndPlain')
   await says('已新建项目')
   expect([title(), S.dem, projName]).toEqual(['第 1 页', undefined, ''])
   startLastWorkspace()
-  await restored()
+  await allDone()
   expect([title(), S.dem?.name]).toEqual(['峁', '山脊'])
   expect([projName, projId, projFile]).toEqual(before)
 })
@@ -138,19 +139,17 @@ test('a damaged project changes neither the workspace nor the autosave', async (
   expect((await readSlot())!.snapshot.ts).toBe(slot)
 })
 
-test('an autosave that cannot be restored is put aside', async () => {
-  const slot = (await readSlot())!
-  for (const grid of Object.values(slot.snapshot.demPool!)) grid.data = 'AAAA'
-  await writeDb((store) => void store('kv').put(slot.snapshot, 'autosave'))
+test('an autosave that cannot be restored stays, and the next one goes elsewhere', async () => {
+  const slot = (await readSlot())!.snapshot
+  for (const grid of Object.values(slot.demPool!)) grid.data = 'AAAA'
+  await writeDb((store) => void store('kv').put(slot, 'autosave'))
   startLastWorkspace()
   await says('恢复项目失败：地形数据不完整')
   expect([title(), S.dem?.name]).toEqual(['峁', '山脊'])
-  await restored()
-  const kept = await writeDb((store) => {
-    const request = store('kv').getKey('autosave.failed')
-    return new Promise((resolve) => (request.onsuccess = () => resolve(request.result)))
-  })
-  expect(kept).toBe('autosave.failed')
+  await allDone()
+  expect(await projAutosave(true)).toBe(true)
+  expect((await readSlot('autosave'))!.snapshot).toEqual(slot)
+  expect((await readSlot())!.snapshot.ts).toBeGreaterThan(slot.ts)
 })
 
 test('a project from outside waits for an answer about work that is not saved', async () => {

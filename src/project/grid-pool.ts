@@ -63,6 +63,15 @@ export async function writeGrids(grids: Map<string, DEM>): Promise<Record<string
   return pool
 }
 
+/** The same for grids that are still samples, as the autosave keeps them. */
+export function gridsAsText(pool: Record<string, GridRecord> = {}): Record<string, GridRecord> {
+  const asText = ({ data, ...about }: GridRecord) => ({
+    ...about,
+    data: data instanceof Float32Array ? f32B64(data) : data,
+  })
+  return Object.fromEntries(Object.entries(pool).map(([name, grid]) => [name, asText(grid)]))
+}
+
 function decode(data: GridRecord['data']): Float32Array | undefined {
   try {
     return typeof data === 'string' ? b64F32(data) : data
@@ -73,14 +82,19 @@ function decode(data: GridRecord['data']): Float32Array | undefined {
 
 function samplesOf({ cols, rows, data }: GridRecord): Float32Array {
   const samples = decode(data)
-  if (!samples?.length || samples.length !== cols * rows) throw new Error('地形数据不完整')
+  const isWhole = cols > 0 && rows > 0 && samples?.length === cols * rows
+  if (!isWhole) throw new Error('地形数据不完整')
   return samples
 }
 
 /** A grid of a project. Fails when samples are missing. */
 export function demFromSnap(grid: GridRecord, layerName: string): DEM {
-  const { cols, rows, data: _, name = layerName, ...about } = grid
-  return new DEM(cols, rows, samplesOf(grid), { ...about, name })
+  const { cols, rows, cellSize, source, moved, xll, yll, xur, yur } = grid
+  const isPlaced = [xll, yll, xur, yur].every((edge) => edge !== undefined)
+  return new DEM(cols, rows, samplesOf(grid), {
+    ...{ cellSize, source, moved, name: grid.name || layerName },
+    ...(isPlaced && { xll, yll, xur, yur }),
+  })
 }
 
 /** Reads all grids of a project. */

@@ -1,9 +1,14 @@
 import { type Busy, hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { homeExpanded } from '../workbench/home'
-import { keepFailedSlot, readSlot, type Slot } from './autosave-slot'
-import { isProject } from './read-workspace'
-import { inTurn, restore, restored } from './restore'
+import { clearSlot, readSlot, type Slot } from './autosave-slot'
+import { projNewId } from './current'
+import { gridsAsText } from './grid-pool'
+import { putProject } from './library-store'
+import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './own-slot'
+import { isFilled, readProject } from './read-project'
+import { restore } from './restore'
+import { allDone, restoreInTurn } from './turns'
 
 /** Set while the workspace of the last time comes back. */
 let returning: { name: string; busy?: Busy } | undefined
@@ -13,21 +18,15 @@ function cover() {
   if (returning) returning.busy ??= showLoading(`正在恢复项目「${returning.name}」…`)
 }
 
-async function bringBack(slot: Slot) {
-  const { snapshot, project } = slot
+async function bringBack({ snapshot, project }: Slot) {
   returning = { name: snapshot.name }
   if (!homeExpanded()) cover()
+  const copies = project?.isKept ? (['autosave', 'project'] as const) : (['autosave'] as const)
   try {
-    await restore(
-      snapshot,
-      project ?? {},
-      'autosave',
-      ...(project?.isKept ? ['project' as const] : []),
-    )
+    await restore(snapshot, project ?? {}, ...copies)
   } catch (error) {
-    console.error('The last workspace was not restored', error)
     toast(`恢复项目失败：${reason(error)}`, 4200, true)
-    await keepFailedSlot(slot)
+    throw error
   } finally {
     if (returning.busy) hideLoading(returning.busy)
     returning = undefined
@@ -36,8 +35,26 @@ async function bringBack(slot: Slot) {
 
 /** Restores what the autosave kept, silently behind the home page. */
 async function projAutoBoot() {
-  const slot = await readSlot()
-  if (slot && isProject(slot.snapshot)) await bringBack(slot)
+  try {
+    await takeLastSlot()
+    const slot = await readSlot()
+    const snapshot = readProject(slot?.snapshot)
+    if (snapshot && isFilled(snapshot)) await bringBack({ ...slot, snapshot })
+  } catch (error) {
+    console.error('The last workspace was not restored', error)
+    // It stays where it is, for a program that can read it: this window goes on elsewhere.
+    if (ownSlot) await takeNewSlot()
+  }
+}
+
+/** Work of windows that were closed without saving it as a project is found in the library. */
+async function keepLeftWork() {
+  for (const name of await takeLeftSlots()) {
+    const { snapshot, project } = (await readSlot(name))!
+    const demPool = gridsAsText(snapshot.demPool)
+    if (!project?.isKept) await putProject({ ...snapshot, demPool, id: projNewId() })
+    await clearSlot(name)
+  }
 }
 
 /** The layer for leaving the home page: who is quick waits for the workspace. */
@@ -51,11 +68,13 @@ export function coverAfterHome(below: (shown: boolean) => void) {
 /** The layer for what needs the lesson: it begins when the lesson is back. */
 export function afterReturn(below: () => void) {
   return () => {
-    if (returning) restored().then(below)
+    if (returning) allDone().then(below)
     else below()
   }
 }
 
 export function startLastWorkspace() {
-  inTurn(projAutoBoot).catch((error) => console.error('The autosave was not read', error))
+  restoreInTurn(projAutoBoot)
+    .then(keepLeftWork)
+    .catch((error) => console.error('The autosave was not read', error))
 }

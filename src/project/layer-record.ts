@@ -56,8 +56,7 @@ export function layerFromSnap(saved: LayerRecord, grids: Map<string, DEM>): Laye
   const layer = makeLayer(undefined, saved.name)
   const { page = 0, visible, opacity = 1, locked, expanded, sub, ui } = saved
   const { annotations = [], symbols = [], elevMarks = [], routes = [] } = saved
-  const { align, pinToId, labHidden, symOff } = saved
-  const [kindOn, itemOn] = [saved.kindOn ?? undefined, saved.itemOn ?? undefined]
+  const { kindOn, itemOn, align, pinToId, labHidden, symOff } = saved
   Object.assign(layer, { page, visible: visible !== false, opacity })
   Object.assign(layer, { locked: !!locked, expanded: !!expanded, sub: { ...layer.sub, ...sub } })
   Object.assign(layer, plainCopy({ annotations, symbols, elevMarks, routes }))

@@ -4,8 +4,8 @@ import { type Answer, askAboutWork, type Words } from './ask-work'
 import { isIn } from './changes'
 import { hasWork } from './content'
 import { projFile, projName } from './current'
-import { restored } from './restore'
 import { projExportFile, projSave } from './save'
+import { allDone } from './turns'
 import { projWipeAll } from './wipe'
 
 const BEFORE_NEW: Words = {
@@ -33,16 +33,22 @@ async function followAnswer(answer: Answer): Promise<boolean> {
   return isBound ? projSave() : projExportFile(answer.name)
 }
 
+/** Settles when the workspace has all that was opened and typed. */
+async function workIsThere() {
+  await allDone()
+  commitTextInput()
+}
+
 /** Asks before a project is opened in place of work that has no copy of its own. */
 export async function mayReplace(next: string): Promise<boolean> {
-  await restored()
-  commitTextInput()
+  await workIsThere()
   if (isIn('project') || !hasWork()) return true
   return followAnswer(await askAboutWork(beforeOpening(next)))
 }
 
 /** Begins a new project, after a question when there is anything to lose. */
 export async function projNew() {
+  await workIsThere()
   const answer = hasWork() ? await askAboutWork(BEFORE_NEW) : { mode: 'plain' as const }
   if (!(await followAnswer(answer))) return
   projWipeAll()

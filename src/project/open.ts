@@ -4,7 +4,7 @@ import { isBound, nameOfFile, type Project, type ProjectFile, projNewId } from '
 import { projPickOpenFile } from './files'
 import { getCard, getProject, putProject } from './library-store'
 import { mayReplace } from './new-project'
-import { isProject } from './read-workspace'
+import { isFilled, readProject } from './read-project'
 import type { Snapshot } from './records'
 import { restoreCovered } from './restore'
 
@@ -18,16 +18,21 @@ async function open(snapshot: Snapshot, project: Partial<Project>): Promise<bool
 
 /** Opens a project of the library. */
 export async function openFromLibrary(id: string) {
-  const snapshot = await getProject(id)
-  if (!snapshot) return toast('项目库里没有这个项目了', 3200, true)
-  if (await open(snapshot, { id })) toast(`项目「${snapshot.name}」已恢复`, 2800)
+  try {
+    const snapshot = readProject(await getProject(id))
+    if (!snapshot) return toast('项目库里没有这个项目了', 3200, true)
+    if (await open(snapshot, { id })) toast(`项目「${snapshot.name}」已恢复`, 2800)
+  } catch (error) {
+    toast(`打开失败：${reason(error)}`, 4200, true)
+  }
 }
 
 /** The project in the text of a file. Fails with what to tell. */
 export function parseProject(text: string): Snapshot | undefined {
   try {
-    const snapshot: unknown = JSON.parse(text)
-    return isProject(snapshot) ? snapshot : undefined
+    // Editors of other systems put a mark before the text.
+    const snapshot = readProject(JSON.parse(text.replace(/^\uFEFF/, '')))
+    return snapshot && isFilled(snapshot) ? snapshot : undefined
   } catch {
     throw new Error('文件不完整或已损坏')
   }

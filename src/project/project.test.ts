@@ -6,7 +6,7 @@ import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
 import { S } from '../core/state'
 import { envClone } from '../lesson/environments'
-import { newObjectId } from '../lesson/objects'
+import { newObjectId, type TextObject } from '../lesson/objects'
 import { addSlide, lessonApply, lessonEnterSub } from '../lesson/pages'
 import { LESSON, type SubPage, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
@@ -64,6 +64,44 @@ test('a saved workspace comes back whole, and saving it again gives the same', a
   expect(bits(LESSON.slides[2].env!.layers.at(-1)!.dem!.data)).toEqual(bits(data))
   expect(LESSON.slides[0].env!.layers[0].contours).toBeDefined()
   expect(lasting(await projSnapshot('地貌'))).toEqual(lasting(saved))
+})
+
+test('what cannot be used in a project stays out, and the rest can be saved again', async () => {
+  const markup = '<img src=x onerror=alert(1)>'
+  const saved = await projSnapshot(markup)
+  const { layers, demPool } = JSON.parse(JSON.stringify(saved))
+  const line = { type: 'line', pts: [{ x: 1, y: 2 }], color: '#f00', w: 2 }
+  const layer = {
+    ...layers[0],
+    name: markup,
+    annotations: [line, null, { ...line, pts: 'x' }, { type: 'text' }],
+    ...{ routes: 'x', symbols: null, opacity: null, itemOn: 7, labHidden: [] },
+  }
+  const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+  const deco = [
+    null,
+    { id: 'a', type: 'text', text: null, ...place },
+    { type: 'text', text: markup, x: null },
+    { id: 'b', type: 'page', deco: {}, ...place },
+  ]
+  const page = { title: 5, deco, env: { layers: [layer], cur: 0.5 }, view: { x: null }, params: 1 }
+  const bad = {
+    id: {},
+    name: markup,
+    layers: [layer],
+    demPool,
+    views: [null],
+    pages: 'x',
+    ui: null,
+  }
+  expect(await projRestore({ ...bad, lesson: { slides: [page, 3], cur: 'x' } })).toBe(true)
+
+  expect([S.layers[0].name, S.dem?.name, S.annotations]).toEqual([markup, '甲', [line]])
+  expect(slideDeco().map((object) => (object as TextObject).text)).toEqual(['', markup, undefined])
+  expect([LESSON.slides.length, document.querySelector('[onerror]')]).toEqual([1, null])
+  const again = await projSnapshot()
+  expect([again.name, again.layers[0].annotations]).toEqual([markup, [line]])
+  expect(await projRestore(again)).toBe(true)
 })
 
 test('a page inside a page that is open while saving keeps its map, and the page around it too', async () => {

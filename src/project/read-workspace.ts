@@ -18,12 +18,6 @@ export interface Workspace {
   env: Env
 }
 
-/** Whether a record can be a project: it has layers or pages. */
-export function isProject(value: unknown): value is Snapshot {
-  const { layers, lesson } = (value ?? {}) as Partial<Snapshot>
-  return Array.isArray(layers) && (layers.length > 0 || !!lesson?.slides?.length)
-}
-
 function isSameList(some: LayerRecord[], others: LayerRecord[]): boolean {
   const isSame = ({ id }: LayerRecord, i: number) => id !== undefined && id === others[i]?.id
   return some.length === others.length && some.every(isSame)

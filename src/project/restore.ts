@@ -5,30 +5,12 @@ import { LESSON, slideOf } from '../lesson/state'
 import { homeExpanded, showHome } from '../workbench/home'
 import { type Copy, markOnly } from './changes'
 import { type Project, setProject } from './current'
-import { oneByOne } from './one-by-one'
+import { readProject } from './read-project'
 import { readWorkspace, type Workspace } from './read-workspace'
 import type { Snapshot } from './records'
 import { showWorkspace } from './show-workspace'
 import { takeWorkspace } from './snapshot'
-
-const turns = oneByOne()
-let waiting = 0
-
-/** While a project is restored, nothing may be written in place of the last autosave. */
-export const isRestoring = () => waiting > 0
-
-/** Settles when nothing is being restored. */
-export const restored = () => turns(async () => {})
-
-/** Does what ends in a restore when all restores before it have ended. */
-export async function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  waiting++
-  try {
-    return await turns(work)
-  } finally {
-    waiting--
-  }
-}
+import { restoreInTurn } from './turns'
 
 /** What the workbench shows, for the case that a project can't take its place. */
 function workspaceNow(): Workspace {
@@ -50,7 +32,7 @@ export async function restore(snapshot: Snapshot, project: Partial<Project>, ...
     showWorkspace(before)
     throw error
   }
-  setProject({ name: snapshot.name, ...project })
+  setProject({ ...project, name: snapshot.name, ts: snapshot.ts })
   markOnly(...copies)
 }
 
@@ -60,9 +42,9 @@ export async function restoreCovered(
   project: Partial<Project>,
   ...copies: Copy[]
 ): Promise<boolean> {
-  const busy = showLoading(`正在恢复项目「${snapshot.name ?? ''}」…`)
+  const busy = showLoading(`正在恢复项目「${snapshot.name}」…`)
   try {
-    await inTurn(() => restore(snapshot, project, ...copies))
+    await restoreInTurn(() => restore(snapshot, project, ...copies))
     return true
   } catch (error) {
     console.error('The project was not restored', error)
@@ -77,8 +59,9 @@ export async function restoreCovered(
  * Opens a project that came from elsewhere, such as the cloud: it has no record or file here.
  * `silent` leaves the home page where it is and says nothing but failures.
  */
-export async function projRestore(snapshot: Snapshot, silent?: boolean): Promise<boolean> {
-  if (!Array.isArray(snapshot?.layers)) {
+export async function projRestore(record: unknown, silent?: boolean): Promise<boolean> {
+  const snapshot = readProject(record)
+  if (!snapshot) {
     if (!silent) toast('项目数据无效', 2600, true)
     return false
   }

@@ -11,15 +11,16 @@ import {
   projId,
   projName,
   projNewId,
+  projTime,
   setProject,
 } from './current'
 import { projWriteFile, saveProjectAs } from './files'
 import { writeGrids } from './grid-pool'
-import { putProject } from './library-store'
-import { oneByOne } from './one-by-one'
+import { getCard, putProject } from './library-store'
 import type { Snapshot } from './records'
 import { type Taken, takeWorkspace } from './snapshot'
 import { projThumb } from './thumb'
+import { inTurn } from './turns'
 
 /** The workspace as it is saved now, and how many edits are in it. */
 interface SavedCopy extends Taken {
@@ -46,18 +47,20 @@ async function whyNot(write: Promise<unknown> | undefined): Promise<string | und
 
 /** The copy is the project from now on, and what the next start brings back. */
 async function settle({ changes, ...taken }: SavedCopy, file = projFile) {
-  const { name, id } = taken.snapshot
-  setProject({ name, id, file })
+  const { name, id, ts } = taken.snapshot
+  setProject({ name, id, ts, file })
   markWritten('project', changes)
   await whyNot(keepWorkspace(taken, changes))
 }
 
 /** Says what was written where. */
-function tellSaved(name: string, library?: string, file?: string) {
+function tellSaved(name: string, isTwin: boolean, library?: string, file?: string) {
   const label = projFile?.label
   if (library && (file || !label)) return toast(`保存失败：${library}`, 3600, true)
   if (library) return toast(`已写入 ${label}，但没能保存到项目库：${library}`, 4200, true)
-  const kept = `项目「${name}」已保存到项目库`
+  const kept = isTwin
+    ? `「${name}」在另一个窗口保存过，这里的已另存一份到项目库`
+    : `项目「${name}」已保存到项目库`
   if (!label) return toast(kept, 2600)
   if (!file) return toast(`${kept}，并写入 ${label}`, 3200)
   toast(`${kept}，但写入项目文件失败：${file}`, 4200, true)
@@ -71,32 +74,39 @@ async function askName(): Promise<string | null> {
   return name === null ? null : name.trim() || preset
 }
 
-/** Writes to the library and to the project's file, each whether or not the other one works. */
+/**
+ * The record that a save replaces. What another window has saved there since must stay: then the
+ * project gets a new one.
+ */
+async function recordToReplace(): Promise<string> {
+  const card = projId ? await getCard(projId).catch(() => undefined) : undefined
+  return projId && !(card && card.ts > projTime) ? projId : projNewId()
+}
+
+/**
+ * Writes to the library and to the project's file, each whether or not the other one works. False
+ * when it isn't in the file, or, without one, not in the library.
+ */
 async function saveInPlace(name: string): Promise<boolean> {
-  const copy = await copyWorkspace(name, projId || projNewId())
+  const copy = await copyWorkspace(name, await recordToReplace())
   const library = await whyNot(putProject(copy.snapshot))
   const file = await whyNot(projFile && projWriteFile(copy.snapshot, projFile))
-  const isSaved = !library || (!!projFile && !file)
-  if (isSaved) await settle(copy)
-  tellSaved(name, library, file)
-  return isSaved
+  const isInPlace = projFile ? !file : !library
+  const isTwin = !!projId && projId !== copy.snapshot.id
+  if (isInPlace || !library) await settle(copy)
+  tellSaved(name, isTwin, library, file)
+  return isInPlace
 }
 
-const turns = oneByOne()
-
-/** One save after the other: the second one finds the name and record that the first one gave. */
-function inTurn(save: () => Promise<boolean>): Promise<boolean> {
-  return turns(save).catch((error) => {
-    toast(`保存失败：${reason(error)}`, 3600, true)
-    return false
-  })
-}
-
-/** Covers the window while it takes longer than a blink. */
+/** Covers the window, for it takes longer than a blink. Failures are told. */
 async function covered(work: () => Promise<boolean>): Promise<boolean> {
   const busy = showLoading('正在保存…')
   try {
     return await work()
+  } catch (error) {
+    console.error('The project was not saved', error)
+    toast(`保存失败：${reason(error)}`, 3600, true)
+    return false
   } finally {
     hideLoading(busy)
   }
@@ -110,7 +120,7 @@ async function saveNamed(): Promise<boolean> {
 
 /**
  * Saves the project where it belongs, or as a new one in a file. The first time it gets a name. False
- * when nothing was written.
+ * when it isn't there.
  */
 export function projSave(saveAs?: boolean): Promise<boolean> {
   return saveAs ? projExportFile() : inTurn(saveNamed)

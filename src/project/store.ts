@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
 
-const PROJ_DB = 'tolvane-projects-v1'
+export const PROJ_DB = 'tolvane-projects-v1'
 
 /** `projects` is the library, by the id within each record; `kv` holds records under given keys. */
 export type StoreName = 'projects' | 'kv'
@@ -28,10 +28,24 @@ function forgetDb() {
   database = undefined
 }
 
+/** Storage that is damaged may never answer, and files have to be written all the same. In ms. */
+const LONGEST_WAIT = 10_000
+let silence: Promise<never>
+
+function waitForAnswer(): Promise<never> {
+  return new Promise((_, reject) => {
+    setTimeout(() => reject(new Error('本机存储没有回应')), LONGEST_WAIT)
+  })
+}
+
+/** Whoever asks after the longest wait is refused at once, until there is an answer. */
 function projDb(): Promise<IDBDatabase> {
-  database ??= openDb()
-  database.catch(forgetDb)
-  return database
+  if (!database) {
+    database = openDb()
+    database.catch(forgetDb)
+    silence = waitForAnswer()
+  }
+  return Promise.race([database, silence])
 }
 
 type Work<T> = (store: (name: StoreName) => IDBObjectStore) => T | Promise<T>
@@ -54,8 +68,7 @@ async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> 
     return result
   } catch (error) {
     abort(transaction)
-    const cause = transaction.error ?? error
-    throw (cause as Error)?.name === 'QuotaExceededError' ? new Error('磁盘空间不够') : cause
+    throw transaction.error ?? error
   }
 }
 

@@ -1,0 +1,75 @@
+import { promisifyRequest } from 'idb-keyval'
+import { readDb } from './store'
+
+/** Where windows keep their workspaces, each in a slot of its own. Nobody has more windows. */
+const SLOTS = ['autosave', ...Array.from({ length: 19 }, (_, n) => `autosave${n + 2}`)]
+
+/** The slot of this window; empty until it has one. */
+export let ownSlot = ''
+
+/** What project a slot holds, and when it was written. */
+export const aboutKey = (slot: string) => `${slot}.project`
+
+/** The slots with something in them, the one written last first. */
+function usedSlots(): Promise<string[]> {
+  return readDb(async (store) => {
+    const kv = store('kv')
+    const times = new Map<string, number>()
+    for (const slot of SLOTS) {
+      if (!(await promisifyRequest(kv.getKey(slot)))) continue
+      times.set(slot, (await promisifyRequest(kv.get(aboutKey(slot))))?.ts ?? 0)
+    }
+    return [...times.keys()].sort((a, b) => times.get(b)! - times.get(a)!)
+  })
+}
+
+/** For so long, in ms, the document before a reload may still hold its slot. */
+const PATIENCE = 1000
+
+/** Holds a slot until the document ends. False when another window has it. */
+async function hold(slot: string): Promise<boolean> {
+  // Pages from unsafe servers can't tell windows apart.
+  if (!navigator.locks) return true
+  const database = await readDb((store) => store('kv').transaction.db.name)
+  return new Promise((resolve) => {
+    const keep = () => {
+      resolve(true)
+      return new Promise(() => {})
+    }
+    const options = { signal: AbortSignal.timeout(PATIENCE) }
+    navigator.locks.request(`${database} ${slot}`, options, keep).catch(() => resolve(false))
+  })
+}
+
+/** Under this name the browser remembers the slot of a window that is loaded again. */
+const MEMORY = 'tolvane.slot'
+
+async function takeFirstFree(slots: string[]) {
+  for (const slot of slots) {
+    if (!(await hold(slot))) continue
+    sessionStorage.setItem(MEMORY, slot)
+    ownSlot = slot
+    return
+  }
+}
+
+/** Takes the slot that the window had before it was loaded again, else the one written last. */
+export async function takeLastSlot() {
+  if (ownSlot) return
+  const used = await usedSlots()
+  const before = used.filter((slot) => slot === sessionStorage.getItem(MEMORY))
+  await takeFirstFree([...new Set([...before, ...used, ...SLOTS])])
+}
+
+/** Takes an empty slot: what the last one holds must stay. */
+export async function takeNewSlot() {
+  const used = await usedSlots()
+  await takeFirstFree(SLOTS.filter((slot) => slot !== ownSlot && !used.includes(slot)))
+}
+
+/** Takes over the slots of windows that were closed: nobody would look for their work there. */
+export async function takeLeftSlots(): Promise<string[]> {
+  const left: string[] = []
+  for (const slot of await usedSlots()) if (slot !== ownSlot && (await hold(slot))) left.push(slot)
+  return left
+}

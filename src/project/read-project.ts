@@ -1,0 +1,156 @@
+import { newId, newObjectId } from '../lesson/objects'
+import {
+  control,
+  flag,
+  listOf,
+  number,
+  oneOf,
+  type Read,
+  record,
+  recordOf,
+  text,
+  whole,
+  withDefault,
+} from './read-value'
+import type { Snapshot } from './records'
+
+/**
+ * What the fields of a project have to be. Files come from other versions, other programs and broken
+ * disks: one unusable annotation must not keep a lesson from being opened, or, worse, from being
+ * saved later on.
+ */
+
+const name = withDefault(text, '')
+/** Only the picture itself: an address would tell its owner who opens the project. */
+const picture: Read = (value) => (text(value)?.startsWith('data:image/') ? value : undefined)
+const flags = recordOf(flag)
+const controls = recordOf(control)
+
+const cell = record({ x: number, y: number })
+const pair: Read = (value) => {
+  const [x, y] = Array.isArray(value) ? value.map(number) : []
+  return x === undefined || y === undefined ? undefined : [x, y]
+}
+const pairs = listOf(pair)
+
+const annotation = record(
+  { type: text, pts: listOf(cell), color: text, w: number },
+  { text, scale: number },
+)
+
+const symbol = record(
+  { sym: text, name },
+  { x: number, y: number, poly: pairs, size: number, color: text, showName: flag },
+)
+
+/** Each two numbers are a place, so that none may be missing. */
+const coords: Read = (value) => {
+  const places = listOf(number)(value)
+  return places?.length === (value as unknown[])?.length ? places : undefined
+}
+
+/** Labels and switches know the features by their index: none is left out. */
+const feature = record({
+  kind: name,
+  t: withDefault(text, 'line'),
+  coords: withDefault(coords, () => []),
+})
+
+/** None is left out: whoever reads the samples refuses one that isn't whole. */
+const grid = withDefault(
+  record(
+    {},
+    {
+      ...{ cols: whole, rows: whole, cellSize: number, name: text, source: text },
+      ...{ xll: number, yll: number, xur: number, yur: number },
+      moved: recordOf(pair),
+    },
+  ),
+  () => ({}),
+)
+const grids = recordOf(grid)
+const ownGrid: Read = (value) => (value ? grid(value) : undefined)
+
+const layer = record(
+  { name },
+  {
+    ...{ id: number, page: whole, visible: flag, opacity: number, locked: flag, expanded: flag },
+    ...{ sub: flags, ui: controls, kindOn: flags, labHidden: flags, symOff: flags },
+    itemOn: listOf((value) => value !== false),
+    annotations: listOf(annotation),
+    symbols: listOf(symbol),
+    elevMarks: listOf(record({ x: number, y: number, e: number })),
+    routes: listOf(record({ pts: pairs }, { name: text, color: text, off: flag })),
+    feat: record({ items: listOf(feature) }, { crs: text }),
+    fLabels: listOf(record({ text, pts: pairs }, { kind: text, itemIdx: whole })),
+    ...{ demKey: text, dem: ownGrid, align: record({ dx: number, dy: number }), pinToId: number },
+  },
+)
+
+const extent = record({ xll: number, yll: number, xur: number, yur: number })
+const place = record(
+  { cols: number, rows: number, x: number, y: number, width: number, height: number },
+  { geo: extent },
+)
+const ground: Read = (value) => (value === null ? null : place(value))
+const env = record({ layers: listOf(layer) }, { cur: whole, ground })
+
+const view = record({ x: number, y: number, k: number }, { w: number, init: flag })
+
+/** What pages of the deck and pages inside a page have in common. */
+const pageFields = {
+  ...{ view, params: controls, cam3d: recordOf(number), view3d: flag, thumb: picture },
+}
+const deco: Read = (value) => listOf(pageObject)(value) ?? []
+
+const size = withDefault(number, 0)
+const anyObject = record({
+  id: withDefault(text, newObjectId),
+  type: text,
+  ...{ x: size, y: size, w: size, h: size },
+})
+
+/** The fields of each type of object that its drawing can't do without. */
+const objects: Record<string, Read> = {
+  text: record({ text: name }, { list: oneOf('bullet', 'number') }),
+  page: record({ title: name, deco }, pageFields),
+}
+
+const pageObject: Read = (value) => {
+  const object = anyObject(value)
+  const type = object && String(object.type)
+  return type && Object.hasOwn(objects, type) ? objects[type](object) : object
+}
+
+const page = record(
+  { id: withDefault(text, () => newId('s')), title: name, deco },
+  { ...pageFields, env, decoEnv: listOf(record({ id: text }, { env })) },
+)
+
+const lesson = record(
+  { slides: listOf(page) },
+  { cur: whole, footer: record({}), viewFlags: flags, demPool: grids },
+)
+
+/**
+ * The project in a record from outside, without what can't be used; nothing when it is none. The
+ * grids are read later, and strictly.
+ */
+export const readProject = record<Snapshot>(
+  { layers: listOf(layer), name, ts: withDefault(number, 0) },
+  {
+    ...{
+      cur: whole,
+      curPage: whole,
+      views: listOf(withDefault(view, () => ({}))),
+      mapFx: record({}),
+    },
+    ...{ cam3d: recordOf(number), ui: controls, pages: listOf(record({}, { name: text })) },
+    ...{ lesson, demPool: grids, id: text, thumb: picture },
+  },
+)
+
+/** Whether a project has anything to show: layers or pages. */
+export function isFilled({ layers, lesson }: Snapshot): boolean {
+  return layers.length > 0 || !!lesson?.slides.length
+}

@@ -1,0 +1,64 @@
+/**
+ * Takes a value from a file. Nothing when it can't be used: what holds it then is as if it had never
+ * been there.
+ */
+export type Read<T = unknown> = (value: unknown) => T | undefined
+
+export const text: Read<string> = (value) => (typeof value === 'string' ? value : undefined)
+export const flag: Read<boolean> = (value) => (typeof value === 'boolean' ? value : undefined)
+/** Files have `null` for what was no number. */
+export const number: Read<number> = (value) =>
+  Number.isFinite(value) ? (value as number) : undefined
+export const whole: Read<number> = (value) =>
+  Number.isInteger(value) ? (value as number) : undefined
+
+export const oneOf =
+  (...values: unknown[]): Read =>
+  (value) =>
+    values.includes(value) ? value : undefined
+
+/** Text or a tick: what the controls of the panels hold. */
+export const control: Read<string | boolean> = (value) => text(value) ?? flag(value)
+
+export const withDefault =
+  <T>(read: Read<T>, preset: T | (() => T)): Read<T> =>
+  (value) =>
+    read(value) ?? (preset instanceof Function ? preset() : preset)
+
+type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && !!value && !Array.isArray(value)
+
+/** A list without the items that can't be used. */
+export const listOf =
+  (read: Read): Read<unknown[]> =>
+  (value) =>
+    Array.isArray(value) ? value.map(read).filter((item) => item !== undefined) : undefined
+
+/** A record of any names without the fields that can't be used. */
+export const recordOf =
+  (read: Read): Read<Fields> =>
+  (value) => {
+    if (!isRecord(value)) return undefined
+    const fields = Object.entries(value).map(([name, field]) => [name, read(field)])
+    return Object.fromEntries(fields.filter(([, field]) => field !== undefined))
+  }
+
+/**
+ * A record that is only of use with all that it needs; of the others, those that can't be used are
+ * left out. Fields that aren't named stay as they are.
+ */
+export const record =
+  <T = Fields>(needed: Record<string, Read>, others: Record<string, Read> = {}): Read<T> =>
+  (value) => {
+    if (!isRecord(value)) return undefined
+    const result: Fields = { ...value }
+    for (const [name, read] of Object.entries({ ...needed, ...others })) {
+      result[name] = read(value[name])
+      if (result[name] !== undefined) continue
+      if (name in needed) return undefined
+      delete result[name]
+    }
+    return result as T
+  }

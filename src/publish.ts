@@ -41,19 +41,27 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { decoHit } from './lesson/deco-box'
+import { lessonAddDeco } from './lesson/deco-edit'
+import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonEndTeach, lessonEnterPrep, lessonExitPrep, lessonStartTeach } from './lesson/modes'
-import { lessonApply, lessonGo } from './lesson/pages'
-import { activePage, LESSON } from './lesson/state'
+import { DECO_DRAW, DECO_OVERLAY } from './lesson/objects'
+import { canvasWH } from './lesson/page-scale'
+import { lessonCaptureState } from './lesson/page-state'
+import { addSlide, lessonApply, lessonGo, renderSlideList } from './lesson/pages'
+import { activePage, LESSON, lessonSel, slideDeco, slideOf } from './lesson/state'
 import { buildVectorAnno } from './mapview/annotations'
 import { draw3dTo, exportPNG } from './mapview/export-png'
 import { fitAllLayers } from './mapview/fit-layers'
 import { draw2d, draw3d } from './mapview/frame'
+import { pushUndo, redoStep, undoStep } from './mapview/history'
 import { splinePath } from './mapview/path-text'
 import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/profile-chart'
 import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { projAutosave } from './project/autosave'
+import { hasUnsavedWork } from './project/content'
 import { projRestore } from './project/restore'
 import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
@@ -91,9 +99,12 @@ export function publish() {
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { renderLayerPanel, setCurLayer })
-  Object.assign(window, { LESSON, activePage, lessonApply, lessonGo })
+  Object.assign(window, { LESSON, activePage, slideOf, slideDeco, canvasWH, lessonSel })
+  Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
+  Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
+  Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
-  Object.assign(window, { projAutosave, projRestore, projSave, projSnapshot })
+  Object.assign(window, { hasUnsavedWork, projAutosave, projRestore, projSave, projSnapshot })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { tolVer })
 }

@@ -32,19 +32,21 @@ const OPTIONS = [
   ...['--host-resolver-rules=MAP * ~NOTFOUND', `--user-data-dir=${join(folder, 'profile')}`],
 ]
 
+const address = pathToFileURL(join(folder, 'app.html')).href
+
 /** Starts the program in a browser that keeps its data, with a clock that can be put forward. */
 async function startProgram(): Promise<Page> {
   browser = spawn(chromiumPath(), [...OPTIONS, 'about:blank'], { stdio: 'pipe', detached: true })
-  const address = await new Promise<string>((resolve) => {
+  const port = await new Promise<string>((resolve) => {
     browser.stderr!.on('data', (text) => {
       const found = /listening on (ws:\S+)/.exec(text)
       if (found) resolve(found[1])
     })
   })
-  const [context] = (await chromium.connectOverCDP(address)).contexts()
+  const [context] = (await chromium.connectOverCDP(port)).contexts()
   const [page] = context.pages()
   await page.clock.install()
-  await page.goto(pathToFileURL(join(folder, 'app.html')).href, { waitUntil: 'domcontentloaded' })
+  await page.goto(address, { waitUntil: 'domcontentloaded' })
   return page
 }
 
@@ -59,4 +61,30 @@ test('a killed program loses no more than the edits of the last 25 seconds', asy
 
   const again = await startProgram()
   await expect.poll(() => again.textContent('#ptPageAll')).toBe('2')
+}, 60_000)
+
+test('each open window keeps a workspace of its own', async () => {
+  await kill()
+  const first = await startProgram()
+  await first.click('#btnStart')
+  const second = await first.context().newPage()
+  await second.goto(address)
+  await second.click('#btnStart')
+  for (let n = 0; n < 3; n++) await second.click('#spAdd')
+  await second.waitForFunction('projAutosave(true)')
+  await second.close()
+  await first.click('#spAdd')
+  await first.reload({ waitUntil: 'domcontentloaded' })
+  await expect.poll(() => first.textContent('#ptPageAll')).toBe('3')
+
+  await first.click('#btnStart')
+  const listProjects = async () => {
+    await first.keyboard.press('Escape')
+    await first.click('[data-act="projOpen"]')
+    return first.locator('.pl-card').count()
+  }
+  await expect.poll(listProjects).toBe(1)
+  await first.dblclick('.pl-card')
+  await first.click('#pndPlain')
+  await expect.poll(() => first.textContent('#ptPageAll')).toBe('4')
 }, 60_000)

@@ -73,6 +73,21 @@ test('a project opened outside is handed over, can be saved back, also after a r
   await computer.end()
 })
 
+test('work that is written nowhere is not closed without a question', async () => {
+  const running = computer.start()
+  const page = await computer.openPage()
+  await page.click('#btnStart')
+  await page.click('#ptAuto')
+  await page.click('#spAdd')
+  const close = () => page.evaluate(() => window.Tolvane!.winControl('close'))
+  await close()
+  await answer(page, '有内容还没有保存', '返回')
+  expect(await page.textContent('#ptPageAll')).toBe('2')
+  await page.click('#ptAuto')
+  await close()
+  expect(await running).toBe(0)
+})
+
 test('files are stored without replacing others, and what fails is said', async () => {
   const folder = join(computer.home, '打不开.tolvane')
   mkdirSync(folder)

@@ -5,9 +5,21 @@ import { join } from 'node:path'
 /** The packaged program has no console: this file tells why a start showed nothing. */
 const LOG_FILE = join(tmpdir(), 'mirethworks-error.log')
 
+/** What the system says of files in words of its own, by its codes. */
+const FAILURES: Record<string, string> = {
+  ENOSPC: '磁盘空间不够',
+  ENOENT: '文件或文件夹不在原来的位置了',
+  EACCES: '没有读写这个位置的权限',
+  EPERM: '没有读写这个位置的权限',
+  EROFS: '这个磁盘只能读，不能写',
+  EBUSY: '文件正被别的程序使用',
+  EISDIR: '这是一个文件夹',
+}
+
 /** The words of a failure, for a message or an answer. */
 export function words(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
+  if (!(error instanceof Error)) return String(error)
+  return FAILURES[(error as NodeJS.ErrnoException).code ?? ''] ?? error.message
 }
 
 function attempt(write: () => void) {

@@ -1,3 +1,4 @@
+import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
 import { commitTextInput } from '../mapview/text-input'
 import { writeSlot } from './autosave-slot'
@@ -21,21 +22,36 @@ export async function keepWorkspace(taken: Taken, changes: number, atOnce?: bool
   markWritten('autosave', changes)
 }
 
+async function keepWhatIsNew(force?: boolean): Promise<boolean> {
+  if (isRestoring()) return false
+  if (force) commitTextInput()
+  const isNew = takeUse() || !isIn('autosave')
+  if (!isNew || !isWorthKeeping()) return false
+  await keepWorkspace(takeWorkspace(projName || '上次会话'), changeCount(), force)
+  return true
+}
+
+let isFailing = false
+
+/** A disk stays full for long: it is said once, until an autosave works again. */
+function tellFailure(error: unknown) {
+  console.error('The workspace was not kept', error)
+  if (!isFailing) toast(`自动保存失败：${reason(error)}。请用「项目另存为」存到别处`, 6000, true)
+  isFailing = true
+}
+
 /**
  * Keeps the workspace for the next start. `force` is for the end of the program: a text that is
  * still being typed is taken too. True when it wrote. After a failure the mark stays on "未保存", and
  * the next run tries again.
  */
 export const projAutosave = operation(async (force?: boolean): Promise<boolean> => {
-  if (isRestoring()) return false
-  if (force) commitTextInput()
-  const isNew = takeUse() || !isIn('autosave')
-  if (!isNew || !isWorthKeeping()) return false
   try {
-    await keepWorkspace(takeWorkspace(projName || '上次会话'), changeCount(), force)
-    return true
+    const hasWritten = await keepWhatIsNew(force)
+    if (hasWritten) isFailing = false
+    return hasWritten
   } catch (error) {
-    console.error('The workspace was not kept', error)
+    tellFailure(error)
     return false
   }
 })

@@ -1,5 +1,6 @@
 import { announce, on } from '../core/announce'
 import { HIST } from '../mapview/history'
+import { isKeptControl } from './controls'
 
 /** Edits of the workspace, counted since the start. */
 let changes = 0
@@ -50,4 +51,7 @@ export function startChanges() {
     if (HIST.u.length || HIST.r.length) count()
   })
   on('terrain', count)
+  window.addEventListener('change', ({ target }) => {
+    if (isKeptControl((target as Element).id)) count()
+  })
 }

@@ -1,5 +1,6 @@
 import { type Layer, S } from '../core/state'
 import { LESSON } from '../lesson/state'
+import { isIn } from './changes'
 import { innerPages } from './lesson-record'
 
 function hasContent({ dem, isFeat, annotations, symbols, elevMarks, routes = [] }: Layer): boolean {
@@ -16,6 +17,11 @@ export function projHasContent(): boolean {
 /** Whether there is anything to lose: several pages show several places, also without objects. */
 export function hasWork(): boolean {
   return LESSON.slides.length > 1 || projHasContent()
+}
+
+/** Whether closing the program now would lose work. */
+export function hasUnsavedWork(): boolean {
+  return !isIn('project') && !isIn('autosave') && hasWork()
 }
 
 /** Whether the next start should find the workspace again: a chosen blank page is enough. */

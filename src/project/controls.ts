@@ -1,5 +1,5 @@
 import { $ } from '../core/element'
-import { syncParamLabels } from '../core/layer-ui'
+import { LAYER_UI_IDS, syncParamLabels } from '../core/layer-ui'
 import type { Snapshot } from './records'
 
 /** Controls whose values belong to a project. */
@@ -11,6 +11,11 @@ const PROJ_UI_IDS = [
   ...['d3Exag', 'd3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette'],
   ...['d3Bg', 'workRes', 'ctInterval', 'ctBase', 'ctTop', 'ctSmooth', 'bmFix'],
 ]
+
+/** Whether a project keeps the value of a control, for all of it or for a layer. */
+export function isKeptControl(id: string): boolean {
+  return PROJ_UI_IDS.includes(id) || (LAYER_UI_IDS as readonly string[]).includes(id)
+}
 
 type Control = HTMLInputElement | HTMLSelectElement
 

@@ -1,6 +1,7 @@
 import { on } from '../core/announce'
 import { $, setAttr, setText } from '../core/element'
 import { isIn } from '../project/changes'
+import { hasUnsavedWork } from '../project/content'
 import { projName } from '../project/current'
 
 const AUTOSAVE_KEY = 'tolvane.autosave'
@@ -39,6 +40,10 @@ export function startSaveMark() {
   auto.addEventListener('change', () => {
     localStorage.setItem(AUTOSAVE_KEY, auto.checked ? '1' : '0')
     window.TOLVANE_AUTOSAVE = auto.checked
+  })
+  // With the switch on, the autosave writes while the document ends.
+  window.addEventListener('beforeunload', (event) => {
+    if (!auto.checked && hasUnsavedWork()) event.preventDefault()
   })
   on('saved', render)
   render()

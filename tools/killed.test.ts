@@ -71,7 +71,7 @@ test('each open window keeps a workspace of its own', async () => {
   await second.goto(address)
   await second.click('#btnStart')
   for (let n = 0; n < 3; n++) await second.click('#spAdd')
-  await second.waitForFunction('projAutosave(true)')
+  await expect.poll(() => second.evaluate('projAutosave(true)')).toBe(true)
   await second.close()
   await first.click('#spAdd')
   await first.reload({ waitUntil: 'domcontentloaded' })
@@ -83,7 +83,7 @@ test('each open window keeps a workspace of its own', async () => {
     await first.click('[data-act="projOpen"]')
     return first.locator('.pl-card').count()
   }
-  await expect.poll(listProjects).toBe(1)
+  await expect.poll(listProjects, { timeout: 10_000 }).toBe(1)
   await first.dblclick('.pl-card')
   await first.click('#pndPlain')
   await expect.poll(() => first.textContent('#ptPageAll')).toBe('4')

@@ -53,18 +53,23 @@ async function takeFirstFree(slots: string[]) {
   }
 }
 
-/** Takes the slot that the window had before it was loaded again, else the one written last. */
+const emptySlots = (used: string[]) =>
+  SLOTS.filter((slot) => slot !== ownSlot && !used.includes(slot))
+
+/**
+ * Takes the slot that the window had before it was loaded again, else the one written last. While
+ * another window has that, this one begins anew.
+ */
 export async function takeLastSlot() {
   if (ownSlot) return
   const used = await usedSlots()
   const before = used.filter((slot) => slot === sessionStorage.getItem(MEMORY))
-  await takeFirstFree([...new Set([...before, ...used, ...SLOTS])])
+  await takeFirstFree([...new Set([...before, ...used.slice(0, 1), ...emptySlots(used)])])
 }
 
 /** Takes an empty slot: what the last one holds must stay. */
 export async function takeNewSlot() {
-  const used = await usedSlots()
-  await takeFirstFree(SLOTS.filter((slot) => slot !== ownSlot && !used.includes(slot)))
+  await takeFirstFree(emptySlots(await usedSlots()))
 }
 
 /** Takes over the slots of windows that were closed: nobody would look for their work there. */

@@ -26,10 +26,15 @@ function cropView({ crop }: ImageObject): string {
   return [left, top, ...size].map((value) => value.toFixed(2)).join(' ')
 }
 
-/** A group that shows only what lies inside the rounded corners of the box. */
-function rounded(group: SVGGElement, object: ImageObject, frame: Record<string, number>) {
+let clips = 0
+
+/**
+ * A group that shows only what lies inside the rounded corners of the box. Copies of a page have
+ * objects of the same name, and its card may be drawn beside it: the clip has a name of its own.
+ */
+function rounded(group: SVGGElement, frame: Record<string, number>) {
   if (!frame.rx) return group
-  const id = `dcclip-${object.id.replace(/[^\w-]/g, '') || 'x'}`
+  const id = `dcclip-${++clips}`
   mk('rect', frame, mk('clipPath', { id }, group))
   return mk('g', { 'clip-path': `url(#${id})` }, group)
 }
@@ -62,7 +67,7 @@ export const drawImage: DrawObject<ImageObject> = (group, object, W, H) => {
     const shade = { fill: 'rgba(16,32,24,.20)', opacity: Math.min(1, alpha * 1.5) }
     mk('rect', { ...frame, x: box.x + 3, y: box.y + 4, ...shade }, inner)
   }
-  drawPicture(rounded(inner, object, frame), object, box)
+  drawPicture(rounded(inner, frame), object, box)
   const width = numberOr(object.borderWidth, 0)
   if (width <= 0) return
   const border = mk(

@@ -7,6 +7,9 @@ import { PAGE_H, PAGE_W } from './page-scale'
 
 type Pen = CanvasRenderingContext2D
 
+/** The ground of a page with a map, as `stage.css` has it. */
+export const MAP_GROUND = '#efede6'
+
 /** Draws what the map has of pictures at once, and answers its vector layers as they are now. */
 function drawMap(pen: Pen, W: number, H: number, scale: number): Element[] {
   if (S.view3d) {
@@ -25,7 +28,7 @@ function drawMap(pen: Pen, W: number, H: number, scale: number): Element[] {
 export async function pagePicture(width: number): Promise<HTMLCanvasElement> {
   const picture = h('canvas', { width, height: Math.round((width * PAGE_H) / PAGE_W) })
   const pen = picture.getContext('2d', { willReadFrequently: true })!
-  pen.fillStyle = '#fff'
+  pen.fillStyle = S.mapHidden ? '#fff' : MAP_GROUND
   pen.fillRect(0, 0, width, picture.height)
   const { clientWidth: W, clientHeight: H } = $('pageWrap')
   const map = S.mapHidden ? [] : drawMap(pen, W, H, width / W)

@@ -5,6 +5,7 @@ import { icon } from '../core/markup'
 import { attempt } from '../mapview/frame'
 import { slideBgOf } from './backgrounds'
 import { drawDecoItem } from './deco-layer'
+import { MAP_GROUND } from './page-picture'
 import { PAGE_H, PAGE_W } from './page-scale'
 import { LESSON, type Page } from './state'
 
@@ -51,7 +52,7 @@ function makeCard(): SlideCard {
 /** The objects of a page that has not been on the stage yet. */
 function drawObjects(page: Page): SVGSVGElement {
   const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
-  const ground = slideBgOf(page) === 'map' ? '#efede6' : '#fff'
+  const ground = slideBgOf(page) === 'map' ? MAP_GROUND : '#fff'
   mk('rect', { width: PAGE_W, height: PAGE_H, fill: ground }, drawing)
   for (const object of page.deco) {
     if (object.hidden) continue

@@ -229,8 +229,7 @@ export const setDEM = operation((dem: DEM) => {
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
   S.selObj = null
   if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
-  const page = S.pages[S.curPage]
-  if (page) tip(`数据已载入「${page.name}」的图层「${layer.name}」`, 3000)
+  tip(`数据已载入图层「${layer.name}」`, 3000)
   announce('layers')
   recompute(true)
 })

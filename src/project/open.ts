@@ -7,6 +7,7 @@ import { mayReplace } from './new-project'
 import { isFilled, readProject } from './read-project'
 import type { Snapshot } from './records'
 import { restoreCovered } from './restore'
+import { projThumb } from './thumb'
 
 /** Shows a project that the teacher chose. False when it didn't come to that; why was said. */
 async function open(snapshot: Snapshot, project: Partial<Project>): Promise<boolean> {
@@ -52,6 +53,7 @@ export async function openFile(snapshot: Snapshot, file: ProjectFile, unnamed: s
   if (!(await open(snapshot, { id, file: isBound(file) ? file : undefined }))) return false
   const isThere = known?.ts === snapshot.ts
   if (!isOld && !isThere) {
+    snapshot.thumb ??= await projThumb()
     await putProject(snapshot).catch((error) => console.error('Not in the library', error))
   }
   return true

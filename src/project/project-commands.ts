@@ -47,9 +47,10 @@ export const projectCommands: Command[] = [
   },
 ]
 
-/** Ctrl+S saves, in class too. */
+/** Ctrl+S saves, in class too, and in the middle of a text, which it ends. */
 export const saveKey: KeyLayer = {
   name: 'save',
+  inFields: true,
   key(event) {
     const isSave = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's'
     if (isSave && !event.shiftKey && !event.altKey) projSave()

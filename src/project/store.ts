@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
 
-export const PROJ_DB = 'tolvane-projects-v1'
+const PROJ_DB = 'tolvane-projects-v1'
 
 /** `projects` is the library, by the id within each record; `kv` holds records under given keys. */
 export type StoreName = 'projects' | 'kv'

@@ -78,12 +78,16 @@ test('each open window keeps a workspace of its own', async () => {
   await expect.poll(() => first.textContent('#ptPageAll')).toBe('3')
 
   await first.click('#btnStart')
-  const listProjects = async () => {
+  const isListed = async () => {
     await first.keyboard.press('Escape')
     await first.click('[data-act="projOpen"]')
-    return first.locator('.pl-card').count()
+    const card = first.locator('.pl-card').waitFor({ timeout: 1000 })
+    return card.then(
+      () => true,
+      () => false,
+    )
   }
-  await expect.poll(listProjects, { timeout: 10_000 }).toBe(1)
+  await expect.poll(isListed, { timeout: 10_000 }).toBe(true)
   await first.dblclick('.pl-card')
   await first.click('#pndPlain')
   await expect.poll(() => first.textContent('#ptPageAll')).toBe('4')

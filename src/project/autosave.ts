@@ -2,12 +2,47 @@ import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
 import { commitTextInput } from '../mapview/text-input'
 import { writeSlot } from './autosave-slot'
-import { changeCount, isIn, markWritten } from './changes'
-import { isWorthKeeping } from './content'
+import { changeCount, isIn, isWorthKeeping, markWritten } from './changes'
 import { projFile, projId, projName } from './current'
-import { isHandBusy, startHands, takeUse } from './hands'
 import { type Taken, takeWorkspace } from './snapshot'
 import { isRestoring } from './turns'
+
+/** Ms after a key that count as typing. */
+const TYPING = 1000
+
+let isPressing = false
+let lastKey = 0
+let wasUsed = false
+
+/** Whether a pause of the program would be felt: in a drag, or while somebody types. */
+function isHandBusy(): boolean {
+  return isPressing || Date.now() - lastKey < TYPING
+}
+
+/** Whether anybody used the program since this was last asked. */
+function takeUse(): boolean {
+  const used = wasUsed
+  wasUsed = false
+  return used
+}
+
+function onPointer({ type, buttons }: MouseEvent) {
+  isPressing = buttons > 0
+  wasUsed ||= type !== 'pointermove'
+}
+
+function onKey() {
+  lastKey = Date.now()
+  wasUsed = true
+}
+
+function startHands() {
+  const options = { capture: true, passive: true }
+  for (const type of ['pointerdown', 'pointermove', 'pointerup', 'wheel'] as const) {
+    window.addEventListener(type, onPointer, options)
+  }
+  window.addEventListener('keydown', onKey, options)
+}
 
 /** No finished edit waits longer for the autosave, in ms. */
 const LONGEST = 25_000

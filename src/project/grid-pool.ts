@@ -1,7 +1,44 @@
 import { DEM } from '../core/dem'
 import { yieldFrame } from '../core/timing'
-import { b64F32, f32B64 } from './base64'
 import type { GridRecord } from './records'
+
+/** Young browsers turn bytes into text by themselves, several times as fast. */
+interface Base64 {
+  toBase64?(): string
+}
+interface FromBase64 {
+  fromBase64?(text: string): Uint8Array<ArrayBuffer>
+}
+
+/** A multiple of three bytes, so that the texts of the parts join. */
+const PART = 8190
+
+function bytesToText(bytes: Uint8Array): string {
+  const parts: string[] = []
+  for (let at = 0; at < bytes.length; at += PART) {
+    parts.push(btoa(String.fromCharCode(...bytes.subarray(at, at + PART))))
+  }
+  return parts.join('')
+}
+
+function textToBytes(text: string): Uint8Array<ArrayBuffer> {
+  const letters = atob(text)
+  const bytes = new Uint8Array(letters.length)
+  for (let n = 0; n < bytes.length; n++) bytes[n] = letters.charCodeAt(n)
+  return bytes
+}
+
+/** Base64 text of the floats, lowest byte first. */
+export function f32B64(values: Float32Array): string {
+  const bytes = new Uint8Array(values.buffer, values.byteOffset, values.byteLength)
+  return (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
+}
+
+/** Fails for a text that is not base64 or ends within a number. */
+export function b64F32(text: string): Float32Array<ArrayBuffer> {
+  const bytes = (Uint8Array as FromBase64).fromBase64?.(text) ?? textToBytes(text)
+  return new Float32Array(bytes.buffer)
+}
 
 /** The grids of a project by the names that its layers know them by: each one stands once. */
 export class GridPool {

@@ -1,3 +1,4 @@
+import type { HandedProject } from '../app/bridge-types'
 import { reason, toast } from '../core/messages'
 import { homeExpanded, showHome } from '../workbench/home'
 import { isBound, nameOfFile, type Project, type ProjectFile, projNewId } from './current'
@@ -7,7 +8,7 @@ import { mayReplace } from './new-project'
 import { isFilled, readProject } from './read-project'
 import type { Snapshot } from './records'
 import { restoreCovered } from './restore'
-import { projThumb } from './thumb'
+import { projThumb } from './snapshot'
 
 /** Shows a project that the teacher chose. False when it didn't come to that; why was said. */
 async function open(snapshot: Snapshot, project: Partial<Project>): Promise<boolean> {
@@ -29,7 +30,7 @@ export async function openFromLibrary(id: string) {
 }
 
 /** The project in the text of a file. Fails with what to tell. */
-export function parseProject(text: string): Snapshot | undefined {
+function parseProject(text: string): Snapshot | undefined {
   try {
     // Editors of other systems put a mark before the text.
     const snapshot = readProject(JSON.parse(text.replace(/^\uFEFF/, '')))
@@ -43,7 +44,7 @@ export function parseProject(text: string): Snapshot | undefined {
  * Opens the project that a file holds. It joins the library, unless a newer state of it is there:
  * then the opened copy is a project of its own, which gets a record when it is saved.
  */
-export async function openFile(snapshot: Snapshot, file: ProjectFile, unnamed: string) {
+async function openFile(snapshot: Snapshot, file: ProjectFile, unnamed: string) {
   snapshot.name ||= nameOfFile(file.label) || unnamed
   snapshot.id ||= projNewId()
   const known = await getCard(snapshot.id).catch(() => undefined)
@@ -76,4 +77,41 @@ export async function projOpenFile(): Promise<boolean> {
     toast(`项目文件解析失败：${reason(error)}`, 3800, true)
     return false
   }
+}
+
+/** Several files opened at once arrive one by one; only the last one is meant. */
+const TOGETHER = 260
+
+let newest: HandedProject | undefined
+
+const warn = (text: string) => toast(text, 4200, true)
+
+function read(text: string): Snapshot | undefined {
+  try {
+    const snapshot = parseProject(text)
+    if (!snapshot) warn('这不是有效的 Tolvane 工程文件')
+    return snapshot
+  } catch {
+    warn('工程文件已损坏，打不开')
+    return undefined
+  }
+}
+
+async function openHanded(project: HandedProject) {
+  if (!project.text) return
+  newest = project
+  const snapshot = read(project.text)
+  if (!snapshot) return
+  await new Promise((resolve) => setTimeout(resolve, TOGETHER))
+  if (newest !== project) return
+  const { filePath: path, fileName: label } = project
+  const isOpen = await openFile(snapshot, { label, path }, '打开的工程')
+  if (isOpen && newest === project) toast(`已打开：${label || snapshot.name}`, 3200)
+}
+
+/** Opens the project files that the user opens outside the program. */
+export function openProjectFromShell() {
+  window.Tolvane?.onOpenProject?.((project) => {
+    openHanded(project).catch((error) => warn(`打开失败：${reason(error)}`))
+  })
 }

@@ -11,11 +11,11 @@ import { addSlide, lessonApply, lessonEnterSub } from '../lesson/pages'
 import { LESSON, type SubPage, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
-import { f32B64 } from './base64'
+import { f32B64 } from './grid-pool'
+import { projWipeAll } from './new-project'
 import type { Snapshot } from './records'
 import { projRestore } from './restore'
 import { projSnapshot } from './snapshot'
-import { projWipeAll } from './wipe'
 
 beforeAll(openWorkbench)
 

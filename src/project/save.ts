@@ -18,8 +18,7 @@ import { projWriteFile, saveProjectAs } from './files'
 import { writeGrids } from './grid-pool'
 import { getCard, putProject } from './library-store'
 import type { Snapshot } from './records'
-import { type Taken, takeWorkspace } from './snapshot'
-import { projThumb } from './thumb'
+import { projThumb, type Taken, takeWorkspace } from './snapshot'
 import { inTurn } from './turns'
 
 /** The workspace as it is saved now, and how many edits are in it. */

@@ -4,6 +4,7 @@ import { snapshotLayerUI } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { S } from '../core/state'
 import { liveEnv } from '../lesson/environments'
+import { pagePicture } from '../lesson/page-picture'
 import { lessonCaptureState } from '../lesson/page-state'
 import { slideOf } from '../lesson/state'
 import { controlValues } from './controls'
@@ -51,4 +52,16 @@ export function takeWorkspace(name?: string): Taken {
 export async function projSnapshot(name?: string): Promise<Snapshot> {
   const { snapshot, grids } = takeWorkspace(name)
   return { ...snapshot, demPool: await writeGrids(grids) }
+}
+
+/** Picture of the project for the library, as a data address: the page or map that is shown. */
+export async function projThumb(): Promise<string | null> {
+  const { thumb } = slideOf() ?? {}
+  if (thumb) return thumb
+  try {
+    return (await pagePicture(320)).toDataURL('image/jpeg', 0.72)
+  } catch (error) {
+    console.error('The project has no picture', error)
+    return null
+  }
 }

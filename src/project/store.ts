@@ -3,7 +3,7 @@ import { promisifyRequest } from 'idb-keyval'
 const PROJ_DB = 'tolvane-projects-v1'
 
 /** `projects` is the library, by the id within each record; `kv` holds records under given keys. */
-export type StoreName = 'projects' | 'kv'
+type StoreName = 'projects' | 'kv'
 
 async function openDb(): Promise<IDBDatabase> {
   if (!window.indexedDB) throw new Error('无 IndexedDB')

@@ -1,7 +1,6 @@
 import { on } from '../core/announce'
 import { $, setAttr, setText } from '../core/element'
-import { isIn } from '../project/changes'
-import { hasUnsavedWork } from '../project/content'
+import { hasUnsavedWork, isIn } from '../project/changes'
 import { projName } from '../project/current'
 
 const AUTOSAVE_KEY = 'tolvane.autosave'

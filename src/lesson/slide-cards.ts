@@ -7,7 +7,7 @@ import { slideBgOf } from './backgrounds'
 import { drawDecoItem } from './deco-layer'
 import { MAP_GROUND } from './page-picture'
 import { PAGE_H, PAGE_W } from './page-scale'
-import { LESSON, type Page } from './state'
+import { LESSON, type Page, slideOf } from './state'
 
 /** The card of a page. Its elements stay, so that focus and double presses outlive a change. */
 export interface SlideCard {
@@ -17,8 +17,8 @@ export interface SlideCard {
   number: HTMLElement
   title: HTMLButtonElement
   background: HTMLButtonElement
-  /** The picture in place, as an address; absent while the objects are drawn instead. */
-  shot?: string
+  /** What the picture in place was made from. */
+  source?: string
 }
 
 const cards = new WeakMap<Page, SlideCard>()
@@ -62,13 +62,15 @@ function drawObjects(page: Page): SVGSVGElement {
   return drawing
 }
 
+/** The objects of a page that isn't on the stage are only drawn again when there are others. */
 function showPicture(card: SlideCard, page: Page) {
-  const { picture } = card
-  if (page.thumb && page.thumb === card.shot) return
-  card.shot = page.thumb
-  clearEl(picture)
-  picture.append(
-    page.thumb ? h('img', { src: page.thumb, alt: '', draggable: 'false' }) : drawObjects(page),
+  const { thumb, deco } = page
+  const source = thumb ?? [slideBgOf(page), ...deco.map(({ id }) => id)].join()
+  if (source === card.source && (thumb || page !== slideOf())) return
+  card.source = source
+  clearEl(card.picture)
+  card.picture.append(
+    thumb ? h('img', { src: thumb, alt: '', draggable: 'false' }) : drawObjects(page),
   )
 }
 

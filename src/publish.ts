@@ -69,6 +69,7 @@ import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolVer } from './update/version-reminder'
 import { setCurLayer } from './workbench/current-layer'
+import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
 import { renderLayerPanel } from './workbench/layer-panel'
 
@@ -98,7 +99,7 @@ export function publish() {
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
-  Object.assign(window, { renderLayerPanel, setCurLayer })
+  Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })
   Object.assign(window, { LESSON, activePage, slideOf, slideDeco, canvasWH, lessonSel })
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })

@@ -2,7 +2,6 @@ import { announce } from '../core/announce'
 import { pushUndoRaw } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
-import { applySlideBg } from './backgrounds'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 import { LESSON, type Page, type SubPage, slideOf } from './state'
@@ -96,7 +95,6 @@ function putDeck({ slides, fields, page, sub }: Deck): boolean {
   LESSON.sel = undefined
   if (returned && returned !== page) goTo(returned)
   else goTo(page, sub)
-  applySlideBg()
   renderSlideList()
   announce('page')
   return true

@@ -45,8 +45,8 @@ export function copyDeco(object: PageObject) {
 }
 
 /**
- * Adds the copied object to the page being edited: around a place in page fractions, else where it
- * was, or beside what already lies there.
+ * Adds the copied object to the page being edited: around a place in page fractions, else beside
+ * where it was copied.
  */
 export function pasteDeco(at?: { x: number; y: number }) {
   if (!copied) return

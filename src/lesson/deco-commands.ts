@@ -12,31 +12,25 @@ import textSvg from 'lucide-static/icons/type.svg?raw'
 import { tolConfirm } from '../core/dialogs'
 import { tip } from '../core/messages'
 import type { Command } from '../workbench/commands'
-import { lessonAddDeco, moveBeside, removeDeco } from './deco-edit'
+import { insertDeco, removeDeco } from './deco-edit'
 import { choosePicture } from './deco-pictures'
 import { alignText, isAligned, isBold, nextText, toggleBold } from './deco-ribbon'
-import { newObjectId, type PageObject } from './objects'
+import { newObjectId } from './objects'
 import { addSlide } from './pages'
 import { deleteSlide } from './slide-actions'
 import { LESSON } from './state'
 
 const isPreparing = () => LESSON.mode === 'prep'
 
-/** Adds an object where it is seen: not just on top of another one. */
-function insert(object: PageObject) {
-  moveBeside(object, 0.03, 0.9)
-  lessonAddDeco(object)
-}
-
 function insertText() {
   const box = { x: 0.3, y: 0.32, w: 0.4, h: 0.14 }
   const look = { ...nextText, bg: 'rgba(255,255,255,.82)' }
-  insert({ id: newObjectId(), type: 'text', text: '双击编辑文字', ...box, ...look })
+  insertDeco({ id: newObjectId(), type: 'text', text: '双击编辑文字', ...box, ...look })
   tip('文字框已插入：拖动移动、四角缩放、双击改字、右键删除', 3600)
 }
 
 function insertShape() {
-  insert({ id: newObjectId(), type: 'shape', kind: 'rect', x: 0.36, y: 0.34, w: 0.28, h: 0.3 })
+  insertDeco({ id: newObjectId(), type: 'shape', kind: 'rect', x: 0.36, y: 0.34, w: 0.28, h: 0.3 })
 }
 
 function deleteSelected() {

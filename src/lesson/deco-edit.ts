@@ -40,16 +40,18 @@ export function moveDecoTo(end: 'top' | 'bottom', object: PageObject) {
   else objects.unshift(object)
 }
 
-/** Moves a new object right and down until no other one lies in just the same place. */
-export function moveBeside(object: PageObject, step: number, limit: number) {
+/** Moves a copy right and down of where it was taken, by a part of the page. */
+export function moveBeside(copy: PageObject, step: number, limit: number) {
+  copy.x = Math.min(limit, copy.x + step)
+  copy.y = Math.min(limit, copy.y + step)
+}
+
+/** Adds a new object where it is seen: not just on top of the one that was inserted before. */
+export function insertDeco(object: PageObject) {
   const isHere = ({ x, y }: PageObject) =>
     Math.abs(x - object.x) < 0.001 && Math.abs(y - object.y) < 0.001
-  while (slideDeco().some(isHere)) {
-    const { x, y } = object
-    object.x = Math.min(limit, x + step)
-    object.y = Math.min(limit, y + step)
-    if (object.x === x && object.y === y) return
-  }
+  while (object.x < 0.9 && slideDeco().some(isHere)) moveBeside(object, 0.03, 0.9)
+  lessonAddDeco(object)
 }
 
 /** A copy with an id of its own. A page inside a page gets layers of its own. */

@@ -2,7 +2,7 @@ import type { DropLayer } from '../core/drop'
 import { $ } from '../core/element'
 import { toast } from '../core/messages'
 import type { PasteLayer } from '../core/paste'
-import { lessonAddDeco, moveBeside } from './deco-edit'
+import { insertDeco } from './deco-edit'
 import { newObjectId } from './objects'
 import { PAGE_H, PAGE_W } from './page-scale'
 import { LESSON } from './state'
@@ -13,13 +13,13 @@ const MB = 1024 * 1024
 const WIDEST = 0.38
 const HIGHEST = 0.9
 
-/** A box in the middle of the page, in the proportions of a picture. Drawings may lack a size. */
+/** A box around the middle of the page, in the proportions of a picture. Drawings may lack a size. */
 function boxFor({ naturalWidth, naturalHeight }: HTMLImageElement) {
   const [width, height] = [naturalWidth || 4, naturalHeight || 3]
   const ratio = (height * PAGE_W) / (width * PAGE_H)
   const w = Math.min(WIDEST, HIGHEST / ratio)
   const h = w * ratio
-  return { x: (1 - w) / 2, y: (1 - h) / 2, w, h }
+  return { x: 0.32, y: Math.min(0.3, 1 - h), w, h }
 }
 
 function readDataUrl(file: Blob): Promise<string> {
@@ -41,10 +41,7 @@ export async function insertPicture(file: Blob, mostMB = 12) {
   } catch {
     return toast('这张图片读不出来', 2600, true)
   }
-  const box = boxFor(picture)
-  const object = { id: newObjectId(), type: 'img' as const, ...box, src: picture.src }
-  moveBeside(object, 0.03, 0.9)
-  lessonAddDeco(object)
+  insertDeco({ id: newObjectId(), type: 'img', ...boxFor(picture), src: picture.src })
   toast('图片已插入：拖动移动、四角缩放', 2600)
 }
 

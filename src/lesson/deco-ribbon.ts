@@ -34,7 +34,7 @@ export const isAligned = (wanted: Align) => nextText.align === wanted
 /** Aligns the selected text, and the texts that are inserted next. */
 export function alignText(align: Align) {
   const text = selectedText()
-  if (text) {
+  if (text && (text.align ?? 'left') !== align) {
     pushUndo()
     text.align = align
   }

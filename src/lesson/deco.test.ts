@@ -150,17 +150,15 @@ test('a text has the same lines in the editor and in class', () => {
   expect(lines.length).toBeGreaterThan(2)
 })
 
-test('a copied object lands where it was on another page, also at the edge, and beside itself', () => {
+test('a copied object lands beside where it was copied, also at the edge and on another page', () => {
   const shape = addShape({ x: 0, y: 0 })
   const clipboard = copyKey()
   shape.x = 0.5
   addSlide()
   pasteKey(clipboard)
   pasteKey(clipboard)
-  expect(places()).toEqual([
-    [0, 0],
-    [29, 16],
-  ])
+  const beside = [29, 16]
+  expect(places()).toEqual([beside, beside])
   const ids = new Set([shape, ...slideDeco()].map(({ id }) => id))
   expect(ids.size).toBe(3)
 })

@@ -1,3 +1,4 @@
+import { buildBase } from '../core/base-raster'
 import { syncLayerDom } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { type Layer, makeLayer, S } from '../core/state'
@@ -36,7 +37,10 @@ function copyLayer(layer: Layer): Layer {
   for (const [key, value] of Object.entries(layer)) {
     if (!OWN.includes(key)) copy[key] = copyField(key, value)
   }
-  return copy as unknown as Layer
+  const made = copy as unknown as Layer
+  // The shared raster is tinted by the viewshed, which the copy begins without.
+  if (layer.viewshedOn && layer.viewshed) buildBase(made)
+  return made
 }
 
 /** The layers that the workbench shows, by reference. */

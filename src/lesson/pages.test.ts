@@ -1,14 +1,16 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { enter, key, openWorkbench } from '../../test/workbench'
+import { buildBase } from '../core/base-raster'
 import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
-import { recompute, setDEM } from '../core/pipeline'
+import { clearAnalyses, recompute, setDEM, updateViewshed } from '../core/pipeline'
 import { makeLayer, S } from '../core/state'
+import { addAnnotation, newAnnotation } from '../mapview/annotate'
 import { HIST, pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { viewToLonLat } from '../mapview/view'
-import { takeOut } from '../workbench/current-layer'
+import { addLayer, takeOut } from '../workbench/current-layer'
 import { commitGesture, continueRun, takeGesture } from './deck-history'
 import { envClone } from './environments'
 import { newObjectId, type TextObject } from './objects'
@@ -164,6 +166,42 @@ test('an edit on a page inside a page is undone there', () => {
   undo()
   expect([LESSON.sub, slideDeco().length]).toEqual([undefined, 1])
   expect(S.layers).toBe(LESSON.slides[0].env!.layers)
+})
+
+test('another page that is removed and comes back leaves the drawings of this one in place', () => {
+  lessonApply(0)
+  addSlide()
+  const basemapPage = LESSON.cur
+  takeOut([...S.layers])
+  lessonApply(0)
+  addLayer('空图层')
+  const pts = [
+    { x: 20, y: 30 },
+    { x: 40, y: 50 },
+  ]
+  addAnnotation(newAnnotation('arrow', pts))
+  removeSlide(basemapPage)
+  undo()
+  expect([LESSON.cur, S.work]).toEqual([basemapPage, undefined])
+  lessonApply(0)
+  expect(curLayer()!.annotations[0].pts).toEqual(pts)
+  takeOut([curLayer()!])
+  removeSlide(basemapPage)
+})
+
+test('a new page has no observer, and the ground is not tinted as if it had', () => {
+  lessonApply(0)
+  const layer = curLayer()!
+  const tint = () => layer.baseCanvas!.getContext('2d')!.getImageData(30, 50, 1, 1).data.join()
+  const plain = tint()
+  Object.assign(layer, { observer: { x: 30, y: 50 }, viewshedOn: true })
+  updateViewshed(layer)
+  buildBase(layer)
+  expect(tint()).not.toBe(plain)
+  const copy = envClone().layers[0]
+  expect(copy.baseCanvas!.getContext('2d')!.getImageData(30, 50, 1, 1).data.join()).toBe(plain)
+  clearAnalyses(layer)
+  buildBase(layer)
 })
 
 test('a removed page comes back with its objects and its map', () => {

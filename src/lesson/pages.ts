@@ -28,8 +28,9 @@ export function updatePageTagsForSlide() {
 
 /** A name that nobody typed says where the page stands, and follows it. */
 function nameByPlace(page: Page, index: number) {
-  const name = `第 ${index + 1} 页`
-  if (/^第\s*\d+\s*页$/.test(page.title || name)) page.title = name
+  const place = /^第\s*(\d+)\s*页$/.exec(page.title)?.[1]
+  const isWrong = place && Number(place) !== index + 1
+  if (!page.title || isWrong) page.title = `第 ${index + 1} 页`
 }
 
 /** Brings the list of pages in step with the deck. The slide list draws itself on top of this. */

@@ -3,7 +3,7 @@ import { $ } from '../core/element'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
 import type { KeyLayer, PointerLayer } from '../core/input'
 import { openMenu } from '../core/menu'
-import { homeExpanded } from '../workbench/home'
+import { homeExpanded, showHome } from '../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from './modes'
 import { addSlide, lessonApply, lessonGo } from './pages'
 import { LESSON } from './state'
@@ -66,15 +66,19 @@ export const teachMenu: PointerLayer = {
   },
 }
 
-/** F5 teaches from the first page, with Shift from the current one; also while a text is edited. */
+/**
+ * F5 teaches from the first page, with Shift from the current one; also from the home page and while
+ * a text is edited. It never loads the program anew.
+ */
 export const startTeachKeys: KeyLayer = {
   name: 'start of teaching',
   inFields: true,
   key({ key, shiftKey }) {
-    if (key !== 'F5' || homeExpanded()) return false
+    if (key !== 'F5') return false
     if (isTeaching()) return true
     if (!shiftKey) lessonApply(0)
     lessonStartTeach()
+    if (homeExpanded()) showHome(false)
     return true
   },
 }

@@ -77,7 +77,9 @@ function travel(from: Step[], to: Step[]): boolean {
   for (const [part, value] of step.map.parts) part.visit?.(value)
   to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
   const isRetraced = putMap(step.map)
-  for (const content of step.content) restoreEditable(content)
+  // A layer of another lesson page is as it was: only the deck was edited.
+  const isHere = ({ layer }: LayerSnapshot) => S.layers.includes(layer)
+  for (const content of step.content.filter(isHere)) restoreEditable(content)
   S.selObj = null
   announce('selection')
   announce('layers')
@@ -91,14 +93,14 @@ function travel(from: Step[], to: Step[]): boolean {
 /** True when there was a step. */
 export const undoStep = operation((): boolean => {
   const done = travel(HIST.u, HIST.r)
-  toast(done ? '已撤销' : '没有可撤销的操作', done ? 1400 : 1600)
+  toast(done ? '已撤销' : '没有可撤销的操作', done ? 1200 : 1500)
   return done
 })
 
 /** True when there was a step. */
 export const redoStep = operation((): boolean => {
   const done = travel(HIST.r, HIST.u)
-  toast(done ? '已重做' : '没有可重做的操作', done ? 1400 : 1600)
+  toast(done ? '已恢复' : '没有可重做的操作', done ? 1200 : 1500)
   return done
 })
 

@@ -63,6 +63,8 @@ function markCommands() {
     const command = findCommand(button.dataset.act)
     if (!command) continue
     button.disabled = command.enabled?.() === false
+    const { title = command.label, whyNot } = command
+    if (whyNot) setAttr(button, 'title', button.disabled ? whyNot : title)
     if (!command.on) continue
     const isOn = command.on()
     button.classList.toggle('on', isOn)

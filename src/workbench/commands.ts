@@ -21,6 +21,8 @@ export interface Command {
   exists?(): boolean
   /** Whether it can be run now; always when absent. */
   enabled?(): boolean
+  /** Tooltip while it can't. */
+  whyNot?: string
   /** Whether what it switches is on now; only for switches. */
   on?(): boolean
 }

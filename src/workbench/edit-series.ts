@@ -6,13 +6,17 @@ import { pushUndo } from '../mapview/history'
  */
 export function editSeries() {
   let isRunning = false
+  const end = () => {
+    isRunning = false
+  }
   return {
     begin() {
-      if (!isRunning) pushUndo()
+      if (isRunning) return
+      pushUndo()
       isRunning = true
+      // A slider that is let go where it was taken tells no change.
+      window.addEventListener('pointerup', end, { once: true, capture: true })
     },
-    end() {
-      isRunning = false
-    },
+    end,
   }
 }

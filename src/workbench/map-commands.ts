@@ -93,7 +93,7 @@ export const mapCommands: Command[] = [
     label: '刷新显示',
     title: '刷新显示（卡顿时用）',
     icon: refreshSvg,
-    run: () => refreshDisplay(),
+    run: refreshDisplay,
   },
   {
     act: 'tUndoAll',
@@ -103,6 +103,7 @@ export const mapCommands: Command[] = [
     hint: 'Ctrl+Z',
     run: () => undoStep(),
     enabled: () => HIST.u.length > 0,
+    whyNot: '没有可撤销的操作',
   },
   {
     act: 'tRedoAll',
@@ -112,6 +113,7 @@ export const mapCommands: Command[] = [
     hint: 'Ctrl+Y',
     run: () => redoStep(),
     enabled: () => HIST.r.length > 0,
+    whyNot: '没有可恢复的操作',
   },
   {
     act: 'fullScreen',

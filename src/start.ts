@@ -13,6 +13,7 @@ import { startHints } from './core/hints'
 import { updateHud } from './core/hud'
 import { keyLayers, pointerLayers, startInput } from './core/input'
 import { syncLayerDom } from './core/layers'
+import { reason, toast } from './core/messages'
 import { startNumericFields } from './core/numeric-fields'
 import { startOnlineDem } from './core/online-dem-panel'
 import { pasteLayers, startPaste } from './core/paste'
@@ -332,6 +333,7 @@ export function start() {
       startModule()
     } catch (error) {
       console.error(`"${name}" did not start`, error)
+      toast(`初始化失败：${reason(error)}`, 9000, true)
     }
   }
 }

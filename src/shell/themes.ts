@@ -14,9 +14,10 @@ export const THEMES: Record<string, string> = {
   warm: '暖阳',
 }
 
-/** Gives the whole interface a theme; a name that is none gives "经典". */
-export function applyTheme(wanted: string | null) {
+/** Gives the whole interface a theme, also at the next start; a name that is none gives "经典". */
+export function applyTheme(wanted: string | null, keep = true) {
   const name = wanted && Object.hasOwn(THEMES, wanted) ? wanted : 'classic'
+  if (keep) localStorage.setItem(KEY, name)
   document.documentElement.dataset.theme = name
   $<HTMLSelectElement>('themeSel').value = name
   // What is drawn on a canvas takes its colours when it is drawn.
@@ -25,7 +26,6 @@ export function applyTheme(wanted: string | null) {
 
 function choose() {
   const { value } = $<HTMLSelectElement>('themeSel')
-  localStorage.setItem(KEY, value)
   applyTheme(value)
   toast(`已切换到「${THEMES[value]}」配色`, 1800)
 }
@@ -33,6 +33,6 @@ function choose() {
 export function startThemes() {
   const options = Object.entries(THEMES).map(([value, name]) => h('option', { value }, name))
   $('themeSel').append(...options)
-  applyTheme(localStorage.getItem(KEY))
+  applyTheme(localStorage.getItem(KEY), false)
   $('themeSel').addEventListener('change', choose)
 }

@@ -197,7 +197,7 @@ export const tolVer = {
 
 export const aboutCommand: Command = {
   act: 'about',
-  label: '版本',
+  label: '关于 Tolvane',
   title: '版本信息：查看当前版本、发布日期，并检测更新',
   icon: infoSvg,
   run: openVersion,

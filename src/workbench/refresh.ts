@@ -1,6 +1,5 @@
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
-import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
 import { buildVectorAnno } from '../mapview/annotations'
 import { dropBasemap } from '../mapview/basemap'
@@ -8,7 +7,7 @@ import { buildVectorContours } from '../mapview/contour-lines'
 import { gestureClear } from '../mapview/gesture'
 
 /** Draws everything anew, for a display that has got stuck. Restarts and changes nothing. */
-export const refreshDisplay = operation(() => {
+export function refreshDisplay() {
   gestureClear()
   dropBasemap()
   const layer = curLayer()
@@ -19,4 +18,4 @@ export const refreshDisplay = operation(() => {
   }
   redraw()
   toast('已刷新显示', 1500)
-})
+}

@@ -46,6 +46,7 @@ function makeBadge(): HTMLElement {
   texts.set(badge, h('div'))
   badge.addEventListener('pointerenter', () => later(() => show(badge), SHOW_MS))
   badge.addEventListener('pointerleave', () => later(hide, HIDE_MS))
+  badge.addEventListener('blur', ({ relatedTarget }) => relatedTarget && hide())
   badge.addEventListener('click', (event) => {
     event.preventDefault()
     event.stopPropagation()

@@ -9,8 +9,8 @@ const WIDTHS_KEY = 'tolvane.ppt.w'
 /** Below this window width the right column starts folded, until the user has folded it once. */
 const NARROW = 1120
 
-/** Limits of a column's width, in px. The widths it starts with stand in the style sheet. */
-const LIMITS = { left: [190, 460], right: [210, 460] } as const
+/** Limits of the widths below, in px. The widths that the columns start with stand in the style sheet. */
+const LIMITS = { l: [190, 460], d: [306, 460], r: [210, 460] } as const
 
 /** Widths that the user gave: rail with slides, rail with data, right column. Absent: the default. */
 interface Widths {
@@ -24,7 +24,7 @@ let widths: Widths = {}
 const VARIABLES = { l: '--rail', d: '--rail-data', r: '--right' }
 
 function limited(name: keyof Widths, width?: number): number | undefined {
-  const [low, high] = LIMITS[name === 'r' ? 'right' : 'left']
+  const [low, high] = LIMITS[name]
   return width && Number.isFinite(width) ? clamp(Math.round(width), low, high) : undefined
 }
 

@@ -6,7 +6,7 @@ import { pushUndo } from '../mapview/history'
 import { commitTextInput, openTextInput } from '../mapview/text-input'
 import { boxOf } from './deco-box'
 import { showAsEdited } from './deco-layer'
-import { textHeight, textLook } from './deco-text'
+import { decoLines, setType, textHeight, textLook } from './deco-lines'
 import type { PageObject, TextObject } from './objects'
 import { PAGE_H, pageScale } from './page-scale'
 
@@ -14,22 +14,20 @@ import { PAGE_H, pageScale } from './page-scale'
 const LOWER = 0.1
 
 /** Gives the field the look of the drawn text, in page pixels, so that nothing moves or wraps anew. */
-function dress({ style }: HTMLTextAreaElement, object: TextObject) {
-  const { fontSize, lineHeight, padding, indent, ...look } = textLook(object)
+function dress(field: HTMLTextAreaElement, object: TextObject) {
+  const { style } = field
+  const { lineHeight, padding, color, radius } = textLook(object)
   const { w, h: height, turn } = boxOf(object)
   const { bg, bgAlpha = 1, align = 'left', textAlpha = 1 } = object
-  style.width = `${w}px`
-  style.minHeight = `${height}px`
+  setType(field, object, w, decoLines(object, w)[0].inset)
   const lower = lineHeight * LOWER
-  const left = align === 'left' ? padding + indent : padding
-  style.padding = `${padding + lower}px ${padding}px ${Math.max(0, padding - lower)}px ${left}px`
-  style.font = `${object.italic ? 'italic' : 'normal'} ${look.weight} ${fontSize}px ${look.font}`
-  style.lineHeight = `${lineHeight}px`
-  style.letterSpacing = `${look.spacing}px`
-  style.color = `color-mix(in srgb, ${look.color} ${textAlpha * 100}%, transparent)`
+  style.minHeight = `${height}px`
+  style.paddingTop = `${padding + lower}px`
+  style.paddingBottom = `${Math.max(0, padding - lower)}px`
+  style.color = `color-mix(in srgb, ${color} ${textAlpha * 100}%, transparent)`
   style.textAlign = align
   style.backgroundColor = bg ? `color-mix(in srgb, ${bg} ${bgAlpha * 100}%, transparent)` : ''
-  style.borderRadius = `${look.radius}px`
+  style.borderRadius = `${radius}px`
   style.transformOrigin = `${w / 2}px ${height / 2}px`
   style.transform = `rotate(${turn}deg)`
 }

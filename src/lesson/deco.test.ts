@@ -13,8 +13,8 @@ import { redoStep, undoStep } from '../mapview/history'
 import { turned } from './deco-box'
 import { lessonAddDeco, selectDeco } from './deco-edit'
 import { renderDecoLayer } from './deco-layer'
+import { decoLines } from './deco-lines'
 import { resizeBox } from './deco-moves'
-import { decoLines } from './deco-text'
 import { lessonEndTeach, lessonStartTeach } from './modes'
 import { newObjectId, type ShapeObject, type TextObject } from './objects'
 import { pageToScreen } from './page-scale'
@@ -198,9 +198,11 @@ test('lines are filled to the edge; numbers, words and signs stay where they bel
     ['一二三四五，六七', ['一二三四', '五，六七']],
     ['一二三四（五六', ['一二三四', '（五六']],
     ['一二三四64万', ['一二三四', '64万']],
+    ['一二三四km²', ['一二三四', 'km²']],
+    ['一二三 20℃', ['一二三', '20℃']],
     ['一二三 Gobi', ['一二三', 'Gobi']],
     ['一\n\n二', ['一', '', '二']],
-    ['Llanfairpwllgwyngyll', [expect.any(String), expect.any(String)] as string[]],
+    ['Llanfairpwllgwyngyll', ['Llanfairp', 'wllgwyng', 'yll']],
   ]
   const look = { type: 'text', size: 20, padding: 0, ...base } as const
   for (const [text, lines] of cases) {

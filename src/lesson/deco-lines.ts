@@ -1,0 +1,131 @@
+import { $ } from '../core/element'
+import { clamp } from '../core/numbers'
+import { boxOf } from './deco-box'
+import { DECO_FONT, type TextObject } from './objects'
+
+/** A line as it is drawn. */
+export interface TextLine {
+  text: string
+  /** Sign of a list item, before the first of its lines. */
+  marker: string
+  /** Page pixels that the signs of the list take at the left of all its lines. */
+  inset: number
+  /** Page pixels from the first letter to the last. */
+  width: number
+}
+
+const INDENT_STEP = 14
+
+/** What the drawing and the editor of a text both go by. Lengths are page pixels. */
+export function textLook(object: TextObject) {
+  const size = object.size || 28
+  const isRaised = object.baseline === 'super' || object.baseline === 'sub'
+  return {
+    /** Of the letters; `size` sets the distance of the lines. */
+    fontSize: isRaised ? size * 0.72 : size,
+    lineHeight: size * (object.lineHeight || 1.35),
+    padding: object.padding ?? 10,
+    indent: clamp(object.indent ?? 0, 0, 8) * INDENT_STEP,
+    font: object.font || DECO_FONT,
+    weight: object.bold ? 700 : 500,
+    color: object.color || '#1a2432',
+    spacing: object.letterSpacing ?? 0,
+    radius: object.radius ?? 8,
+  }
+}
+
+/** Page pixels that a text may be too wide: places and sizes on the page are never quite exact. */
+const ROUNDING = 0.1
+
+/**
+ * Gives an element the letters of a text and the room that its lines have in a box so wide. The
+ * style sheet has the rules for their ends, the same for the ruler and the editor.
+ */
+export function setType({ style }: HTMLElement, object: TextObject, width: number, inset = 0) {
+  const { fontSize, lineHeight, padding, indent, weight, font, spacing } = textLook(object)
+  const atLeft = object.align === 'center' ? 0.5 : 1
+  const [left, right] = [atLeft, 1 - atLeft].map((part) => padding + (indent + inset) * part)
+  style.width = `${width + ROUNDING}px`
+  style.padding = `0 ${right}px 0 ${left}px`
+  style.font = `${object.italic ? 'italic' : 'normal'} ${weight} ${fontSize}px ${font}`
+  style.lineHeight = `${lineHeight}px`
+  style.letterSpacing = `${spacing}px`
+}
+
+/** Where the browser ends the lines of the text in the ruler, and how wide each of them is. */
+function readLines(ruler: HTMLElement, lineHeight: number): Pick<TextLine, 'text' | 'width'>[] {
+  const range = document.createRange()
+  range.selectNodeContents(ruler)
+  const { left, top } = range.getBoundingClientRect()
+  const lines = [{ text: '', width: 0 }]
+  let [index, at] = [0, 0]
+  for (const letter of ruler.textContent) {
+    range.setStart(ruler.firstChild!, at)
+    at += letter.length
+    range.setEnd(ruler.firstChild!, at)
+    // The first letter of a line also has a place at the end of the line before; some have none.
+    const place = [...range.getClientRects()].at(-1)
+    if (place) index = Math.round((place.top - top) / lineHeight)
+    lines[index] ??= { text: '', width: 0 }
+    lines[index].text += letter
+    if (place && letter !== ' ') lines[index].width = place.right - left
+  }
+  return lines
+}
+
+/** Sets a paragraph in the ruler, an element that nobody sees. */
+function setLines(object: TextObject, paragraph: string, width: number, inset = 0) {
+  const ruler = $('decoRuler')
+  setType(ruler, object, width, inset)
+  ruler.textContent = paragraph
+  const lines = readLines(ruler, textLook(object).lineHeight)
+  ruler.textContent = ''
+  return lines
+}
+
+function shownText({ text = '', textCase }: TextObject): string {
+  if (textCase === 'upper') return text.toUpperCase()
+  return textCase === 'lower' ? text.toLowerCase() : text
+}
+
+const MARKERS = { bullet: () => '• ', number: (index: number) => `${index + 1}. ` }
+
+const ANY_WIDTH = 1e5
+
+function markerWidth(object: TextObject, marker: string): number {
+  // A blank at the end of a line would take no room.
+  return setLines(object, marker.replace(' ', '\u00a0'), ANY_WIDTH)[0].width
+}
+
+function layOut(object: TextObject, width: number): TextLine[] {
+  const paragraphs = shownText(object).split('\n')
+  const markers = paragraphs.map((_, index) => (object.list ? MARKERS[object.list](index) : ''))
+  const inset = object.list ? Math.max(...markers.map((marker) => markerWidth(object, marker))) : 0
+  return paragraphs.flatMap((paragraph, index) =>
+    setLines(object, paragraph, width, inset).map((line, part) => ({
+      ...line,
+      text: line.text.trimEnd(),
+      marker: part ? '' : markers[index],
+      inset,
+    })),
+  )
+}
+
+const kept = new WeakMap<TextObject, { key: string; lines: TextLine[] }>()
+
+/** The lines of a text in a box so many page pixels wide. Set anew only when they may differ. */
+export function decoLines(object: TextObject, width: number): TextLine[] {
+  const { text, list, textCase } = object
+  const key = JSON.stringify([text, list, textCase, object.italic, width, textLook(object)])
+  const before = kept.get(object)
+  if (before?.key === key) return before.lines
+  const lines = layOut(object, width)
+  kept.set(object, { key, lines })
+  return lines
+}
+
+/** Page pixels that a text takes from top to bottom, which may be more than its box has. */
+export function textHeight(object: TextObject): number {
+  const { lineHeight, padding } = textLook(object)
+  return decoLines(object, boxOf(object).w).length * lineHeight + 2 * padding
+}

@@ -98,9 +98,8 @@ const env = record({ layers: listOf(layer) }, { cur: whole, ground })
 const view = record({ x: number, y: number, k: number }, { w: number, init: flag })
 
 /** What pages of the deck and pages inside a page have in common. */
-const pageFields = {
-  ...{ view, params: controls, cam3d: recordOf(number), view3d: flag, thumb: picture },
-}
+const camera = recordOf(number)
+const pageFields = { view, params: controls, cam3d: camera, view3d: flag, thumb: picture }
 const deco: Read = (value) => listOf(pageObject)(value) ?? []
 
 const size = withDefault(number, 0)
@@ -113,6 +112,7 @@ const anyObject = record({
 /** The fields of each type of object that its drawing can't do without. */
 const objects: Record<string, Read> = {
   text: record({ text: name }, { list: oneOf('bullet', 'number') }),
+  img: record({ src: name }),
   page: record({ title: name, deco }, pageFields),
 }
 
@@ -139,13 +139,10 @@ const lesson = record(
 export const readProject = record<Snapshot>(
   { layers: listOf(layer), name, ts: withDefault(number, 0) },
   {
-    ...{
-      cur: whole,
-      curPage: whole,
-      views: listOf(withDefault(view, () => ({}))),
-      mapFx: record({}),
-    },
-    ...{ cam3d: recordOf(number), ui: controls, pages: listOf(record({}, { name: text })) },
+    ...{ cur: whole, curPage: whole, mapFx: record({}), cam3d: camera, ui: controls },
+    // Their places in the list say which canvas page they belong to.
+    views: listOf(withDefault(view, () => ({}))),
+    pages: listOf(record({}, { name: text })),
     ...{ lesson, demPool: grids, id: text, thumb: picture },
   },
 )

@@ -44,7 +44,7 @@ function applyWidths() {
   }
 }
 
-export function isRailTab(name: string): boolean {
+function isRailTab(name: string): boolean {
   return !!document.querySelector(`#leftRail [data-lr="${name}"].on`)
 }
 

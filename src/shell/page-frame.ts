@@ -23,7 +23,7 @@ export function pageSize(
 }
 
 /** Gives the page frame the size that the stage and the page zoom leave it; in class all there is. */
-export function sizePage() {
+function sizePage() {
   const { offsetWidth, offsetHeight } = $('stage')
   const page = $('pageWrap')
   const isInClass = LESSON.mode === 'teach'

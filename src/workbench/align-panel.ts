@@ -19,12 +19,12 @@ const field = (id: string) => $<HTMLInputElement>(id)
 const bold = (text: string) => h('b', {}, text)
 
 /** The layers of the page that know their place on the globe. */
-export function geoRefCandidates(): Layer[] {
+function geoRefCandidates(): Layer[] {
   return pageLayers(S.curPage).filter((layer) => layer.work?.geo)
 }
 
 /** The layer that another one is matched with: the chosen one, else the lowest. */
-export function alignBaseLayerFor(layer: Layer | undefined): Layer | undefined {
+function alignBaseLayerFor(layer: Layer | undefined): Layer | undefined {
   const others = geoRefCandidates().filter((other) => layer && other !== layer)
   const chosen = findLayerById(Number(field('alignBaseSel').value))
   return chosen && others.includes(chosen) ? chosen : others[0]
@@ -77,7 +77,7 @@ function renderNeeds() {
 }
 
 /** Brings the panel in line with the current layer and its page. */
-export function syncAlignUI() {
+function syncAlignUI() {
   const layer = curLayer()
   renderBases(layer)
   renderNeeds()
@@ -134,7 +134,7 @@ function takeOffset() {
 }
 
 /** Moves a DEM that came in the offset datum of the Chinese map services to its place. */
-export function demFixGcj02() {
+function demFixGcj02() {
   const layer = curLayer()
   if (!layer?.dem?.geoInfo()) return toast('请先选中一个带经纬度配准的 DEM 图层', 3000, true)
   if (isDatumCorrected(layer)) {

@@ -47,11 +47,11 @@ function later(act: () => void, ms: number) {
   }, ms)
 }
 
-export function tourOpen(): boolean {
+function tourOpen(): boolean {
   return !!guide
 }
 
-export function guideEnd() {
+function guideEnd() {
   if (!guide) return
   const { forget, before } = guide
   const hadFocus = $('tourTip').contains(document.activeElement)

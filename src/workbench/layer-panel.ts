@@ -54,7 +54,7 @@ function indexOf(target: EventTarget | null): number {
 }
 
 /** Lets the user type another name in the place of the old one. */
-export function layerRenameInline(index: number) {
+function layerRenameInline(index: number) {
   const layer = S.layers[index]
   const name = $('lyrList').querySelector<HTMLElement>(`[data-i="${index}"] .lyr-name`)
   if (!layer || !name) return
@@ -102,7 +102,7 @@ function onChange({ target }: Event) {
 }
 
 /** Opens the menu of a layer at a place of the window. */
-export function openLayerMenu(index: number, layer: Layer, x: number, y: number) {
+function openLayerMenu(index: number, layer: Layer, x: number, y: number) {
   const duplicate = () => {
     setCurLayer(index)
     duplicateLayer()

@@ -8,8 +8,8 @@ function pressTab(selector: string) {
 }
 
 function openWindow(id: string) {
-  const window = Object.entries(WINDOW_SECTIONS).find(([, section]) => section === id)
-  if (window) openDataWindow(window[0] as DataWindow)
+  const found = Object.entries(WINDOW_SECTIONS).find(([, section]) => section === id)
+  if (found) openDataWindow(found[0] as DataWindow)
 }
 
 /** What hides an element, outermost kind first: who opens it gets the element around it. */

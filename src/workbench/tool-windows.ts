@@ -13,7 +13,7 @@ import { S } from '../core/state'
 import { setTool } from '../mapview/tools'
 
 /** The tools whose controls have a window, with its title. */
-export const TW_NAMES = {
+const TW_NAMES = {
   pf: '地形剖面',
   los: '通视分析',
   box: '区域框选与裁剪',

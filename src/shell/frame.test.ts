@@ -33,6 +33,7 @@ test.each([
   [1280, 760, 1, 1220, 686],
   [1500, 600, 1, 960, 540],
   [1500, 600, 2, 1920, 1080],
+  [782, 612, 1, 743, 418],
 ])('a stage of %i x %i at zoom %d holds a page of %i x %i', (w, h, zoom, width, height) => {
   expect(pageSize(w, h, zoom)).toEqual({ w: width, h: height })
 })

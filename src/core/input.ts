@@ -20,11 +20,22 @@ export interface KeyLayer {
 export const pointerLayers: PointerLayer[] = []
 export const keyLayers: KeyLayer[] = []
 
-const FIELDS = 'input:not([type=button]):not([type=checkbox]):not([type=radio]), textarea, select'
+const SLIDERS = '[type=range], [type=color]'
+const FIELDS = `input:not([type=button], [type=checkbox], [type=radio], ${SLIDERS}), textarea, select`
 
-/** Whether keys that go to this element edit it. */
+/** Whether what is typed or pasted goes into this element. */
 export function isField(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && (target.matches(FIELDS) || target.isContentEditable)
+}
+
+/** Keys that move a slider, or open a colour field. */
+const SLIDER_KEYS = /^(Arrow.*|Page.*|Home|End|Enter| )$/
+
+/** Whether a key edits what it goes to. Sliders and lists have no undo of their own. */
+function isTyping({ target, key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  const has = (selector: string) => target instanceof Element && target.matches(selector)
+  if (has(SLIDERS)) return SLIDER_KEYS.test(key)
+  return isField(target) && !(has('select') && (ctrlKey || metaKey))
 }
 
 function take(event: Event, taken: boolean) {
@@ -54,7 +65,7 @@ export function startInput() {
 
   window.addEventListener('keydown', (event) => {
     if (event.isComposing || event.keyCode === 229) return
-    const typing = isField(event.target)
+    const typing = isTyping(event)
     take(
       event,
       keyLayers.some((layer) => (layer.inFields || !typing) && layer.key(event)),

@@ -177,6 +177,20 @@ test('a run of nudges ends before the page turns; keys typed into a text stay th
   expect(slideDeco()).toMatchObject([{ text: '原文', y: 0.1 }])
 })
 
+test('a slider that was just moved takes no keys from the page but its own', () => {
+  addText('原文')
+  press(document.querySelector('.pt-tab[data-tab="insert"]')!)
+  $('prepFontSize').focus()
+  enter('prepFontSize', '40')
+  key('ArrowRight')
+  expect(slideDeco()).toMatchObject([{ size: 40, x: 0.1 }])
+  key('z', { ctrlKey: true })
+  expect(slideDeco()[0]).not.toHaveProperty('size')
+  selectDeco(slideDeco()[0])
+  key('Delete')
+  expect(slideDeco()).toEqual([])
+})
+
 test('an object hidden in class is there while preparing', () => {
   addShape()
   addShape({ x: 0.5 })

@@ -29,7 +29,7 @@ const SMALLEST_H = 18
  * Whether a picture lies on its side. Its width and height are those that it takes on the page, so
  * it is laid out in a box of the other shape and turned.
  */
-export function isSideways({ type, rot = 0 }: Pick<PageObject, 'type' | 'rot'>): boolean {
+function isSideways({ type, rot = 0 }: Pick<PageObject, 'type' | 'rot'>): boolean {
   const fromUpright = Math.abs(rot % 180)
   return type === 'img' && fromUpright > 45 && fromUpright < 135
 }

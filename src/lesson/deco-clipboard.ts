@@ -17,7 +17,7 @@ const TYPE_NAMES: Partial<Record<PageObject['type'], string>> = { shape: '形状
 /** What an object is called in messages: the beginning of its text, or its type. */
 function nameOf(object: PageObject): string {
   if (object.type !== 'text') return TYPE_NAMES[object.type] ?? '对象'
-  const [line] = object.text.trim().split('\n')
+  const [line] = (object.text ?? '').trim().split('\n')
   return (line.length > 12 ? `${line.slice(0, 12)}…` : line) || '文字'
 }
 

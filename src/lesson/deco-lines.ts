@@ -4,7 +4,7 @@ import { boxOf } from './deco-box'
 import { DECO_FONT, type TextObject } from './objects'
 
 /** A line as it is drawn. */
-export interface TextLine {
+interface TextLine {
   text: string
   /** Sign of a list item, before the first of its lines. */
   marker: string

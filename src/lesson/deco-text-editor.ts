@@ -33,7 +33,7 @@ function dress(field: HTMLTextAreaElement, object: TextObject) {
 }
 
 function keepText(object: TextObject, text: string) {
-  if (text === object.text) return
+  if (text === (object.text ?? '')) return
   pushUndo()
   object.text = text
   // The box has grown with what was typed, and stays so.
@@ -53,7 +53,7 @@ export function editDecoText(object: PageObject) {
       if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) commitTextInput()
     },
   })
-  field.value = object.text
+  field.value = object.text ?? ''
   dress(field, object)
   const editor = h('div', { class: 'deco-editor' }, field)
   const place = () => {

@@ -59,11 +59,12 @@ export const drawText: DrawObject<TextObject> = (group, object, W, H) => {
   const band = { fill: object.hilite ?? '', 'fill-opacity': object.hiliteAlpha ?? 0.55 }
   const bands = object.hilite ? mk('g', band, group) : undefined
   const block = mk('text', textAttributes(object, anchor), group)
-  for (const [index, { text, marker, inset, width: letters }] of lines.entries()) {
+  for (const [index, line] of lines.entries()) {
+    const { text, marker, inset } = line
     const y = box.y + padding + lineHeight * (index + 0.6)
     const x = side ? at : at + inset
     const shown = side ? marker + text : text
-    const width = side && marker ? letters + inset : letters
+    const width = line.width + (side && marker ? inset : 0)
     const top = { x: x - width * side, y: y - lineHeight * 0.52, height: lineHeight * 0.98 }
     if (bands && text) mk('rect', { ...top, width }, bands)
     if (marker && !side) mk('tspan', { x: at, y }, block).textContent = marker

@@ -24,7 +24,7 @@ export interface ObjectBase {
 /** Lengths are page pixels. Absent fields take the defaults of the drawing. */
 export interface TextObject extends ObjectBase {
   type: 'text'
-  text: string
+  text?: string
   size?: number
   font?: string
   bold?: boolean

@@ -39,7 +39,7 @@ type Params = NonNullable<PageState['params']>
 const panelValue = (control: HTMLInputElement) =>
   control.type === 'checkbox' ? control.checked : control.value
 
-export function lessonParamsNow(): Params {
+function lessonParamsNow(): Params {
   const controls = [...COMPUTED, ...DRAWN].map((id) => $<HTMLInputElement>(id)).filter(Boolean)
   return Object.fromEntries(controls.map((control) => [control.id, panelValue(control)]))
 }

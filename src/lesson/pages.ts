@@ -19,7 +19,7 @@ import {
 import { type Env, LESSON, type Page, type PageState, type SubPage, slideOf } from './state'
 
 /** Writes the number of the current page and of all pages wherever they are shown. */
-export function updatePageTagsForSlide() {
+function updatePageTagsForSlide() {
   const all = Math.max(1, LESSON.slides.length)
   const at = LESSON.cur + 1
   const tags = { ptPageNo: `${at}`, ptPageAll: `${all}`, teachPage: `${at} / ${all}` }
@@ -79,7 +79,7 @@ export const lessonGo = operation((steps: number) => {
 })
 
 /** A copy of a page, not yet in the deck, with objects and layers of its own. */
-export function copySlide(page: Page): Page {
+function copySlide(page: Page): Page {
   lessonCaptureState()
   const { env, deco, ...rest } = page
   return {

@@ -1,6 +1,8 @@
 import type { ContourParams } from './contours'
+import { type ControlValue, readControls, writeControl } from './controls'
 import { $, setText } from './element'
 import { curLayer } from './layers'
+import { readNumber } from './numbers'
 import type { Layer } from './state'
 
 /** Controls whose values belong to a layer, not to the workbench. */
@@ -29,26 +31,14 @@ export const LAYER_UI_IDS = [
 
 export type LayerControl = (typeof LAYER_UI_IDS)[number]
 
-/** Values of those controls: text, or whether a box is ticked. */
-export type PanelValues = Partial<Record<LayerControl, string | boolean>>
+export type PanelValues = Partial<Record<LayerControl, ControlValue>>
 
 /** A number box that is never left blank by an old layer's values. */
 const NEVER_BLANK: string[] = ['ctWidth', 'ctIndex', 'ctInterval', 'ctSmooth']
 
-const isBox = (control: HTMLInputElement) => control.type === 'checkbox'
-
-function panelValues(): PanelValues {
-  const values: PanelValues = {}
-  for (const id of LAYER_UI_IDS) {
-    const control = $<HTMLInputElement>(id)
-    if (control) values[id] = isBox(control) ? control.checked : control.value
-  }
-  return values
-}
-
 /** Keeps the panel's values with a layer. */
 export function snapshotLayerUI(layer: Layer | undefined) {
-  if (layer) layer.ui = panelValues() as Layer['ui']
+  if (layer) layer.ui = readControls(LAYER_UI_IDS)
 }
 
 /** Puts a layer's values back into the panel. Nothing is computed or drawn by that. */
@@ -58,15 +48,14 @@ export function restoreLayerUI(layer: Layer | undefined) {
     const control = $<HTMLInputElement>(id)
     const value = layer.ui[id]
     if (!control || !(id in layer.ui)) continue
-    if (isBox(control)) control.checked = value === true
-    else if (value || !NEVER_BLANK.includes(id)) control.value = String(value ?? '')
+    if (value || !NEVER_BLANK.includes(id)) writeControl(control, value)
   }
   syncParamLabels()
 }
 
 /** The values that a layer is computed with: the panel's for the current one, else its own. */
 export function layerValues(layer: Layer): PanelValues {
-  return layer === curLayer() || !layer.ui ? panelValues() : layer.ui
+  return layer === curLayer() || !layer.ui ? readControls(LAYER_UI_IDS) : layer.ui
 }
 
 /** Changes a value of a layer, also in the panel while the layer is current. */
@@ -74,12 +63,6 @@ export function setLayerValue(layer: Layer, id: LayerControl, value: string) {
   layer.ui = { ...layer.ui, [id]: value }
   const control = $<HTMLInputElement>(id)
   if (layer === curLayer() && control) control.value = value
-}
-
-/** The number at the start of a text; `undefined` when there is none. */
-export function readNumber(text: unknown): number | undefined {
-  const value = Number.parseFloat(String(text ?? ''))
-  return Number.isFinite(value) ? value : undefined
 }
 
 function readWhole(text: unknown, fallback: number): number {

@@ -7,6 +7,12 @@ export function lerp(a: number, b: number, t: number): number {
   return a + (b - a) * t
 }
 
+/** The number at the start of a text; `undefined` when there is none. */
+export function readNumber(text: unknown): number | undefined {
+  const value = Number.parseFloat(String(text ?? ''))
+  return Number.isFinite(value) ? value : undefined
+}
+
 const formats = new Map<number, Intl.NumberFormat>()
 
 function formatWith(digits: number): Intl.NumberFormat {

@@ -1,5 +1,5 @@
 import { announce } from '../core/announce'
-import { $ } from '../core/element'
+import { readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { operation } from '../core/operation'
@@ -11,6 +11,7 @@ import { fitMapFrame, shownExtent } from '../mapview/fits'
 import { MERC_C } from '../mapview/mercator'
 import { setView } from '../mapview/tools'
 import { viewOf } from '../mapview/undo-content'
+import { SHAPING_CONTROLS, UNDO_CONTROLS } from '../mapview/undo-map'
 import { mapModeOn } from '../mapview/view'
 import { applySlideBg, hasMapContent } from './backgrounds'
 import { envClone, liveEnv, putEnv } from './environments'
@@ -28,34 +29,8 @@ export function shownPage(): PageState | undefined {
 }
 
 /** Controls whose values belong to a page. The first ones shape the terrain's drawing data. */
-const COMPUTED = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth', 'baseMode']
-const DRAWN = [
-  ...['ctWidth', 'ctColor', 'ctIndex', 'ctFill', 'ctLabels', 'baseOpacity'],
-  ...['bmStyle', 'bmLabelOn', 'bmRoadOn'],
-]
-
-type Params = NonNullable<PageState['params']>
-
-const panelValue = (control: HTMLInputElement) =>
-  control.type === 'checkbox' ? control.checked : control.value
-
-function lessonParamsNow(): Params {
-  const controls = [...COMPUTED, ...DRAWN].map((id) => $<HTMLInputElement>(id)).filter(Boolean)
-  return Object.fromEntries(controls.map((control) => [control.id, panelValue(control)]))
-}
-
-/** Writes a page's values into the panel. Answers which of them were other ones before. */
-function writeParams(params: Params): string[] {
-  const isOther = (id: string) => $(id) && id in params && panelValue($(id)) !== params[id]
-  const changed = [...COMPUTED, ...DRAWN].filter(isOther)
-  for (const id of changed) {
-    const control = $<HTMLInputElement>(id)
-    if (control.type === 'checkbox') control.checked = params[id] === true
-    else control.value = String(params[id])
-  }
-  syncParamLabels()
-  return changed
-}
+const COMPUTED = [...SHAPING_CONTROLS, 'baseMode']
+const PAGE_CONTROLS = ['baseMode', ...UNDO_CONTROLS]
 
 /**
  * Puts the page's values into the panel. True when its terrain has to be computed: it never was, or
@@ -64,7 +39,8 @@ function writeParams(params: Params): string[] {
 function putParams({ params = {} }: PageState): boolean {
   const layer = curLayer()
   restoreLayerUI(layer)
-  const changed = writeParams(params)
+  const changed = writeControls(PAGE_CONTROLS, params)
+  syncParamLabels()
   if (!layer?.dem) return false
   return !layer.contours || (!!layer.ui && changed.some((id) => COMPUTED.includes(id)))
 }
@@ -112,7 +88,7 @@ function stageState() {
     view: { ...S.view },
     view3d: S.view3d,
     cam3d: { ...S.cam3d },
-    params: lessonParamsNow(),
+    params: readControls(PAGE_CONTROLS),
     env: liveEnv(),
   }
 }

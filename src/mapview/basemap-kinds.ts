@@ -1,4 +1,4 @@
-import { $ } from '../core/element'
+import { isTicked } from '../core/controls'
 import { type Service, serviceAddress } from '../core/services'
 
 /** Where each kind of tile comes from. Overlays are transparent and lie on satellite pictures. */
@@ -20,13 +20,10 @@ export function tileURL(kind: TileKind, x: number, y: number, z: number): string
   return `${host}/appmaptile?${look}&x=${x}&y=${y}&z=${z}`
 }
 
-/** Whether a switch of the basemap is on; one that is missing counts as on. */
-export const isOn = (id: string) => $<HTMLInputElement>(id)?.checked ?? true
-
 /** The kind of tile that a style is made of: the street map has a form without names. */
 function mainKind(style: string): TileKind {
   if (style === 'sat') return 'sat'
-  return isOn('bmLabelOn') ? 'street' : 'street7'
+  return isTicked('bmLabelOn') ? 'street' : 'street7'
 }
 
 /** The address of a tile of the street map or the satellite picture, as the switches ask for. */
@@ -37,7 +34,7 @@ export function bmTileURL(style: string, x: number, y: number, z: number): strin
 /** The kinds that lie over each other in a style, lowest first. */
 export function kindsOf(style: string): TileKind[] {
   const kinds = [mainKind(style)]
-  if (style === 'sat' && isOn('bmRoadOn')) kinds.push('road')
-  if (style === 'sat' && isOn('bmLabelOn')) kinds.push('label')
+  if (style === 'sat' && isTicked('bmRoadOn')) kinds.push('road')
+  if (style === 'sat' && isTicked('bmLabelOn')) kinds.push('label')
   return kinds
 }

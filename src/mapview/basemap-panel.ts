@@ -1,11 +1,12 @@
 import { announce, on } from '../core/announce'
+import { isTicked } from '../core/controls'
 import { $, setAttr, setText } from '../core/element'
-import { readNumber, syncParamLabels } from '../core/layer-ui'
+import { syncParamLabels } from '../core/layer-ui'
 import { toast } from '../core/messages'
+import { readNumber } from '../core/numbers'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { resetMapView } from './basemap'
-import { isOn } from './basemap-kinds'
 import { mapModeOn } from './view'
 
 const CHIP_ON =
@@ -20,7 +21,7 @@ const TOLD_OFF =
 function renderChip() {
   const chip = $('psGcj')
   if (!chip) return
-  const isFixed = isOn('bmFix')
+  const isFixed = isTicked('bmFix')
   setText(chip, `纠偏 ${isFixed ? '开' : '关'}`)
   chip.classList.toggle('on', isFixed)
   setAttr(chip, 'title', isFixed ? CHIP_ON : CHIP_OFF)
@@ -45,7 +46,7 @@ function changeStyle() {
 
 function changeCorrection() {
   announce('basemap')
-  toast(isOn('bmFix') ? TOLD_ON : TOLD_OFF, 4200)
+  toast(isTicked('bmFix') ? TOLD_ON : TOLD_OFF, 4200)
 }
 
 export function startBasemap() {

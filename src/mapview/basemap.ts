@@ -1,9 +1,10 @@
+import { isTicked } from '../core/controls'
 import { $, h } from '../core/element'
 import { gcj02ToWgs84, lat2ty, latOfPx, lon2tx, lonOfPx, wgs84ToGcj } from '../core/geodesy'
 import { clamp } from '../core/numbers'
 import type { Box } from '../core/records'
 import { S } from '../core/state'
-import { isOn, kindsOf, type TileKind, tileURL } from './basemap-kinds'
+import { kindsOf, type TileKind, tileURL } from './basemap-kinds'
 import { lonLatToMap, MERC_C } from './mercator'
 import { demToScreen, lonLatToView, screenToDem, stageSize, viewLayer, viewToLonLat } from './view'
 
@@ -88,9 +89,9 @@ type Corner = [lon: number, lat: number]
 
 /** The tiles are cut in GCJ-02 and the terrain lies in WGS-84, some hundred metres apart. */
 const tileToTerrain = ([lon, lat]: Corner): Corner =>
-  isOn('bmFix') ? gcj02ToWgs84(lon, lat) : [lon, lat]
+  isTicked('bmFix') ? gcj02ToWgs84(lon, lat) : [lon, lat]
 const terrainToTile = ([lon, lat]: Corner): Corner =>
-  isOn('bmFix') ? wgs84ToGcj(lon, lat) : [lon, lat]
+  isTicked('bmFix') ? wgs84ToGcj(lon, lat) : [lon, lat]
 
 function cornerOnStage(x: number, y: number, z: number): [X: number, Y: number] | null {
   const world = 256 * 2 ** z

@@ -1,3 +1,4 @@
+import { isTicked } from '../core/controls'
 import { $, clearEl, mk } from '../core/element'
 import { layerValues } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
@@ -153,7 +154,7 @@ function labelGroup(layer: Layer): SVGGElement {
 function renderLayerLabels(layer: Layer) {
   const { visible, page = 0, sub, contours } = layer
   const isOn = visible && page === S.curPage && sub.ct && sub.lab && contours
-  const to = isOn && $<HTMLInputElement>('ctLabels')?.checked !== false ? viewAffine(layer) : null
+  const to = isOn && isTicked('ctLabels') ? viewAffine(layer) : null
   if (!to) return hide(layer)
   const scale = S.view.k * to.sx
   const group = labelGroup(layer)

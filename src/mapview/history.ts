@@ -1,4 +1,5 @@
 import { announce, on } from '../core/announce'
+import { readControls } from '../core/controls'
 import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
@@ -8,8 +9,7 @@ import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { type LayerSnapshot, restoreEditable, snapEditable } from './undo-content'
-import { type MapSnapshot, putMap, snapMap } from './undo-map'
-import { type Parameters, paramsNow, sameParams, UNDO_CONTROLS } from './undo-parameters'
+import { type MapSnapshot, putMap, snapMap, UNDO_CONTROLS } from './undo-map'
 
 interface Step {
   /** The layers that the edit touched, as they were before it. */
@@ -132,16 +132,18 @@ function keepArrivals() {
 }
 
 /** The panel as it was at the last step: its handlers only run when the new value is in place. */
-let head: { layer?: Layer; params: Parameters } = { params: {} }
+let head: { layer?: Layer; params: MapSnapshot['params'] } = { params: {} }
 
 /** Takes the panel as it is for the state before its next change. */
 function syncParamHead() {
-  head = { layer: curLayer(), params: paramsNow() }
+  head = { layer: curLayer(), params: readControls(UNDO_CONTROLS) }
 }
 
 /** Records a step when the panel differs from the last one. */
 function pushUndoParams() {
-  if (!sameParams(head.params, paramsNow())) pushUndoRaw({ ...snapMap(), params: head.params })
+  const now = readControls(UNDO_CONTROLS)
+  const isOther = UNDO_CONTROLS.some((id) => now[id] !== head.params[id])
+  if (isOther) pushUndoRaw({ ...snapMap(), params: head.params })
 }
 
 export function startHistory() {

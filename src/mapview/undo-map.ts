@@ -1,10 +1,19 @@
 import { announce } from '../core/announce'
+import { type ControlValue, readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer, setPageCurLayer, syncLayerDom } from '../core/layers'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { snapView, type ViewSnapshot, viewOf } from './undo-content'
-import { type Parameters, paramsNow, writeParams } from './undo-parameters'
+
+/** Controls whose values are part of an undo step. The first ones shape the contours themselves. */
+export const SHAPING_CONTROLS = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth']
+const BASEMAP_CONTROLS = ['bmStyle', 'bmLabelOn', 'bmRoadOn']
+export const UNDO_CONTROLS = [
+  ...SHAPING_CONTROLS,
+  ...['ctWidth', 'ctColor', 'ctIndex', 'ctFill', 'ctLabels', 'baseOpacity'],
+  ...BASEMAP_CONTROLS,
+]
 
 /** State beside the layers that an undo step keeps, such as land use. */
 export interface HistoryPart {
@@ -31,7 +40,7 @@ export interface MapSnapshot {
   current?: Layer
   looks: Map<Layer, Look>
   view: ViewSnapshot
-  params: Parameters
+  params: Record<string, ControlValue>
   parts: Map<HistoryPart, unknown>
 }
 
@@ -46,7 +55,7 @@ export function snapMap(): MapSnapshot {
     current: curLayer(),
     looks: new Map(S.layers.map((layer) => [layer, lookOf(layer)])),
     view: snapView(S.view),
-    params: paramsNow(),
+    params: readControls(UNDO_CONTROLS),
     parts: new Map(historyParts.map((part) => [part, part.take()])),
   }
 }
@@ -76,8 +85,8 @@ export function putMap(map: MapSnapshot): boolean {
   if (map.list !== S.layers) return false
   putLayers(map)
   if (!wasElsewhere) S.view = viewOf(map.view)
-  const changed = writeParams(map.params)
+  const changed = writeControls(UNDO_CONTROLS, map.params)
   syncParamLabels()
-  if (changed.basemap) announce('basemap')
-  return changed.geometry
+  if (changed.some((id) => BASEMAP_CONTROLS.includes(id))) announce('basemap')
+  return changed.some((id) => SHAPING_CONTROLS.includes(id))
 }

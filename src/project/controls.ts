@@ -1,3 +1,4 @@
+import { readControls } from '../core/controls'
 import { $ } from '../core/element'
 import { LAYER_UI_IDS, syncParamLabels } from '../core/layer-ui'
 import type { Snapshot } from './records'
@@ -23,10 +24,7 @@ const controls = () => PROJ_UI_IDS.map((id) => $<HTMLElement>(id) as Control).fi
 
 const isBox = (control: Control): control is HTMLInputElement => control.type === 'checkbox'
 
-export function controlValues(): NonNullable<Snapshot['ui']> {
-  const read = (control: Control) => (isBox(control) ? control.checked : control.value)
-  return Object.fromEntries(controls().map((control) => [control.id, read(control)]))
-}
+export const controlValues = () => readControls(PROJ_UI_IDS)
 
 /** The value that the markup gives a control. */
 function presetOf(control: Control): string {

@@ -1,3 +1,4 @@
+import { isTicked } from '../core/controls'
 import { $, h } from '../core/element'
 import {
   gcj02ToWgs84,
@@ -12,7 +13,7 @@ import { toast } from '../core/messages'
 import { clamp } from '../core/numbers'
 import type { Extent } from '../core/records'
 import { S } from '../core/state'
-import { isOn, tileURL } from '../mapview/basemap-kinds'
+import { tileURL } from '../mapview/basemap-kinds'
 import { request3d } from '../mapview/frame'
 
 /** The satellite picture of a terrain's extent, north up, linear in longitude and latitude. */
@@ -158,7 +159,7 @@ function groundNow(): Ground | undefined {
   const geo = S.work?.geo
   if (!geo) return undefined
   const { xll, yll, xur, yur } = geo
-  const isShifted = isOn('bmFix')
+  const isShifted = isTicked('bmFix')
   const degrees = [xll, yll, xur, yur].map((degree) => degree.toFixed(5))
   return { key: [...degrees, isShifted].join('|'), extent: { xll, yll, xur, yur }, isShifted }
 }

@@ -1,6 +1,6 @@
+import { isTicked } from '../core/controls'
 import { $ } from '../core/element'
-import { readNumber } from '../core/layer-ui'
-import { clamp } from '../core/numbers'
+import { clamp, readNumber } from '../core/numbers'
 import { knownScheme, type Ramp, schemeStops } from '../core/schemes'
 
 /** How the 3D view looks, as its panel says. */
@@ -20,7 +20,6 @@ export interface Look {
 }
 
 const value = (id: string) => $<HTMLInputElement>(id)?.value
-const isTicked = (id: string) => $<HTMLInputElement>(id)?.checked ?? true
 
 export function smoothingPasses(): number {
   return Math.trunc(readNumber(value('d3Smooth') ?? 3) ?? 0)

@@ -52,7 +52,7 @@ import { addSlide, lessonApply, lessonGo, renderSlideList } from './lesson/pages
 import { activePage, LESSON, lessonSel, slideDeco, slideOf } from './lesson/state'
 import { buildVectorAnno } from './mapview/annotations'
 import { draw3dTo, exportPNG } from './mapview/export-png'
-import { fitAllLayers } from './mapview/fit-layers'
+import { fitAllLayers } from './mapview/fits'
 import { draw2d, draw3d } from './mapview/frame'
 import { pushUndo, redoStep, undoStep } from './mapview/history'
 import { splinePath } from './mapview/path-text'

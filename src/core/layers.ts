@@ -12,9 +12,19 @@ export function findLayerById(id: number | null | undefined): Layer | undefined 
   return S.layers.find((layer) => layer.id === id)
 }
 
+/** The layers of a canvas page, lowest first. */
+export function pageLayers(page: number): Layer[] {
+  return S.layers.filter((layer) => layer.page === page)
+}
+
+/** Whether a layer is switched on, on the canvas page shown. */
+export function isShown(layer: Layer): boolean {
+  return layer.visible && layer.page === S.curPage
+}
+
 /** The current layer of a canvas page: the one remembered, else its topmost. */
 export function pageCurLayer(page: number): Layer | undefined {
-  const onPage = S.layers.filter((layer) => (layer.page ?? 0) === page)
+  const onPage = pageLayers(page)
   return onPage.find((layer) => layer.id === S.pageCur[page]) ?? onPage.at(-1)
 }
 

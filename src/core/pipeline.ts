@@ -205,7 +205,7 @@ function isFree(layer: Layer): boolean {
 function receivingLayer(dem: DEM): Layer {
   const layer = curLayer()
   const keepsOld = $<HTMLInputElement>('lyrNewOnLoad')?.checked ?? true
-  const isRefused = !layer || layer.isFeat || (layer.page ?? 0) !== S.curPage
+  const isRefused = !layer || layer.isFeat || layer.page !== S.curPage
   const wantsNew = isRefused || S.nextLoadNewLayer || (keepsOld && !isFree(layer))
   S.nextLoadNewLayer = false
   if (!wantsNew) return layer

@@ -63,8 +63,8 @@ export interface Layer extends LayerContent {
   /** Unique within a run of the program. */
   id: number
   name: string
-  /** Canvas page; absent counts as page 0. */
-  page?: number
+  /** Canvas page. */
+  page: number
   visible: boolean
   /** 0 to 1. */
   opacity: number
@@ -237,6 +237,7 @@ export function makeLayer(dem?: DEM, name?: string): Layer {
   return {
     id,
     name: name || dem?.name || `图层 ${id}`,
+    page: 0,
     ...emptyContent(dem),
     visible: true,
     opacity: 1,

@@ -3,7 +3,7 @@ import { middleHeights, smoothGrid } from './contours'
 import { syncBoxUI } from './crop'
 import { $, h, setText } from './element'
 import { contourParams, layerValues } from './layer-ui'
-import { curLayer } from './layers'
+import { curLayer, isShown } from './layers'
 import { fmt, fmtInt } from './numbers'
 import { operation } from './operation'
 import type { Contours, Viewshed, WorkGrid } from './records'
@@ -20,8 +20,7 @@ const bold = (text: string | number) => h('b', {}, text)
 /** Other layers whose contours lie on the same page. */
 function neighbours(layer: Layer): Contours[] {
   return S.layers
-    .filter((other) => other !== layer && other.visible && other.sub.ct)
-    .filter((other) => (other.page ?? 0) === S.curPage)
+    .filter((other) => other !== layer && isShown(other) && other.sub.ct)
     .flatMap(({ contours }) => contours ?? [])
 }
 

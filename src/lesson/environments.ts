@@ -76,7 +76,7 @@ export function putEnv({ layers, cur }: Env) {
   S.layers = layers
   S.cur = clamp(cur, 0, layers.length - 1)
   const current = layers[S.cur]
-  S.curPage = current.page ?? 0
+  S.curPage = current.page
   S.pageCur[S.curPage] = current.id
   S.dataVer++
   syncLayerDom()

@@ -1,5 +1,5 @@
 import { clearEl, mk } from '../core/element'
-import { curLayer, layerG } from '../core/layers'
+import { curLayer, isShown, layerG } from '../core/layers'
 import type { Annotation } from '../core/records'
 import { type Layer, S } from '../core/state'
 import { ptsToPath, splinePath } from './path-text'
@@ -124,7 +124,7 @@ function renderPending() {
 
 export function drawAnnotations() {
   for (const layer of S.layers) {
-    if (layer.visible && (layer.page ?? 0) === S.curPage) buildVectorAnno(layer)
+    if (isShown(layer)) buildVectorAnno(layer)
   }
   renderPending()
 }

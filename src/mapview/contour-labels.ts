@@ -1,7 +1,7 @@
 import { isTicked } from '../core/controls'
 import { $, clearEl, mk } from '../core/element'
 import { layerValues } from '../core/layer-ui'
-import { curLayer } from '../core/layers'
+import { curLayer, isShown } from '../core/layers'
 import { clamp, fmtInt } from '../core/numbers'
 import type { Box } from '../core/records'
 import { labelKey } from '../core/regrid'
@@ -152,8 +152,8 @@ function labelGroup(layer: Layer): SVGGElement {
 }
 
 function renderLayerLabels(layer: Layer) {
-  const { visible, page = 0, sub, contours } = layer
-  const isOn = visible && page === S.curPage && sub.ct && sub.lab && contours
+  const { sub, contours } = layer
+  const isOn = isShown(layer) && sub.ct && sub.lab && contours
   const to = isOn && isTicked('ctLabels') ? viewAffine(layer) : null
   if (!to) return hide(layer)
   const scale = S.view.k * to.sx

@@ -1,6 +1,6 @@
 import { clearEl, mk, setAttr } from '../core/element'
 import { layerValues, type PanelValues } from '../core/layer-ui'
-import { curLayer, layerG } from '../core/layers'
+import { curLayer, isShown, layerG } from '../core/layers'
 import { toast } from '../core/messages'
 import { fmtInt, readNumber } from '../core/numbers'
 import type { Affine, Box, ContourLevel, Contours } from '../core/records'
@@ -188,7 +188,6 @@ export function buildVectorContours(layer: Layer | undefined = curLayer()) {
 /** Brings the contours of all layers shown up to date. */
 export function drawContours() {
   for (const layer of S.layers) {
-    const isShown = layer.visible && (layer.page ?? 0) === S.curPage && layer.sub.ct
-    if (isShown) updateContours(layer)
+    if (isShown(layer) && layer.sub.ct) updateContours(layer)
   }
 }

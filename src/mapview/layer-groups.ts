@@ -1,4 +1,5 @@
 import { $, setAttr } from '../core/element'
+import { isShown } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { type Layer, S } from '../core/state'
 import type { Frame } from './frame'
@@ -11,8 +12,7 @@ const PREFIXES = ['lg_', 'clg_', 'flg_']
 const PARTS = ['ct', 'anno', 'lab']
 
 function placeLayer(layer: Layer) {
-  const isShown = layer.visible && (layer.page ?? 0) === S.curPage
-  const to = isShown ? viewAffine(layer) : null
+  const to = isShown(layer) ? viewAffine(layer) : null
   const { k } = S.view
   const origin = to && demToScreen(to.ox, to.oy)
   const transform = to && `matrix(${to.sx * k} 0 0 ${to.sy * k} ${origin})`

@@ -1,4 +1,5 @@
 import { $ } from '../core/element'
+import { isShown } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { S } from '../core/state'
 import { type Frame, sizeSurface } from './frame'
@@ -15,8 +16,7 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
   ctx.imageSmoothingQuality = 'high'
   for (const layer of S.layers) {
     const { baseCanvas: raster } = layer
-    const isShown = (layer.page ?? 0) === S.curPage && layer.visible && layer.sub.base
-    const to = isShown && raster && layer.work ? viewAffine(layer) : null
+    const to = isShown(layer) && layer.sub.base && raster && layer.work ? viewAffine(layer) : null
     if (!to || !raster) continue
     const [left, top] = demToScreen(to.ox, to.oy)
     const size = S.view.k * scale

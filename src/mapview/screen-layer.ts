@@ -1,6 +1,6 @@
 import { $, clearEl } from '../core/element'
-import { curLayer } from '../core/layers'
-import { type Layer, S } from '../core/state'
+import { curLayer, isShown } from '../core/layers'
+import type { Layer } from '../core/state'
 import { attempt, type Frame } from './frame'
 
 /** What the marks of the screen layer are drawn for. All their positions are stage pixels. */
@@ -22,7 +22,6 @@ export function renderScreenLayer(frame: Frame) {
   const group = $('gScreen') as unknown as SVGGElement
   clearEl(group)
   const layer = curLayer()
-  const isLive = layer?.visible && (layer.page ?? 0) === S.curPage
-  const screen: Screen = { ...frame, live: isLive ? layer : undefined }
+  const screen: Screen = { ...frame, live: layer && isShown(layer) ? layer : undefined }
   for (const { name, paint } of screenPainters) attempt(name, () => paint(group, screen))
 }

@@ -28,15 +28,12 @@ export function screenToDem(sx: number, sy: number): [x: number, y: number] {
   return [(sx - W / 2) / view.k + view.x, (sy - H / 2) / view.k + view.y]
 }
 
-function isOnPage(layer: Layer): boolean {
-  return (layer.page ?? 0) === S.curPage
-}
-
+/** Whether the view can be in the cells of a layer. */
 function hasTerrain(layer: Layer | undefined): layer is Layer & { work: WorkGrid } {
-  return !!layer?.work && !layer.isFeat
+  return !!layer?.work && !layer.isFeat && layer.page === S.curPage
 }
 
-let holder: Layer | undefined
+let holder: (Layer & { work: WorkGrid }) | undefined
 
 /**
  * The layer whose cells the view is in: the current one, or while that has no terrain the one that
@@ -44,13 +41,9 @@ let holder: Layer | undefined
  */
 export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
   const current = curLayer()
-  if (hasTerrain(current) && isOnPage(current)) {
-    holder = current
-    return current
-  }
-  const stands = hasTerrain(holder) && isOnPage(holder) && S.layers.includes(holder)
-  if (!stands) holder = S.layers.findLast((layer) => hasTerrain(layer) && isOnPage(layer))
-  return hasTerrain(holder) ? holder : undefined
+  if (hasTerrain(current)) holder = current
+  else if (!hasTerrain(holder) || !S.layers.includes(holder)) holder = S.layers.findLast(hasTerrain)
+  return holder
 }
 
 /** Whether the view is in Mercator metres, because the page shows no terrain. */

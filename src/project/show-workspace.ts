@@ -15,7 +15,7 @@ const CANVAS_PAGES = 4
 function pageLayer({ snapshot, env }: Workspace, page: number): number | null {
   const saved = snapshot.pageCur?.[page]
   const at = snapshot.layers.findIndex(({ id }) => id !== undefined && id === saved)
-  const onPage = env.layers.filter((layer) => (layer.page ?? 0) === page)
+  const onPage = env.layers.filter((layer) => layer.page === page)
   const layer = onPage.find((other) => other === env.layers[at]) ?? onPage.at(-1)
   return layer?.id ?? null
 }

@@ -28,7 +28,7 @@ export function terrainOf(work: WorkGrid | undefined): TerrainWork | undefined {
 export function d3Work(): TerrainWork | undefined {
   const page = S.layers[S.cur]?.page ?? 0
   const below = S.layers.slice(0, S.cur + 1).reverse()
-  const shown = below.find((layer) => (layer.page ?? 0) === page && terrainOf(layer.work))
+  const shown = below.find((layer) => layer.page === page && terrainOf(layer.work))
   return terrainOf((shown ?? S.layers.find((layer) => terrainOf(layer.work)))?.work)
 }
 

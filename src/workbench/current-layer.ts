@@ -39,9 +39,9 @@ export function setCurLayer(index: number) {
     S.cur = index
   }
   // Each canvas page has a view of its own, in the cells of its own layers.
-  if ((before?.page ?? 0) === (layer.page ?? 0)) keepView(show)
+  if ((before?.page ?? 0) === layer.page) keepView(show)
   else show()
-  setPageCurLayer(layer.page ?? 0, layer)
+  setPageCurLayer(layer.page, layer)
   restoreLayerUI(layer)
   syncContourUIFromLayer(layer)
   announce('layers')
@@ -56,8 +56,7 @@ export function addLayer(name?: string): Layer {
 
 /** The layer of the same page that follows when others go: the nearest one, below first. */
 function successor(gone: Layer[]): Layer | undefined {
-  const stays = (layer: Layer) =>
-    !gone.includes(layer) && !layer.isFeat && (layer.page ?? 0) === S.curPage
+  const stays = (layer: Layer) => !gone.includes(layer) && !layer.isFeat && layer.page === S.curPage
   return S.layers.slice(0, S.cur).findLast(stays) ?? S.layers.slice(S.cur).find(stays)
 }
 

@@ -1,7 +1,6 @@
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
-import { fitAllLayers } from '../mapview/fit-layers'
-import { fitView } from '../mapview/fits'
+import { fitAllLayers, fitView } from '../mapview/fits'
 import { reset3dCam } from '../terrain3d/camera'
 
 function fitTerrain3d() {

@@ -1,17 +1,12 @@
 import { announce } from '../core/announce'
 import { tolConfirm } from '../core/dialogs'
-import { curLayer, moveLayer, syncLayerDom } from '../core/layers'
+import { curLayer, moveLayer, pageLayers, syncLayerDom } from '../core/layers'
 import { tip, toast } from '../core/messages'
 import { setDEM } from '../core/pipeline'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { pushUndo } from '../mapview/history'
 import { addLayer, takeOut } from './current-layer'
-
-/** The layers of a canvas page, lowest first. */
-export function pageLayers(page: number): Layer[] {
-  return S.layers.filter((layer) => (layer.page ?? 0) === page)
-}
 
 /** Changes how layers look or lie, as one undo step, and shows it. */
 function edit(change: () => void) {

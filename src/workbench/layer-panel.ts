@@ -3,7 +3,7 @@ import { geoLayerCount } from '../core/affine'
 import { on } from '../core/announce'
 import { editName } from '../core/edit-name'
 import { $, arrange, h, setText } from '../core/element'
-import { curLayer } from '../core/layers'
+import { curLayer, pageLayers } from '../core/layers'
 import { openMenu } from '../core/menu'
 import { toast } from '../core/messages'
 import { type Layer, S } from '../core/state'
@@ -17,7 +17,6 @@ import {
   doDeleteLayer,
   duplicateLayer,
   moveLayerTo,
-  pageLayers,
   renameLayer,
   showPart,
   stepLayer,

@@ -1,6 +1,7 @@
 import { hideLoading, runBusy, showLoading } from './busy'
 import { clipDEMByRings } from './clip'
 import { $, h } from './element'
+import { onFilesChosen } from './files'
 import { curLayer } from './layers'
 import { reason, toast } from './messages'
 import { fmtInt } from './numbers'
@@ -83,14 +84,8 @@ function removeBoundary() {
 }
 
 export function startClipPanel() {
-  const chooser = $<HTMLInputElement>('shpInput')
-  $('shpDrop').addEventListener('click', () => chooser.click())
-  chooser.addEventListener('change', () => {
-    const files = [...(chooser.files ?? [])]
-    // Choosing the same files again must count as a choice.
-    chooser.value = ''
-    if (files.length) importBoundary(files)
-  })
+  $('shpDrop').addEventListener('click', () => $('shpInput').click())
+  onFilesChosen('shpInput', importBoundary)
   $('btnShpClip').addEventListener('click', clipToShp)
   $('btnShpClear').addEventListener('click', removeBoundary)
 }

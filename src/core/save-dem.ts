@@ -1,9 +1,9 @@
 import { type Busy, hideLoading, showLoading, updateLoading } from './busy'
 import type { DEM } from './dem'
 import { $ } from './element'
+import { safeFileName, saveBlob } from './files'
 import { reason, toast } from './messages'
 import { fmt } from './numbers'
-import { saveBlob } from './save-file'
 import { S } from './state'
 import { demToASCBlob, demToGeoTIFF } from './write-dem'
 
@@ -25,9 +25,9 @@ const FORMATS: Record<string, Format> = {
   },
 }
 
-/** The terrain's name without signs that files can't have, and without the ending it came with. */
+/** The terrain's name without the ending it came with. */
 function fileNameOf({ name }: DEM): string {
-  return name.replace(/\.tiff?$/i, '').replace(/[\\/:*?"<>|]/g, '_')
+  return safeFileName(name.replace(/\.tiff?$/i, ''))
 }
 
 /** Saves the current layer's terrain in the format chosen. */

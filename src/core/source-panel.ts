@@ -1,3 +1,4 @@
+import { onFilesChosen } from './files'
 import './source-panel.css'
 import type { DropLayer } from './drop'
 import { $ } from './element'
@@ -14,12 +15,6 @@ export const terrainDrop: DropLayer = {
 }
 
 export function startSourcePanel() {
-  const chooser = $<HTMLInputElement>('fileInput')
-  $('dropzone').addEventListener('click', () => chooser.click())
-  chooser.addEventListener('change', () => {
-    const file = chooser.files?.[0]
-    // Choosing the same file again must count as a choice.
-    chooser.value = ''
-    if (file) loadDEMFile(file)
-  })
+  $('dropzone').addEventListener('click', () => $('fileInput').click())
+  onFilesChosen('fileInput', ([file]) => loadDEMFile(file))
 }

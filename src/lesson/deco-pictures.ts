@@ -1,5 +1,6 @@
 import type { DropLayer } from '../core/drop'
 import { $ } from '../core/element'
+import { onFilesChosen } from '../core/files'
 import { toast } from '../core/messages'
 import type { PasteLayer } from '../core/paste'
 import { insertDeco } from './deco-edit'
@@ -77,11 +78,5 @@ export function choosePicture() {
 }
 
 export function startDecoPictures() {
-  const chooser = $<HTMLInputElement>('prepImgInput')
-  chooser.addEventListener('change', () => {
-    const file = chooser.files?.[0]
-    // Choosing the same file again must count as a choice.
-    chooser.value = ''
-    if (file) insertPicture(file, 6)
-  })
+  onFilesChosen('prepImgInput', ([file]) => insertPicture(file, 6))
 }

@@ -1,7 +1,7 @@
 import { $ } from '../core/element'
+import { download } from '../core/files'
 import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
-import { download } from '../core/save-file'
 import { S } from '../core/state'
 import { basemapImages } from './basemap'
 import { drawExportFrame } from './export-frame'

@@ -1,4 +1,5 @@
 import { announce } from '../core/announce'
+import { safeFileName } from '../core/files'
 
 /** The file that a project is saved to without asking. */
 export interface ProjectFile {
@@ -47,9 +48,9 @@ export function projNewId(): string {
 
 export const PROJ_EXT = '.tolvane'
 
-/** A name for a file: what file systems refuse becomes a line. */
+/** The name of a project's file, without its ending. */
 export function projSafeName(name?: string): string {
-  return (name ?? '').replace(/[\\/:*?"<>|]/g, '_').trim() || '项目'
+  return safeFileName(name ?? '').trim() || '项目'
 }
 
 /** The project that a file holds, by the name of the file. */

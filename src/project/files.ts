@@ -1,5 +1,5 @@
 import { h } from '../core/element'
-import { download } from '../core/save-file'
+import { download, pick, pickers, writeFile } from '../core/files'
 import { nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from './current'
 import type { Snapshot } from './records'
 
@@ -14,26 +14,6 @@ interface Handle extends FileSystemFileHandle {
   requestPermission?(wanted: Permission): Promise<PermissionState>
 }
 
-interface Pickers {
-  showSaveFilePicker?(options: object): Promise<Handle>
-  showOpenFilePicker?(options: object): Promise<Handle[]>
-}
-
-const pickers = window as Pickers
-
-const isCancel = (error: unknown) => error instanceof DOMException && error.name === 'AbortError'
-
-/** The answer of a picker; `null` when the user cancelled it, nothing when there is none to use. */
-async function pick<T>(ask: (() => Promise<T>) | undefined): Promise<T | null | undefined> {
-  try {
-    return await ask?.()
-  } catch (error) {
-    if (isCancel(error)) return null
-    console.error('The file picker failed', error)
-    return undefined
-  }
-}
-
 async function mayWrite(handle: Handle): Promise<boolean> {
   const wanted: Permission = { mode: 'readwrite' }
   const state = (await handle.queryPermission?.(wanted)) ?? 'granted'
@@ -43,9 +23,7 @@ async function mayWrite(handle: Handle): Promise<boolean> {
 
 async function writeHandle(handle: Handle, text: string) {
   if (!(await mayWrite(handle))) throw new Error('浏览器没有允许写入这个文件')
-  const stream = await handle.createWritable()
-  await stream.write(text)
-  await stream.close()
+  await writeFile(handle, text)
 }
 
 /** Writes a project to the file that it is bound to, without asking. Fails with what to tell. */

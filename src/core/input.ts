@@ -28,14 +28,31 @@ export function isField(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && (target.matches(FIELDS) || target.isContentEditable)
 }
 
+/** Ctrl, or the key that stands for it on other systems. */
+export function holdsCtrl({ ctrlKey, metaKey }: KeyboardEvent | MouseEvent): boolean {
+  return ctrlKey || metaKey
+}
+
+/** Lets an element hear a press until its release, wherever the pointer goes. */
+export function holdPointer(element: HTMLElement, { isTrusted, pointerId }: PointerEvent) {
+  // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
+  if (isTrusted) element.setPointerCapture(pointerId)
+}
+
+/** Gives the keys that are typed next to the stage, not to the button that was pressed before. */
+export function giveKeysToStage() {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
 /** Keys that move a slider, or open a colour field. */
 const SLIDER_KEYS = /^(Arrow.*|Page.*|Home|End|Enter| )$/
 
 /** Whether a key edits what it goes to. Sliders and lists have no undo of their own. */
-function isTyping({ target, key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+function isTyping(event: KeyboardEvent): boolean {
+  const { target, key } = event
   const has = (selector: string) => target instanceof Element && target.matches(selector)
   if (has(SLIDERS)) return SLIDER_KEYS.test(key)
-  return isField(target) && !(has('select') && (ctrlKey || metaKey))
+  return isField(target) && !(has('select') && holdsCtrl(event))
 }
 
 function take(event: Event, taken: boolean) {

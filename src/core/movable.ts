@@ -1,3 +1,4 @@
+import { holdPointer } from './input'
 import { clamp } from './numbers'
 
 type Follow = (at: PointerEvent) => void
@@ -9,6 +10,7 @@ export function onDrag(handle: HTMLElement, start: (press: PointerEvent) => Foll
     const follow = press.button || isControl ? undefined : start(press)
     if (!follow) return
     press.preventDefault()
+    holdPointer(handle, press)
     const end = () => {
       window.removeEventListener('pointermove', follow)
       window.removeEventListener('pointerup', end)

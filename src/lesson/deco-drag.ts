@@ -1,6 +1,7 @@
 import { on } from '../core/announce'
 import { $ } from '../core/element'
 import type { KeyLayer } from '../core/input'
+import { holdPointer, holdsCtrl } from '../core/input'
 import type { MapSnapshot } from '../mapview/undo-map'
 import { commitGesture, takeGesture } from './deck-history'
 import { boxOf, type Corner, type ObjectBox, putBox } from './deco-box'
@@ -34,8 +35,6 @@ export function isDecoDragged(): boolean {
   return !!drag?.before
 }
 
-const holdsCtrl = (event: MouseEvent) => event.ctrlKey || event.metaKey
-
 const placeOf = ({ x, y, w, h }: PageObject): Place => ({ x, y, w, h })
 
 /** Takes hold of an object, by a corner or as a whole, until the release. */
@@ -44,8 +43,7 @@ export function startDrag(event: PointerEvent, object: PageObject, corner?: Corn
   const isPicture = object.type === 'img' && object.lockAspect !== false
   const keepsRatio = isPicture || holdsCtrl(event)
   drag = { object, corner, px, py, start: placeOf(object), box: boxOf(object), keepsRatio }
-  // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
-  if (event.isTrusted) $('desk').setPointerCapture(event.pointerId)
+  holdPointer($('desk'), event)
 }
 
 /** Screen pixels that the pointer may stray before a press becomes a drag. */

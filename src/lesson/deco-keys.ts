@@ -1,4 +1,4 @@
-import type { KeyLayer } from '../core/input'
+import { holdsCtrl, type KeyLayer } from '../core/input'
 import { clamp } from '../core/numbers'
 import { continueRun } from './deck-history'
 import { duplicateDeco, removeDeco } from './deco-edit'
@@ -30,10 +30,11 @@ function nudge(object: PageObject, [across, down]: [number, number], step: numbe
 /** The keys of the selected object while preparing. */
 export const decoKeys: KeyLayer = {
   name: 'selected object',
-  key({ key, shiftKey, ctrlKey, metaKey, altKey }) {
+  key(event) {
+    const { key, shiftKey, altKey } = event
     const object = LESSON.mode === 'prep' ? LESSON.sel : undefined
     if (!object || altKey) return false
-    const isCommand = ctrlKey || metaKey
+    const isCommand = holdsCtrl(event)
     if (isCommand && key.toLowerCase() === 'd') duplicateDeco(object)
     else if (isCommand) return false
     else if (ARROWS[key]) nudge(object, ARROWS[key], shiftKey ? 10 : 1)

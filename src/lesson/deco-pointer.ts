@@ -1,5 +1,5 @@
 import { $, setAttr } from '../core/element'
-import type { PointerLayer } from '../core/input'
+import { giveKeysToStage, type PointerLayer } from '../core/input'
 import { type Corner, decoHandleAt, decoHit } from './deco-box'
 import { isDecoDragged, startDrag } from './deco-drag'
 import { selectDeco } from './deco-edit'
@@ -40,8 +40,7 @@ function pressObject(event: PointerEvent): boolean {
     if (LESSON.sel) selectDeco()
     return false
   }
-  // Keys typed next are meant for the object, not for the button that was pressed before.
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  giveKeysToStage()
   selectDeco(grip.object)
   startDrag(event, grip.object, grip.corner)
   return true

@@ -1,3 +1,4 @@
+import { holdsCtrl } from '../core/input'
 import './deco-text-editor.css'
 import { on } from '../core/announce'
 import { h } from '../core/element'
@@ -50,7 +51,7 @@ export function editDecoText(object: PageObject) {
     // A window that goes to the back takes the focus along, but the teacher comes back to it.
     onblur: () => document.activeElement !== field && commitTextInput(),
     onkeydown: (event: KeyboardEvent) => {
-      if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) commitTextInput()
+      if (event.key === 'Enter' && holdsCtrl(event)) commitTextInput()
     },
   })
   field.value = object.text ?? ''

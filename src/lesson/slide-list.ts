@@ -1,7 +1,7 @@
 import './slide-list.css'
 import { editName } from '../core/edit-name'
 import { $, arrange } from '../core/element'
-import { isField, type KeyLayer } from '../core/input'
+import { holdsCtrl, isField, type KeyLayer } from '../core/input'
 import { addSlide, lessonApply, lessonGo, toggleSlideBg } from './pages'
 import { addAfter, deleteSlide, openSlideMenu, playFrom, renameSlide } from './slide-actions'
 import { slideCard } from './slide-cards'
@@ -82,7 +82,7 @@ export const slideKeys: KeyLayer = {
   name: 'slide list',
   key(event) {
     const run = keys[event.key]
-    const isPlain = !event.ctrlKey && !event.metaKey && !event.altKey && !event.shiftKey
+    const isPlain = !holdsCtrl(event) && !event.altKey && !event.shiftKey
     if (!run || !isPlain || !$('spList').contains(event.target as Node)) return false
     run()
     return true

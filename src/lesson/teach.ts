@@ -1,7 +1,7 @@
 import './teach.css'
 import { $ } from '../core/element'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
-import type { KeyLayer, PointerLayer } from '../core/input'
+import { holdsCtrl, type KeyLayer, type PointerLayer } from '../core/input'
 import { openMenu } from '../core/menu'
 import { homeExpanded, showHome } from '../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from './modes'
@@ -109,8 +109,9 @@ export const teachKeys: KeyLayer = {
 /** Ctrl+M adds a page while preparing. */
 export const newPageKey: KeyLayer = {
   name: 'new page',
-  key({ key, ctrlKey, metaKey, shiftKey, altKey }) {
-    const isAsked = (ctrlKey || metaKey) && !shiftKey && !altKey && key.toLowerCase() === 'm'
+  key(event) {
+    const isPlain = !event.shiftKey && !event.altKey
+    const isAsked = isPlain && holdsCtrl(event) && event.key.toLowerCase() === 'm'
     if (!isAsked) return false
     if (LESSON.mode === 'prep') addSlide()
     return true

@@ -1,7 +1,7 @@
 import { cropToSelection } from '../core/crop'
 import { $ } from '../core/element'
 import { toggleFullScreen } from '../core/full-screen'
-import type { KeyLayer } from '../core/input'
+import { holdsCtrl, type KeyLayer } from '../core/input'
 import { tip } from '../core/messages'
 import { type Side, toggleSide } from '../core/sides'
 import { S, type Tool } from '../core/state'
@@ -12,8 +12,6 @@ import { redoStep, undoStep } from './history'
 import { dropGesture } from './pointer'
 import { clearAllSel, setTool } from './tools'
 
-const hasCtrl = (event: KeyboardEvent) => event.ctrlKey || event.metaKey
-
 /** Enter on a focused button presses that button. */
 const isButton = (target: EventTarget | null) =>
   target instanceof Element && !!target.closest('button, a, summary')
@@ -23,7 +21,7 @@ export const undoKeys: KeyLayer = {
   name: 'undo and redo',
   key(event) {
     const key = event.key.toLowerCase()
-    if (!hasCtrl(event) || event.altKey || (key !== 'z' && key !== 'y')) return false
+    if (!holdsCtrl(event) || event.altKey || (key !== 'z' && key !== 'y')) return false
     if (key === 'z' && !event.shiftKey) undoStep()
     else redoStep()
     return true
@@ -83,11 +81,10 @@ function dropPending(): boolean {
   return true
 }
 
-function runShortcut(event: KeyboardEvent, key: string): boolean {
+function runShortcut(key: string): boolean {
   if (key === 'e') exportPNG()
   else if (key === 'o') $('fileInput')?.click()
   else return false
-  event.preventDefault()
   return true
 }
 
@@ -97,7 +94,7 @@ export const mapKeys: KeyLayer = {
   key(event) {
     const key = event.key.toLowerCase()
     if (key === 'f11') toggleFullScreen()
-    else if (hasCtrl(event)) return runShortcut(event, key)
+    else if (holdsCtrl(event)) return runShortcut(key)
     else if (event.altKey) return false
     else if (key === 'enter') return !isButton(event.target) && !!S.boxSel && cropToSelection()
     else if (key === 'escape') return dropPending()

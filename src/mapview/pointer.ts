@@ -1,5 +1,5 @@
 import { $ } from '../core/element'
-import type { PointerLayer } from '../core/input'
+import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
 import { S, type Tool } from '../core/state'
@@ -127,13 +127,16 @@ let pressed: MapPoint | undefined
 /** The last press was let go elsewhere. */
 let dragged = false
 
+/** Whether the current layer is locked. The user is told how to unlock it. */
+export function refusesTools(): boolean {
+  const layer = curLayer()
+  if (layer?.locked) toast(`图层「${layer.name}」已锁定，先在右侧图层栏解锁`, 2600, true)
+  return !!layer?.locked
+}
+
 /** Lets the active tool act on a press. */
 export function pressTool(press: MapPress) {
-  const layer = curLayer()
-  if (layer?.locked && !HANDS.includes(S.tool)) {
-    toast(`图层「${layer.name}」已锁定，先在右侧图层栏解锁`, 2600, true)
-    return
-  }
+  if (!HANDS.includes(S.tool) && refusesTools()) return
   pressed = press
   const { button, shiftKey } = press.event
   const movesMap = button !== 0 || (S.tool === 'box' && shiftKey)
@@ -166,10 +169,8 @@ export function dropGesture() {
 export function takesMap(event: PointerEvent): boolean {
   const surface = $('cv2d')
   if (event.target !== surface) return false
-  // Keys typed next are meant for the map, not for the button that chose the tool.
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-  // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
-  if (event.isTrusted) surface.setPointerCapture(event.pointerId)
+  giveKeysToStage()
+  holdPointer(surface, event)
   return true
 }
 

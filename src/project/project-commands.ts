@@ -3,7 +3,7 @@ import openFileSvg from 'lucide-static/icons/folder-input.svg?raw'
 import openSvg from 'lucide-static/icons/folder-open.svg?raw'
 import saveSvg from 'lucide-static/icons/save.svg?raw'
 import saveAsSvg from 'lucide-static/icons/save-all.svg?raw'
-import type { KeyLayer } from '../core/input'
+import { holdsCtrl, type KeyLayer } from '../core/input'
 import type { Command } from '../workbench/commands'
 import { openProjLib } from './library'
 import { projNew } from './new-project'
@@ -52,7 +52,7 @@ export const saveKey: KeyLayer = {
   name: 'save',
   inFields: true,
   key(event) {
-    const isSave = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's'
+    const isSave = holdsCtrl(event) && event.key.toLowerCase() === 's'
     if (isSave && !event.shiftKey && !event.altKey) projSave()
     return isSave
   },

@@ -1,3 +1,4 @@
+import { onDrag } from '../core/movable'
 import './frame.css'
 import { on } from '../core/announce'
 import { $, h } from '../core/element'
@@ -98,7 +99,6 @@ function makeGrip(side: Side): HTMLElement {
   const column = $(side === 'left' ? 'leftRail' : 'right')
   const title = '拖动调整宽度，双击恢复默认'
   const outward = side === 'left' ? 1 : -1
-  let start: { x: number; width: number } | undefined
   const grip = h('div', {
     class: 'col-grip',
     'data-side': side,
@@ -108,18 +108,9 @@ function makeGrip(side: Side): HTMLElement {
     'aria-label': title,
     tabindex: 0,
   })
-  grip.addEventListener('pointerdown', (event) => {
-    start = { x: event.clientX, width: column.offsetWidth }
-    grip.setPointerCapture(event.pointerId)
-    grip.classList.add('drag')
-    event.preventDefault()
-  })
-  grip.addEventListener('pointermove', (event) => {
-    if (start) setWidth(side, start.width + (event.clientX - start.x) * outward)
-  })
-  grip.addEventListener('lostpointercapture', () => {
-    start = undefined
-    grip.classList.remove('drag')
+  onDrag(grip, (press) => {
+    const width = column.offsetWidth
+    return (at) => setWidth(side, width + (at.clientX - press.clientX) * outward)
   })
   grip.addEventListener('dblclick', () => setWidth(side))
   grip.addEventListener('keydown', (event) => {

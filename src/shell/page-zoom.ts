@@ -1,5 +1,5 @@
 import { $, setText } from '../core/element'
-import type { KeyLayer } from '../core/input'
+import { holdsCtrl, type KeyLayer } from '../core/input'
 import { clamp } from '../core/numbers'
 import { pageZoom, scalePage } from './page-frame'
 
@@ -27,7 +27,7 @@ export function setPageZoom(wanted: number) {
 export const pageZoomKeys: KeyLayer = {
   name: 'page zoom',
   key(event) {
-    if (!event.ctrlKey && !event.metaKey) return false
+    if (!holdsCtrl(event)) return false
     if (event.key === '0') setPageZoom(1)
     else if (event.key === '+' || event.key === '=') setPageZoom(pageZoom() + STEP)
     else if (event.key === '-') setPageZoom(pageZoom() - STEP)

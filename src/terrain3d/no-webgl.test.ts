@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { key, openWorkbench } from '../../test/workbench'
 import { $ } from '../core/element'
-import { download } from '../core/save-file'
+import { download } from '../core/files'
 import { S } from '../core/state'
 
-vi.mock('../core/save-file', { spy: true })
+vi.mock('../core/files', { spy: true })
 
 test('without WebGL the program works, and a 3D picture is refused', async () => {
   const { getContext } = HTMLCanvasElement.prototype

@@ -1,10 +1,10 @@
 import { $ } from '../core/element'
-import type { PointerLayer } from '../core/input'
-import { curLayer } from '../core/layers'
-import { tip, toast } from '../core/messages'
+import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input'
+import { tip } from '../core/messages'
 import { clamp } from '../core/numbers'
 import { S } from '../core/state'
 import { request3d } from '../mapview/frame'
+import { refusesTools } from '../mapview/pointer'
 import { ZOOM } from './camera'
 import { type GroundTool, groundTools } from './ground-tools'
 import { d3Pick } from './pick'
@@ -28,11 +28,7 @@ function groundUnder(event: PointerEvent) {
 const LEAST_LENGTH = 12
 
 function pressGround(tool: GroundTool, event: PointerEvent): Gesture | undefined {
-  const layer = curLayer()
-  if (layer?.locked) {
-    toast(`图层「${layer.name}」已锁定，先在右侧图层栏解锁`, 2600, true)
-    return undefined
-  }
+  if (refusesTools()) return undefined
   const ground = groundUnder(event)
   if (!ground) {
     tip(`这里没有地形，换个位置${tool.again}`, 2000)
@@ -106,11 +102,10 @@ export const terrainPointer: PointerLayer = {
   name: '3D view',
   press(event) {
     if (event.target !== surface()) return false
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     // A second finger changes nothing.
     if (drag && !event.isPrimary) return true
-    // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
-    if (event.isTrusted) surface().setPointerCapture(event.pointerId)
+    giveKeysToStage()
+    holdPointer(surface(), event)
     const isPlain = event.button === 0 && !event.shiftKey && !event.altKey
     const tool = isPlain ? groundTools[S.tool] : undefined
     const pans = event.button === 2 || event.shiftKey

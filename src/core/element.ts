@@ -5,7 +5,7 @@ export function $<E extends HTMLElement = HTMLElement>(id: string): E {
 
 type Child = Node | string | number | null | undefined | false
 type Listener = (event: never) => void
-type Properties = Record<string, string | number | boolean | Listener | null | undefined>
+export type Properties = Record<string, string | number | boolean | Listener | null | undefined>
 
 function fill(element: Element, properties: Properties, children: Child[]) {
   for (const [name, value] of Object.entries(properties)) {

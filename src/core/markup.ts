@@ -1,4 +1,4 @@
-import { NS } from './element'
+import { h, NS, type Properties } from './element'
 
 /**
  * The one place that parses markup. It takes constants of the program itself; text from users,
@@ -28,6 +28,12 @@ export function icon(constant: string): SVGSVGElement {
   drawing.setAttribute('class', 'icon')
   drawing.setAttribute('aria-hidden', 'true')
   return drawing
+}
+
+/** A button that shows an icon. Its title is also its name for screen readers. */
+export function iconButton(title: string, constant: string, properties: Properties = {}) {
+  const own = { type: 'button', class: 'icon-btn', title, 'aria-label': title }
+  return h('button', { ...own, ...properties }, icon(constant))
 }
 
 const SHAPES = 'g path circle ellipse rect line polyline polygon text tspan svg symbol'.split(' ')

@@ -1,7 +1,7 @@
 import playSvg from 'lucide-static/icons/play.svg?raw'
 import plusSvg from 'lucide-static/icons/plus.svg?raw'
 import { clearEl, h, mk, setAttr, setText } from '../core/element'
-import { icon } from '../core/markup'
+import { iconButton } from '../core/markup'
 import { attempt } from '../mapview/frame'
 import { slideBgOf } from './backgrounds'
 import { drawDecoItem } from './deco-layer'
@@ -25,9 +25,9 @@ const cards = new WeakMap<Page, SlideCard>()
 
 /** A button that is reached by the pointer; the keyboard has the menu of the card. */
 function cardButton(act: string, title: string, drawing?: string) {
-  const name = drawing ? { class: 'icon-btn', 'aria-label': title } : {}
-  const properties = { type: 'button', 'data-slide': act, title, tabindex: -1, ...name }
-  return h('button', properties, drawing ? icon(drawing) : null)
+  const properties = { 'data-slide': act, tabindex: -1 }
+  if (drawing) return iconButton(title, drawing, properties)
+  return h('button', { type: 'button', title, ...properties })
 }
 
 function makeCard(): SlideCard {

@@ -3,7 +3,7 @@ import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { on } from '../core/announce'
 import { type DataWindow, hasDataWindow, WINDOW_SECTIONS } from '../core/data-window'
 import { $, h } from '../core/element'
-import { icon } from '../core/markup'
+import { icon, iconButton } from '../core/markup'
 import { toast } from '../core/messages'
 import { S } from '../core/state'
 import { commands } from '../workbench/commands'
@@ -45,17 +45,11 @@ function makeTab(key: DataWindow, title: string): HTMLElement {
     active = key
     render()
   }
-  const close = h(
-    'button',
-    {
-      type: 'button',
-      class: 'icon-btn df-x',
-      title: '关闭这个数据窗口',
-      'aria-label': `关闭「${title}」`,
-      onclick: () => closeDataWindow(key),
-    },
-    icon(closeSvg),
-  )
+  const close = iconButton('关闭这个数据窗口', closeSvg, {
+    class: 'icon-btn df-x',
+    'aria-label': `关闭「${title}」`,
+    onclick: () => closeDataWindow(key),
+  })
   const command = commands.find(({ opens }) => opens === key)
   const name = h('button', { type: 'button', onclick: show }, command && icon(command.icon), title)
   return h('div', { class: 'df-tab', 'data-dft': key }, name, close)

@@ -1,7 +1,7 @@
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { openDialog } from '../core/dialogs'
 import { h, setText } from '../core/element'
-import { icon } from '../core/markup'
+import { iconButton } from '../core/markup'
 import './version-dialog.css'
 
 /** What the dialog says about the newest version, and what can be done about it. */
@@ -34,12 +34,7 @@ const button = (id: string, kind: string, label: string, onclick: () => void) =>
 function build(check: () => void) {
   const state = h('div', { id: 'verState', 'aria-live': 'polite' })
   const badge = h('span', { id: 'verBadge', class: 'badge' })
-  const cross = h(
-    'button',
-    { type: 'button', id: 'verClose', class: 'icon-btn', title: '关闭', 'aria-label': '关闭' },
-    icon(closeSvg),
-  )
-  cross.addEventListener('click', hide)
+  const cross = iconButton('关闭', closeSvg, { id: 'verClose', onclick: hide })
   const [current, released] = [h('dd', { id: 'verCur' }), h('dd', { id: 'verRel' })]
   const later = button('verLater', 'btn', '稍后再说', hide)
   const go = button('verGo', 'btn primary', '立即更新', () => run?.())

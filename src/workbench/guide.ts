@@ -2,7 +2,7 @@ import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { $, h } from '../core/element'
 import { closesOnEscape } from '../core/escape'
 import type { KeyLayer } from '../core/input'
-import { icon } from '../core/markup'
+import { iconButton } from '../core/markup'
 import { toast } from '../core/messages'
 import { reveal } from './reveal'
 import { isSeen, light } from './spotlight'
@@ -85,9 +85,7 @@ function headText({ title, steps, at, isTour }: Guide): string {
 
 function writeTip(guide: Guide) {
   const { steps, at, isTour } = guide
-  const close = button('', guideEnd, 'icon-btn')
-  close.append(icon(closeSvg))
-  close.title = '关闭'
+  const close = iconButton('关闭', closeSvg, { onclick: guideEnd })
   const skip = isTour ? button('跳过', guideEnd) : null
   const back = at ? button('上一步', () => go(-1)) : skip
   const done = isTour ? '完成' : '知道了'

@@ -9,7 +9,7 @@ import deleteSvg from 'lucide-static/icons/x.svg?raw'
 import { geoLayerCount } from '../core/affine'
 import { h, setAttr, setText } from '../core/element'
 import { curLayer } from '../core/layers'
-import { icon } from '../core/markup'
+import { icon, iconButton } from '../core/markup'
 import { type Layer, S } from '../core/state'
 
 /** The parts of a layer that are switched one by one, as `sub` names them. */
@@ -30,9 +30,8 @@ interface Row {
 const rows = new WeakMap<Layer, Row>()
 
 /** `other` is the drawing for the button's other state. */
-function iconButton(act: string, title: string, drawing: string, other?: string) {
-  const properties = { type: 'button', 'data-act': act, title, 'aria-label': title }
-  const button = h('button', { class: 'icon-btn', ...properties }, icon(drawing))
+function rowButton(act: string, title: string, drawing: string, other?: string) {
+  const button = iconButton(title, drawing, { 'data-act': act })
   if (other) {
     button.append(icon(other))
     button.lastElementChild?.classList.add('alt')
@@ -42,13 +41,13 @@ function iconButton(act: string, title: string, drawing: string, other?: string)
 
 function makeRow(): Row {
   const button = {
-    exp: iconButton('exp', '展开或收起显示内容', caretSvg),
-    vis: iconButton('vis', '隐藏该图层', eyeSvg, hiddenSvg),
+    exp: rowButton('exp', '展开或收起显示内容', caretSvg),
+    vis: rowButton('vis', '隐藏该图层', eyeSvg, hiddenSvg),
     name: h('button', { type: 'button', class: 'lyr-name', 'data-act': 'name' }),
-    up: iconButton('up', '上移（在更上面显示）', upSvg),
-    dn: iconButton('dn', '下移', downSvg),
-    lock: iconButton('lock', '锁定（不可编辑）', openSvg, lockedSvg),
-    del: iconButton('del', '删除该图层', deleteSvg),
+    up: rowButton('up', '上移（在更上面显示）', upSvg),
+    dn: rowButton('dn', '下移', downSvg),
+    lock: rowButton('lock', '锁定（不可编辑）', openSvg, lockedSvg),
+    del: rowButton('del', '删除该图层', deleteSvg),
   }
   button.vis.classList.add('lyr-eye')
   const { exp, vis, name, up, dn, lock, del } = button

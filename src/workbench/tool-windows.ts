@@ -6,7 +6,7 @@ import { announce, on } from '../core/announce'
 import { openDataWindow } from '../core/data-window'
 import { $, h, setAttr } from '../core/element'
 import { closesOnEscape } from '../core/escape'
-import { icon } from '../core/markup'
+import { iconButton } from '../core/markup'
 import { tip, toast } from '../core/messages'
 import { onDrag, placeWindow } from '../core/movable'
 import { S } from '../core/state'
@@ -127,19 +127,17 @@ function letPull(page: HTMLElement, head: HTMLElement) {
 /** Gives a page the head that it has in both places. */
 function headPage(page: HTMLElement) {
   const name = page.dataset.tw as ToolWindow
-  const button = (title: string, drawing: string, run: () => void, place = '') =>
-    h(
-      'button',
-      { type: 'button', class: `icon-btn ${place}`, title, 'aria-label': title, onclick: run },
-      icon(drawing),
-    )
+  const move = (floating: boolean) => ({
+    class: `icon-btn ${floating ? 'tw-float' : 'tw-dock'}`,
+    onclick: () => openTool(name, floating),
+  })
   const head = h(
     'header',
     { class: 'window-head' },
     TW_NAMES[name],
-    button('嵌入左侧栏', dockSvg, () => openTool(name, false), 'tw-dock'),
-    button('弹出为独立小窗', floatSvg, () => openTool(name, true), 'tw-float'),
-    button('关闭', closeSvg, closeTool),
+    iconButton('嵌入左侧栏', dockSvg, move(false)),
+    iconButton('弹出为独立小窗', floatSvg, move(true)),
+    iconButton('关闭', closeSvg, { onclick: closeTool }),
   )
   setAttr(page, 'aria-label', TW_NAMES[name])
   page.prepend(head)

@@ -32,13 +32,14 @@ export async function buildDocument(out = join(root, 'dist')) {
   const { assemble, composeDocument } = tool.module
   const markup = assemble(join(root, 'src'))
   const { script, style } = await pageScript('src/main.ts')
+  const icon = readFileSync(source('app/build/icon.svg'), 'utf8').trim()
   const api = process.env.TOLVANE_API ?? ''
   mkdirSync(out, { recursive: true })
   for (const [name, student] of [
     ['app.html', false],
     ['student.html', true],
   ]) {
-    writeFileSync(join(out, name), composeDocument({ markup, script, style, api, student }))
+    writeFileSync(join(out, name), composeDocument({ markup, script, style, icon, api, student }))
   }
 }
 

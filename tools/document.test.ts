@@ -17,12 +17,12 @@ test('fragments are pasted in, and a double id stops the build and names itself'
   expect(good.body).toBe('<p id="b"></p><p id="a"></p>')
   expect(good.ids).toEqual(['a', 'b'])
   const bad = source({ 'app/app.html': skeleton, 'part.html': '<p id="a"></p>' })
-  expect(() => assemble(bad)).toThrow(/ids stand twice in the markup: a\./)
+  expect(() => assemble(bad)).toThrow(/twice in the markup: a \(\S+app\.html, \S+part\.html\)/)
 })
 
 test('a script that holds a closing tag in a text does not end early', () => {
   const markup = assemble(source({ 'app/app.html': '<head></head><body></body>' }))
-  const parts = { markup, style: '', api: '', student: true }
+  const parts = { markup, style: '', icon: '', api: '', student: true }
   const html = composeDocument({ ...parts, script: "x = '</script>$&'" })
   expect(html).toContain("x = '<\\/script>$&'")
   expect(html).toContain('window.TOLVANE_ROLE_STUDENT = true')

@@ -24,6 +24,10 @@ function iconMarkup(name: string): string {
     .trim()
 }
 
+function filesWith(id: string, files: string[]): string[] {
+  return [...new Set(files)].filter((file) => readFileSync(file, 'utf8').includes(` id="${id}"`))
+}
+
 /** Pastes `<!-- include folder/part.html -->` and `<i data-icon="name"></i>` in. */
 export function assemble(source: string): Markup {
   const files: string[] = []
@@ -39,9 +43,9 @@ export function assemble(source: string): Markup {
   const ids = [...body.matchAll(/\sid="([^"]*)"/g)].map((match) => match[1]).sort()
   const twice = [...new Set(ids.filter((id, i) => id === ids[i + 1]))]
   if (twice.length) {
+    const places = twice.map((id) => `${id} (${filesWith(id, files).join(', ')})`)
     throw new Error(
-      `Element ids stand twice in the markup: ${twice.join(', ')}. Give one of each pair another id ` +
-        `(files: ${files.join(', ')}).`,
+      `Element ids stand twice in the markup: ${places.join('; ')}. Give one of each pair another id.`,
     )
   }
   return { html, body, ids, files }
@@ -67,6 +71,8 @@ export interface DocumentParts {
   markup: Markup
   script: string
   style: string
+  /** The drawing that the browser shows for the document. */
+  icon: string
   /** Base address of the product's server; empty for none. */
   api: string
   student: boolean
@@ -79,8 +85,10 @@ const inline = (text: string) => text.replace(/<\/script/gi, '<\\/script')
  * the version from it. Scripts run in this order: edition, server address, id list, the capture of
  * the untouched body, the program.
  */
-export function composeDocument({ markup, script, style, api, student }: DocumentParts): string {
+export function composeDocument(parts: DocumentParts): string {
+  const { markup, script, style, icon, api, student } = parts
   const head = [
+    `<link rel="icon" href="data:image/svg+xml,${encodeURIComponent(icon)}">`,
     student ? '<script>window.TOLVANE_ROLE_STUDENT = true</script>' : '',
     `<style>${style.replace(/<\/style/gi, '<\\/style')}</style>`,
   ]

@@ -1,8 +1,10 @@
+import { hideLoading, showLoading } from '../core/busy'
 import { $ } from '../core/element'
 import { download } from '../core/files'
 import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
 import { S } from '../core/state'
+import { yieldFrame } from '../core/timing'
 import { basemapImages } from './basemap'
 import { drawExportFrame } from './export-frame'
 import { mapInnerBox } from './fits'
@@ -94,32 +96,49 @@ function fileName(): string {
   return `${viewLayer()?.dem?.name ?? '地形图'}_等高线图_${day}.png`
 }
 
-async function savePicture(canvas: HTMLCanvasElement) {
+async function savePicture(canvas: HTMLCanvasElement, name: string) {
   const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'))
   if (!picture) throw new Error('图片编码失败')
-  download(picture, fileName())
+  download(picture, name)
+}
+
+function newPicture(W: number, H: number): [HTMLCanvasElement, Pen] {
+  const canvas = document.createElement('canvas')
+  canvas.width = W * SCALE
+  canvas.height = H * SCALE
+  return [canvas, canvas.getContext('2d')!]
+}
+
+/** Draws all of the picture as the map is now, though its lines take a while. */
+async function drawAll(pen: Pen, W: number, H: number): Promise<boolean> {
+  const [frame, framePen] = newPicture(W, H)
+  framePen.scale(SCALE, SCALE)
+  if (!S.mapMode) drawExportFrame(framePen, W, H)
+  pen.fillStyle = '#fff'
+  pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
+  const isWhole = S.view3d ? draw3dPicture(pen, W, H) : await drawMap(pen, W, H)
+  pen.drawImage(frame, 0, 0)
+  return isWhole
 }
 
 /** Saves what the map shows as a picture with twice the pixels of the stage. */
 export async function exportPNG() {
   if (!viewLayer()) return toast('请先载入 DEM 数据', 2400, true)
-  draw2d()
-  const { clientWidth: W, clientHeight: H } = $(S.view3d ? 'cv3d' : 'cv2d')
-  const canvas = document.createElement('canvas')
-  canvas.width = W * SCALE
-  canvas.height = H * SCALE
-  const pen = canvas.getContext('2d')!
-  pen.fillStyle = '#fff'
-  pen.fillRect(0, 0, canvas.width, canvas.height)
+  const work = showLoading('正在导出图片…')
   try {
-    const isWhole = S.view3d ? draw3dPicture(pen, W, H) : await drawMap(pen, W, H)
-    pen.scale(SCALE, SCALE)
-    if (!S.mapMode) drawExportFrame(pen, W, H)
-    await savePicture(canvas)
+    await yieldFrame()
+    draw2d()
+    const { clientWidth: W, clientHeight: H } = $(S.view3d ? 'cv3d' : 'cv2d')
+    const name = fileName()
+    const [canvas, pen] = newPicture(W, H)
+    const isWhole = await drawAll(pen, W, H)
+    await savePicture(canvas, name)
     if (!isWhole) return toast('矢量层导出失败，仅导出底图', 3000, true)
     const size = `${canvas.width} × ${canvas.height}`
     toast(`已导出 PNG（${size}，矢量等高线已按 2 倍精度栅格化）`)
   } catch (error) {
     toast(`导出图片失败：${reason(error)}`, 4000, true)
+  } finally {
+    hideLoading(work)
   }
 }

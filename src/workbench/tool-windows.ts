@@ -165,5 +165,7 @@ export function startToolWindows() {
     if (open && floats) placeFloating()
   })
   on('tool', markSideTools)
+  // A class begins with nothing over its page.
+  on('mode', closeTool)
   markSideTools()
 }

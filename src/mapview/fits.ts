@@ -64,10 +64,22 @@ export function fitAllLayers() {
   redraw()
 }
 
+/** New terrain is shown with its neighbours unless it gets smaller than this share by that. */
+const LEAST_SHARE = 1 / 8
+
+function isSeenAmongAll(): boolean {
+  const extent = shownExtent()
+  if (!extent || !S.work) return false
+  const { clientWidth: W, clientHeight: H } = $('cv2d')
+  const scale = (width: number, height: number) => Math.min(W / width, H / height)
+  const { x0, y0, x1, y1 } = extent
+  return scale(x1 - x0, y1 - y0) > LEAST_SHARE * scale(S.work.cols, S.work.rows)
+}
+
 /** The step after a layer's terrain was computed: shows it whole when asked to, and draws. */
 export function showTerrain(_: unknown, { fit }: TerrainRun) {
   if (!fit) redraw()
-  else if (geoLayerCount() > 1) fitAllLayers()
+  else if (geoLayerCount() > 1 && isSeenAmongAll()) fitAllLayers()
   else fitView()
 }
 

@@ -139,3 +139,11 @@ test('tiles that do not come leave the ground bare', async () => {
   expect(tiles.length).toBeGreaterThan(3)
   await expect.poll(() => tiles.some((tile) => tile.checkVisibility())).toBe(false)
 })
+
+test('terrain far from the others is shown alone, not as a speck on the map of all', async () => {
+  const far = ridge()
+  far.xll! -= 9
+  far.xur! -= 9
+  await load(far)
+  expect(cell(201, 0).x - cell(0, 0).x).toBeGreaterThan(S._W / 2)
+})

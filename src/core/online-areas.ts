@@ -11,10 +11,15 @@ export interface Area {
   adcode: string
   name: string
   geom?: Geometry | null
+  /** Nothing is below it, as below the districts of Beijing: the service refuses to be asked. */
+  isLowest?: boolean
 }
 
 interface AreaAnswer {
-  features?: { properties?: { adcode?: unknown; name?: unknown }; geometry?: Geometry }[]
+  features?: {
+    properties?: { adcode?: unknown; name?: unknown; childrenNum?: unknown }
+    geometry?: Geometry
+  }[]
 }
 
 const ANSWER_TIME = 25_000
@@ -49,6 +54,7 @@ export async function cnFetchAreas(adcode: string): Promise<Area[]> {
       adcode: String(properties?.adcode ?? ''),
       name: String(properties?.name ?? ''),
       geom: geometry,
+      isLowest: properties?.childrenNum === 0,
     }))
     // The line in the South China Sea comes among the provinces, without a name.
     .filter(({ name }) => name)

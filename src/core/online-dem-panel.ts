@@ -69,6 +69,7 @@ async function openArea(area: Area | undefined, level: Level, unit: string) {
   const request = ++newest
   fillLevel(level, [])
   if (!area) return
+  if (area.isLowest) return tell(`${area.name}没有下级行政区，可以直接获取`)
   tell(`正在加载 ${area.name} 的下级行政区…`)
   try {
     const parts = await cnFetchAreas(area.adcode)

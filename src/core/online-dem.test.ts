@@ -74,6 +74,15 @@ test('the province list that failed at the start loads when it is opened', async
   await says('已加载 34 个省级行政区')
 })
 
+test('a district right below a province has no parts, and nobody is asked for them', async () => {
+  choose('cnProv', '北京市')
+  await says('北京市：9')
+  await disturb({})
+  enter('cnCity', '0')
+  await says('没有下级行政区')
+  expect(await asked('bound')).toEqual([])
+})
+
 /** Leaves half a picture where the cache keeps the tile in the middle of the county. */
 async function spoilCache() {
   const { west, east, south, north } = county

@@ -3,7 +3,7 @@ import { curLayer, isShown, layerG } from '../core/layers'
 import type { Annotation } from '../core/records'
 import { type Layer, S } from '../core/state'
 import { ptsToPath, splinePath } from './path-text'
-import { FONT } from './text-style'
+import { FONT, halo } from './style'
 
 /** Angle between the shaft of an arrow and each stroke of its head, in radians. */
 const HEAD_ANGLE = 0.42
@@ -51,10 +51,7 @@ function drawText(group: SVGGElement, { pts, color, w, text, scale = 1 }: Annota
       'font-size': (4 * w + 8) * scale,
       'font-weight': 600,
       fill: color,
-      stroke: 'rgba(255,255,255,.9)',
-      'stroke-width': 3.4 * scale,
-      'stroke-linejoin': 'round',
-      'paint-order': 'stroke',
+      ...halo(3.4 * scale),
     },
     group,
   )

@@ -8,7 +8,7 @@ import { labelKey } from '../core/regrid'
 import { type Layer, S } from '../core/state'
 import { indexStep, isIndexLevel, shownWindow } from './contour-lines'
 import { choosePlaces, type LabelPlace, placesOnLevel } from './label-places'
-import { FONT } from './text-style'
+import { FONT, halo, TOOL_BLUE } from './style'
 import { screenToDem, stageSize, viewAffine } from './view'
 
 /** A drawn elevation number, at a place in its layer's cells. */
@@ -78,7 +78,7 @@ function drawFrame(group: SVGGElement, { x, y, e, angle }: ContourLabel, { size,
   const look = {
     rx: 2 / scale,
     fill: 'none',
-    stroke: '#1a6fd4',
+    stroke: TOOL_BLUE,
     'stroke-width': 1.2 / scale,
     'stroke-dasharray': `${4 / scale} ${3 / scale}`,
     'data-ui': 1,
@@ -104,10 +104,7 @@ function draw(drawing: Drawing) {
       'text-anchor': 'middle',
       'dominant-baseline': 'central',
       fill: '#2b2b2b',
-      stroke: 'rgba(255,255,255,.92)',
-      'stroke-width': 3.2 / scale,
-      'stroke-linejoin': 'round',
-      'paint-order': 'stroke',
+      ...halo(3.2 / scale),
     },
     group,
   )

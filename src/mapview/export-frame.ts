@@ -2,7 +2,7 @@ import { $ } from '../core/element'
 import { fmt, fmtInt } from '../core/numbers'
 import { knownScheme, schemeStops } from '../core/schemes'
 import { type Layer, S } from '../core/state'
-import { FONT } from './text-style'
+import { FONT } from './style'
 import { viewLayer } from './view'
 
 type Pen = CanvasRenderingContext2D

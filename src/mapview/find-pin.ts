@@ -26,6 +26,6 @@ export const findPin: ScreenPainter = {
     mk('path', { d: arms, ...line, 'stroke-width': 1.6, 'stroke-opacity': 0.8 }, host)
     mk('circle', { cx: x, cy: y, r: 4.6, fill: accent, stroke: '#fff', 'stroke-width': 2 }, host)
     const text = pin.name || `${pin.lon.toFixed(4)}, ${pin.lat.toFixed(4)}`
-    markText(host, x + 13, y - 12, text, '#23364d', { size: 13.5, weight: 700, halo: 3.4 })
+    markText(host, x + 13, y - 12, text, '#23364d', { size: 13.5, weight: 700, edge: 3.4 })
   },
 }

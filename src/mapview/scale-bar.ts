@@ -33,7 +33,7 @@ export const scaleBar: ScreenPainter = {
     mk('rect', { ...plate, fill: 'rgba(255,255,255,.9)' }, host)
     const line = `M${x} ${y - 4}V${y + 4}M${x} ${y}H${x + pixels}M${x + pixels} ${y - 4}V${y + 4}`
     mk('path', { d: line, fill: 'none', stroke: '#2b3440', 'stroke-width': 1.3 }, host)
-    const letters = { size: 10.5, weight: 500, halo: 0, anchor: 'middle' } as const
+    const letters = { size: 10.5, weight: 500, edge: 0, anchor: 'middle' } as const
     markText(host, x + pixels / 2, y - 6, lengthText(metres), '#2b3440', letters)
   },
 }

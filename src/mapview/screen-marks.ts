@@ -2,17 +2,14 @@ import { mk } from '../core/element'
 import type { Cell, Segment } from '../core/records'
 import { PF_MAIN } from './profile'
 import type { ScreenPainter } from './screen-layer'
-import { FONT } from './text-style'
+import { BLOCKED, CLEAR, FONT, halo, TOOL_BLUE } from './style'
 import { demToScreen } from './view'
-
-const BLUE = '#1a6fd4'
-const RED = '#c0392b'
-const GREEN = '#1e8e4a'
 
 interface Letters {
   size?: number
   weight?: number
-  halo?: number
+  /** Width of the white edge. */
+  edge?: number
   anchor?: 'start' | 'middle'
 }
 
@@ -23,7 +20,7 @@ export function markText(
   y: number,
   text: string,
   fill: string,
-  { size = 11, weight = 600, halo = 3, anchor = 'start' }: Letters = {},
+  { size = 11, weight = 600, edge = 3, anchor = 'start' }: Letters = {},
 ) {
   const look = {
     'font-family': FONT,
@@ -31,10 +28,7 @@ export function markText(
     'font-weight': weight,
     'text-anchor': anchor,
     fill,
-    stroke: 'rgba(255,255,255,.92)',
-    'stroke-width': halo,
-    'stroke-linejoin': 'round',
-    'paint-order': 'stroke',
+    ...halo(edge),
   }
   mk('text', { x, y, ...look }, group).textContent = text
 }
@@ -79,7 +73,7 @@ export const boxMark: ScreenPainter = {
     const { x0, y0, x1, y1 } = live.boxSel
     const [left, top] = demToScreen(Math.min(x0, x1), Math.min(y0, y1))
     const [right, bottom] = demToScreen(Math.max(x0, x1), Math.max(y0, y1))
-    const look = { fill: 'rgba(26,111,212,.07)', stroke: BLUE, 'stroke-width': 1.4 }
+    const look = { fill: 'rgba(26,111,212,.07)', stroke: TOOL_BLUE, 'stroke-width': 1.4 }
     const place = { x: left, y: top, width: right - left, height: bottom - top }
     mk('rect', { ...place, ...look, 'stroke-dasharray': '6 4', 'data-ui': 1 }, group)
   },
@@ -90,8 +84,8 @@ export const observerMark: ScreenPainter = {
   paint(group, { live }) {
     if (!live?.observer) return
     const at = demToScreen(live.observer.x, live.observer.y)
-    disc(group, at, 7, { fill: 'rgba(26,111,212,.18)', stroke: BLUE, 'stroke-width': 1.6 })
-    disc(group, at, 2.4, { fill: BLUE })
+    disc(group, at, 7, { fill: 'rgba(26,111,212,.18)', stroke: TOOL_BLUE, 'stroke-width': 1.6 })
+    disc(group, at, 2.4, { fill: TOOL_BLUE })
     markText(group, at[0] + 11, at[1] - 8, '观察点', '#0f4c8c')
   },
 }
@@ -101,12 +95,12 @@ export const sightMark: ScreenPainter = {
   paint(group, { live }) {
     const line = live?.losLine
     if (!line || line.off) return
-    const color = line.blocked ? RED : GREEN
+    const color = line.blocked ? BLOCKED : CLEAR
     casedLine(group, line, color, { 'stroke-width': 2.4 })
     if (line.worst) {
       const at = demToScreen(line.worst.x, line.worst.y)
-      disc(group, at, 6, { fill: 'rgba(255,255,255,.9)', stroke: RED, 'stroke-width': 2 })
-      cross(group, at, 8, { stroke: RED, 'stroke-width': 1.4 })
+      disc(group, at, 6, { fill: 'rgba(255,255,255,.9)', stroke: BLOCKED, 'stroke-width': 2 })
+      cross(group, at, 8, { stroke: BLOCKED, 'stroke-width': 1.4 })
     }
     handles(group, line, color)
   },
@@ -128,9 +122,9 @@ export const newSightMark: ScreenPainter = {
   paint(group, { live }) {
     const line = live?.losPending
     if (!line) return
-    casedLine(group, line, BLUE, { 'stroke-width': 2.2, 'stroke-dasharray': '7 5' })
+    casedLine(group, line, TOOL_BLUE, { 'stroke-width': 2.2, 'stroke-dasharray': '7 5' })
     for (const at of [demToScreen(line.ax, line.ay), demToScreen(line.bx, line.by)]) {
-      disc(group, at, 5.5, { fill: '#fff', stroke: BLUE, 'stroke-width': 2 })
+      disc(group, at, 5.5, { fill: '#fff', stroke: TOOL_BLUE, 'stroke-width': 2 })
     }
   },
 }

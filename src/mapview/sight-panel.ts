@@ -1,3 +1,4 @@
+import { BLOCKED, CLEAR, TOOL_BLUE } from './style'
 import './sight-panel.css'
 import { on } from '../core/announce'
 import { $, h, mk, setText } from '../core/element'
@@ -7,9 +8,6 @@ import { letMove } from '../core/movable'
 import { fmt } from '../core/numbers'
 import type { LineOfSight } from '../core/records'
 import { type Chart, chartText, drawGround, drawHeightLines, heightRange, openChart } from './chart'
-
-const CLEAR = '#1e8e4a'
-const BLOCKED = '#c0392b'
 
 /** Part of the height range that stays free above and below. */
 const HEADROOM = 0.08
@@ -32,8 +30,8 @@ function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst }: LineOfSig
   const ends = { x1: chart.x(0), y1: chart.y(zA), x2: chart.x(dist), y2: chart.y(zB) }
   mk('line', { ...ends, stroke, 'stroke-width': 1.8, 'stroke-dasharray': '6 4' }, drawing)
   const ring = { fill: '#fff', 'stroke-width': 2 }
-  mk('circle', { cx: ends.x1, cy: ends.y1, r: 4, stroke: '#1a6fd4', ...ring }, drawing)
-  mk('circle', { cx: ends.x2, cy: ends.y2, r: 4, stroke: '#1a6fd4', ...ring }, drawing)
+  mk('circle', { cx: ends.x1, cy: ends.y1, r: 4, stroke: TOOL_BLUE, ...ring }, drawing)
+  mk('circle', { cx: ends.x2, cy: ends.y2, r: 4, stroke: TOOL_BLUE, ...ring }, drawing)
   if (!worst) return
   const place = { cx: chart.x(worst.d), cy: chart.y(worst.e) }
   mk('circle', { ...place, r: 4.5, stroke: BLOCKED, ...ring, fill: 'none' }, drawing)

@@ -1,4 +1,4 @@
-import { FONT } from '../mapview/text-style'
+import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 
 const MARGIN = 12

@@ -1,7 +1,7 @@
 import { curLayer } from '../core/layers'
 import type { Layer } from '../core/state'
 import { attempt } from '../mapview/frame'
-import { FONT } from '../mapview/text-style'
+import { FONT } from '../mapview/style'
 import type { Scene } from './renderer'
 import { d3WorldMapper, type Point } from './sight'
 import { type TerrainWork, terrainOf } from './terrain-grid'

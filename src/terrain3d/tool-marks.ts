@@ -1,6 +1,7 @@
 import { fmtInt } from '../core/numbers'
 import type { Segment } from '../core/records'
 import { PF_MAIN } from '../mapview/profile'
+import { BLOCKED, CLEAR, TOOL_BLUE } from '../mapview/style'
 import {
   disc,
   type Overlay,
@@ -12,10 +13,6 @@ import {
   write,
 } from './overlay'
 import type { Point } from './sight'
-
-const BLUE = '#1a6fd4'
-const RED = '#c0392b'
-const GREEN = '#1e8e4a'
 
 function label(pen: Pen, text: string, [x, y]: Point, color: string) {
   write(pen, text, [x, y], { size: 11.5, color, halo: 3.4 })
@@ -51,31 +48,31 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     frame.closePath()
     pen.fillStyle = 'rgba(26,111,212,.10)'
     pen.fill(frame)
-    stroke(pen, frame, { color: BLUE, width: 1.6, dash: [6, 4] })
+    stroke(pen, frame, { color: TOOL_BLUE, width: 1.6, dash: [6, 4] })
     stroke(pen, frame, { color: 'rgba(255,255,255,.85)', width: 1.1, dash: [2, 6] })
   },
 
   observer({ pen, at }, { observer }) {
     if (!observer) return
     const [x, y] = at(observer.x, observer.y)
-    disc(pen, [x, y], 7, 'rgba(26,111,212,.20)', { color: BLUE, width: 1.8 })
-    disc(pen, [x, y], 2.4, BLUE)
+    disc(pen, [x, y], 7, 'rgba(26,111,212,.20)', { color: TOOL_BLUE, width: 1.8 })
+    disc(pen, [x, y], 2.4, TOOL_BLUE)
     label(pen, '观察点', [x + 18, y - 11], '#0f4c8c')
   },
 
   'line of sight'(overlay, { losLine }) {
     if (!losLine || losLine.off) return
     const { pen, at } = overlay
-    const color = losLine.blocked ? RED : GREEN
+    const color = losLine.blocked ? BLOCKED : CLEAR
     drawLine(overlay, losLine, { color, width: 2.4 }, ['A', 'B'])
     if (!losLine.worst) return
     const worst = at(losLine.worst.x, losLine.worst.y)
-    disc(pen, worst, 6, 'rgba(255,255,255,.9)', { color: RED, width: 2 })
-    cross(pen, worst, 8, { color: RED, width: 1.4 })
+    disc(pen, worst, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
+    cross(pen, worst, 8, { color: BLOCKED, width: 1.4 })
   },
 
   'line of sight being drawn'(overlay, { losPending }) {
-    if (losPending) drawLine(overlay, losPending, { color: BLUE, width: 2.2, dash: [7, 5] })
+    if (losPending) drawLine(overlay, losPending, { color: TOOL_BLUE, width: 2.2, dash: [7, 5] })
   },
 
   'profile line'(overlay, { profile, profilePend, pfHover }) {

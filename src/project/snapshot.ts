@@ -1,8 +1,8 @@
 import type { DEM } from '../core/dem'
-import { $ } from '../core/element'
 import { snapshotLayerUI } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { S } from '../core/state'
+import { localVersion } from '../core/version'
 import { liveEnv } from '../lesson/environments'
 import { pagePicture } from '../lesson/page-picture'
 import { lessonCaptureState } from '../lesson/page-state'
@@ -21,10 +21,6 @@ export interface Taken {
   grids: Map<string, DEM>
 }
 
-function programVersion(): string {
-  return /v(\d+(?:\.\d+)+)/.exec($('homeVer')?.textContent ?? '')?.[1] ?? '5.1.20'
-}
-
 /** Takes the whole workspace as it is now. Cheap: it copies neither grids nor pictures. */
 export function takeWorkspace(name?: string): Taken {
   lessonCaptureState()
@@ -34,7 +30,7 @@ export function takeWorkspace(name?: string): Taken {
   const { curPage, layout, views, mapFx, cam3d, pages, pageCur } = S
   const snapshot: Snapshot = {
     v: 1,
-    appVer: programVersion(),
+    appVer: localVersion(),
     name: name || projName || '未命名项目',
     ts: Date.now(),
     cur: shown?.cur ?? 0,

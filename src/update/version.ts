@@ -1,5 +1,3 @@
-import { $ } from '../core/element'
-
 /** Compares dotted numbers part by part; a missing part counts as 0. Above 0: `a` is newer. */
 export function compareVersions(a: string, b: string): number {
   const [x, y] = [a, b].map((version) => version.split('.').map((part) => Number(part) || 0))
@@ -8,11 +6,6 @@ export function compareVersions(a: string, b: string): number {
     if (difference) return difference
   }
   return 0
-}
-
-/** The version of this document, which the footer of the home page states. */
-export function localVersion(): string {
-  return /v(\d+(?:\.\d+)+)/.exec($('homeVer')?.textContent ?? '')?.[1] ?? '0.0.0'
 }
 
 const REASONS: Record<string, string> = {

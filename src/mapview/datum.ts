@@ -1,5 +1,6 @@
 import { announce } from '../core/announce'
 import type { DEM, TerrainMove } from '../core/dem'
+import { M_PER_DEG } from '../core/dem'
 import { $ } from '../core/element'
 import { gcj02ToWgs84, type LonLat } from '../core/geodesy'
 import { curLayer } from '../core/layers'
@@ -45,7 +46,7 @@ export const terrainPlaces: HistoryPart = {
 }
 
 /** Metres in a degree, at a latitude in degrees. */
-const degreeEast = (lat: number) => 111320 * Math.max(0.2, Math.cos((lat * Math.PI) / 180))
+const degreeEast = (lat: number) => M_PER_DEG * Math.max(0.2, Math.cos((lat * Math.PI) / 180))
 const DEGREE_NORTH = 110540
 
 function middleOf(dem: DEM): LonLat {

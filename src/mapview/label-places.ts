@@ -1,5 +1,6 @@
 import type { Box, Cell, ContourLevel, Grid } from '../core/records'
 import { levelLines } from './joined-lines'
+import { stretches } from './line-stretches'
 
 /** A place on a contour line where its height could be written. */
 export interface LabelPlace {
@@ -17,52 +18,27 @@ export interface LabelPlace {
 /** About as many places are looked at on each level. */
 const PLACES = 40
 
-/** The point of a line that lies `reach` cells away from point `from`, or the line's end. */
-function walk(points: Float32Array, from: number, end: number, reach: number): number {
-  const step = Math.sign(end - from)
-  let n = from
-  let left = reach
-  while (n !== end && left > 0) {
-    const next = n + step
-    left -= Math.hypot(points[2 * next] - points[2 * n], points[2 * next + 1] - points[2 * n + 1])
-    n = next
-  }
-  return n
-}
-
 const isInside = ({ x, y }: Cell, box: Box) =>
   x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
 
 /** Places along the lines of a level for a text that is `width` cells wide. */
 export function placesOnLevel(level: ContourLevel, grid: Grid, width: number): LabelPlace[] {
-  const { points, starts } = levelLines(level)
-  const stride = Math.max(1, Math.floor(points.length / 2 / PLACES))
+  const lines = levelLines(level)
+  const { points } = lines
   const room = {
     x0: width / 2,
     y0: width / 2,
     x1: grid.cols - width / 2,
     y1: grid.rows - width / 2,
   }
-  const places: LabelPlace[] = []
-  for (let line = 0; line + 1 < starts.length; line++) {
-    const first = starts[line]
-    const last = starts[line + 1] - 1
-    for (let n = Math.ceil(first / stride) * stride; n <= last; n += stride) {
-      const a = walk(points, n, first, width / 2)
-      const b = walk(points, n, last, width / 2)
-      const dx = points[2 * b] - points[2 * a]
-      const dy = points[2 * b + 1] - points[2 * a + 1]
-      const turned = (Math.atan2(dy, dx) * 180) / Math.PI
-      const at = { x: points[2 * n], y: points[2 * n + 1] }
-      places.push({
-        ...at,
-        e: level.elev,
-        angle: Math.abs(turned) > 90 ? turned + 180 : turned,
-        fit: (Math.hypot(dx, dy) / width) * (isInside(at, room) ? 1 : 0.3),
-      })
-    }
-  }
-  return places
+  const at = (point: number): [x: number, y: number] => [points[2 * point], points[2 * point + 1]]
+  return stretches(lines, PLACES, width, at).map(({ at: [x, y], angle, fit }) => ({
+    x,
+    y,
+    e: level.elev,
+    angle: (angle * 180) / Math.PI,
+    fit: fit * (isInside({ x, y }, room) ? 1 : 0.3),
+  }))
 }
 
 /** Equal numbers stand so many times further apart than others. */

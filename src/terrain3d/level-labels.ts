@@ -1,20 +1,10 @@
 import { clamp } from '../core/numbers'
+import { type Stretch, stretches } from '../mapview/line-stretches'
 import type { View3d } from './camera'
 import { underLegend } from './legend'
 import type { Level } from './levels'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 import { d3Blocked, type Point } from './sight'
-
-/** A place on a contour line where its height could be written. */
-interface Place {
-  /** Number of the point on the level's lines. */
-  point: number
-  at: Point
-  /** Radians that the text is turned by, so that it follows the line and reads from left to right. */
-  angle: number
-  /** How well the text sits there. */
-  rank: number
-}
 
 /** About as many places are looked at on each level. */
 const PLACES = 90
@@ -45,57 +35,27 @@ function levelMapper({ proj }: View3d, { v, lines }: Level): (point: number) => 
   }
 }
 
-/** The place on screen that lies `reach` pixels further along a line, or the line's end. */
-function walk(at: (point: number) => Point, from: number, end: number, reach: number): Point {
-  const step = Math.sign(end - from)
-  let here = at(from)
-  for (let n = from, left = reach; n !== end && left > 0; n += step) {
-    const next = at(n + step)
-    left -= Math.hypot(next[0] - here[0], next[1] - here[1])
-    here = next
-  }
-  return here
-}
-
-function uprightAngle([x0, y0]: Point, [x1, y1]: Point): number {
-  const angle = Math.atan2(y1 - y0, x1 - x0)
-  return Math.abs(angle) > Math.PI / 2 ? angle - Math.sign(angle) * Math.PI : angle
-}
-
 /** The points that carried a text on the last frame of the screen. */
 const kept = new WeakMap<Level, number[]>()
 
 /** Places along the lines of a level, the best first: straight stretches that run across. */
-function placesOn(view: View3d, level: Level, isFree: (x: number, y: number) => boolean): Place[] {
-  const { points, starts } = level.lines
-  const at = levelMapper(view, level)
+function placesOn(view: View3d, level: Level, isFree: (place: Point) => boolean): Stretch[] {
   const width = String(level.v).length * sizeOf(view) * 0.6 + 8
-  const stride = Math.max(1, Math.floor(points.length / 2 / PLACES))
-  const places: Place[] = []
-  for (let line = 0; line + 1 < starts.length; line++) {
-    const [first, last] = [starts[line], starts[line + 1] - 1]
-    for (let point = Math.ceil(first / stride) * stride; point <= last; point += stride) {
-      const middle = at(point)
-      if (!isFree(...middle)) continue
-      const a = walk(at, point, first, width / 2)
-      const b = walk(at, point, last, width / 2)
-      const angle = uprightAngle(a, b)
-      const straightness = Math.min(1, Math.hypot(b[0] - a[0], b[1] - a[1]) / width)
-      if (straightness < STRAIGHT) continue
-      const isLevel = Math.abs(angle) <= STEEP
-      // A text stays at its place while the terrain turns, as long as it reads well there.
-      const wasHere = kept.get(level)?.includes(point)
-      const rank = straightness + (isLevel ? 1 : 0) + (wasHere ? 0.5 : 0)
-      places.push({ point, at: middle, angle, rank })
-    }
+  const rank = ({ point, angle, fit }: Stretch) => {
+    const isLevel = Math.abs(angle) <= STEEP
+    // A text stays at its place while the terrain turns, as long as it reads well there.
+    const wasHere = kept.get(level)?.includes(point)
+    return Math.min(1, fit) + (isLevel ? 1 : 0) + (wasHere ? 0.5 : 0)
   }
-  return places.sort((a, b) => b.rank - a.rank)
+  return stretches(level.lines, PLACES, width, levelMapper(view, level), isFree)
+    .filter(({ fit }) => fit >= STRAIGHT)
+    .sort((a, b) => rank(b) - rank(a))
 }
 
-function freeRoom(overlay: Overlay): (x: number, y: number) => boolean {
+function freeRoom(overlay: Overlay): (place: Point) => boolean {
   const { W, H } = overlay.view
   const isCovered = underLegend(overlay)
-  return (x, y) =>
+  return ([x, y]) =>
     x >= MARGIN.side &&
     x <= W - MARGIN.side &&
     y >= MARGIN.end &&
@@ -107,13 +67,13 @@ function freeRoom(overlay: Overlay): (x: number, y: number) => boolean {
  * Chooses places by turns, so that every level gets a text before any gets two; the one with the
  * fewest places comes first. Places that terrain hides and those too close to a text are passed over.
  */
-function choosePlaces(overlay: Overlay): Map<Level, Place[]> {
+function choosePlaces(overlay: Overlay): Map<Level, Stretch[]> {
   const { view, levels } = overlay
   const isFree = freeRoom(overlay)
   const queues = levels
     .map((level) => ({ level, places: placesOn(view, level, isFree) }))
     .sort((a, b) => a.places.length - b.places.length)
-  const chosen = new Map<Level, Place[]>(levels.map((level) => [level, []]))
+  const chosen = new Map<Level, Stretch[]>(levels.map((level) => [level, []]))
   const taken: Point[] = []
   const most = view.W > 900 ? 3 : 2
   for (let turn = 0; turn < most; turn++) {

@@ -1,3 +1,5 @@
+import type { KeyLayer } from './input'
+
 /** Something open that Escape closes: a dialog, a menu, a window, an editor. */
 interface OpenThing {
   element: Element
@@ -35,4 +37,11 @@ export function closeTopmost(): boolean {
   open = open.filter((thing) => thing !== top)
   top.close()
   return true
+}
+
+/** The first who hears a key. */
+export const escapeKey: KeyLayer = {
+  name: 'escape',
+  inFields: true,
+  key: (event) => event.key === 'Escape' && closeTopmost(),
 }

@@ -2,7 +2,7 @@ import type { DataWindow } from '../core/data-window'
 
 /**
  * Something the user can have done by name. Ribbon, menus and search are drawn from the table
- * below; a subsystem adds its commands in `start.ts`, and what isn't in the table isn't shown.
+ * below; `start.ts` adds the commands of each folder, and what isn't in the table isn't shown.
  */
 export interface Command {
   /** The name by which markup refers to it: `<button data-act="fitCur"></button>`. */

@@ -1,0 +1,34 @@
+import { startBusy } from './busy'
+import { startClipPanel } from './clip-panel'
+import { startContourPanel } from './contour-panel'
+import { startCrop } from './crop'
+import { startDrop } from './drop'
+import { startFailures } from './failures'
+import { startInput } from './input'
+import { syncLayerDom } from './layers'
+import { startNumericFields } from './numeric-fields'
+import { startOnlineDem } from './online-dem-panel'
+import { startPaste } from './paste'
+import { startSampleTerrain } from './sample-terrain'
+import { startSaveDem } from './save-dem'
+import { startSourcePanel } from './source-panel'
+import { startStatusPanels } from './status-panels'
+
+/** What everything builds on, and the panels of the terrain. */
+export const coreModules = {
+  failures: startFailures,
+  'busy overlay': startBusy,
+  'numeric fields': startNumericFields,
+  layers: syncLayerDom,
+  input: startInput,
+  drop: startDrop,
+  paste: startPaste,
+  'data source': startSourcePanel,
+  clipping: startClipPanel,
+  'online terrain': startOnlineDem,
+  'saving terrain': startSaveDem,
+  'sample terrain': startSampleTerrain,
+  'contour panel': startContourPanel,
+  cropping: startCrop,
+  'status panels': startStatusPanels,
+}

@@ -1,0 +1,14 @@
+import { startAutosave } from './autosave'
+import { startChanges } from './changes'
+import { startLastWorkspace } from './last-workspace'
+import { startLibrary } from './library'
+import { openProjectFromShell } from './open'
+
+/** Projects, their library, and the autosave. */
+export const projectModules = {
+  changes: startChanges,
+  'project library': startLibrary,
+  'last workspace': startLastWorkspace,
+  autosave: startAutosave,
+  'handed projects': openProjectFromShell,
+}

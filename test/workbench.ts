@@ -92,11 +92,6 @@ export function rightPress(place: Place) {
   }
 }
 
-/** Moves the pointer without a button held. */
-export function hover(place: Place) {
-  send('pointermove', point(place))
-}
-
 /** Presses at the first place, moves over the others and releases at the last. */
 export function drag(places: Place[], options?: Modifiers) {
   const way = places.map(point)

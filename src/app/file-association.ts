@@ -5,7 +5,7 @@ import { isSelfTest, probe } from './modes'
 const CLASSES = 'HKCU\\Software\\Classes'
 
 /** The registry values that let a double click on a project file start this program. */
-export function associationValues(exe: string): [key: string, value: string][] {
+function associationValues(exe: string): [key: string, value: string][] {
   const open = `"${exe}" "%1"`
   return [
     [`${CLASSES}\\.tolvane`, 'Tolvane.Project'],

@@ -29,7 +29,7 @@ function realPath(path: string): string {
 }
 
 /** Writes a whole file so that a crash or a full disk leaves the old one as it was. */
-export function writeWhole(path: string, text: string) {
+function writeWhole(path: string, text: string) {
   const target = realPath(path)
   const half = join(dirname(target), `.${basename(target)}.${process.pid}.new`)
   try {

@@ -51,7 +51,7 @@ const page = () => (HOT.isStudent ? 'student.html' : 'index.html')
 const isSecure = (base: string) => /^https:\/\//i.test(base)
 const isSilent = () => !!probe || process.env.TOLVANE_HOT_SILENT === '1'
 
-export function hotOff(): boolean {
+function hotOff(): boolean {
   if (process.env.TOLVANE_NO_HOT === '1') return true
   return !probe && (isSelfTest || hostState().updatesOff)
 }

@@ -21,7 +21,7 @@ const SAVE = (always: boolean) => `(async () => {
 })()`
 
 /** Lets the document write its workspace, which the next start restores. False when it didn't. */
-export async function saveDocument(always = false): Promise<boolean> {
+async function saveDocument(always = false): Promise<boolean> {
   if (isSelfTest) return true
   const limit = new Promise((resolve) => setTimeout(resolve, SAVE_LIMIT))
   const isUnsaved = await Promise.race([runInDocument(SAVE(always)), limit]).catch((error) =>

@@ -7,7 +7,7 @@ import { h, NS, type Properties } from './element'
  */
 
 /** The vector element in a drawing of our own, such as an icon of the icon package. */
-export function parseSvg(constant: string): SVGSVGElement {
+function parseSvg(constant: string): SVGSVGElement {
   // biome-ignore lint/plugin: this is the door that the rule leads to
   const parsed = new DOMParser().parseFromString(constant, 'image/svg+xml')
   return document.importNode(parsed.documentElement, true) as unknown as SVGSVGElement

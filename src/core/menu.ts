@@ -26,7 +26,7 @@ let close: (() => void) | undefined
 let openedBy: Element | undefined
 
 /** Closes the menu that is open, if any. */
-export function closeMenu() {
+function closeMenu() {
   close?.()
 }
 

@@ -1,5 +1,5 @@
 /** The most cells that a file is read into. */
-export const MAX_PIX = 36_000_000
+const MAX_PIX = 36_000_000
 
 export type Samples =
   Int8Array | Uint8Array | Int16Array | Int32Array | Uint32Array | Float32Array | Float64Array

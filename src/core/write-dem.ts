@@ -24,7 +24,7 @@ function demPixelScale(dem: DEM): [x: number, y: number] {
 }
 
 /** Packs bytes as a zlib stream; none when the platform can't. */
-export async function deflateBytes(bytes: Blob): Promise<Blob | null> {
+async function deflateBytes(bytes: Blob): Promise<Blob | null> {
   try {
     return await new Response(bytes.stream().pipeThrough(new CompressionStream('deflate'))).blob()
   } catch {

@@ -33,7 +33,7 @@ function readDataUrl(file: Blob): Promise<string> {
 }
 
 /** Adds a picture file to the page, bytes and all. Tells the user when that can't be done. */
-export async function insertPicture(file: Blob, mostMB = 12) {
+async function insertPicture(file: Blob, mostMB = 12) {
   if (file.size > mostMB * MB) return toast(`图片太大（上限 ${mostMB} MB）`, 3000, true)
   const picture = new Image()
   try {

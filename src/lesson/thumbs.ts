@@ -51,7 +51,7 @@ function takeWhenReady() {
 }
 
 /** Asks for a picture of the page, which looks different now. */
-export function scheduleThumb() {
+function scheduleThumb() {
   if (LESSON.mode !== 'prep') return
   forget()
   waits = 0

@@ -71,7 +71,7 @@ function setPanning(on: boolean) {
 }
 
 /** Moves the map with the pointer. */
-export function panFrom(from: MapPoint): Gesture {
+function panFrom(from: MapPoint): Gesture {
   let last = from
   setPanning(true)
   return {
@@ -83,7 +83,7 @@ export function panFrom(from: MapPoint): Gesture {
 }
 
 /** The hand: takes hold of what the hit tests offer under the pointer, else moves the map. */
-export const panTool: MapTool = (press) => {
+const panTool: MapTool = (press) => {
   for (const test of S.tool === 'box' ? [] : hitTests) {
     const hit = test.press && test.hit(press.sx, press.sy)
     const started = hit && test.press?.(hit, press)
@@ -94,22 +94,6 @@ export const panTool: MapTool = (press) => {
 
 /** Pixels that the pointer may stray before a tap becomes a pan. */
 const TAP_SLACK = 4
-
-/** A tool that acts where it was pressed, at the release; a press that moves pans the map instead. */
-export function tapTool(act: (at: MapPoint) => void): MapTool {
-  return (press) => {
-    let pan: Gesture | undefined
-    return {
-      move(at) {
-        if (strayed(press, at, TAP_SLACK)) pan ??= panFrom(press)
-        pan?.move?.(at)
-      },
-      end() {
-        if (!pan) act(press)
-      },
-    }
-  }
-}
 
 /** A tool that works on the heights of the current layer; without any it says what to do. */
 export function terrainTool(tool: MapTool): MapTool {

@@ -42,7 +42,7 @@ export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => 
 }
 
 /** Asks for a text on the map, with its left end at a stage pixel. */
-export function showTextInput(sx: number, sy: number) {
+function showTextInput(sx: number, sy: number) {
   const commit = () => {
     const text = field.value.trim()
     const [x, y] = screenToDem(sx, sy)

@@ -76,7 +76,7 @@ function followMode() {
 }
 
 /** Shows a tab of the right column by its `data-rrt`. */
-export function showRightTab(name: string) {
+function showRightTab(name: string) {
   for (const part of $('right').querySelectorAll<HTMLElement>('[data-rrt]')) {
     part.classList.toggle('on', part.dataset.rrt === name)
   }

@@ -26,7 +26,7 @@ export function smoothingPasses(): number {
 }
 
 /** The colours of a relief model, or those of the map. */
-export function d3Stops(): Ramp {
+function d3Stops(): Ramp {
   const isSandbox = (value('d3Palette') ?? 'sandbox') === 'sandbox'
   return schemeStops(isSandbox ? 'sandbox' : knownScheme(value('colorScheme') ?? ''))
 }

@@ -83,7 +83,7 @@ function blend(from: Float32Array, to: Float32Array, cols: number, step: number)
 }
 
 /** Smooths heights in place. Missing cells stay missing and lend nothing to their neighbours. */
-export function smoothGrid3d(data: Float32Array, cols: number, passes: number) {
+function smoothGrid3d(data: Float32Array, cols: number, passes: number) {
   const between = new Float32Array(data.length)
   for (let pass = 0; pass < passes; pass++) {
     blend(data, between, cols, 1)

@@ -90,7 +90,7 @@ async function ask(): Promise<Result> {
 }
 
 /** Asks the server for its version. Only a check that the user asked for says what it does. */
-export async function checkVersion(isManual = false): Promise<Result | undefined> {
+async function checkVersion(isManual = false): Promise<Result | undefined> {
   if (isChecking) {
     if (isManual) toast('正在检查，请稍候…', 1600)
     return result
@@ -162,7 +162,7 @@ function goUpdate() {
   setTimeout(() => location.reload(), 600)
 }
 
-export function openVersion() {
+function openVersion() {
   openVersionDialog(() => checkVersion(true))
   paint(shown)
   if (!result) checkVersion(true)

@@ -66,7 +66,7 @@ function swapOrder(words: Words, size: number, count: number) {
 }
 
 /** Undoes horizontal differencing in one row: each sample was stored as the step from the last. */
-export function undoPredictor(words: Words, from: number, to: number, perPixel: number) {
+function undoPredictor(words: Words, from: number, to: number, perPixel: number) {
   for (let first = from; first < from + perPixel; first++) {
     let sum = 0
     for (let n = first; n < to; n += perPixel) {

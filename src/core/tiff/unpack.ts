@@ -18,7 +18,7 @@ function copy(stored: Uint8Array, out: Uint8Array): number {
   return count
 }
 
-export function packBitsDecode(packed: Uint8Array, out: Uint8Array): number {
+function packBitsDecode(packed: Uint8Array, out: Uint8Array): number {
   let written = 0
   for (let at = 0; at < packed.length && written < out.length; ) {
     const head = (packed[at++] << 24) >> 24
@@ -71,7 +71,7 @@ function hasZlibHead(packed: Uint8Array): boolean {
   return packed.length > 6 && (first & 15) === 8 && ((first << 8) | second) % 31 === 0
 }
 
-export async function deflateDecode(
+async function deflateDecode(
   packed: Uint8Array,
   out: Uint8Array,
   reading: Reading,

@@ -1,7 +1,7 @@
-import { onFilesChosen } from './files'
 import './source-panel.css'
 import type { DropLayer } from './drop'
 import { $ } from './element'
+import { onFilesChosen } from './files'
 import { loadDEMFile } from './read-dem'
 
 /** Loads the first file that is dropped; terrain comes one at a time. */

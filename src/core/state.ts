@@ -29,9 +29,6 @@ export interface LayerContent {
   baseCanvas?: HTMLCanvasElement
   /** Drawn shapes, in this layer's cells. */
   annotations: Annotation[]
-  /** Stay empty; undo is one history for the whole map. */
-  undo: unknown[]
-  redo: unknown[]
   symbols: MapSymbol[]
   elevMarks: ElevMark[]
   /** The DEM as first loaded, which "恢复全域" brings back. */
@@ -179,8 +176,6 @@ export const LAYERED_KEYS = [
   'contours',
   'baseCanvas',
   'annotations',
-  'undo',
-  'redo',
   'symbols',
   'elevMarks',
   '_original',
@@ -208,8 +203,6 @@ function emptyContent(dem?: DEM): LayerContent {
   return {
     dem,
     annotations: [],
-    undo: [],
-    redo: [],
     symbols: [],
     elevMarks: [],
     viewshedOn: false,

@@ -1,7 +1,7 @@
-import { holdsCtrl } from '../core/input'
 import './deco-text-editor.css'
 import { on } from '../core/announce'
 import { h } from '../core/element'
+import { holdsCtrl } from '../core/input'
 import { toast } from '../core/messages'
 import { pushUndo } from '../mapview/history'
 import { commitTextInput, openTextInput } from '../mapview/text-input'

@@ -9,9 +9,9 @@ import type { Env, SubPage } from './state'
 /** Replaced whole when they change, never changed in place: copies of a layer share them. */
 const SHARED = ['dem', '_original', 'work', 'contours', 'baseCanvas']
 
-/** What a copy begins without: its name in the page, undo, analyses and drawings in progress. */
+/** What a copy begins without: its name in the page, analyses and drawings in progress. */
 const OWN = [
-  ...['id', 'undo', 'redo', '_labSig', 'pending', 'boxSel', 'queryPt', 'observer', 'viewshed'],
+  ...['id', '_labSig', 'pending', 'boxSel', 'queryPt', 'observer', 'viewshed'],
   ...['viewshedOn', 'losLine', 'losPending', 'los', 'profile', 'profilePend', 'profileResult'],
   'pfHover',
 ]

@@ -1,4 +1,3 @@
-import { BLOCKED, CLEAR, TOOL_BLUE } from './style'
 import './sight-panel.css'
 import { on } from '../core/announce'
 import { $, h, mk, setText } from '../core/element'
@@ -8,6 +7,7 @@ import { letMove } from '../core/movable'
 import { fmt } from '../core/numbers'
 import type { LineOfSight } from '../core/records'
 import { type Chart, chartText, drawGround, drawHeightLines, heightRange, openChart } from './chart'
+import { BLOCKED, CLEAR, TOOL_BLUE } from './style'
 
 /** Part of the height range that stays free above and below. */
 const HEADROOM = 0.08

@@ -1,7 +1,7 @@
-import { onDrag } from '../core/movable'
 import './frame.css'
 import { on } from '../core/announce'
 import { $, h } from '../core/element'
+import { onDrag } from '../core/movable'
 import { clamp } from '../core/numbers'
 import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/sides'
 import { LESSON } from '../lesson/state'

@@ -9,8 +9,8 @@ import { setCurLayer } from './current-layer'
 import { renderLayerPanel } from './layer-panel'
 
 /**
- * Canvas pages are sets of layers with a map view each. The workbench no longer offers them: it
- * shows one, while projects may hold more. Their few controls stay hidden for the self-test.
+ * Canvas pages are sets of layers with a map view each. Projects may hold several, while the
+ * workbench shows one; the few controls for more are hidden, and only the self-test presses them.
  */
 const MOST = 4
 

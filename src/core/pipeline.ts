@@ -26,10 +26,16 @@ import { yieldFrame } from './timing'
 import { computeViewshed } from './viewshed'
 import { buildWorkGrid } from './work-grid'
 
-/** What the steps of a run need to know besides the layer. */
+/** The computing of one layer's terrain. */
 export interface TerrainRun {
   /** Show the whole terrain afterwards; otherwise the view stays. */
   fit: boolean
+}
+
+/** What the steps of a run need to know besides the layer. */
+export interface TerrainArrival extends TerrainRun {
+  /** The layer had no terrain before: no view can be in its cells yet. */
+  isNew: boolean
 }
 
 /** A step that follows when a layer has a new work grid and new contours. */
@@ -37,7 +43,7 @@ export interface TerrainStep {
   name: string
   /** Shown on the busy overlay while the step runs; for steps that take a while. */
   busy?: string
-  run(layer: Layer, run: TerrainRun): unknown
+  run(layer: Layer, arrival: TerrainArrival): unknown
 }
 
 /**
@@ -133,9 +139,10 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   updateLoading(busy, '追踪等值线…')
   const contours = await traceLayer(layer, run, work)
   if (runs.get(layer) !== run) return
+  const isNew = !layer.work
   landTerrain(layer, work, contours)
   if (layer === curLayer()) syncContourUIFromLayer(layer)
-  const facts = { fit: run.fit && layer === curLayer() }
+  const arrival = { fit: run.fit && layer === curLayer(), isNew }
   for (const step of terrainSteps) {
     if (step.busy) {
       updateLoading(busy, step.busy)
@@ -143,20 +150,13 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
     }
     // Its lesson page was left, or it was deleted: it comes back complete.
     if (!S.layers.includes(layer)) return buildBase(layer)
-    await step.run(layer, facts)
+    await step.run(layer, arrival)
   }
   announce('terrain', layer)
 }
 
-/**
- * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
- * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
- */
-export const recompute = operation(async (fit?: boolean): Promise<void> => {
-  const layer = curLayer()
-  if (!layer?.dem) return
-  const run = beginRun(layer, !!fit)
-  snapshotLayerUI(layer)
+async function computeAndDraw(layer: Layer, fit: boolean): Promise<void> {
+  const run = beginRun(layer, fit)
   const busy = showLoading('计算等高线…')
   try {
     await runPipeline(layer, run, busy)
@@ -167,7 +167,25 @@ export const recompute = operation(async (fit?: boolean): Promise<void> => {
     if (runs.get(layer) === run) runs.delete(layer)
     hideLoading(busy)
   }
+}
+
+/**
+ * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
+ * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
+ */
+export const recompute = operation(async (fit?: boolean): Promise<void> => {
+  const layer = curLayer()
+  if (!layer?.dem) return
+  snapshotLayerUI(layer)
+  await computeAndDraw(layer, !!fit)
 })
+
+/** Computes what nobody has: the terrain of layers that were copied while it was being computed. */
+export function computeMissing() {
+  for (const layer of S.layers) {
+    if (layer.dem && !layer.work && !runs.has(layer)) computeAndDraw(layer, false)
+  }
+}
 
 /** Drops a layer's analyses. Whoever shows one in a panel or button puts a layer on this. */
 export const clearAnalyses = operation((layer: Layer) => {

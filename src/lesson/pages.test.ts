@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
-import { enter, key, openWorkbench } from '../../test/workbench'
+import { enter, idle, key, openWorkbench } from '../../test/workbench'
 import { buildBase } from '../core/base-raster'
 import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
@@ -104,6 +104,22 @@ test('terrain that arrives when its page was left is there, whole, at the return
   expect(S.dem?.name).toBe('丙')
   expect(S.baseCanvas?.width).toBe(201)
   expect([Math.round(S.view.x), S.view.k > 1]).toEqual([101, true])
+})
+
+test('a page and a layer added while terrain is being computed leave it in sight', async () => {
+  const shown = () => [S.layers[0].dem?.name, !!S.layers[0].work, Math.round(S.view.x)]
+  addSlide()
+  takeOut([...S.layers])
+  setDEM(ridge('丁'))
+  addSlide()
+  await expect.poll(shown).toEqual(['丁', true, 101])
+  takeOut([...S.layers])
+  setDEM(ridge('戊'))
+  addLayer()
+  await expect.poll(shown).toEqual(['戊', true, 101])
+  await idle()
+  removeSlide()
+  removeSlide()
 })
 
 test('undo leads to the page of the edit, and redo does it there again', () => {

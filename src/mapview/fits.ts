@@ -2,15 +2,15 @@ import { geoLayerCount } from '../core/affine'
 import { $ } from '../core/element'
 import { curLayer, isShown } from '../core/layers'
 import { clamp } from '../core/numbers'
-import type { TerrainRun } from '../core/pipeline'
+import type { TerrainArrival } from '../core/pipeline'
 import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
-import { S } from '../core/state'
-import { scaleLimits, viewAffine } from './view'
+import { type Layer, S } from '../core/state'
+import { scaleLimits, viewAffine, viewLayer } from './view'
 
-/** Fits the terrain of the current layer into the stage. */
+/** Fits the terrain of the current layer into the stage, or while that has none what is shown. */
 export function fitView() {
-  const { work } = S
+  const work = viewLayer()?.work
   if (!work || !(work.cols > 0) || !(work.rows > 0)) return
   const surface = $('cv2d')
   const W = surface.clientWidth || 800
@@ -53,7 +53,7 @@ export function fitAllLayers() {
   const extent = shownExtent()
   const width = extent ? extent.x1 - extent.x0 : 0
   const height = extent ? extent.y1 - extent.y0 : 0
-  if (!extent || !curLayer()?.work || !(width > 0 && height > 0 && W && H)) return fitView()
+  if (!extent || !viewLayer() || !(width > 0 && height > 0 && W && H)) return fitView()
   S.view = {
     ...S.view,
     x: (extent.x0 + extent.x1) / 2,
@@ -69,16 +69,21 @@ const LEAST_SHARE = 1 / 8
 
 function isSeenAmongAll(): boolean {
   const extent = shownExtent()
-  if (!extent || !S.work) return false
+  const work = viewLayer()?.work
+  if (!extent || !work) return false
   const { clientWidth: W, clientHeight: H } = $('cv2d')
   const scale = (width: number, height: number) => Math.min(W / width, H / height)
   const { x0, y0, x1, y1 } = extent
-  return scale(x1 - x0, y1 - y0) > LEAST_SHARE * scale(S.work.cols, S.work.rows)
+  return scale(x1 - x0, y1 - y0) > LEAST_SHARE * scale(work.cols, work.rows)
 }
 
-/** The step after a layer's terrain was computed: shows it whole when asked to, and draws. */
-export function showTerrain(_: unknown, { fit }: TerrainRun) {
-  if (!fit) redraw()
+/**
+ * The step after a layer's terrain was computed: shows it whole when asked to, and draws. The view
+ * can't stay either when new terrain has brought other cells under it.
+ */
+export function showTerrain(layer: Layer, { fit, isNew }: TerrainArrival) {
+  const hasView = !isNew || viewLayer() !== layer
+  if (!fit && hasView) redraw()
   else if (geoLayerCount() > 1 && isSeenAmongAll()) fitAllLayers()
   else fitView()
 }

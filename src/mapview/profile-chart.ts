@@ -81,8 +81,8 @@ function drawExtreme(host: Element, chart: Chart, point: ProfileSample, name: 'h
   const y = chart.y(point.e)
   const right = chart.left + chart.width
   if (x < chart.left - 1e-6 || x > right + 1e-6) return
-  const stroke = name === 'hi' ? '#c0392b' : '#1e6fd4'
-  mk('circle', { cx: x, cy: y, r: 3.6, fill: '#fff', stroke, 'stroke-width': 2 }, host)
+  const ring = { fill: '#fff', stroke: 'currentColor', 'stroke-width': 2 }
+  mk('circle', { cx: x, cy: y, r: 3.6, class: name, ...ring }, host)
   const anchor = x < chart.left + 40 ? 'start' : x > right - 40 ? 'end' : 'middle'
   const label = `${name === 'hi' ? '最高' : '最低'} ${fmtInt(point.e)} m`
   const above = name === 'hi' ? y > chart.top + 18 : y > chart.top + chart.height - 18

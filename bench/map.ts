@@ -1,17 +1,12 @@
-import body from 'virtual:document-body'
-import appStyle from '../src/app/app.css?inline'
 import { $, h } from '../src/core/element'
 import { layerValues } from '../src/core/layer-ui'
-import { curLayer } from '../src/core/layers'
-import { parseHtml } from '../src/core/markup'
 import { computeTerrain } from '../src/core/pipeline'
 import { genTerrain } from '../src/core/sample-terrain'
 import { S } from '../src/core/state'
 import { fitView } from '../src/mapview/fits'
 import { draw2d } from '../src/mapview/frame'
-import stageStyle from '../src/mapview/stage.css?inline'
-import { start } from '../src/start'
 import { compare, time } from '../tools/bench-page'
+import { openWith } from './support/workbench'
 
 /** So many display frames make one measurement. */
 const FRAMES = 30
@@ -75,13 +70,7 @@ function canvasPeer() {
   }
 }
 
-document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
-document.body.replaceChildren(parseHtml(body))
-$<HTMLSelectElement>('bmStyle').value = 'none'
-start()
-$('home')?.remove()
-const layer = curLayer()!
-layer.dem = genTerrain('mountain')
+const layer = await openWith(genTerrain('mountain'), {})
 
 for (const interval of ['50', '10']) {
   await computeTerrain(layer, { ...layerValues(layer), ctInterval: interval, ctSmooth: '1' })

@@ -1,48 +1,22 @@
-import body from 'virtual:document-body'
-import appStyle from '../src/app/app.css?inline'
-import { DEM } from '../src/core/dem'
-import { $, h } from '../src/core/element'
-import { layerValues } from '../src/core/layer-ui'
-import { curLayer } from '../src/core/layers'
-import { parseHtml } from '../src/core/markup'
-import { computeTerrain } from '../src/core/pipeline'
 import { S } from '../src/core/state'
 import { lessonEnterPrep } from '../src/lesson/modes'
 import { newObjectId } from '../src/lesson/objects'
 import { addSlide } from '../src/lesson/pages'
 import { LESSON } from '../src/lesson/state'
 import { pushUndo } from '../src/mapview/history'
-import stageStyle from '../src/mapview/stage.css?inline'
 import { projAutosave } from '../src/project/autosave'
 import { b64F32, f32B64 } from '../src/project/grid-pool'
 import { putProject } from '../src/project/library-store'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot, takeWorkspace } from '../src/project/snapshot'
-import { start } from '../src/start'
 import { longestBlock, time } from '../tools/bench-page'
+import { hills, openWith } from './support/workbench'
 
 const SIDE = 2048
 const PAGES = 10
 const PHOTO = 2_000_000
 
-function hills(): DEM {
-  const data = new Float32Array(SIDE * SIDE)
-  for (let y = 0, n = 0; y < SIDE; y++) {
-    for (let x = 0; x < SIDE; x++, n++) {
-      data[n] = 1200 + 700 * Math.sin(x / 190) * Math.cos(y / 230) + 90 * Math.sin(x / 23 + y / 61)
-    }
-  }
-  return new DEM(SIDE, SIDE, data, { name: '丘陵', xll: 102, yll: 30, xur: 102.6, yur: 30.5 })
-}
-
-document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
-document.body.replaceChildren(parseHtml(body))
-$<HTMLSelectElement>('bmStyle').value = 'none'
-start()
-$('home')?.remove()
-const layer = curLayer()!
-layer.dem = hills()
-await computeTerrain(layer, { ...layerValues(layer), ctInterval: '50' })
+await openWith(hills(SIDE), { ctInterval: '50' })
 lessonEnterPrep()
 while (LESSON.slides.length < PAGES) addSlide()
 for (const [n, page] of LESSON.slides.entries()) {

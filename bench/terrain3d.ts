@@ -1,29 +1,13 @@
-import body from 'virtual:document-body'
-import appStyle from '../src/app/app.css?inline'
-import { $, h } from '../src/core/element'
-import { layerValues } from '../src/core/layer-ui'
-import { curLayer } from '../src/core/layers'
-import { parseHtml } from '../src/core/markup'
-import { computeTerrain } from '../src/core/pipeline'
 import { genTerrain } from '../src/core/sample-terrain'
 import { S } from '../src/core/state'
 import { draw3d } from '../src/mapview/frame'
-import stageStyle from '../src/mapview/stage.css?inline'
 import { setView } from '../src/mapview/tools'
-import { start } from '../src/start'
 import { buildMesh } from '../src/terrain3d/mesh'
 import { build3dGrid, d3Grid, d3Work } from '../src/terrain3d/terrain-grid'
 import { time } from '../tools/bench-page'
+import { openWith } from './support/workbench'
 
-document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
-document.body.replaceChildren(parseHtml(body))
-$<HTMLSelectElement>('bmStyle').value = 'none'
-start()
-$('home')?.remove()
-
-const layer = curLayer()!
-layer.dem = genTerrain('mountain', 2048)
-await computeTerrain(layer, { ...layerValues(layer), workRes: '2048' })
+const layer = await openWith(genTerrain('mountain', 2048), { workRes: '2048' })
 await time('model and mesh of 2048²', () => buildMesh(build3dGrid(d3Work()!, 3)), 60)
 
 const [from, to] = [

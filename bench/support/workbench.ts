@@ -1,0 +1,37 @@
+import body from 'virtual:document-body'
+import appStyle from '../../src/app/app.css?inline'
+import { DEM } from '../../src/core/dem'
+import { $, h } from '../../src/core/element'
+import { layerValues, type PanelValues } from '../../src/core/layer-ui'
+import { curLayer } from '../../src/core/layers'
+import { parseHtml } from '../../src/core/markup'
+import { computeTerrain } from '../../src/core/pipeline'
+import type { Layer } from '../../src/core/state'
+import stageStyle from '../../src/mapview/stage.css?inline'
+import { start } from '../../src/start'
+
+/** Opens the workbench with a terrain, computed with these values. The map fills the window. */
+export async function openWith(dem: DEM, values: PanelValues): Promise<Layer> {
+  document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
+  document.body.replaceChildren(parseHtml(body))
+  $<HTMLSelectElement>('bmStyle').value = 'none'
+  start()
+  $('home').remove()
+  const layer = curLayer()!
+  layer.dem = dem
+  await computeTerrain(layer, { ...layerValues(layer), ...values })
+  return layer
+}
+
+/** Hills of two sizes, of `side` x `side` cells: a map with some thousand contour lines. */
+export function hills(side: number): DEM {
+  const data = new Float32Array(side * side)
+  for (let y = 0, n = 0; y < side; y++) {
+    for (let x = 0; x < side; x++, n++) {
+      const wide = Math.sin(x / 190) * Math.cos(y / 230)
+      data[n] = 1200 + 700 * wide + 90 * Math.sin(x / 23 + y / 61) * Math.sin(y / 29)
+    }
+  }
+  const extent = { xll: 102, yll: 30, xur: 102.6, yur: 30.5 }
+  return new DEM(side, side, data, { cellSize: 30, name: '丘陵', source: '', ...extent })
+}

@@ -45,6 +45,12 @@ function point(place: Place): { x: number; y: number } {
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
+/** Whether an element can be pressed: nothing lies over its centre. */
+export function isOnTop(element: Element): boolean {
+  const { x, y } = point(element)
+  return element.contains(document.elementFromPoint(x, y))
+}
+
 type Modifiers = Pick<MouseEventInit, 'shiftKey' | 'ctrlKey' | 'altKey' | 'button' | 'detail'>
 
 const KINDS = { pointerdown: 1, pointermove: 1, pointerup: 0, mousedown: 1, mouseup: 0 }
@@ -107,6 +113,9 @@ export function key(name: string, options: KeyboardEventInit = {}) {
   if (target.dispatchEvent(new KeyboardEvent('keydown', details)))
     target.dispatchEvent(new KeyboardEvent('keyup', details))
 }
+
+export const undo = () => key('z', { ctrlKey: true })
+export const redo = () => key('y', { ctrlKey: true })
 
 /** Puts a value into a field and tells it, as typing or choosing does. */
 export function enter(id: string, value: string | boolean) {

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
-import { enter, idle, key, openWorkbench } from '../../test/workbench'
+import { enter, idle, key, openWorkbench, redo, undo } from '../../test/workbench'
 import { buildBase } from '../core/base-raster'
 import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
@@ -20,8 +20,6 @@ import { activePage, LESSON, type SubPage, slideDeco } from './state'
 
 beforeAll(openWorkbench)
 
-const undo = () => key('z', { ctrlKey: true })
-const redo = () => key('y', { ctrlKey: true })
 const names = () => S.layers.map((layer) => layer.name)
 const lines = () => layerG(curLayer(), 'ct')?.childElementCount ?? 0
 const centre = () => viewToLonLat(S.view.x, S.view.y)!

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { key, openWorkbench, press, rightPress } from '../../test/workbench'
+import { key, openWorkbench, press, rightPress, undo } from '../../test/workbench'
 import { $ } from '../core/element'
 import { lessonAddDeco } from './deco-edit'
 import { renderDecoLayer } from './deco-layer'
@@ -18,8 +18,6 @@ function part(index: number, name: string): Element {
   cards()[index].scrollIntoView()
   return cards()[index].querySelector(name)!
 }
-
-const undo = () => key('z', { ctrlKey: true })
 
 function type(name: string) {
   const field = document.activeElement as HTMLInputElement

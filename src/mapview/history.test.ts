@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
+import { drag, enter, idle, key, openWorkbench, press, redo, undo } from '../../test/workbench'
 import { $ } from '../core/element'
 import { curLayer, layerG, removeLayer } from '../core/layers'
 import { S } from '../core/state'
@@ -13,8 +13,6 @@ beforeAll(async () => {
 
 beforeEach(clearHistory)
 
-const undo = () => key('z', { ctrlKey: true })
-const redo = () => key('y', { ctrlKey: true })
 const names = () => S.layers.map((layer) => layer.name)
 
 /** Answers when the edit is over, as the next event of a user would find it. */

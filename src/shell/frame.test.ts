@@ -1,16 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
-import { key, openHome, press } from '../../test/workbench'
+import { isOnTop, key, openHome, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import { pushUndo } from '../mapview/history'
 import { changeCount, markWritten } from '../project/changes'
 import { closeDataWindow, showDataWindow } from './data-windows'
 import { pageSize } from './page-frame'
-
-const isOnTop = (element: Element) => {
-  const { x, y, width, height } = element.getBoundingClientRect()
-  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
-}
 
 beforeAll(() => {
   localStorage.clear()

@@ -1,6 +1,14 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
-import { doublePress, enter, key, openWorkbench, press, rightPress } from '../../test/workbench'
+import {
+  doublePress,
+  enter,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+  undo,
+} from '../../test/workbench'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { layerG } from '../core/layers'
@@ -28,7 +36,6 @@ const row = (name: string) =>
 const part = (name: string, selector: string) => row(name).querySelector<HTMLElement>(selector)!
 const names = () => [...document.querySelectorAll('.lyr-name')].map((name) => name.textContent)
 const marked = () => document.querySelector('.lyr-item.cur .lyr-name')?.textContent
-const undo = () => key('z', { ctrlKey: true })
 const layerOf = (name: string) => S.layers.find((layer) => layer.name === name)!
 const stroke = (name: string) => layerG(layerOf(name), 'ct')!.getAttribute('stroke')
 

@@ -4,6 +4,7 @@ import {
   doublePress,
   drag,
   idle,
+  isOnTop,
   key,
   openWorkbench,
   press,
@@ -23,10 +24,6 @@ beforeAll(async () => {
 
 beforeEach(() => key('Escape'))
 
-const isOnTop = (element: Element) => {
-  const { x, y, width, height } = element.getBoundingClientRect()
-  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
-}
 const side = (tool: string) => $('stGrid').querySelector(`[data-tool="${tool}"]`)!
 const pageIn = (place: string) => $(place).querySelector<HTMLElement>('.twb-page.on')?.dataset.tw
 

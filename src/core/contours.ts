@@ -72,12 +72,8 @@ function traceJob(work: WorkGrid, plan: Plan, smooth: number): TraceJob {
 }
 
 /** Traces on the page's own thread. `undefined` where the parameters give no contours. */
-export function computeContours(
-  work: WorkGrid,
-  params: ContourParams,
-  refuse = tellRefusal,
-): Contours | undefined {
-  const plan = planLevels(work, params, refuse)
+export function computeContours(work: WorkGrid, params: ContourParams): Contours | undefined {
+  const plan = planLevels(work, params, tellRefusal)
   if (!plan) return undefined
   return toContours(work, plan, params.indexEvery, trace(traceJob(work, plan, params.smooth)))
 }
@@ -86,7 +82,7 @@ export function computeContours(
 export async function computeContoursAsync(
   work: WorkGrid,
   params: ContourParams,
-  refuse = tellRefusal,
+  refuse: Refusal,
 ): Promise<Contours | undefined> {
   const plan = planLevels(work, params, refuse)
   if (!plan) return undefined

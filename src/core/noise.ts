@@ -21,14 +21,7 @@ function vnoise(x: number, y: number, seed: number): number {
 }
 
 /** Several octaves of value noise, 0 to 1. */
-export function fbm(
-  x: number,
-  y: number,
-  octaves: number,
-  seed: number,
-  lacunarity = 2.03,
-  gain = 0.5,
-): number {
+export function fbm(x: number, y: number, octaves: number, seed: number): number {
   let sum = 0
   let norm = 0
   let amplitude = 1
@@ -36,8 +29,8 @@ export function fbm(
   for (let i = 0; i < octaves; i++) {
     sum += amplitude * vnoise(x * frequency, y * frequency, seed + 131 * i)
     norm += amplitude
-    amplitude *= gain
-    frequency *= lacunarity
+    amplitude *= 0.5
+    frequency *= 2.03
   }
   return sum / norm
 }

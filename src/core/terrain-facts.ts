@@ -40,7 +40,7 @@ export function lineCount(contours: Contours | undefined): number {
 
 type Facts = [name: string, value: string][]
 
-const km = (metres: number, digits = 1) => fmt(metres / 1000, digits)
+const km = (metres: number) => fmt(metres / 1000)
 
 export function demFacts(dem: DEM): Facts {
   const facts: Facts = [

@@ -23,7 +23,7 @@ export type Refusal = (message: string, ms: number) => void
 
 const MAX_LEVELS = 4000
 
-export const tellRefusal: Refusal = (message, ms) => toast(message, ms, true)
+const tellRefusal: Refusal = (message, ms) => toast(message, ms, true)
 
 /** The middle 98 % of a grid's heights, or all where there are no percentiles. */
 export function middleHeights(work: WorkGrid): [low: number, high: number] {
@@ -82,7 +82,7 @@ export function computeContours(work: WorkGrid, params: ContourParams): Contours
 export async function computeContoursAsync(
   work: WorkGrid,
   params: ContourParams,
-  refuse: Refusal,
+  refuse = tellRefusal,
 ): Promise<Contours | undefined> {
   const plan = planLevels(work, params, refuse)
   if (!plan) return undefined

@@ -2,7 +2,7 @@ import { announce } from './announce'
 import { chooseExaggeration, chooseInterval, widerInterval } from './auto-params'
 import { buildBase } from './base-raster'
 import { type Busy, hideLoading, showLoading, updateLoading } from './busy'
-import { computeContoursAsync, tellRefusal } from './contours'
+import { computeContoursAsync } from './contours'
 import type { DEM } from './dem'
 import { $ } from './element'
 import {
@@ -102,7 +102,7 @@ const MAX_RAISES = 2
 /** Traces with the layer's own interval, which it widens while the map would be too dense. */
 async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
   for (let raises = 0; ; raises++) {
-    const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}), tellRefusal)
+    const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}))
     if (!contours || contours.count <= DENSE_SEGMENTS || raises === MAX_RAISES) return contours
     if (runs.get(layer) !== run) return contours
     const interval = widerInterval(contours.interval)

@@ -149,10 +149,10 @@ overlayPainters.push(...terrainMarks)
 
 /** What follows when a layer has a new work grid and new contours, in this order. */
 terrainSteps.push(
-  { name: 'terrain raster', busy: '渲染地形底图…', run: (layer) => buildBase(layer) },
-  { name: '3D exaggeration', run: chooseFirstExaggeration },
-  { name: '3D camera', run: frameTerrain },
-  { name: 'view', run: showTerrain },
+  { busy: '渲染地形底图…', run: (layer) => buildBase(layer) },
+  { run: chooseFirstExaggeration },
+  { run: frameTerrain },
+  { run: showTerrain },
 )
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */

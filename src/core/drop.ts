@@ -1,10 +1,7 @@
 import { S } from './state'
 
 /** Takes what is dropped. Answers true when it took it: nobody else acts then. */
-export interface DropLayer {
-  name: string
-  drop(event: DragEvent): boolean
-}
+export type DropLayer = (event: DragEvent) => boolean
 
 /** Who is asked about a drop, in order. `start.ts` fills it. */
 export const dropLayers: DropLayer[] = []
@@ -45,6 +42,6 @@ export function startDrop() {
   window.addEventListener('drop', (event) => {
     const place = placeFor(event)
     mark(null)
-    if (place) dropLayers.some((layer) => layer.drop(event))
+    if (place) dropLayers.some((layer) => layer(event))
   })
 }

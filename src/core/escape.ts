@@ -41,7 +41,6 @@ export function closeTopmost(): boolean {
 
 /** The first who hears a key. */
 export const escapeKey: KeyLayer = {
-  name: 'escape',
   inFields: true,
   key: (event) => event.key === 'Escape' && closeTopmost(),
 }

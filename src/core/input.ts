@@ -2,7 +2,6 @@ import { $ } from './element'
 
 /** Hears what is pressed on the stage. Answers true when it took the press: nobody else acts then. */
 export interface PointerLayer {
-  name: string
   press?(event: PointerEvent): boolean
   double?(event: MouseEvent): boolean
   menu?(event: MouseEvent): boolean
@@ -10,7 +9,6 @@ export interface PointerLayer {
 
 /** Hears keys. Answers true when it took the key. */
 export interface KeyLayer {
-  name: string
   /** Also hears keys typed into a text field or a list. */
   inFields?: boolean
   key(event: KeyboardEvent): boolean

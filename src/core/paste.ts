@@ -1,10 +1,7 @@
 import { isField } from './input'
 
 /** Takes what is pasted outside of text fields. Answers true when it took it. */
-export interface PasteLayer {
-  name: string
-  paste(data: DataTransfer): boolean
-}
+export type PasteLayer = (data: DataTransfer) => boolean
 
 /** Who is asked about a paste, in order. `start.ts` fills it. */
 export const pasteLayers: PasteLayer[] = []
@@ -13,6 +10,6 @@ export function startPaste() {
   window.addEventListener('paste', (event) => {
     const { clipboardData, target } = event
     if (!clipboardData || isField(target)) return
-    if (pasteLayers.some((layer) => layer.paste(clipboardData))) event.preventDefault()
+    if (pasteLayers.some((layer) => layer(clipboardData))) event.preventDefault()
   })
 }

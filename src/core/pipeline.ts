@@ -40,7 +40,6 @@ export interface TerrainArrival extends TerrainRun {
 
 /** A step that follows when a layer has a new work grid and new contours. */
 export interface TerrainStep {
-  name: string
   /** Shown on the busy overlay while the step runs; for steps that take a while. */
   busy?: string
   run(layer: Layer, arrival: TerrainArrival): unknown

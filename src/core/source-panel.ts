@@ -5,13 +5,10 @@ import { onFilesChosen } from './files'
 import { loadDEMFile } from './read-dem'
 
 /** Loads the first file that is dropped; terrain comes one at a time. */
-export const terrainDrop: DropLayer = {
-  name: 'terrain file',
-  drop(event) {
-    const file = event.dataTransfer?.files[0]
-    if (file) loadDEMFile(file)
-    return !!file
-  },
+export const terrainDrop: DropLayer = ({ dataTransfer }) => {
+  const file = dataTransfer?.files[0]
+  if (file) loadDEMFile(file)
+  return !!file
 }
 
 export function startSourcePanel() {

@@ -60,13 +60,10 @@ export function pasteDeco(at?: { x: number; y: number }) {
 }
 
 /** Comes after those who take pictures and tables from the system's clipboard. */
-export const decoPaste: PasteLayer = {
-  name: 'copied object',
-  paste() {
-    const isTaken = LESSON.mode === 'prep' && hasCopiedDeco()
-    if (isTaken) pasteDeco()
-    return isTaken
-  },
+export const decoPaste: PasteLayer = () => {
+  const isTaken = LESSON.mode === 'prep' && hasCopiedDeco()
+  if (isTaken) pasteDeco()
+  return isTaken
 }
 
 export function startDecoClipboard() {

@@ -103,7 +103,6 @@ function forgetDrag() {
 
 /** While an object is dragged, Escape puts it back and no other key does anything. */
 export const dragKeys: KeyLayer = {
-  name: 'object drag',
   inFields: true,
   key(event) {
     if (!isDecoDragged()) return false

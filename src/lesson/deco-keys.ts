@@ -29,7 +29,6 @@ function nudge(object: PageObject, [across, down]: [number, number], step: numbe
 
 /** The keys of the selected object while preparing. */
 export const decoKeys: KeyLayer = {
-  name: 'selected object',
   key(event) {
     const { key, shiftKey, altKey } = event
     const object = LESSON.mode === 'prep' ? LESSON.sel : undefined

@@ -54,22 +54,16 @@ function pictureIn({ files }: DataTransfer): File | undefined {
 }
 
 /** A picture dropped on the page is a picture; dropped on the data source it is terrain. */
-export const pictureDrop: DropLayer = {
-  name: 'picture on the page',
-  drop({ dataTransfer, target }) {
-    const picture = $('stage').contains(target as Node) && dataTransfer && pictureIn(dataTransfer)
-    if (picture) insertPicture(picture)
-    return !!picture
-  },
+export const pictureDrop: DropLayer = ({ dataTransfer, target }) => {
+  const picture = $('stage').contains(target as Node) && dataTransfer && pictureIn(dataTransfer)
+  if (picture) insertPicture(picture)
+  return !!picture
 }
 
-export const picturePaste: PasteLayer = {
-  name: 'picture',
-  paste(data) {
-    const picture = pictureIn(data)
-    if (picture) insertPicture(picture)
-    return !!picture
-  },
+export const picturePaste: PasteLayer = (data) => {
+  const picture = pictureIn(data)
+  if (picture) insertPicture(picture)
+  return !!picture
 }
 
 /** Lets the user choose a picture file. */

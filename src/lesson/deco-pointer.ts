@@ -47,7 +47,6 @@ function pressObject(event: PointerEvent): boolean {
 }
 
 export const decoPointer: PointerLayer = {
-  name: 'page objects',
   press: pressObject,
   double(event) {
     const object = gripAt(event)?.object

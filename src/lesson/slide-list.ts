@@ -79,7 +79,6 @@ const keys: Record<string, () => void> = {
 
 /** What the keys do while the focus is on a card. */
 export const slideKeys: KeyLayer = {
-  name: 'slide list',
   key(event) {
     const run = keys[event.key]
     const isPlain = !holdsCtrl(event) && !event.altKey && !event.shiftKey

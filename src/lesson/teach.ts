@@ -55,7 +55,6 @@ function strayed({ clientX, clientY }: PointerEvent) {
 }
 
 export const teachMenu: PointerLayer = {
-  name: 'teach menu',
   press(event) {
     if (isTeaching() && event.pointerType !== 'mouse') rest(event)
     return false
@@ -71,7 +70,6 @@ export const teachMenu: PointerLayer = {
  * a text is edited. It never loads the program anew.
  */
 export const startTeachKeys: KeyLayer = {
-  name: 'start of teaching',
   inFields: true,
   key({ key, shiftKey }) {
     if (key !== 'F5') return false
@@ -96,7 +94,6 @@ const isPressable = (target: EventTarget | null) =>
 
 /** In class the page keys turn pages and Escape ends. */
 export const teachKeys: KeyLayer = {
-  name: 'page keys in class',
   key({ key, target }) {
     if (!isTeaching() || (key === ' ' && isPressable(target))) return false
     if (key === 'Escape') lessonEndTeach()
@@ -108,7 +105,6 @@ export const teachKeys: KeyLayer = {
 
 /** Ctrl+M adds a page while preparing. */
 export const newPageKey: KeyLayer = {
-  name: 'new page',
   key(event) {
     const isPlain = !event.shiftKey && !event.altKey
     const isAsked = isPlain && holdsCtrl(event) && event.key.toLowerCase() === 'm'

@@ -9,7 +9,6 @@ export interface MapHit {
 }
 
 export interface HitTest {
-  name: string
   /** The thing under a stage pixel, as it is drawn now. */
   hit(sx: number, sy: number): MapHit | undefined
   /**

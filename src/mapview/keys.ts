@@ -18,7 +18,6 @@ const isButton = (target: EventTarget | null) =>
 
 /** Undo and redo, ahead of all other keys but those typed into a field. */
 export const undoKeys: KeyLayer = {
-  name: 'undo and redo',
   key(event) {
     const key = event.key.toLowerCase()
     if (!holdsCtrl(event) || event.altKey || (key !== 'z' && key !== 'y')) return false
@@ -90,7 +89,6 @@ function runShortcut(key: string): boolean {
 
 /** The shortcuts of the workbench that no one else has taken. */
 export const mapKeys: KeyLayer = {
-  name: 'map',
   key(event) {
     const key = event.key.toLowerCase()
     if (key === 'f11') toggleFullScreen()

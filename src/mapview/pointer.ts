@@ -170,7 +170,6 @@ function askAtRelease({ target, clientX, clientY }: MouseEvent) {
  * for the menu while the button is still held, when nobody knows yet what the press will be.
  */
 export const menuAfterDrag: PointerLayer = {
-  name: 'right drag',
   press: () => (dragged = false),
   menu(event) {
     const isHeld = (event.buttons & 2) > 0
@@ -181,7 +180,6 @@ export const menuAfterDrag: PointerLayer = {
 
 /** The last who hears a press on the stage. */
 export const mapPointer: PointerLayer = {
-  name: 'map tool',
   press(event) {
     if (!takesMap(event)) return false
     pressTool({ ...pointOf(event), event })

@@ -60,7 +60,6 @@ function liftFinger(event: PointerEvent) {
 
 /** Fingers move and zoom the map with every tool; a tap is a press of the active one. */
 export const mapTouch: PointerLayer = {
-  name: 'fingers on the map',
   press(event) {
     if (event.pointerType !== 'touch' || !takesMap(event)) return false
     const at = pointOf(event)

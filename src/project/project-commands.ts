@@ -49,7 +49,6 @@ export const projectCommands: Command[] = [
 
 /** Ctrl+S saves, in class too, and in the middle of a text, which it ends. */
 export const saveKey: KeyLayer = {
-  name: 'save',
   inFields: true,
   key(event) {
     const isSave = holdsCtrl(event) && event.key.toLowerCase() === 's'

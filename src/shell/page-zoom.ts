@@ -25,7 +25,6 @@ export function setPageZoom(wanted: number) {
 
 /** Ctrl with 0, + and -, outside text fields. */
 export const pageZoomKeys: KeyLayer = {
-  name: 'page zoom',
   key(event) {
     if (!holdsCtrl(event)) return false
     if (event.key === '0') setPageZoom(1)

@@ -99,7 +99,6 @@ function endDrag(event: PointerEvent) {
 
 /** The last who hears a press on the stage while the 3D view is shown. */
 export const terrainPointer: PointerLayer = {
-  name: '3D view',
   press(event) {
     if (event.target !== surface()) return false
     // A second finger changes nothing.
@@ -119,7 +118,6 @@ export const terrainPointer: PointerLayer = {
 
 /** Stands before all who have a menu: after a drag that moved the terrain none opens. */
 export const menuAfterMove: PointerLayer = {
-  name: 'right drag in the 3D view',
   press: () => (isDragged = false),
   menu: (event) => event.target === surface() && isDragged,
 }

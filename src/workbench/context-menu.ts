@@ -45,7 +45,6 @@ export const stageEntries = operation((event: MouseEvent): MenuEntry[] => [
 ])
 
 export const stageMenu: PointerLayer = {
-  name: 'map menu',
   menu(event) {
     const { target } = event
     if (!$('desk').contains(target as Node) || isField(target)) return false

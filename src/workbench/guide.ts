@@ -181,7 +181,6 @@ const NATIVE_KEYS = ['Tab', 'Enter', ' ', 'F5', 'F11', 'F12']
 
 /** The shortcuts of the workbench rest while somebody is shown around. */
 export const guideKeys: KeyLayer = {
-  name: 'guide',
   key: ({ key }) => tourOpen() && !NATIVE_KEYS.includes(key),
 }
 

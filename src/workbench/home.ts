@@ -42,7 +42,6 @@ const BUTTON_KEYS = ['Enter', ' ']
 
 /** While the home page shows, Enter and Escape begin, and the workbench hears no key. */
 export const homeKeys: KeyLayer = {
-  name: 'home page',
   key({ key }) {
     if (!$('home').matches('.show:not(.fade)') || NATIVE_KEYS.includes(key)) return false
     if (document.activeElement instanceof HTMLButtonElement && BUTTON_KEYS.includes(key))

@@ -1,6 +1,5 @@
 import './app/app.css'
 import './mapview/stage.css'
-import { buildBase } from './core/base-raster'
 import { openDataWindow } from './core/data-window'
 import { dropLayers } from './core/drop'
 import { coreModules } from './core/entries'
@@ -147,13 +146,8 @@ screenPainters.push(...mapMarks)
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(...terrainMarks)
 
-/** What follows when a layer has a new work grid and new contours, in this order. */
-terrainSteps.push(
-  { busy: '渲染地形底图…', run: (layer) => buildBase(layer) },
-  { run: chooseFirstExaggeration },
-  { run: frameTerrain },
-  { run: showTerrain },
-)
+/** What follows when a layer has new terrain, in this order. */
+terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools)

@@ -38,12 +38,8 @@ export interface TerrainArrival extends TerrainRun {
   isNew: boolean
 }
 
-/** A step that follows when a layer has a new work grid and new contours. */
-export interface TerrainStep {
-  /** Shown on the busy overlay while the step runs; for steps that take a while. */
-  busy?: string
-  run(layer: Layer, arrival: TerrainArrival): unknown
-}
+/** What follows when a layer has new terrain. */
+export type TerrainStep = (layer: Layer, arrival: TerrainArrival) => void
 
 /**
  * What a run does after the trace, in this order. `start.ts` fills it. The layer may lie on another
@@ -53,6 +49,9 @@ export const terrainSteps: TerrainStep[] = []
 
 /** The newest run of each layer: only its result counts. */
 const runs = new WeakMap<Layer, TerrainRun>()
+
+/** Copies of layers whose terrain was being computed: they have none yet, or the old one. */
+const unfinished = new WeakSet<Layer>()
 
 /** A run that was overtaken hands its wish to fit the view on. */
 function beginRun(layer: Layer, fit: boolean): TerrainRun {
@@ -72,13 +71,20 @@ export function updateViewshed(layer: Layer) {
       : undefined
 }
 
-function landTerrain(layer: Layer, work: WorkGrid, contours: Contours | undefined) {
+/** Gives a layer all of its new terrain at one moment: it may be copied or left at any other. */
+function landTerrain(
+  layer: Layer,
+  work: WorkGrid,
+  contours: Contours | undefined,
+  values?: PanelValues,
+) {
   runs.delete(layer)
   const before = layer.work && gridPlace(layer.work)
   layer.work = work
   layer.contours = contours
   if (before) regridLayer(layer, before, gridPlace(work))
   updateViewshed(layer)
+  buildBase(layer, values)
 }
 
 /**
@@ -91,8 +97,7 @@ export async function computeTerrain(layer: Layer, values: PanelValues): Promise
   const work = buildWorkGrid(layer.dem, workSide(values))
   const contours = await computeContoursAsync(work, contourParams(values), () => {})
   if (runs.get(layer) !== run) return
-  landTerrain(layer, work, contours)
-  buildBase(layer, values)
+  landTerrain(layer, work, contours, values)
 }
 
 const DENSE_SEGMENTS = 200_000
@@ -138,19 +143,16 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   updateLoading(busy, '追踪等值线…')
   const contours = await traceLayer(layer, run, work)
   if (runs.get(layer) !== run) return
+  updateLoading(busy, '渲染地形底图…')
+  await yieldFrame()
+  if (runs.get(layer) !== run) return
   const isNew = !layer.work
   landTerrain(layer, work, contours)
+  // Its lesson page was left, or it was deleted: it comes back complete.
+  if (!S.layers.includes(layer)) return
   if (layer === curLayer()) syncContourUIFromLayer(layer)
   const arrival = { fit: run.fit && layer === curLayer(), isNew }
-  for (const step of terrainSteps) {
-    if (step.busy) {
-      updateLoading(busy, step.busy)
-      await yieldFrame()
-    }
-    // Its lesson page was left, or it was deleted: it comes back complete.
-    if (!S.layers.includes(layer)) return buildBase(layer)
-    await step.run(layer, arrival)
-  }
+  for (const follow of terrainSteps) follow(layer, arrival)
   announce('terrain', layer)
 }
 
@@ -179,10 +181,15 @@ export const recompute = operation(async (fit?: boolean): Promise<void> => {
   await computeAndDraw(layer, !!fit)
 })
 
-/** Computes what nobody has: the terrain of layers that were copied while it was being computed. */
-export function computeMissing() {
+/** Tells of a copy. When the terrain is being computed, the copy gets its own once it is shown. */
+export function noteCopy(layer: Layer, copy: Layer) {
+  if (runs.has(layer) || unfinished.has(layer)) unfinished.add(copy)
+}
+
+/** Computes the terrain of layers that were copied while that was being computed. */
+export function finishCopies() {
   for (const layer of S.layers) {
-    if (layer.dem && !layer.work && !runs.has(layer)) computeAndDraw(layer, false)
+    if (unfinished.delete(layer) && !runs.has(layer)) computeAndDraw(layer, false)
   }
 }
 

@@ -1,6 +1,7 @@
 import { buildBase } from '../core/base-raster'
 import { syncLayerDom } from '../core/layers'
 import { clamp } from '../core/numbers'
+import { noteCopy } from '../core/pipeline'
 import { type Layer, makeLayer, S } from '../core/state'
 import { snapView } from '../mapview/undo-content'
 import type { PageObject } from './objects'
@@ -40,6 +41,7 @@ function copyLayer(layer: Layer): Layer {
   const made = copy as unknown as Layer
   // The shared raster is tinted by the viewshed, which the copy begins without.
   if (layer.viewshedOn && layer.viewshed) buildBase(made)
+  noteCopy(layer, made)
   return made
 }
 

@@ -3,7 +3,7 @@ import { readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { operation } from '../core/operation'
-import { computeMissing, recompute } from '../core/pipeline'
+import { finishCopies, recompute } from '../core/pipeline'
 import type { View } from '../core/records'
 import { S } from '../core/state'
 import { chinaViewObj } from '../mapview/basemap'
@@ -110,7 +110,7 @@ export function applyPageState(page: PageState) {
     announce('layers')
     putView3d(page)
     if (isStale) recompute(false)
-    computeMissing()
+    finishCopies()
   }
   applySlideBg()
 }

@@ -80,19 +80,18 @@ import { layerOffsets } from './workbench/layer-offsets'
  * What starts, in this order; `entries.ts` of each folder names its part. Each module starts in its
  * own guard.
  */
-const modules: Record<string, () => void> = {
-  ...coreModules,
-  ...frameModules,
-  ...mapModules,
-  ...terrainModules,
-  ...workbenchModules,
-  ...lessonModules,
-  ...shellModules,
+const modules: Record<string, () => void>[] = [
+  coreModules,
+  frameModules,
+  mapModules,
+  terrainModules,
+  workbenchModules,
+  lessonModules,
+  shellModules,
   // Hints go beside the heads that others have made.
-  hints: startHints,
-  'version reminder': startVersionReminder,
-  ...projectModules,
-}
+  { hints: startHints, 'version reminder': startVersionReminder },
+  projectModules,
+]
 
 /** Everything the user can have done by name. */
 commands.push(...workbenchCommands, ...projectCommands, ...lessonCommands, aboutCommand)
@@ -173,7 +172,7 @@ dropLayers.push(pictureDrop, terrainDrop)
 pasteLayers.push(picturePaste, decoPaste)
 
 export function start() {
-  for (const [name, startModule] of Object.entries(modules)) {
+  for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {
     try {
       startModule()
     } catch (error) {

@@ -1,14 +1,12 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { openDataWindow } from './core/data-window'
-import { dropLayers } from './core/drop'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
 import { startHints } from './core/hints'
-import { updateHud } from './core/hud'
+import { dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
 import { reason, toast } from './core/messages'
-import { pasteLayers } from './core/paste'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
 import { terrainDrop } from './core/source-panel'
@@ -48,11 +46,11 @@ import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
 import { placeDemRasters } from './mapview/rasters'
+import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
-import { viewLayer } from './mapview/view'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -136,7 +134,7 @@ framePainters.push(
   { name: 'annotations', paint: drawAnnotations },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
-  { name: 'scale and extent', paint: () => updateHud(viewLayer()?.work), moves: true },
+  { name: 'scale and extent', paint: updateHud, moves: true },
 )
 
 /** The marks above the map in stage pixels, lowest first. */

@@ -2,13 +2,12 @@ import { startBusy } from './busy'
 import { startClipPanel } from './clip-panel'
 import { startContourPanel } from './contour-panel'
 import { startCrop } from './crop'
-import { startDrop } from './drop'
 import { startFailures } from './failures'
+import { startIncoming } from './incoming'
 import { startInput } from './input'
 import { syncLayerDom } from './layers'
 import { startNumericFields } from './numeric-fields'
 import { startOnlineDem } from './online-dem-panel'
-import { startPaste } from './paste'
 import { startSampleTerrain } from './sample-terrain'
 import { startSaveDem } from './save-dem'
 import { startSourcePanel } from './source-panel'
@@ -21,8 +20,7 @@ export const coreModules = {
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
   input: startInput,
-  drop: startDrop,
-  paste: startPaste,
+  'drops and pastes': startIncoming,
   'data source': startSourcePanel,
   clipping: startClipPanel,
   'online terrain': startOnlineDem,

@@ -1,7 +1,7 @@
 import './source-panel.css'
-import type { DropLayer } from './drop'
 import { $ } from './element'
 import { onFilesChosen } from './files'
+import type { DropLayer } from './incoming'
 import { loadDEMFile } from './read-dem'
 
 /** Loads the first file that is dropped; terrain comes one at a time. */

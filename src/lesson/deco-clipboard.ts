@@ -1,7 +1,7 @@
+import type { PasteLayer } from '../core/incoming'
 import { isField } from '../core/input'
 import { toast } from '../core/messages'
 import { clamp } from '../core/numbers'
-import type { PasteLayer } from '../core/paste'
 import { copyWithId, lessonAddDeco, moveBeside } from './deco-edit'
 import { decoCloneSafe } from './environments'
 import type { PageObject } from './objects'

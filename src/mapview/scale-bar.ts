@@ -1,4 +1,5 @@
-import { mk } from '../core/element'
+import { $, mk, setText } from '../core/element'
+import { fmt } from '../core/numbers'
 import { S } from '../core/state'
 import type { ScreenPainter } from './screen-layer'
 import { markText } from './screen-marks'
@@ -36,4 +37,15 @@ export const scaleBar: ScreenPainter = {
     const letters = { size: 10.5, weight: 500, edge: 0, anchor: 'middle' } as const
     markText(host, x + pixels / 2, y - 6, lengthText(metres), '#2b3440', letters)
   },
+}
+
+/** Writes scale and extent beside the map. Without terrain the view is in metres. */
+export function updateHud() {
+  const grid = viewLayer()?.work
+  const metres = grid?.cellSize ?? 1
+  setText($('hudScale'), `比例 ${fmt(metres / S.view.k)} m/px`)
+  if (!grid) return setText($('hudExtent'), '')
+  const box = S.boxSel ?? { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows }
+  const km = (cells: number) => fmt((Math.abs(cells) * metres) / 1000)
+  setText($('hudExtent'), `范围 ${km(box.x1 - box.x0)} × ${km(box.y1 - box.y0)} km`)
 }

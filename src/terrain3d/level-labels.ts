@@ -1,5 +1,5 @@
 import { clamp } from '../core/numbers'
-import { type Stretch, stretches } from '../mapview/line-stretches'
+import { type Stretch, stretches } from '../mapview/label-places'
 import type { View3d } from './camera'
 import { underLegend } from './legend'
 import type { Level } from './levels'

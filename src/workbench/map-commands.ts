@@ -13,16 +13,21 @@ import fitSvg from 'lucide-static/icons/scan.svg?raw'
 import undoSvg from 'lucide-static/icons/undo-2.svg?raw'
 import { hasDataWindow } from '../core/data-window'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
+import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
+import { redraw } from '../core/redraw'
 import { isFolded, toggleSide } from '../core/sides'
 import { S } from '../core/state'
+import { buildVectorAnno } from '../mapview/annotations'
+import { dropBasemap } from '../mapview/basemap'
+import { buildVectorContours } from '../mapview/contour-lines'
 import { exportPNG } from '../mapview/export-png'
+import { gestureClear } from '../mapview/gesture'
 import { HIST, redoStep, undoStep } from '../mapview/history'
 import { setTool, setView } from '../mapview/tools'
 import type { Command } from './commands'
 import { fitCurrentLayer, fitLayers } from './fit'
 import { showHome } from './home'
-import { refreshDisplay } from './refresh'
 
 const hasTerrain = () => !!S.work
 
@@ -34,6 +39,20 @@ function fitCurrent() {
 function queryPoints() {
   setTool('query')
   toast('高程查询：在图上点击任意点，底部显示高程与经纬度', 2200)
+}
+
+/** Draws everything anew, for a display that has got stuck. Restarts and changes nothing. */
+function refreshDisplay() {
+  gestureClear()
+  dropBasemap()
+  const layer = curLayer()
+  if (layer) {
+    layer._labSig = ''
+    buildVectorContours(layer)
+    buildVectorAnno(layer)
+  }
+  redraw()
+  toast('已刷新显示', 1500)
 }
 
 /** What the map and the window offer. */

@@ -1,10 +1,15 @@
+import { isField } from './input'
 import { S } from './state'
 
 /** Takes what is dropped. Answers true when it took it: nobody else acts then. */
 export type DropLayer = (event: DragEvent) => boolean
 
-/** Who is asked about a drop, in order. `start.ts` fills it. */
+/** Takes what is pasted outside of text fields. Answers true when it took it. */
+export type PasteLayer = (data: DataTransfer) => boolean
+
+/** Who is asked about a drop and about a paste, in order. `start.ts` fills both. */
 export const dropLayers: DropLayer[] = []
+export const pasteLayers: PasteLayer[] = []
 
 /** Where files and symbols may be dropped: the stage, and elements whose markup says so. */
 const PLACES = '#stage, [data-drop]'
@@ -32,7 +37,7 @@ function placeFor(event: DragEvent): Element | null {
   return place
 }
 
-export function startDrop() {
+function hearDrops() {
   for (const type of ['dragenter', 'dragover'] as const) {
     window.addEventListener(type, (event) => mark(placeFor(event)))
   }
@@ -44,4 +49,15 @@ export function startDrop() {
     mark(null)
     if (place) dropLayers.some((layer) => layer(event))
   })
+}
+
+function hearPaste(event: ClipboardEvent) {
+  const { clipboardData, target } = event
+  if (!clipboardData || isField(target)) return
+  if (pasteLayers.some((layer) => layer(clipboardData))) event.preventDefault()
+}
+
+export function startIncoming() {
+  hearDrops()
+  window.addEventListener('paste', hearPaste)
 }

@@ -38,6 +38,8 @@ interface Deck {
   slides: Page[]
   /** Title, objects and all else that is edited on each page. */
   fields: Map<Page, Fields>
+  /** Backgrounds that nobody chose: they follow the map by themselves, which is no edit. */
+  backgrounds: Map<Page, Page['bg']>
   /** The page being edited, and the id of the page inside it that was open. */
   page?: Page
   sub?: string
@@ -46,9 +48,13 @@ interface Deck {
 /** What was last kept of each page. */
 const latest = new WeakMap<Page, Fields>()
 
-function fieldsOf(page: Page): Fields {
-  const edited = Object.entries(page).filter(([key]) => !NO_EDIT.includes(key))
-  const fields = copyOf(Object.fromEntries(edited), latest.get(page)) as Fields
+const isChosen = ({ bgManual }: Page) => bgManual !== undefined
+
+/** The edited fields of a page now: `before` itself when they are still the same. */
+function fieldsOf(page: Page, before = latest.get(page)): Fields {
+  const isEdit = (key: string) => !NO_EDIT.includes(key) && (key !== 'bg' || isChosen(page))
+  const edited = Object.entries(page).filter(([key]) => isEdit(key))
+  const fields = copyOf(Object.fromEntries(edited), before) as Fields
   latest.set(page, fields)
   return fields
 }
@@ -56,11 +62,13 @@ function fieldsOf(page: Page): Fields {
 function takeDeck(): Deck {
   const slides = [...LESSON.slides]
   const fields = new Map(slides.map((page) => [page, fieldsOf(page)]))
-  return { slides, fields, page: slideOf(), sub: LESSON.sub?.id }
+  const followers = slides.filter((page) => !isChosen(page))
+  const backgrounds = new Map(followers.map((page) => [page, page.bg]))
+  return { slides, fields, backgrounds, page: slideOf(), sub: LESSON.sub?.id }
 }
 
 /** Whether a page was edited since these fields were kept. */
-const isEdited = ([page, fields]: [Page, Fields]) => fieldsOf(page) !== fields
+const isEdited = ([page, fields]: [Page, Fields]) => fieldsOf(page, fields) !== fields
 
 function putFields(page: Page, fields: Fields) {
   const record = page as unknown as Fields
@@ -84,14 +92,15 @@ function goTo(page: Page | undefined, sub?: string) {
 const isOtherOrder = (slides: Page[]) =>
   slides.length !== LESSON.slides.length || slides.some((page, i) => page !== LESSON.slides[i])
 
-function putDeck({ slides, fields, page, sub }: Deck): boolean {
+function putDeck({ slides, fields, backgrounds, page, sub }: Deck): boolean {
   // The step is older than the lesson, whose first page came without one.
   if (!slides.length) return false
   const edited = [...fields].filter(isEdited)
+  for (const [other, kept] of edited) putFields(other, kept)
+  for (const [other, bg] of backgrounds) other.bg = bg
   if (!edited.length && !isOtherOrder(slides)) return false
   const returned = slides.find((other) => !LESSON.slides.includes(other))
   LESSON.slides = [...slides]
-  for (const [other, kept] of edited) putFields(other, kept)
   LESSON.sel = undefined
   if (returned && returned !== page) goTo(returned)
   else goTo(page, sub)

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { enter, idle, key, openWorkbench, redo, undo } from '../../test/workbench'
 import { buildBase } from '../core/base-raster'
+import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
 import { clearAnalyses, recompute, setDEM, updateViewshed } from '../core/pipeline'
@@ -11,6 +12,7 @@ import { HIST, pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { viewToLonLat } from '../mapview/view'
 import { addLayer, takeOut } from '../workbench/current-layer'
+import { renameLayer } from '../workbench/layer-actions'
 import { commitGesture, continueRun, takeGesture } from './deck-history'
 import { envClone } from './environments'
 import { newObjectId, type TextObject } from './objects'
@@ -150,6 +152,33 @@ test('the map stays where it is when a text is undone', () => {
   const { x } = S.view
   undo()
   expect([slideDeco()[0].x, S.view.x]).toEqual([0.1, x])
+})
+
+test('undoing what was done before terrain came leaves the terrain as it is shown', async () => {
+  addSlide()
+  takeOut([...S.layers])
+  renameLayer(curLayer()!, '平地')
+  await idle()
+  const flat = Float32Array.from(ridge().data, (height) => height / 50)
+  await load(new DEM(201, 101, flat, { cellSize: 50, xll: 118, yll: 31, xur: 118.1, yur: 31.05 }))
+  const own = interval()
+  expect(own).not.toBe('50')
+  addText('秦岭')
+  await idle()
+  await load(ridge('乙'))
+  const shown = () => [
+    names(),
+    S.dem?.name,
+    interval(),
+    ...centre().map((place) => place.toFixed(4)),
+  ]
+  const before = shown()
+  undo()
+  expect([shown(), slideDeco()]).toEqual([before, []])
+  undo()
+  expect([names(), interval()]).toEqual([['新图层', '乙'], own])
+  removeSlide()
+  lessonApply(0)
 })
 
 test('a row of small edits is one step, which any other edit ends', () => {

@@ -20,7 +20,7 @@ export interface HistoryPart {
   name: string
   /** A copy that later changes don't reach. */
   take(): unknown
-  /** True when the edit was one of these: the view, which the user may have moved since, stays. */
+  /** True when the edit was one of these: what the user looks at on the map since then stays. */
   put(value: unknown): unknown
   /** Shows the place where the step was made, before the present state is kept for the way back. */
   visit?(value: unknown): void
@@ -38,6 +38,8 @@ export interface MapSnapshot {
   list: Layer[]
   layers: Layer[]
   current?: Layer
+  /** Names the terrain of the current layer. */
+  terrain?: number
   looks: Map<Layer, Look>
   view: ViewSnapshot
   params: Record<string, ControlValue>
@@ -48,11 +50,14 @@ function lookOf({ name, page, visible, opacity, sub }: Layer): Look {
   return { name, page, visible, opacity, sub: { ...sub } }
 }
 
+const terrainOf = (layer?: Layer) => layer?.dem?.origin.grid
+
 export function snapMap(): MapSnapshot {
   return {
     list: S.layers,
     layers: [...S.layers],
     current: curLayer(),
+    terrain: terrainOf(curLayer()),
     looks: new Map(S.layers.map((layer) => [layer, lookOf(layer)])),
     view: snapView(S.view),
     params: readControls(UNDO_CONTROLS),
@@ -83,9 +88,19 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
 export function putMap(map: MapSnapshot): boolean {
   const wasElsewhere = [...map.parts].filter(([part, value]) => part.put(value) === true).length > 0
   if (map.list !== S.layers) return false
+  const current = curLayer()
+  if (wasElsewhere && current && map.layers.includes(current)) {
+    putLayers({ ...map, current })
+    return false
+  }
+  const shown = snapView(S.view)
   putLayers(map)
-  if (!wasElsewhere) S.view = viewOf(map.view)
-  const changed = writeControls(UNDO_CONTROLS, map.params)
+  // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
+  const isOther = terrainOf(curLayer()) !== map.terrain
+  S.view = viewOf(isOther ? shown : map.view)
+  const isKept = (id: string) => isOther && SHAPING_CONTROLS.includes(id)
+  const controls = UNDO_CONTROLS.filter((id) => !isKept(id))
+  const changed = writeControls(controls, map.params)
   syncParamLabels()
   if (changed.some((id) => BASEMAP_CONTROLS.includes(id))) announce('basemap')
   return changed.some((id) => SHAPING_CONTROLS.includes(id))

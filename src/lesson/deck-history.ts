@@ -111,7 +111,6 @@ function putDeck({ slides, fields, backgrounds, page, sub }: Deck): boolean {
 
 /** Every undo step keeps the deck beside the map, so that one history serves both. */
 export const deckPart: HistoryPart = {
-  name: 'lesson',
   take: takeDeck,
   put: (deck) => putDeck(deck as Deck),
   visit(deck) {

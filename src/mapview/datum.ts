@@ -36,7 +36,6 @@ export const placeTerrain = operation((layer: Layer, moved: TerrainMove) => {
 
 /** Undo keeps where the terrain of each layer lies. */
 export const terrainPlaces: HistoryPart = {
-  name: 'terrain places',
   take: () => S.layers.map((layer) => [layer, layer.dem?.moved] as const),
   put(places) {
     for (const [layer, moved] of places as [Layer, TerrainMove | undefined][]) {

@@ -17,7 +17,6 @@ export const UNDO_CONTROLS = [
 
 /** State beside the layers that an undo step keeps, such as land use. */
 export interface HistoryPart {
-  name: string
   /** A copy that later changes don't reach. */
   take(): unknown
   /** True when the edit was one of these: what the user looks at on the map since then stays. */

@@ -17,7 +17,6 @@ const pitchOf = ({ work }: Layer) => (work?.geo ? cellPitch(work) : { x: 1, y: 1
 
 /** Undo keeps the offsets in degrees: the cells may have another size by then. */
 export const layerOffsets: HistoryPart = {
-  name: 'layer offsets',
   take: () =>
     S.layers.map((layer) => {
       const { align } = layer

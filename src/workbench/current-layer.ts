@@ -3,16 +3,25 @@ import { announce } from '../core/announce'
 import { restoreLayerUI, snapshotLayerUI, syncContourUIFromLayer } from '../core/layer-ui'
 import { curLayer, newLayer, removeLayer, setPageCurLayer } from '../core/layers'
 import { toast } from '../core/messages'
+import type { WorkGrid } from '../core/records'
 import { redraw } from '../core/redraw'
 import { carryView } from '../core/regrid'
 import { type Layer, S } from '../core/state'
 import { resetMapView } from '../mapview/basemap'
 import { fitView } from '../mapview/fits'
-import { viewLayer } from '../mapview/view'
+import { demToScreen, stageSize, viewLayer } from '../mapview/view'
+
+/** Whether the map shows any of the terrain whose cells the view is in. */
+function isInSight({ cols, rows }: WorkGrid): boolean {
+  const [W, H] = stageSize()
+  const [left, top] = demToScreen(0, 0)
+  const [right, bottom] = demToScreen(cols, rows)
+  return right > 0 && left < W && bottom > 0 && top < H
+}
 
 /**
  * Keeps the same ground in view while the layer changes whose cells the view is in. Terrain that
- * can't be laid over what was shown is shown whole.
+ * lies elsewhere, or can't be laid over what was shown, is shown whole.
  */
 function keepView(change: () => void) {
   const before = viewLayer()
@@ -20,9 +29,9 @@ function keepView(change: () => void) {
   const now = viewLayer()
   if (now === before) return
   const to = before && affineBetween(before, now)
-  if (!now) resetMapView()
-  else if (to) S.view = carryView(S.view, to)
-  else fitView()
+  if (!now) return resetMapView()
+  if (to) S.view = carryView(S.view, to)
+  if (!to || !isInSight(now.work)) fitView()
 }
 
 /** Makes a layer the current one: its values stand in the panels, and only it is edited. */

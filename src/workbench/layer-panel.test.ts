@@ -125,3 +125,11 @@ test('the next layer follows a deleted one, and the last one leaves an empty lay
   ])
   expect(seam()).toEqual(before)
 })
+
+test('choosing a layer whose terrain lies elsewhere leads there', async () => {
+  const far = { ...ridge(), name: '远', xll: 109, xur: 109.2 }
+  await load(new DEM(far.cols, far.rows, far.data, far))
+  press(part('东', '.lyr-name'))
+  const [x, y] = demToScreen(100.5, 50.5).map(Math.round)
+  expect([x, y]).toEqual([S._W / 2, S._H / 2].map(Math.round))
+})

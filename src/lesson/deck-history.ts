@@ -92,13 +92,17 @@ function goTo(page: Page | undefined, sub?: string) {
 const isOtherOrder = (slides: Page[]) =>
   slides.length !== LESSON.slides.length || slides.some((page, i) => page !== LESSON.slides[i])
 
-function putDeck({ slides, fields, backgrounds, page, sub }: Deck): boolean {
-  // The step is older than the lesson, whose first page came without one.
-  if (!slides.length) return false
-  const edited = [...fields].filter(isEdited)
-  for (const [other, kept] of edited) putFields(other, kept)
+/** Whether the deck is another one. A step without pages is older than the lesson. */
+function isDeckEdited({ slides, fields }: Deck): boolean {
+  return slides.length > 0 && (isOtherOrder(slides) || [...fields].some(isEdited))
+}
+
+function putDeck(deck: Deck) {
+  const { slides, fields, backgrounds, page, sub } = deck
+  const isSame = !isDeckEdited(deck)
+  for (const [other, kept] of [...fields].filter(isEdited)) putFields(other, kept)
   for (const [other, bg] of backgrounds) other.bg = bg
-  if (!edited.length && !isOtherOrder(slides)) return false
+  if (isSame) return
   const returned = slides.find((other) => !LESSON.slides.includes(other))
   LESSON.slides = [...slides]
   LESSON.sel = undefined
@@ -106,7 +110,6 @@ function putDeck({ slides, fields, backgrounds, page, sub }: Deck): boolean {
   else goTo(page, sub)
   renderSlideList()
   announce('page')
-  return true
 }
 
 /** Every undo step keeps the deck beside the map, so that one history serves both. */
@@ -116,6 +119,7 @@ export const deckPart: HistoryPart = {
   visit(deck) {
     const { page, sub } = deck as Deck
     if (page && LESSON.slides.includes(page)) goTo(page, sub)
+    return isDeckEdited(deck as Deck)
   },
 }
 
@@ -130,8 +134,7 @@ export function takeGesture(): MapSnapshot {
 
 /** Records a whole gesture as one undo step. False when it changed nothing. */
 export function commitGesture(before: MapSnapshot): boolean {
-  const { slides, fields } = before.parts.get(deckPart) as Deck
-  if (!isOtherOrder(slides) && ![...fields].some(isEdited)) return false
+  if (!isDeckEdited(before.parts.get(deckPart) as Deck)) return false
   pushUndoRaw(before)
   return true
 }

@@ -11,7 +11,7 @@ import { addAnnotation, newAnnotation } from '../mapview/annotate'
 import { HIST, pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { viewToLonLat } from '../mapview/view'
-import { addLayer, takeOut } from '../workbench/current-layer'
+import { addLayer, setCurLayer, takeOut } from '../workbench/current-layer'
 import { renameLayer } from '../workbench/layer-actions'
 import { commitGesture, continueRun, takeGesture } from './deck-history'
 import { envClone } from './environments'
@@ -179,6 +179,20 @@ test('undoing what was done before terrain came leaves the terrain as it is show
   expect([names(), interval()]).toEqual([['新图层', '乙'], own])
   removeSlide()
   lessonApply(0)
+})
+
+test('what was changed on one layer is redone there, whichever is current', async () => {
+  const layer = curLayer()!
+  await idle()
+  const other = addLayer('上层')
+  setCurLayer(S.layers.indexOf(layer))
+  enter('ctWidth', '3')
+  setCurLayer(S.layers.indexOf(other))
+  undo()
+  expect([curLayer()!.name, $<HTMLInputElement>('ctWidth').value]).toEqual([layer.name, '1.1'])
+  redo()
+  expect([curLayer()!.name, $<HTMLInputElement>('ctWidth').value]).toEqual([layer.name, '3'])
+  takeOut([other])
 })
 
 test('a row of small edits is one step, which any other edit ends', () => {

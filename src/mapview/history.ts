@@ -9,7 +9,7 @@ import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { type LayerSnapshot, restoreEditable, snapEditable } from './undo-content'
-import { type MapSnapshot, putMap, snapMap, UNDO_CONTROLS } from './undo-map'
+import { type MapSnapshot, putMap, snapMap, UNDO_CONTROLS, visitStep } from './undo-map'
 
 interface Step {
   /** The layers that the edit touched, as they were before it. */
@@ -74,9 +74,9 @@ export const afterEditableChange = operation((layer?: Layer) => {
 function travel(from: Step[], to: Step[]): boolean {
   const step = from.pop()
   if (!step) return false
-  for (const [part, value] of step.map.parts) part.visit?.(value)
+  const isElsewhere = visitStep(step.map)
   to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
-  const isRetraced = putMap(step.map)
+  const isRetraced = putMap(step.map, isElsewhere)
   // A layer of another lesson page is as it was: only the deck was edited.
   const isHere = ({ layer }: LayerSnapshot) => S.layers.includes(layer)
   for (const content of step.content.filter(isHere)) restoreEditable(content)

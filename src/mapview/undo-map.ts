@@ -19,10 +19,9 @@ export const UNDO_CONTROLS = [
 export interface HistoryPart {
   /** A copy that later changes don't reach. */
   take(): unknown
-  /** True when the edit was one of these: what the user looks at on the map since then stays. */
-  put(value: unknown): unknown
-  /** Shows the place where the step was made, before the present state is kept for the way back. */
-  visit?(value: unknown): void
+  put(value: unknown): void
+  /** Shows the place where the step was made. True when the edit was one of these, not of the map. */
+  visit?(value: unknown): boolean
 }
 
 /** `start.ts` fills it. */
@@ -64,6 +63,31 @@ export function snapMap(): MapSnapshot {
   }
 }
 
+function exchangePanel(before: Layer | undefined, now: Layer | undefined) {
+  snapshotLayerUI(before)
+  restoreLayerUI(now)
+  setPageCurLayer(S.curPage, now)
+}
+
+/** Makes the layer of a step current, over the same ground. */
+function turnTo(layer: Layer) {
+  const [before, shown] = [curLayer(), snapView(S.view)]
+  S.cur = S.layers.indexOf(layer)
+  exchangePanel(before, layer)
+  S.view = viewOf(shown)
+}
+
+/**
+ * Shows the place where a step was made, before the present state is kept for the way back. True
+ * when the edit was none of the map: what the user looks at there stays.
+ */
+export function visitStep({ parts, list, current }: MapSnapshot): boolean {
+  const isElsewhere = [...parts].filter(([part, value]) => part.visit?.(value)).length > 0
+  const isAway = current !== curLayer() && list === S.layers && S.layers.includes(current!)
+  if (!isElsewhere && isAway) turnTo(current!)
+  return isElsewhere
+}
+
 /** Puts the list back, with the panel of the layer that is current then. */
 function putLayers({ layers, current, looks }: MapSnapshot) {
   const returned = layers.filter((layer) => !S.layers.includes(layer))
@@ -71,11 +95,7 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
   S.layers.splice(0, S.layers.length, ...layers)
   S.cur = current ? layers.indexOf(current) : -1
   for (const [layer, look] of looks) Object.assign(layer, look, { sub: { ...look.sub } })
-  if (before !== current) {
-    snapshotLayerUI(before)
-    restoreLayerUI(current)
-    setPageCurLayer(S.curPage, current)
-  }
+  if (before !== current) exchangePanel(before, current)
   syncLayerDom()
   for (const layer of returned) {
     layer._labSig = ''
@@ -84,11 +104,11 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
 }
 
 /** Puts the map back without drawing it. True when the contours have to be traced again. */
-export function putMap(map: MapSnapshot): boolean {
-  const wasElsewhere = [...map.parts].filter(([part, value]) => part.put(value) === true).length > 0
+export function putMap(map: MapSnapshot, isElsewhere: boolean): boolean {
+  for (const [part, value] of map.parts) part.put(value)
   if (map.list !== S.layers) return false
   const current = curLayer()
-  if (wasElsewhere && current && map.layers.includes(current)) {
+  if (isElsewhere && current && map.layers.includes(current)) {
     putLayers({ ...map, current })
     return false
   }

@@ -65,7 +65,7 @@ export function fitAllLayers() {
 }
 
 /** New terrain is shown with its neighbours unless it gets smaller than this share by that. */
-const LEAST_SHARE = 1 / 8
+const LEAST_SHARE = 1 / 3
 
 function isSeenAmongAll(): boolean {
   const extent = shownExtent()

@@ -1,5 +1,6 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { commands } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
@@ -11,14 +12,16 @@ import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
+import { decoPaste } from './editing/clipboard'
+import { dragKeys } from './editing/drag'
+import { editingCommands, editingModules } from './editing/entries'
+import { decoKeys } from './editing/keys'
+import { thenMarks } from './editing/marks'
+import { pasteHere } from './editing/object-menu'
+import { decoPointer } from './editing/pointer'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
-import { decoPaste } from './lesson/deco-clipboard'
-import { dragKeys } from './lesson/deco-drag'
 import { renderDecoLayer } from './lesson/deco-layer'
-import { pasteHere } from './lesson/deco-menu'
-import { pictureDrop, picturePaste } from './lesson/deco-pictures'
-import { decoPointer } from './lesson/deco-pointer'
-import { lessonCommands, lessonKeys, lessonModules, ownObjects } from './lesson/entries'
+import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -51,6 +54,8 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
+import { objectModules, ownObjects } from './objects/entries'
+import { pictureDrop, picturePaste } from './objects/picture-files'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -67,7 +72,6 @@ import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
-import { commands } from './workbench/commands'
 import { stageEntries, stageMenu } from './workbench/context-menu'
 import { workbenchCommands, workbenchModules } from './workbench/entries'
 import { guideKeys } from './workbench/guide'
@@ -85,6 +89,8 @@ const modules: Record<string, () => void>[] = [
   terrainModules,
   workbenchModules,
   lessonModules,
+  objectModules,
+  editingModules,
   shellModules,
   // Hints go beside the heads that others have made.
   { hints: startHints, 'version reminder': startVersionReminder },
@@ -92,7 +98,8 @@ const modules: Record<string, () => void>[] = [
 ]
 
 /** Everything the user can have done by name. */
-commands.push(...workbenchCommands, ...projectCommands, ...lessonCommands, aboutCommand)
+commands.push(...workbenchCommands, ...projectCommands, ...lessonCommands, ...editingCommands)
+commands.push(aboutCommand)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -107,6 +114,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
+renderDecoLayer.extend(thenMarks)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 
@@ -163,7 +171,7 @@ pointerLayers.push(
 
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, undoKeys, saveKey)
-keyLayers.push(...lessonKeys, mapKeys)
+keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
 dropLayers.push(pictureDrop, terrainDrop)

@@ -4,13 +4,14 @@ import { $, clearEl, mk } from '../core/element'
 import { operation } from '../core/operation'
 import { attempt, onNextFrame } from '../mapview/frame'
 import { boxOf } from './deco-box'
-import { drawMarks } from './deco-marks'
 import { DECO_DRAW, DECO_OVERLAY, type DrawObject, type PageObject } from './objects'
 import { canvasWH } from './page-scale'
 import { LESSON, slideDeco } from './state'
 
 /** The text that is open in the editor, which stands in its place. */
 let edited: PageObject | undefined
+
+export const isInEditor = (object: PageObject) => object === edited
 
 /** Leaves out an object while an editor shows it. */
 export function showAsEdited(object?: PageObject) {
@@ -33,14 +34,14 @@ function isShown({ hidden, hideInTeach }: PageObject): boolean {
 
 function drawObjects(root: SVGGElement, W: number, H: number) {
   for (const object of LESSON.mode ? slideDeco() : []) {
-    if (!isShown(object) || object === edited) continue
+    if (!isShown(object) || isInEditor(object)) continue
     const group = mk('g', { 'data-obj': object.id }, root)
     const isSelected = LESSON.mode === 'prep' && object === LESSON.sel
     attempt(`object "${object.type}"`, () => drawDecoItem(group, object, W, H, isSelected))
   }
 }
 
-/** Draws the objects of the page being edited, and the marks of the selected one, at once. */
+/** Draws the objects of the page being edited at once. */
 export const renderDecoLayer = operation(() => {
   const layer = $('decoSvg')
   const [W, H] = canvasWH()
@@ -48,7 +49,6 @@ export const renderDecoLayer = operation(() => {
   const root = mk('g', {}, layer)
   drawObjects(root, W, H)
   for (const paint of DECO_OVERLAY) attempt('page overlay', () => paint(root, W, H))
-  drawMarks(edited)
 })
 
 /** Draws them with the next display frame, however often it is called. */

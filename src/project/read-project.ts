@@ -1,4 +1,3 @@
-import { newId, newObjectId } from '../lesson/objects'
 import {
   control,
   flag,
@@ -11,7 +10,8 @@ import {
   text,
   whole,
   withDefault,
-} from './read-value'
+} from '../core/read-value'
+import { newId, newObjectId } from '../lesson/objects'
 import type { Snapshot } from './records'
 
 /**

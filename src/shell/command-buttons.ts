@@ -1,7 +1,7 @@
 import { on } from '../core/announce'
+import { type Command, findCommand, runCommand } from '../core/commands'
 import { h, setAttr } from '../core/element'
 import { icon } from '../core/markup'
-import { type Command, findCommand, runCommand } from '../workbench/commands'
 
 /** Where command buttons stand in the markup: `<button data-act="fitCur"></button>`. */
 const HOSTS = '#pptChrome, #pptStatus, #stGrid, #teachBar, #home'

@@ -1,12 +1,12 @@
 import './data-windows.css'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { on } from '../core/announce'
+import { commands } from '../core/commands'
 import { type DataWindow, hasDataWindow, WINDOW_SECTIONS } from '../core/data-window'
 import { $, h } from '../core/element'
 import { icon, iconButton } from '../core/markup'
 import { toast } from '../core/messages'
 import { S } from '../core/state'
-import { commands } from '../workbench/commands'
 import { showRailTab } from './columns'
 
 interface OpenWindow {

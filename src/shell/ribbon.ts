@@ -3,8 +3,8 @@ import { on } from '../core/announce'
 import { $, setAttr } from '../core/element'
 import { openMenuBelow } from '../core/menu'
 import { S } from '../core/state'
+import { closeTool } from '../mapview/tool-windows'
 import { setTool } from '../mapview/tools'
-import { closeTool } from '../workbench/tool-windows'
 
 const TAB_KEY = 'tolvane.ppt.tab'
 

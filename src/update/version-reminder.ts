@@ -1,10 +1,10 @@
 import infoSvg from 'lucide-static/icons/info.svg?raw'
 import type { HotAnswer } from '../app/bridge-types'
 import { on } from '../core/announce'
+import type { Command } from '../core/commands'
 import { reason, toast } from '../core/messages'
 import { localVersion } from '../core/version'
 import { LESSON } from '../lesson/state'
-import type { Command } from '../workbench/commands'
 import { compareVersions, hotWhy } from './version'
 import { openVersionDialog, renderVersion, type VersionView } from './version-dialog'
 

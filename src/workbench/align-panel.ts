@@ -10,8 +10,8 @@ import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { deb } from '../core/timing'
 import { correctDatum, isDatumCorrected } from '../mapview/datum'
+import { editSeries } from '../mapview/edit-series'
 import { pushUndo } from '../mapview/history'
-import { editSeries } from './edit-series'
 import { type Offset, ownCells } from './layer-offsets'
 
 const field = (id: string) => $<HTMLInputElement>(id)

@@ -4,8 +4,8 @@ import { tip, toast } from '../core/messages'
 import type { OperationLayer } from '../core/operation'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
+import { setCurLayer } from '../mapview/current-layer'
 import type { ViewName } from '../mapview/tools'
-import { setCurLayer } from './current-layer'
 import { renderLayerPanel } from './layer-panel'
 
 /**

@@ -1,4 +1,5 @@
 import { announce } from '../core/announce'
+import { findCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { isField, type PointerLayer } from '../core/input'
 import { type MenuEntry, openMenu } from '../core/menu'
@@ -6,7 +7,6 @@ import { operation } from '../core/operation'
 import { S } from '../core/state'
 import { type HitTest, hitTests, type MapHit } from '../mapview/hit-tests'
 import { evPos } from '../mapview/pointer'
-import { findCommand } from './commands'
 
 /** A command as an entry of the menu, in words that fit there. */
 function commandEntry(act: string, label: string): MenuEntry[] {

@@ -1,3 +1,4 @@
+import { startToolWindows } from '../mapview/tool-windows'
 import { startAlignPanel } from './align-panel'
 import { startAnnoPanel } from './anno-panel'
 import { startCanvasPages } from './canvas-pages'
@@ -8,7 +9,6 @@ import { startLayerPanel } from './layer-panel'
 import { mapCommands } from './map-commands'
 import { siteCommands, startSiteLinks } from './site-links'
 import { toolCommands } from './tool-commands'
-import { startToolWindows } from './tool-windows'
 import { tourCommand } from './tour'
 
 /** The panels and windows of the workbench, and the home page. */

@@ -5,8 +5,8 @@ import { tip, toast } from '../core/messages'
 import { setDEM } from '../core/pipeline'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
+import { addLayer, takeOut } from '../mapview/current-layer'
 import { pushUndo } from '../mapview/history'
-import { addLayer, takeOut } from './current-layer'
 
 /** Changes how layers look or lie, as one undo step, and shows it. */
 function edit(change: () => void) {

@@ -7,9 +7,9 @@ import { curLayer, pageLayers } from '../core/layers'
 import { openMenu } from '../core/menu'
 import { toast } from '../core/messages'
 import { type Layer, S } from '../core/state'
+import { setCurLayer } from '../mapview/current-layer'
+import { editSeries } from '../mapview/edit-series'
 import { requestView } from '../mapview/frame'
-import { setCurLayer } from './current-layer'
-import { editSeries } from './edit-series'
 import { fitCurrentLayer, fitLayers } from './fit'
 import {
   addEmptyLayer,

@@ -1,6 +1,6 @@
 import { type DataWindow, openDataWindow, WINDOW_SECTIONS } from '../core/data-window'
 import { foldSide } from '../core/sides'
-import { openTool, type ToolWindow } from './tool-windows'
+import { openTool, type ToolWindow } from '../mapview/tool-windows'
 
 /** Presses the tab that shows a part of the screen, as the user would. */
 function pressTab(selector: string) {

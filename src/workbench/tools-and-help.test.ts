@@ -10,11 +10,11 @@ import {
   press,
   rightPress,
 } from '../../test/workbench'
+import { runCommand } from '../core/commands'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { genTerrain } from '../core/sample-terrain'
 import { S } from '../core/state'
-import { runCommand } from './commands'
 import { aiGuideRun } from './guide'
 
 beforeAll(async () => {

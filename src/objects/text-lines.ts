@@ -1,7 +1,7 @@
 import { $ } from '../core/element'
 import { clamp } from '../core/numbers'
-import { boxOf } from './deco-box'
-import { DECO_FONT, type TextObject } from './objects'
+import { boxOf } from '../lesson/deco-box'
+import { DECO_FONT, type TextObject } from '../lesson/objects'
 
 /** A line as it is drawn. */
 interface TextLine {

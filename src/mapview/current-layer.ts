@@ -7,9 +7,9 @@ import type { WorkGrid } from '../core/records'
 import { redraw } from '../core/redraw'
 import { carryView } from '../core/regrid'
 import { type Layer, S } from '../core/state'
-import { resetMapView } from '../mapview/basemap'
-import { fitView } from '../mapview/fits'
-import { demToScreen, stageSize, viewLayer } from '../mapview/view'
+import { resetMapView } from './basemap'
+import { fitView } from './fits'
+import { demToScreen, stageSize, viewLayer } from './view'
 
 /** Whether the map shows any of the terrain whose cells the view is in. */
 function isInSight({ cols, rows }: WorkGrid): boolean {

@@ -1,12 +1,12 @@
-import './deco-ribbon.css'
+import './text-look.css'
 import { on } from '../core/announce'
 import { $, setText } from '../core/element'
 import { tip } from '../core/messages'
+import { decoRedraw } from '../lesson/deco-layer'
+import type { PageObject, TextObject } from '../lesson/objects'
+import { LESSON } from '../lesson/state'
+import { editSeries } from '../mapview/edit-series'
 import { pushUndo } from '../mapview/history'
-import { editSeries } from '../workbench/edit-series'
-import { decoRedraw } from './deco-layer'
-import type { PageObject, TextObject } from './objects'
-import { LESSON } from './state'
 
 type Align = NonNullable<TextObject['align']>
 

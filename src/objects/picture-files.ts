@@ -2,10 +2,10 @@ import { $ } from '../core/element'
 import { onFilesChosen } from '../core/files'
 import type { DropLayer, PasteLayer } from '../core/incoming'
 import { toast } from '../core/messages'
-import { insertDeco } from './deco-edit'
-import { newObjectId } from './objects'
-import { PAGE_H, PAGE_W } from './page-scale'
-import { LESSON } from './state'
+import { insertDeco } from '../lesson/deco-edit'
+import { newObjectId } from '../lesson/objects'
+import { PAGE_H, PAGE_W } from '../lesson/page-scale'
+import { LESSON } from '../lesson/state'
 
 const MB = 1024 * 1024
 

@@ -1,4 +1,4 @@
-import type { DataWindow } from '../core/data-window'
+import type { DataWindow } from './data-window'
 
 /**
  * Something the user can have done by name. Ribbon, menus and search are drawn from the table

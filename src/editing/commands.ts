@@ -1,7 +1,4 @@
 import boldSvg from 'lucide-static/icons/bold.svg?raw'
-import duplicateSvg from 'lucide-static/icons/copy-plus.svg?raw'
-import deletePageSvg from 'lucide-static/icons/file-minus.svg?raw'
-import newPageSvg from 'lucide-static/icons/file-plus.svg?raw'
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
 import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
 import centerSvg from 'lucide-static/icons/text-align-center.svg?raw'
@@ -9,16 +6,13 @@ import rightSvg from 'lucide-static/icons/text-align-end.svg?raw'
 import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
-import { tolConfirm } from '../core/dialogs'
+import type { Command } from '../core/commands'
 import { tip } from '../core/messages'
-import type { Command } from '../workbench/commands'
-import { insertDeco, removeDeco } from './deco-edit'
-import { choosePicture } from './deco-pictures'
-import { alignText, isAligned, isBold, nextText, toggleBold } from './deco-ribbon'
-import { newObjectId } from './objects'
-import { addSlide } from './pages'
-import { deleteSlide } from './slide-actions'
-import { LESSON } from './state'
+import { insertDeco, removeDeco } from '../lesson/deco-edit'
+import { newObjectId } from '../lesson/objects'
+import { LESSON } from '../lesson/state'
+import { choosePicture } from '../objects/picture-files'
+import { alignText, isAligned, isBold, nextText, toggleBold } from './text-look'
 
 const isPreparing = () => LESSON.mode === 'prep'
 
@@ -36,14 +30,6 @@ function insertShape() {
 function deleteSelected() {
   if (LESSON.sel) removeDeco(LESSON.sel)
   else tip('先点一下要删除的文字、图片或交互框', 2400)
-}
-
-/** Takes the current page out of the deck, after a question. */
-async function deleteCurrentPage() {
-  const isOnly = LESSON.slides.length < 2
-  if (isOnly || (await tolConfirm('删除当前这一页？页面上的文字图片会一起删掉。'))) {
-    deleteSlide(LESSON.cur)
-  }
 }
 
 /** What the ribbon offers for the objects of a page. */
@@ -98,31 +84,5 @@ export const decoCommands: Command[] = [
     icon: deleteSvg,
     hint: 'Delete',
     run: deleteSelected,
-  },
-].map((command) => ({ ...command, enabled: isPreparing }))
-
-/** What the ribbon offers for the pages of the deck. */
-export const pageCommands: Command[] = [
-  {
-    act: 'prepNewSlide',
-    label: '新建',
-    title: '新建一页（Ctrl+M）',
-    icon: newPageSvg,
-    hint: 'Ctrl+M',
-    run: () => addSlide(),
-  },
-  {
-    act: 'prepDupSlide',
-    label: '复制',
-    title: '复制当前页',
-    icon: duplicateSvg,
-    run: () => addSlide(true),
-  },
-  {
-    act: 'prepDelSlide',
-    label: '删除',
-    title: '删除当前页',
-    icon: deletePageSvg,
-    run: deleteCurrentPage,
   },
 ].map((command) => ({ ...command, enabled: isPreparing }))

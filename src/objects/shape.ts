@@ -1,6 +1,6 @@
 import { mk } from '../core/element'
-import { boxOf, type ObjectBox } from './deco-box'
-import type { DrawObject, ShapeKind, ShapeObject } from './objects'
+import { boxOf, type ObjectBox } from '../lesson/deco-box'
+import type { DrawObject, ShapeKind, ShapeObject } from '../lesson/objects'
 
 type Attributes = Record<string, string | number>
 

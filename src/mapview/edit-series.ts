@@ -1,4 +1,4 @@
-import { pushUndo } from '../mapview/history'
+import { pushUndo } from './history'
 
 /**
  * Has a series of input events (typing, a dragged slider) recorded as one undo step: call `begin`

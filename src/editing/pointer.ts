@@ -1,13 +1,14 @@
+import './pointer.css'
 import { $, setAttr } from '../core/element'
 import { giveKeysToStage, type PointerLayer } from '../core/input'
-import { type Corner, decoHandleAt, decoHit } from './deco-box'
-import { isDecoDragged, startDrag } from './deco-drag'
-import { selectDeco } from './deco-edit'
-import { openDecoMenu } from './deco-menu'
-import { editDecoText } from './deco-text-editor'
-import type { PageObject } from './objects'
-import { screenToPage } from './page-scale'
-import { LESSON } from './state'
+import { type Corner, decoHandleAt, decoHit } from '../lesson/deco-box'
+import { selectDeco } from '../lesson/deco-edit'
+import type { PageObject } from '../lesson/objects'
+import { screenToPage } from '../lesson/page-scale'
+import { LESSON } from '../lesson/state'
+import { editDecoText } from '../objects/text-editor'
+import { isDecoDragged, startDrag } from './drag'
+import { openDecoMenu } from './object-menu'
 
 /** Whether the pointer is on the page or beside it, not in a field or panel above. */
 function isOnDesk({ target }: Event): boolean {

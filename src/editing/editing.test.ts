@@ -9,17 +9,17 @@ import {
   rightPress,
 } from '../../test/workbench'
 import { $ } from '../core/element'
+import { turned } from '../lesson/deco-box'
+import { lessonAddDeco, selectDeco } from '../lesson/deco-edit'
+import { renderDecoLayer } from '../lesson/deco-layer'
+import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
+import { newObjectId, type ShapeObject, type TextObject } from '../lesson/objects'
+import { pageToScreen } from '../lesson/page-scale'
+import { addSlide, lessonApply } from '../lesson/pages'
+import { LESSON, slideDeco } from '../lesson/state'
 import { redoStep, undoStep } from '../mapview/history'
-import { turned } from './deco-box'
-import { lessonAddDeco, selectDeco } from './deco-edit'
-import { renderDecoLayer } from './deco-layer'
-import { decoLines } from './deco-lines'
-import { resizeBox } from './deco-moves'
-import { lessonEndTeach, lessonStartTeach } from './modes'
-import { newObjectId, type ShapeObject, type TextObject } from './objects'
-import { pageToScreen } from './page-scale'
-import { addSlide, lessonApply } from './pages'
-import { LESSON, slideDeco } from './state'
+import { decoLines } from '../objects/text-lines'
+import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())

@@ -1,8 +1,10 @@
+import './marks.css'
 import { $, clearEl, mk } from '../core/element'
-import { boxOf, CORNERS, cornerSides } from './deco-box'
-import type { PageObject } from './objects'
-import { PAGE_H, PAGE_W, pageScale } from './page-scale'
-import { LESSON } from './state'
+import { boxOf, CORNERS, cornerSides } from '../lesson/deco-box'
+import { isInEditor } from '../lesson/deco-layer'
+import type { PageObject } from '../lesson/objects'
+import { PAGE_H, PAGE_W, pageScale } from '../lesson/page-scale'
+import { LESSON } from '../lesson/state'
 
 /** The lines of the page that a moved object has snapped to, in page pixels. */
 let guides: { across?: number; down?: number } = {}
@@ -42,13 +44,19 @@ function drawGuides(group: SVGGElement, scale: number) {
   }
 }
 
-/** Draws what only editing needs, above the page and in screen pixels. An open editor has its own. */
-export function drawMarks(edited?: PageObject) {
+function drawMarks() {
   const layer = $('decoMarks') as unknown as SVGSVGElement
   clearEl(layer)
   if (LESSON.mode !== 'prep') return
   const group = mk('g', {}, layer)
   const scale = pageScale()
   drawGuides(group, scale)
-  if (LESSON.sel && LESSON.sel !== edited) drawDecoSelUI(group, LESSON.sel, scale)
+  // An open editor has a frame of its own.
+  if (LESSON.sel && !isInEditor(LESSON.sel)) drawDecoSelUI(group, LESSON.sel, scale)
+}
+
+/** The layer that draws what only editing needs, above the page and in screen pixels. */
+export const thenMarks = (below: () => void) => () => {
+  below()
+  drawMarks()
 }

@@ -2,10 +2,10 @@ import type { PasteLayer } from '../core/incoming'
 import { isField } from '../core/input'
 import { toast } from '../core/messages'
 import { clamp } from '../core/numbers'
-import { copyWithId, lessonAddDeco, moveBeside } from './deco-edit'
-import { decoCloneSafe } from './environments'
-import type { PageObject } from './objects'
-import { LESSON } from './state'
+import { copyWithId, lessonAddDeco, moveBeside } from '../lesson/deco-edit'
+import { decoCloneSafe } from '../lesson/environments'
+import type { PageObject } from '../lesson/objects'
+import { LESSON } from '../lesson/state'
 
 /** The copied object, as it was then. It serves all pages until the next copy. */
 let copied: PageObject | undefined

@@ -1,15 +1,15 @@
-import './deco-text-editor.css'
+import './text-editor.css'
 import { on } from '../core/announce'
 import { h } from '../core/element'
 import { holdsCtrl } from '../core/input'
 import { toast } from '../core/messages'
+import { boxOf } from '../lesson/deco-box'
+import { showAsEdited } from '../lesson/deco-layer'
+import type { PageObject, TextObject } from '../lesson/objects'
+import { PAGE_H, pageScale } from '../lesson/page-scale'
 import { pushUndo } from '../mapview/history'
 import { commitTextInput, openTextInput } from '../mapview/text-input'
-import { boxOf } from './deco-box'
-import { showAsEdited } from './deco-layer'
-import { decoLines, setType, textHeight, textLook } from './deco-lines'
-import type { PageObject, TextObject } from './objects'
-import { PAGE_H, pageScale } from './page-scale'
+import { decoLines, setType, textHeight, textLook } from './text-lines'
 
 /** Lines of a field stand in the middle of their height, those of the drawing a little lower. */
 const LOWER = 0.1

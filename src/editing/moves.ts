@@ -1,6 +1,6 @@
 import { clamp } from '../core/numbers'
-import { type Corner, cornerSides, type ObjectBox, turned } from './deco-box'
-import { PAGE_H, PAGE_W } from './page-scale'
+import { type Corner, cornerSides, type ObjectBox, turned } from '../lesson/deco-box'
+import { PAGE_H, PAGE_W } from '../lesson/page-scale'
 
 /** Where a moved object comes to lie, and the line of the page that it snapped to, in page pixels. */
 interface Stop {

@@ -1,7 +1,7 @@
 import { mk } from '../core/element'
 import { clamp } from '../core/numbers'
-import { boxOf, type ObjectBox } from './deco-box'
-import type { DrawObject, ImageObject } from './objects'
+import { boxOf, type ObjectBox } from '../lesson/deco-box'
+import type { DrawObject, ImageObject } from '../lesson/objects'
 
 /** A side that is cut away leaves at least something of the picture. */
 const MOST_CUT = 0.46

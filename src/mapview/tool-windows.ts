@@ -10,7 +10,7 @@ import { iconButton } from '../core/markup'
 import { tip, toast } from '../core/messages'
 import { onDrag, placeWindow } from '../core/movable'
 import { S } from '../core/state'
-import { setTool } from '../mapview/tools'
+import { setTool } from './tools'
 
 /** The tools whose controls have a window, with its title. */
 const TW_NAMES = {

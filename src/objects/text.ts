@@ -1,7 +1,7 @@
 import { mk } from '../core/element'
-import { boxOf, type ObjectBox } from './deco-box'
-import { decoLines, textLook } from './deco-lines'
-import type { DrawObject, TextObject } from './objects'
+import { boxOf, type ObjectBox } from '../lesson/deco-box'
+import type { DrawObject, TextObject } from '../lesson/objects'
+import { decoLines, textLook } from './text-lines'
 
 function drawTextBox(group: SVGGElement, object: TextObject, { x, y, w, h }: ObjectBox) {
   const { bg, bgAlpha = 1, borderWidth = 0, borderAlpha = 1 } = object

@@ -1,11 +1,11 @@
 import { holdsCtrl, type KeyLayer } from '../core/input'
 import { clamp } from '../core/numbers'
-import { continueRun } from './deck-history'
-import { duplicateDeco, removeDeco } from './deco-edit'
-import { decoRedraw } from './deco-layer'
-import type { PageObject } from './objects'
-import { PAGE_H, PAGE_W } from './page-scale'
-import { LESSON } from './state'
+import { continueRun } from '../lesson/deck-history'
+import { duplicateDeco, removeDeco } from '../lesson/deco-edit'
+import { decoRedraw } from '../lesson/deco-layer'
+import type { PageObject } from '../lesson/objects'
+import { PAGE_H, PAGE_W } from '../lesson/page-scale'
+import { LESSON } from '../lesson/state'
 
 const ARROWS: Record<string, [across: number, down: number]> = {
   ArrowLeft: [-1, 0],

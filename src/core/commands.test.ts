@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { openWorkbench } from '../../test/workbench'
-import { S } from '../core/state'
 import { commands, runCommand } from './commands'
+import { S } from './state'
 
 const errors = vi.spyOn(console, 'error')
 

@@ -1,0 +1,15 @@
+import { startDecoClipboard } from './clipboard'
+import { decoCommands } from './commands'
+import { startDecoDrag } from './drag'
+import { startDecoPointer } from './pointer'
+import { startDecoRibbon } from './text-look'
+
+/** How the objects of a page are edited. */
+export const editingModules = {
+  'object drags': startDecoDrag,
+  'object pointer': startDecoPointer,
+  'copied objects': startDecoClipboard,
+  'look of texts': startDecoRibbon,
+}
+
+export const editingCommands = decoCommands

@@ -1,0 +1,12 @@
+import { drawImage } from './image'
+import { startDecoPictures } from './picture-files'
+import { drawShape } from './shape'
+import { drawText } from './text'
+
+/** What can stand on a page. */
+export const objectModules = {
+  pictures: startDecoPictures,
+}
+
+/** What draws the page objects of this folder. */
+export const ownObjects = { text: drawText, shape: drawShape, img: drawImage }

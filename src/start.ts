@@ -1,5 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { cartographyCommands, cartographyModules } from './cartography/entries'
+import { cloudCommands, cloudModules } from './cloud/entries'
 import { commands } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
@@ -19,6 +21,8 @@ import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
+import { embedCommands, embedModules } from './embeds/entries'
+import { geodataCommands, geodataModules } from './geodata/entries'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
@@ -54,8 +58,9 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
-import { objectModules, ownObjects } from './objects/entries'
+import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { pictureDrop, picturePaste } from './objects/picture-files'
+import { presentCommands, presentModules } from './present/entries'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -70,6 +75,7 @@ import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
+import { tutorCommands, tutorModules } from './tutor/entries'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
 import { stageEntries, stageMenu } from './workbench/context-menu'
@@ -87,10 +93,16 @@ const modules: Record<string, () => void>[] = [
   frameModules,
   mapModules,
   terrainModules,
+  cartographyModules,
+  geodataModules,
   workbenchModules,
   lessonModules,
   objectModules,
   editingModules,
+  embedModules,
+  presentModules,
+  tutorModules,
+  cloudModules,
   shellModules,
   // Hints go beside the heads that others have made.
   { hints: startHints, 'version reminder': startVersionReminder },
@@ -98,8 +110,20 @@ const modules: Record<string, () => void>[] = [
 ]
 
 /** Everything the user can have done by name. */
-commands.push(...workbenchCommands, ...projectCommands, ...lessonCommands, ...editingCommands)
-commands.push(aboutCommand)
+commands.push(
+  ...cartographyCommands,
+  ...geodataCommands,
+  ...workbenchCommands,
+  ...lessonCommands,
+  ...objectCommands,
+  ...editingCommands,
+  ...embedCommands,
+  ...projectCommands,
+  ...presentCommands,
+  ...tutorCommands,
+  ...cloudCommands,
+  aboutCommand,
+)
 
 openDataWindow.extend(() => showDataWindow)
 

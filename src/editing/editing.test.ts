@@ -18,7 +18,6 @@ import { pageToScreen } from '../lesson/page-scale'
 import { addSlide, lessonApply } from '../lesson/pages'
 import { LESSON, slideDeco } from '../lesson/state'
 import { redoStep, undoStep } from '../mapview/history'
-import { decoLines } from '../objects/text-lines'
 import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)
@@ -42,12 +41,6 @@ const places = () => slideDeco().map(({ x, y }) => [Math.round(x * 960), Math.ro
 function choose(label: string) {
   const entries = [...document.querySelectorAll('.menu button')]
   press(entries.find((entry) => entry.textContent?.includes(label))!)
-}
-
-/** The lines of all texts as they are drawn. */
-function drawnLines(): (string | null)[] {
-  renderDecoLayer()
-  return [...$('decoSvg').querySelectorAll('tspan')].map((line) => line.textContent)
 }
 
 const copyKey = () => {
@@ -138,18 +131,6 @@ test('the middle and the edges of the page draw a moved object; Escape puts it b
   expect([shape.x, slideDeco().length]).toEqual([0.4, 1])
 })
 
-test('a text has the same lines in the editor and in class', () => {
-  const text = '黄土高原东起太行山，西至乌鞘岭，面积约64万平方千米（Loess Plateau）。'
-  addText(text, { w: 0.31, size: 23 })
-  const lines = drawnLines()
-  const { width } = $('decoSvg').getBoundingClientRect()
-  lessonStartTeach()
-  expect($('decoSvg').getBoundingClientRect().width).not.toBeCloseTo(width, 0)
-  expect(drawnLines()).toEqual(lines)
-  lessonEndTeach()
-  expect(lines.length).toBeGreaterThan(2)
-})
-
 test('a copied object lands beside where it was copied, also at the edge and on another page', () => {
   const shape = addShape({ x: 0, y: 0 })
   const clipboard = copyKey()
@@ -204,27 +185,6 @@ test('an object hidden in class is there while preparing', () => {
   lessonStartTeach()
   expect(drawn()).toBe(1)
   lessonEndTeach()
-})
-
-test('lines are filled to the edge; numbers, words and signs stay where they belong', () => {
-  const cases: [text: string, lines: string[]][] = [
-    ['一二三四五六七', ['一二三四五', '六七']],
-    ['一二三四五，六七', ['一二三四', '五，六七']],
-    ['一二三四（五六', ['一二三四', '（五六']],
-    ['一二三四64万', ['一二三四', '64万']],
-    ['一二三四km²', ['一二三四', 'km²']],
-    ['一二三 20℃', ['一二三', '20℃']],
-    ['一二三 Gobi', ['一二三', 'Gobi']],
-    ['一\n\n二', ['一', '', '二']],
-    ['Llanfairpwllgwyngyll', ['Llanfairp', 'wllgwyng', 'yll']],
-  ]
-  const look = { type: 'text', size: 20, padding: 0, ...base } as const
-  for (const [text, lines] of cases) {
-    const drawn = decoLines({ id: 'dx', text, ...look }, 100).map((line) => line.text)
-    expect(drawn).toEqual(lines)
-  }
-  const list = decoLines({ id: 'dx', text: '一二三四五六\n七', list: 'number', ...look }, 100)
-  expect(list.map(({ marker }) => marker)).toEqual(['1. ', '', '2. '])
 })
 
 test('a pulled corner leaves the opposite one in place, also on a turned object', () => {

@@ -2,7 +2,8 @@ import './teach.css'
 import { $ } from '../core/element'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
 import { holdsCtrl, type KeyLayer, type PointerLayer } from '../core/input'
-import { openMenu } from '../core/menu'
+import { type MenuEntry, openMenu } from '../core/menu'
+import { operation } from '../core/operation'
 import { homeExpanded, showHome } from '../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from './modes'
 import { addSlide, lessonApply, lessonGo } from './pages'
@@ -10,19 +11,14 @@ import { LESSON } from './state'
 
 const isTeaching = () => LESSON.mode === 'teach'
 
-/** The menu over a page in class, which also works on boards without a right button. */
-function showTeachMenu(x: number, y: number) {
-  openMenu(
-    [
-      { label: isFullScreen() ? '退出全屏' : '进入全屏', run: toggleFullScreen },
-      { label: '上一页', run: () => lessonGo(-1) },
-      { label: '下一页', run: () => lessonGo(1) },
-      'line',
-      { label: '退出授课', danger: true, run: lessonEndTeach },
-    ],
-    { x, y },
-  )
-}
+/** What the menu over a page in class offers, also on boards without a right button. */
+export const teachEntries = operation((): MenuEntry[] => [
+  { label: isFullScreen() ? '退出全屏' : '进入全屏', run: toggleFullScreen },
+  { label: '上一页', run: () => lessonGo(-1) },
+  { label: '下一页', run: () => lessonGo(1) },
+  'line',
+  { label: '退出授课', danger: true, run: lessonEndTeach },
+])
 
 /** A finger or pen that rests so long, in ms, opens the menu. */
 const LONG_PRESS = 650
@@ -42,7 +38,7 @@ function rest({ clientX: x, clientY: y, pointerId }: PointerEvent) {
     navigator.vibrate?.(15)
     // For whoever heard the press it is over: lifting the finger must not act on the page.
     window.dispatchEvent(new PointerEvent('pointercancel', { pointerId }))
-    showTeachMenu(x, y)
+    openMenu(teachEntries(), { x, y })
   }
   stopResting()
   resting = { x, y, timer: setTimeout(open, LONG_PRESS) }
@@ -59,8 +55,8 @@ export const teachMenu: PointerLayer = {
     if (isTeaching() && event.pointerType !== 'mouse') rest(event)
     return false
   },
-  menu({ clientX, clientY }) {
-    if (isTeaching()) showTeachMenu(clientX, clientY)
+  menu({ clientX: x, clientY: y }) {
+    if (isTeaching()) openMenu(teachEntries(), { x, y })
     return isTeaching()
   },
 }

@@ -1,3 +1,4 @@
+import type { Command } from '../core/commands'
 import { drawImage } from './image'
 import { startDecoPictures } from './picture-files'
 import { drawShape } from './shape'
@@ -7,6 +8,8 @@ import { drawText } from './text'
 export const objectModules = {
   pictures: startDecoPictures,
 }
+
+export const objectCommands: Command[] = []
 
 /** What draws the page objects of this folder. */
 export const ownObjects = { text: drawText, shape: drawShape, img: drawImage }

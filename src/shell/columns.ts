@@ -138,7 +138,7 @@ export function startColumns() {
   })
   turnRail('slides')
   on('mode', followMode)
-  showRightTab($('rtObj').childElementCount ? 'obj' : 'layers')
+  showRightTab('layers')
   const right = localStorage.getItem(RIGHT_KEY)
   if (right === 'closed' || (!right && innerWidth < NARROW)) foldSide('right', true)
 }

@@ -1,0 +1,50 @@
+import { beforeAll, expect, test } from 'vitest'
+import { openWorkbench } from '../../test/workbench'
+import { $ } from '../core/element'
+import { lessonAddDeco } from '../lesson/deco-edit'
+import { renderDecoLayer } from '../lesson/deco-layer'
+import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
+import { decoLines } from './text-lines'
+
+beforeAll(openWorkbench)
+
+const base = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+
+/** The lines of all texts as they are drawn. */
+function drawnLines(): (string | null)[] {
+  renderDecoLayer()
+  return [...$('decoSvg').querySelectorAll('tspan')].map((line) => line.textContent)
+}
+
+test('a text has the same lines in the editor and in class', () => {
+  const text = '黄土高原东起太行山，西至乌鞘岭，面积约64万平方千米（Loess Plateau）。'
+  lessonAddDeco({ id: 'dx', type: 'text', text, size: 23, ...base, w: 0.31 })
+  const lines = drawnLines()
+  const { width } = $('decoSvg').getBoundingClientRect()
+  lessonStartTeach()
+  expect($('decoSvg').getBoundingClientRect().width).not.toBeCloseTo(width, 0)
+  expect(drawnLines()).toEqual(lines)
+  lessonEndTeach()
+  expect(lines.length).toBeGreaterThan(2)
+})
+
+test('lines are filled to the edge; numbers, words and signs stay where they belong', () => {
+  const cases: [text: string, lines: string[]][] = [
+    ['一二三四五六七', ['一二三四五', '六七']],
+    ['一二三四五，六七', ['一二三四', '五，六七']],
+    ['一二三四（五六', ['一二三四', '（五六']],
+    ['一二三四64万', ['一二三四', '64万']],
+    ['一二三四km²', ['一二三四', 'km²']],
+    ['一二三 20℃', ['一二三', '20℃']],
+    ['一二三 Gobi', ['一二三', 'Gobi']],
+    ['一\n\n二', ['一', '', '二']],
+    ['Llanfairpwllgwyngyll', ['Llanfairp', 'wllgwyng', 'yll']],
+  ]
+  const look = { type: 'text', size: 20, padding: 0, ...base } as const
+  for (const [text, lines] of cases) {
+    const drawn = decoLines({ id: 'dx', text, ...look }, 100).map((line) => line.text)
+    expect(drawn).toEqual(lines)
+  }
+  const list = decoLines({ id: 'dx', text: '一二三四五六\n七', list: 'number', ...look }, 100)
+  expect(list.map(({ marker }) => marker)).toEqual(['1. ', '', '2. '])
+})

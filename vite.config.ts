@@ -15,7 +15,7 @@ export default defineConfig({
       {
         extends: true,
         // Found while tests run, a package would make their page load anew.
-        optimizeDeps: { include: ['idb-keyval'] },
+        optimizeDeps: { include: ['d3-dsv', 'idb-keyval'] },
         test: {
           name: 'page',
           include: ['src/**/*.test.ts', 'test/*.test.ts'],

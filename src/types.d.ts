@@ -6,4 +6,6 @@ declare module 'virtual:document-body' {
 interface Window {
   /** Base address of the product's server, fixed when the document is built; empty for none. */
   TOLVANE_API?: string
+  /** Set in the edition for pupils. */
+  TOLVANE_ROLE_STUDENT?: boolean
 }

@@ -22,8 +22,8 @@ export interface Facts {
   basemap: []
   /** The page frame has a new size. */
   'frame size': []
-  /** Somebody signed in or out. */
-  user: []
+  /** Somebody signed in or out. When a sign-in ended by itself, `why` tells it to the user. */
+  user: [why?: string]
   /** The workspace was written, or changed since it was. */
   saved: []
 }

@@ -10,6 +10,7 @@ import { startNumericFields } from './numeric-fields'
 import { startOnlineDem } from './online-dem-panel'
 import { startSampleTerrain } from './sample-terrain'
 import { startSaveDem } from './save-dem'
+import { startServer } from './server'
 import { startSourcePanel } from './source-panel'
 import { startStatusPanels } from './status-panels'
 
@@ -28,5 +29,6 @@ export const coreModules = {
   'sample terrain': startSampleTerrain,
   'contour panel': startContourPanel,
   cropping: startCrop,
+  'sign-in': startServer,
   'status panels': startStatusPanels,
 }

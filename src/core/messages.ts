@@ -27,6 +27,7 @@ export function tip(text: string, ms = 1600) {
 
 /** What the browser says in words of its own, by the names of its failures. */
 const FAILURES: Record<string, string> = {
+  AbortError: '已取消',
   QuotaExceededError: '磁盘空间不够',
   NotFoundError: '文件不在原来的位置了',
   NotAllowedError: '没有得到允许',

@@ -1,4 +1,5 @@
 import { gcj02ToWgs84, type LonLat } from './geodesy'
+import { AskError, askJson } from './net'
 import { serviceAddress } from './services'
 
 /** Boundary of an area as the service sends it: GeoJSON, in GCJ-02 degrees. */
@@ -22,21 +23,14 @@ interface AreaAnswer {
   }[]
 }
 
-const ANSWER_TIME = 25_000
-
-async function fetchJSON(url: string): Promise<unknown> {
-  // The service answers 403 to whoever names a web page as the referrer.
-  const init: RequestInit = {
-    referrerPolicy: 'no-referrer',
-    signal: AbortSignal.timeout(ANSWER_TIME),
+async function askParts(adcode: string): Promise<AreaAnswer> {
+  const path = `/areas_v3/bound/${encodeURIComponent(adcode)}_full.json`
+  try {
+    return await askJson(serviceAddress('boundaries') + path)
+  } catch (error) {
+    const status = error instanceof AskError && error.status
+    throw status ? new Error(`行政区划获取失败（HTTP ${status}）`) : error
   }
-  const response = await fetch(url, init).catch(() => {
-    throw new Error('无法连接行政区划服务')
-  })
-  if (!response.ok) throw new Error(`行政区划获取失败（HTTP ${response.status}）`)
-  return response.json().catch(() => {
-    throw new Error('行政区划服务返回的内容无法读取')
-  })
 }
 
 /** Areas below each area code, kept for the whole run. */
@@ -46,9 +40,7 @@ const cache = new Map<string, Area[]>()
 export async function cnFetchAreas(adcode: string): Promise<Area[]> {
   const known = cache.get(adcode)
   if (known) return known
-  const path = `/areas_v3/bound/${encodeURIComponent(adcode)}_full.json`
-  const answer = (await fetchJSON(serviceAddress('boundaries') + path)) as AreaAnswer
-  const { features = [] } = answer
+  const { features = [] } = await askParts(adcode)
   const areas = features
     .map(({ properties, geometry }) => ({
       adcode: String(properties?.adcode ?? ''),

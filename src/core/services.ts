@@ -1,3 +1,5 @@
+import { kept } from './keep'
+
 /**
  * The outside services, each at an address that is a setting. `{s}` stands for the number of a
  * tile host. The published addresses serve an ordinary machine; a school with services of its own
@@ -30,7 +32,7 @@ export const SERVICES_KEY = 'tolvane.services.v1'
 
 function ownServices(): Partial<Record<Service, string>> {
   try {
-    return JSON.parse(localStorage.getItem(SERVICES_KEY) ?? '{}') ?? {}
+    return JSON.parse(kept(SERVICES_KEY) ?? '{}') ?? {}
   } catch {
     return {}
   }

@@ -1,4 +1,5 @@
 import type { LonLat } from './geodesy'
+import { decoderFor } from './read-text'
 
 export interface ShapeFeature {
   type: 'polygon' | 'polyline'
@@ -73,23 +74,13 @@ export interface AttributeTable {
   recs: (Record<string, string> | null)[]
 }
 
-/** Tables are in GBK; newer programs write UTF-8, which GBK text hardly ever happens to be. */
-function tableDecoder(bytes: Uint8Array): TextDecoder {
-  try {
-    new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-    return new TextDecoder('utf-8')
-  } catch {
-    return new TextDecoder('gbk')
-  }
-}
-
 /** Reads the attribute table (`.dbf`) of a Shapefile. */
 export function parseDBF(bytes: Uint8Array): AttributeTable {
   if (bytes.length < 32) throw new Error('DBF 文件头损坏')
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   const headerLength = view.getUint16(8, true)
   const recordLength = view.getUint16(10, true)
-  const decoder = tableDecoder(bytes.subarray(headerLength))
+  const decoder = decoderFor(bytes.subarray(headerLength))
   const fields: AttributeTable['fields'] = []
   const headerEnd = Math.min(headerLength - 1, bytes.length)
   for (let at = 32; at + 32 <= headerEnd && bytes[at] !== 0x0d; at += 32) {

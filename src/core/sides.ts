@@ -1,4 +1,5 @@
 import { $ } from './element'
+import { keep } from './keep'
 
 export type Side = 'left' | 'right'
 
@@ -13,7 +14,7 @@ export function isFolded(side: Side): boolean {
 export function foldSide(side: Side, folded: boolean) {
   $('main').classList.toggle(`hide-${side}`, folded)
   $(side).classList.toggle('collapsed', folded)
-  if (side === 'right') localStorage.setItem(RIGHT_KEY, folded ? 'closed' : 'open')
+  if (side === 'right') keep(RIGHT_KEY, folded ? 'closed' : 'open')
 }
 
 export function toggleSide(side: Side) {

@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { keep, kept } from '../core/keep'
 import { readDb } from './store'
 
 /** Where windows keep their workspaces, each in a slot of its own. Nobody has more windows. */
@@ -47,7 +48,7 @@ const MEMORY = 'tolvane.slot'
 async function takeFirstFree(slots: string[]) {
   for (const slot of slots) {
     if (!(await hold(slot))) continue
-    sessionStorage.setItem(MEMORY, slot)
+    keep(MEMORY, slot, true)
     ownSlot = slot
     return
   }
@@ -63,7 +64,7 @@ const emptySlots = (used: string[]) =>
 export async function takeLastSlot() {
   if (ownSlot) return
   const used = await usedSlots()
-  const before = used.filter((slot) => slot === sessionStorage.getItem(MEMORY))
+  const before = used.filter((slot) => slot === kept(MEMORY, true))
   await takeFirstFree([...new Set([...before, ...used.slice(0, 1), ...emptySlots(used)])])
 }
 

@@ -1,6 +1,7 @@
 import './frame.css'
 import { on } from '../core/announce'
 import { $, h } from '../core/element'
+import { keep, kept } from '../core/keep'
 import { onDrag } from '../core/movable'
 import { clamp } from '../core/numbers'
 import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/sides'
@@ -31,7 +32,7 @@ function limited(name: keyof Widths, width?: number): number | undefined {
 
 function readWidths(): Widths {
   try {
-    const { l, d, r } = JSON.parse(localStorage.getItem(WIDTHS_KEY) ?? '{}') ?? {}
+    const { l, d, r } = JSON.parse(kept(WIDTHS_KEY) ?? '{}') ?? {}
     return { l: limited('l', l), d: limited('d', d), r: limited('r', r) }
   } catch {
     return {}
@@ -92,7 +93,7 @@ function setWidth(side: Side, width?: number) {
   const name = widthName(side)
   widths[name] = limited(name, width)
   applyWidths()
-  localStorage.setItem(WIDTHS_KEY, JSON.stringify(widths))
+  keep(WIDTHS_KEY, JSON.stringify(widths))
 }
 
 function makeGrip(side: Side): HTMLElement {
@@ -139,6 +140,6 @@ export function startColumns() {
   turnRail('slides')
   on('mode', followMode)
   showRightTab('layers')
-  const right = localStorage.getItem(RIGHT_KEY)
+  const right = kept(RIGHT_KEY)
   if (right === 'closed' || (!right && innerWidth < NARROW)) foldSide('right', true)
 }

@@ -1,5 +1,6 @@
 import { $, setText } from '../core/element'
 import { holdsCtrl, type KeyLayer } from '../core/input'
+import { keep, kept } from '../core/keep'
 import { clamp } from '../core/numbers'
 import { pageZoom, scalePage } from './page-frame'
 
@@ -20,7 +21,7 @@ export function setPageZoom(wanted: number) {
   if (Math.abs(zoom - pageZoom()) < 0.001) return
   scalePage(zoom)
   render()
-  localStorage.setItem(KEY, String(zoom))
+  keep(KEY, String(zoom))
 }
 
 /** Ctrl with 0, + and -, outside text fields. */
@@ -36,7 +37,7 @@ export const pageZoomKeys: KeyLayer = {
 }
 
 export function startPageZoom() {
-  const stored = Number(localStorage.getItem(KEY) ?? 1)
+  const stored = Number(kept(KEY) ?? 1)
   if (stored > 0 && Number.isFinite(stored)) scalePage(clamp(stored, LOWEST, HIGHEST))
   render()
   $('pgOut').addEventListener('click', () => setPageZoom(pageZoom() - STEP))

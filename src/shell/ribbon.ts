@@ -1,6 +1,7 @@
 import './chrome.css'
 import { on } from '../core/announce'
 import { $, setAttr } from '../core/element'
+import { keep, kept } from '../core/keep'
 import { openMenuBelow } from '../core/menu'
 import { S } from '../core/state'
 import { closeTool } from '../mapview/tool-windows'
@@ -28,7 +29,7 @@ export function showRibbonTab(name: string) {
   for (const other of document.querySelectorAll<HTMLElement>('.rb-pane')) {
     other.classList.toggle('on', other.dataset.pane === name)
   }
-  sessionStorage.setItem(TAB_KEY, name)
+  keep(TAB_KEY, name, true)
   markScroll()
 }
 
@@ -115,5 +116,5 @@ export function startRibbon() {
   new ResizeObserver(markOverflow).observe(document.querySelector('.pt-tabs')!)
   const first = document.querySelector<HTMLElement>('.pt-tab:not([hidden])')
   showRibbonTab(first?.dataset.tab ?? '')
-  showRibbonTab(sessionStorage.getItem(TAB_KEY) ?? '')
+  showRibbonTab(kept(TAB_KEY, true) ?? '')
 }

@@ -1,5 +1,6 @@
 import { on } from '../core/announce'
 import { $, setAttr, setText } from '../core/element'
+import { keep, kept } from '../core/keep'
 import { hasUnsavedWork, isIn } from '../project/changes'
 import { projName } from '../project/current'
 
@@ -34,10 +35,10 @@ export function whileSwitchedOn(below: (force?: boolean) => Promise<boolean>) {
 
 export function startSaveMark() {
   const auto = $<HTMLInputElement>('ptAuto')
-  auto.checked = localStorage.getItem(AUTOSAVE_KEY) !== '0'
+  auto.checked = kept(AUTOSAVE_KEY) !== '0'
   window.TOLVANE_AUTOSAVE = auto.checked
   auto.addEventListener('change', () => {
-    localStorage.setItem(AUTOSAVE_KEY, auto.checked ? '1' : '0')
+    keep(AUTOSAVE_KEY, auto.checked ? '1' : '0')
     window.TOLVANE_AUTOSAVE = auto.checked
   })
   // With the switch on, the autosave writes while the document ends.

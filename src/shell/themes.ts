@@ -1,5 +1,6 @@
 import './themes.css'
 import { $, h } from '../core/element'
+import { keep, kept } from '../core/keep'
 import { toast } from '../core/messages'
 import { redraw } from '../core/redraw'
 
@@ -15,9 +16,9 @@ export const THEMES: Record<string, string> = {
 }
 
 /** Gives the whole interface a theme, also at the next start; a name that is none gives "经典". */
-export function applyTheme(wanted: string | null, keep = true) {
+export function applyTheme(wanted: string | null, isChosen = true) {
   const name = wanted && Object.hasOwn(THEMES, wanted) ? wanted : 'classic'
-  if (keep) localStorage.setItem(KEY, name)
+  if (isChosen) keep(KEY, name)
   document.documentElement.dataset.theme = name
   $<HTMLSelectElement>('themeSel').value = name
   // What is drawn on a canvas takes its colours when it is drawn.
@@ -33,6 +34,6 @@ function choose() {
 export function startThemes() {
   const options = Object.entries(THEMES).map(([value, name]) => h('option', { value }, name))
   $('themeSel').append(...options)
-  applyTheme(localStorage.getItem(KEY), false)
+  applyTheme(kept(KEY), false)
   $('themeSel').addEventListener('change', choose)
 }

@@ -2,7 +2,11 @@ import infoSvg from 'lucide-static/icons/info.svg?raw'
 import type { HotAnswer } from '../app/bridge-types'
 import { on } from '../core/announce'
 import type { Command } from '../core/commands'
+import { carriesLesson } from '../core/courseware'
+import { kept } from '../core/keep'
 import { reason, toast } from '../core/messages'
+import { askServer } from '../core/server'
+import { serverAddress } from '../core/server-address'
 import { localVersion } from '../core/version'
 import { LESSON } from '../lesson/state'
 import { compareVersions, hotWhy } from './version'
@@ -16,11 +20,9 @@ const UPDATE_LIMIT = 25000
 const FOCUS_PAUSE = 600000
 const RETRIES = 4
 
-/** The client of the product's server, as far as it is needed here. */
-interface ServerClient {
-  _api?(path: string, options: object): Promise<{ version?: unknown; released?: unknown }>
-  _apiBase?(): string
-  available?(): boolean
+interface Health {
+  version?: unknown
+  released?: unknown
 }
 
 interface Result {
@@ -30,8 +32,6 @@ interface Result {
   err?: string
 }
 
-const server = () => (window as { tolCloud?: ServerClient }).tolCloud
-
 let result: Result | undefined
 let released = REL
 let isChecking = false
@@ -39,7 +39,7 @@ let retries = 0
 let focusCheck = 0
 
 /** The user's switch for updates of the interface. */
-const isAllowed = () => localStorage.getItem('tolvane.hot.off') !== '1'
+const isAllowed = () => kept('tolvane.hot.off') !== '1'
 const isDesktop = () => window.Tolvane?.isDesktop === true
 const updatesInPlace = () => isDesktop() && !!window.Tolvane?.hotCheckNow
 
@@ -71,17 +71,8 @@ function viewOf(found: Result): VersionView {
   }
 }
 
-function withTimeout<T>(promise: Promise<T>, ms: number, message: string): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error(message)), ms)
-    promise.then(resolve, reject).finally(() => clearTimeout(timer))
-  })
-}
-
-async function ask(): Promise<Result> {
-  const client = server()
-  if (!client?._api) throw new Error('尚未连接服务器')
-  const answer = await withTimeout(client._api('/health', {}), CHECK_LIMIT, '检查更新超时')
+async function askVersion(): Promise<Result> {
+  const answer = await askServer<Health>('/health', { limit: CHECK_LIMIT })
   const latest = String(answer.version ?? '').trim()
   const rel = String(answer.released ?? '').trim()
   const newer = latest ? compareVersions(latest, localVersion()) : 0
@@ -98,7 +89,7 @@ async function checkVersion(isManual = false): Promise<Result | undefined> {
   isChecking = true
   paint({ tone: 'muted', lines: ['正在检查更新…'], isBusy: true, isLocked: true })
   try {
-    result = await ask()
+    result = await askVersion()
   } catch (error) {
     result = { has: false, err: reason(error) }
     if (isManual) toast('暂时连不上服务器，稍后再试', 3000, true)
@@ -109,9 +100,9 @@ async function checkVersion(isManual = false): Promise<Result | undefined> {
 }
 
 function openSite() {
-  const base = server()?._apiBase?.() || window.TOLVANE_API
+  const base = serverAddress()
   if (!base) return toast('还没连上服务器，不知道官网在哪里', 3000, true)
-  window.open(new URL('/', new URL(base, location.href)), '_blank')
+  window.open(new URL('/', base), '_blank')
   toast('已在浏览器打开官网，下载新安装包后安装', 3600)
 }
 
@@ -170,7 +161,8 @@ function openVersion() {
 
 /** Looks for a newer version without a word, and speaks up only when there is one. */
 export async function autoCheck() {
-  if (!server()?.available?.()) {
+  if (carriesLesson()) return
+  if (!serverAddress()) {
     if (retries++ < RETRIES) setTimeout(autoCheck, 6000)
     return
   }

@@ -1,20 +1,17 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { address, disturb } from '../../test/services/own-services'
 import { key, openHome, press } from '../../test/workbench'
 import type { HotAnswer, TolvaneBridge } from '../app/bridge-types'
 import { $ } from '../core/element'
+import { changeServer } from '../core/server'
 import { compareVersions, hotWhy } from './version'
 
-let health: { version?: string; released?: string } | Error = {}
 const hostAnswer: HotAnswer = { ok: false, why: 'hot-off' }
 
 beforeAll(() => {
-  const _api = async () => {
-    if (health instanceof Error) throw health
-    return health
-  }
-  Object.assign(window, { tolCloud: { _api, _apiBase: () => '', available: () => true } })
   window.Tolvane = { isDesktop: true, hotCheckNow: async () => hostAnswer } as TolvaneBridge
   openHome()
+  changeServer(`${address}/api`)
 })
 
 const says = (text: string) => vi.waitFor(() => expect($('verState').textContent).toContain(text))
@@ -29,16 +26,16 @@ test('versions are compared as numbers, and the host’s reasons are told in wor
 })
 
 test('the dialog tells of a newer version and why the host didn’t bring it in', async () => {
-  health = new Error('网络不通')
+  await disturb({ status: 503 })
   press('homeVerBtn')
   await says('暂时连不上服务器')
 
-  health = { version: '5.1.28', released: '2027-01-02' }
+  await disturb({ json: { version: '5.1.28', released: '2027-01-02' } })
   press('verCheck')
   await says('已是最新版本')
   expect($('verRel').textContent).toBe('2027-01-02')
 
-  health = { version: '99.0' }
+  await disturb({ json: { version: '99.0' } })
   press('verCheck')
   await says('发现新版本 v99.0')
   press('verGo')

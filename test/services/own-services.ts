@@ -1,13 +1,14 @@
 import { inject } from 'vitest'
+import { keep } from '../../src/core/keep'
 import { SERVICES_KEY } from '../../src/core/services'
-import { type Faults, settingFor } from './setting'
+import { type Asked, type Faults, settingFor } from './setting'
 
 /** The local services as this test file has them: its faults and its list of requests are its own. */
-const address = `${inject('services').http}/for/${crypto.randomUUID()}`
+export const address = `${inject('services').http}/for/${crypto.randomUUID()}`
 
 /** Leads the document to the local services. `openWorkbench` does it. */
 export function useLocalServices() {
-  localStorage.setItem(SERVICES_KEY, JSON.stringify(settingFor(address)))
+  keep(SERVICES_KEY, JSON.stringify(settingFor(address)))
 }
 
 /** Disturbs the services from now on, and forgets what was asked; `{}` heals them. */
@@ -15,8 +16,11 @@ export async function disturb(faults: Faults) {
   await fetch(address, { method: 'PUT', body: JSON.stringify(faults) })
 }
 
-/** Paths that the document asked for since then, in order; `part` picks some of them. */
-export async function asked(part = ''): Promise<string[]> {
-  const requests: string[] = await (await fetch(address)).json()
-  return requests.filter((request) => request.includes(part))
+/** What the document asked since then, in order; `part` of the address picks some of it. */
+export async function requests(part = ''): Promise<Asked[]> {
+  const all: Asked[] = await (await fetch(address)).json()
+  return all.filter((request) => request.address.includes(part))
 }
+
+/** The addresses of these requests. */
+export const asked = async (part?: string) => (await requests(part)).map(({ address }) => address)

@@ -2,8 +2,9 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { generate } from 'selfsigned'
-import { type Answer, answer } from './answers'
-import type { Faults } from './setting'
+import { type Answer, json, refusal } from './answer'
+import { answer } from './answers'
+import type { Asked, Faults } from './setting'
 
 /**
  * One local server in place of all outside services. What it says follows from the request alone,
@@ -12,7 +13,7 @@ import type { Faults } from './setting'
  */
 interface Own {
   faults: Faults
-  requests: string[]
+  requests: Asked[]
 }
 
 const owns = new Map<string, Own>()
@@ -31,7 +32,7 @@ async function bodyOf(request: IncomingMessage): Promise<string> {
 
 const HEADERS = {
   'access-control-allow-origin': '*',
-  'access-control-allow-headers': '*',
+  'access-control-allow-headers': 'authorization, *',
   'access-control-allow-private-network': 'true',
 }
 
@@ -44,7 +45,7 @@ const PAGE: Answer = {
 function faultsFor(own: Own | undefined, address: string): Faults {
   const { faults, requests } = own ?? { faults: {}, requests: [] }
   if (faults.only && !new RegExp(faults.only).test(address)) return {}
-  const asked = requests.filter((other) => other === address).length
+  const asked = requests.filter((other) => other.address === address).length
   return asked > (faults.times ?? Number.POSITIVE_INFINITY) ? {} : faults
 }
 
@@ -62,7 +63,7 @@ function send(response: ServerResponse, { status, type, body }: Answer, faults: 
 /** Sets the faults of a test, which also forgets what was asked; or tells what was asked. */
 function manage(own: Own, method: string, body: string): Answer {
   if (method === 'PUT') Object.assign(own, { faults: JSON.parse(body), requests: [] })
-  return { status: 200, type: 'application/json', body: JSON.stringify(own.requests) }
+  return json(own.requests)
 }
 
 const pictures = new Map<string, Answer>()
@@ -86,11 +87,11 @@ async function handle(request: IncomingMessage, response: ServerResponse) {
     return
   }
   if (own && !address) return send(response, manage(own, method, body), {})
-  own?.requests.push(address)
+  own?.requests.push({ method, address, headers: request.headers, body })
   const faults = faultsFor(own, address)
   if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay))
-  if (faults.status)
-    return send(response, { status: faults.status, type: 'text/plain', body: '' }, {})
+  if (faults.json !== undefined) return send(response, json(faults.json, faults.status), faults)
+  if (faults.status) return send(response, refusal(faults.status), {})
   if (faults.page) return send(response, PAGE, {})
   const url = new URL(address, 'http://services')
   const question = { method, url, headers: request.headers, body }

@@ -1,3 +1,12 @@
+/** What the document asked a service. */
+export interface Asked {
+  method: string
+  /** Path and query. */
+  address: string
+  headers: Record<string, string | string[] | undefined>
+  body: string
+}
+
 /** Disturbs the local services. */
 export interface Faults {
   /** Part of the addresses that are disturbed, as a regular expression; all when absent. */
@@ -7,6 +16,8 @@ export interface Faults {
   /** Milliseconds before the answer. */
   delay?: number
   status?: number
+  /** Answered in JSON, with that status or 200. */
+  json?: unknown
   /** A web page with status 200, as the login page of a school's network sends it. */
   page?: boolean
   /** The connection ends, or falls silent, in the middle of the body. */

@@ -1,0 +1,29 @@
+/** What the browser refused to keep or remove, for as long as the page lives. */
+const refused = new Map<string, string | null>()
+
+/** Fails where the browser blocks site data. */
+const storage = (session: boolean) => (session ? sessionStorage : localStorage)
+
+/** A text kept on this computer or, with `session`, for this window only. */
+export function kept(key: string, session = false): string | null {
+  const held = refused.get(`${session} ${key}`)
+  if (held !== undefined) return held
+  try {
+    return storage(session).getItem(key)
+  } catch {
+    return null
+  }
+}
+
+/** Keeps a text, or removes it with `null`. False when that lasts only as long as the page. */
+export function keep(key: string, text: string | null, session = false): boolean {
+  try {
+    if (text === null) storage(session).removeItem(key)
+    else storage(session).setItem(key, text)
+    refused.delete(`${session} ${key}`)
+    return true
+  } catch {
+    refused.set(`${session} ${key}`, text)
+    return false
+  }
+}

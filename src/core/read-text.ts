@@ -1,0 +1,30 @@
+import { dsvFormat } from 'd3-dsv'
+
+/** Whether the bytes are UTF-8, which text in GBK hardly ever happens to be. */
+function isUtf8(bytes: Uint8Array): boolean {
+  try {
+    new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Reads text of the encoding that these bytes have: UTF-8, GBK, or the "Unicode" of spreadsheets. */
+export function decoderFor(bytes: Uint8Array): TextDecoder {
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le')
+  return new TextDecoder(isUtf8(bytes) ? 'utf-8' : 'gbk')
+}
+
+/** The text of a file as Chinese programs save it. */
+export const readText = (bytes: Uint8Array): string => decoderFor(bytes).decode(bytes)
+
+/**
+ * The rows of a table, with quoted cells whole; empty rows are left out. Without a separator, the
+ * first line tells it.
+ */
+export function readRows(text: string, separator?: ',' | '\t'): string[][] {
+  const [head] = text.split('\n', 1)
+  const rows = dsvFormat(separator ?? (head.includes('\t') ? '\t' : ',')).parseRows(text)
+  return rows.filter((row) => row.some((cell) => cell.trim()))
+}

@@ -1,0 +1,52 @@
+import { json, refusal, type Service } from './answer'
+import { type Bounds, type Feature, featuresIn } from './land'
+
+/** Tells whether tags fit `natural=water` or `highway~"^(primary|trunk)$"`. */
+function fits(tags: Record<string, string>, filter: string): boolean {
+  const parts = /^"?([^"=~]+)"?([=~])"?([^"]*)"?$/.exec(filter)
+  if (!parts) throw new Error(`Unknown filter ${filter}`)
+  const [, key, sign, value] = parts
+  const own = tags[key]
+  return own !== undefined && (sign === '=' ? own === value : new RegExp(value).test(own))
+}
+
+const asNodes = (points: Feature['points']) => points.map(([lon, lat]) => ({ lat, lon }))
+
+const isClosed = ({ points }: Feature) => points[0].join() === points.at(-1)!.join()
+
+/** Every third lake is a relation: its outline in two pieces that meet, and an island. */
+const isRelation = (feature: Feature) => isClosed(feature) && feature.id % 3 === 0
+
+function asElement(feature: Feature) {
+  const { id, tags, points } = feature
+  if (!isRelation(feature)) return { type: 'way', id, tags, geometry: asNodes(points) }
+  const half = points.length >> 1
+  const [lon, lat] = points[0].map((edge, n) => (edge + points[half][n]) / 2)
+  const island = [0, 1, 2, 0].map((n) => [lon + (n % 2) * 0.001, lat + (n >> 1) * 0.001])
+  const members = [
+    { type: 'way', role: 'outer', geometry: asNodes(points.slice(0, half + 1)) },
+    { type: 'way', role: 'outer', geometry: asNodes(points.slice(half).reverse()) },
+    { type: 'way', role: 'inner', geometry: asNodes(island as Feature['points']) },
+  ]
+  return { type: 'relation', id, tags: { ...tags, type: 'multipolygon' }, members }
+}
+
+const STATEMENT = /(way|relation)\[(.+?)\]\(([-\d.,]+)\);/g
+
+export const features: Service = ({ url, method, headers, body }) => {
+  if (!url.pathname.endsWith('/api/interpreter')) return undefined
+  const isForm = String(headers['content-type']).startsWith('application/x-www-form-urlencoded')
+  if (method !== 'POST' || !isForm) return refusal(406)
+  const query = new URLSearchParams(body).get('data') ?? ''
+  const found = new Map<number, Feature>()
+  for (const [, kind, filter, box] of query.matchAll(STATEMENT)) {
+    const [south, west, north, east] = box.split(',').map(Number)
+    const bounds: Bounds = { west, south, east, north }
+    for (const feature of featuresIn(bounds)) {
+      const isWanted = isRelation(feature) === (kind === 'relation') && fits(feature.tags, filter)
+      if (isWanted) found.set(feature.id, feature)
+    }
+  }
+  const most = Number(/out geom (\d+);/.exec(query)?.[1] ?? Number.POSITIVE_INFINITY)
+  return json({ version: 0.6, elements: [...found.values()].slice(0, most).map(asElement) })
+}

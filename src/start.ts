@@ -10,7 +10,7 @@ import { startHints } from './core/hints'
 import { dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
 import { reason, toast } from './core/messages'
-import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
+import { chooseFirstExaggeration, setDEM, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
@@ -55,7 +55,7 @@ import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
 import { placeDemRasters } from './mapview/rasters'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
-import { clearAllSel, setView } from './mapview/tools'
+import { clearAllSel, selectNothingBefore, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
@@ -128,6 +128,8 @@ commands.push(
 openDataWindow.extend(() => showDataWindow)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
+
+setDEM.extend(selectNothingBefore)
 
 draw3d.extend(() => drawTerrain)
 draw3dTo.extend(() => drawPicture)

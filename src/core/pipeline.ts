@@ -251,7 +251,6 @@ export const setDEM = operation((dem: DEM) => {
   layer.align = undefined
   layer._labSig = ''
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
-  S.selObj = null
   if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
   tip(`数据已载入图层「${layer.name}」`, 3000)
   announce('layers')

@@ -3,6 +3,7 @@ import { syncLayerDom } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { noteCopy } from '../core/pipeline'
 import { type Layer, makeLayer, S } from '../core/state'
+import { selectOnMap } from '../mapview/tools'
 import { snapView } from '../mapview/undo-content'
 import type { PageObject } from './objects'
 import type { Env, SubPage } from './state'
@@ -72,8 +73,8 @@ export function decoCloneSafe<O extends PageObject>(object: O): O {
 export function putEnv({ layers, cur }: Env) {
   if (!layers.length) layers.push(makeLayer(undefined, '图层 1'))
   if (layers === S.layers) return
+  selectOnMap()
   S.pending = undefined
-  S.selObj = null
   S.symDrag = undefined
   S.layers = layers
   S.cur = clamp(cur, 0, layers.length - 1)

@@ -1,10 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { drag, key, openWorkbench, press } from '../../test/workbench'
+import { doublePress, drag, key, openWorkbench, press, rightPress } from '../../test/workbench'
 import { openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import { HIST } from './history'
+import { hitTests } from './hit-tests'
 
 beforeAll(async () => {
   openWorkbench()
@@ -143,6 +144,34 @@ test('fingers move and zoom the map with every tool, and a tap is a press', () =
   finger('pointerdown', 1, middle, 40)
   finger('pointerup', 1, middle, 40)
   expect(Math.round(S.queryPt!.y)).toBe(40)
+})
+
+test('a thing on the map is edited by a double press, selected by a right one, then deleted', () => {
+  const things = [{ name: '山顶', at: cell(100, 50) }]
+  const { left, top } = $('cv2d').getBoundingClientRect()
+  hitTests.push({
+    kind: 'thing',
+    hit(sx, sy) {
+      const ref = things.find(({ at }) => Math.hypot(at.x - left - sx, at.y - top - sy) < 5)
+      return ref && { kind: 'thing', ref }
+    },
+    edit: ({ ref }) => Object.assign(ref as object, { name: '主峰' }),
+    remove: ({ ref }) => things.splice(things.indexOf(ref as (typeof things)[0]), 1),
+  })
+  const [{ at }] = things
+  key('l')
+  doublePress(at)
+  key('h')
+  expect(things[0].name).toBe('山顶')
+  doublePress(at)
+  expect(things[0].name).toBe('主峰')
+  key('Delete')
+  expect(things).toHaveLength(1)
+  rightPress(at)
+  key('Escape')
+  key('Delete')
+  expect([things, S.selObj]).toEqual([[], null])
+  hitTests.pop()
 })
 
 test('a locked layer can be moved, not drawn on', () => {

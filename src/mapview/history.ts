@@ -8,6 +8,7 @@ import { recompute } from '../core/pipeline'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
+import { selectOnMap } from './tools'
 import { type LayerSnapshot, restoreEditable, snapEditable } from './undo-content'
 import { type MapSnapshot, putMap, snapMap, UNDO_CONTROLS, visitStep } from './undo-map'
 
@@ -80,8 +81,7 @@ function travel(from: Step[], to: Step[]): boolean {
   // A layer of another lesson page is as it was: only the deck was edited.
   const isHere = ({ layer }: LayerSnapshot) => S.layers.includes(layer)
   for (const content of step.content.filter(isHere)) restoreEditable(content)
-  S.selObj = null
-  announce('selection')
+  selectOnMap()
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()

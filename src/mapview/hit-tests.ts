@@ -9,6 +9,8 @@ export interface MapHit {
 }
 
 export interface HitTest {
+  /** The kind of its hits: by this a selected thing finds its hit test again. */
+  kind: string
   /** The thing under a stage pixel, as it is drawn now. */
   hit(sx: number, sy: number): MapHit | undefined
   /**
@@ -16,9 +18,21 @@ export interface HitTest {
    * the press was all. Where this is absent they move the map.
    */
   press?(hit: MapHit, at: MapPress): Gesture | boolean
+  /** What a double press on the thing does. */
+  edit?(hit: MapHit, event: MouseEvent): void
   /** What the menu of a right press offers for the thing, above what it offers everywhere. */
   menu?(hit: MapHit, event: MouseEvent): MenuEntry[]
+  /** Takes the selected thing away, as one undo step. */
+  remove?(hit: MapHit): void
 }
 
 /** What can be hit on the map, topmost first. `start.ts` fills it. */
 export const hitTests: HitTest[] = []
+
+/** The topmost thing under a stage pixel, with its hit test. */
+export function hitAt(sx: number, sy: number): [test: HitTest, hit: MapHit] | undefined {
+  for (const test of hitTests) {
+    const hit = test.hit(sx, sy)
+    if (hit) return [test, hit]
+  }
+}

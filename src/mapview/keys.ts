@@ -10,7 +10,7 @@ import { exportPNG } from './export-png'
 import { draw2d } from './frame'
 import { redoStep, undoStep } from './history'
 import { dropGesture } from './pointer'
-import { clearAllSel, setTool } from './tools'
+import { clearAllSel, removeSelected, setTool } from './tools'
 
 /** Enter on a focused button presses that button. */
 const isButton = (target: EventTarget | null) =>
@@ -95,6 +95,7 @@ export const mapKeys: KeyLayer = {
     else if (holdsCtrl(event)) return runShortcut(key)
     else if (event.altKey) return false
     else if (key === 'enter') return !isButton(event.target) && !!S.boxSel && cropToSelection()
+    else if (key === 'delete' || key === 'backspace') return removeSelected()
     else if (key === 'escape') return dropPending()
     else return chooseTool(key) || chooseView(key) || foldPanel(key)
     return true

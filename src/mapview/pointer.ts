@@ -4,7 +4,7 @@ import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
 import { S, type Tool } from '../core/state'
 import { draw2d, request2d } from './frame'
-import { hitTests } from './hit-tests'
+import { hitAt, hitTests } from './hit-tests'
 import { screenToDem, zoomAt } from './view'
 
 /** A place of the pointer: in stage pixels from the map's top left corner, and in view units. */
@@ -36,6 +36,9 @@ export const mapTools: Partial<Record<Tool, MapTool>> = {}
 
 /** Tools that only look: they also work on a locked layer. */
 const HANDS: Tool[] = ['pan', 'select', 'mouse']
+
+/** Whether the active tool takes hold of what is on the map, rather than drawing over it. */
+const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
 
 /** The pointer in stage pixels, from the top left corner of the map. */
 export function evPos(event: MouseEvent): [sx: number, sy: number] {
@@ -183,6 +186,13 @@ export const mapPointer: PointerLayer = {
   press(event) {
     if (!takesMap(event)) return false
     pressTool({ ...pointOf(event), event })
+    return true
+  },
+  double(event) {
+    const isHeld = event.target === $('cv2d') && takesHold()
+    const [test, hit] = (isHeld && hitAt(...evPos(event))) || []
+    if (!test?.edit) return false
+    test.edit(hit!, event)
     return true
   },
 }

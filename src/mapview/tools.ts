@@ -1,12 +1,14 @@
 import './tools.css'
 import { announce } from '../core/announce'
+import type { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
 import { S, type Tool } from '../core/state'
 import { resetMapView } from './basemap'
 import { fitView } from './fits'
-import { draw2d } from './frame'
+import { draw2d, requestView } from './frame'
+import { hitTests, type MapHit } from './hit-tests'
 import { mapModeOn, zoomAt } from './view'
 
 export type ViewName = '2d' | '3d' | 'map' | 'atlas'
@@ -37,11 +39,32 @@ function markTool() {
   classList.add(now)
 }
 
-/** Drops every selection. The folders that own one add theirs. Draws nothing. */
-export const clearAllSel = operation(() => {
-  S.selObj = null
+/** Drops every selection. The folders that own one add theirs. */
+export const clearAllSel = operation(() => selectOnMap())
+
+/** Selects a thing on the map, and nothing else anywhere; without one, drops what is selected there. */
+export function selectOnMap(hit?: MapHit) {
+  if (hit) clearAllSel()
+  S.selObj = hit ?? null
   announce('selection')
-})
+  requestView()
+}
+
+/** New terrain in a layer replaces what was drawn there, and with it what is selected. */
+export const selectNothingBefore = (below: (dem: DEM) => void) => (dem: DEM) => {
+  selectOnMap()
+  below(dem)
+}
+
+/** Takes away what is selected on the map. False when nothing is, or when it has to stay. */
+export function removeSelected(): boolean {
+  const { selObj } = S
+  const test = selObj && hitTests.find(({ kind }) => kind === selObj.kind)
+  if (!selObj || !test?.remove) return false
+  test.remove(selObj)
+  selectOnMap()
+  return true
+}
 
 /** Makes a tool the active one. */
 export const setTool = operation((tool: Tool) => {

@@ -1,12 +1,12 @@
-import { announce } from '../core/announce'
 import { findCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { isField, type PointerLayer } from '../core/input'
 import { type MenuEntry, openMenu } from '../core/menu'
 import { operation } from '../core/operation'
 import { S } from '../core/state'
-import { type HitTest, hitTests, type MapHit } from '../mapview/hit-tests'
+import { hitAt } from '../mapview/hit-tests'
 import { evPos } from '../mapview/pointer'
+import { selectOnMap } from '../mapview/tools'
 
 /** A command as an entry of the menu, in words that fit there. */
 function commandEntry(act: string, label: string): MenuEntry[] {
@@ -16,21 +16,12 @@ function commandEntry(act: string, label: string): MenuEntry[] {
   return [{ label, icon, hint, disabled: enabled?.() === false, run }]
 }
 
-function hitAt(event: MouseEvent): [test: HitTest, hit: MapHit] | undefined {
-  const at = evPos(event)
-  for (const test of S.view3d ? [] : hitTests) {
-    const hit = test.hit(...at)
-    if (hit) return [test, hit]
-  }
-}
-
 /** Selects what lies under a right press, and offers what can be done with it. */
 function entriesFor(event: MouseEvent): MenuEntry[] {
-  const found = hitAt(event)
+  const found = S.view3d ? undefined : hitAt(...evPos(event))
   if (!found) return []
   const [test, hit] = found
-  S.selObj = hit
-  announce('selection')
+  selectOnMap(hit)
   return test.menu?.(hit, event) ?? []
 }
 

@@ -3,13 +3,11 @@ import { announce } from '../core/announce'
 import { $ } from '../core/element'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
-import { S, type Tool } from '../core/state'
+import { S, type Tool, type ViewName } from '../core/state'
 import { resetMapView } from './basemap'
 import { fitView } from './fits'
 import { draw2d } from './frame'
 import { mapModeOn, zoomAt } from './view'
-
-export type ViewName = '2d' | '3d' | 'map' | 'atlas'
 
 /** Buttons outside the palette that are lit while their tool is active. */
 const TOOL_BUTTONS: Record<string, Tool> = {
@@ -59,8 +57,7 @@ export const setTool = operation((tool: Tool) => {
  * tidy up after it.
  */
 export const setView = operation((view: ViewName) => {
-  S.view3d = view === '3d'
-  S.mapMode = view === 'map'
+  S.shown = view
   for (const button of document.querySelectorAll<HTMLElement>('#viewSwitch [data-view]')) {
     button.classList.toggle('on', button.dataset.view === view)
   }

@@ -35,6 +35,7 @@ import {
   prepareFirst,
 } from './lesson/modes'
 import { DECO_DRAW } from './lesson/objects'
+import { keepPageView } from './lesson/page-state'
 import { clearObjectSel, lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { thenCards } from './lesson/slide-list'
 import { teachMenu } from './lesson/teach'
@@ -133,7 +134,7 @@ setDEM.extend(selectNothingBefore)
 
 draw3d.extend(() => drawTerrain)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap)
+setView.extend(startFromFront, firstPageForMap, keepPageView)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)

@@ -115,6 +115,12 @@ export type Tool =
   | 'pin'
   | 'mouse'
 
+/**
+ * What is shown: the map or the 3D view of the page, the cartography view of the map, or the atlas,
+ * which lies over the stage.
+ */
+export type ViewName = '2d' | '3d' | 'map' | 'atlas'
+
 export interface Camera {
   yaw: number
   pitch: number
@@ -138,8 +144,12 @@ export interface State extends LayerContent {
   view: View
   layout: 1
   tool: Tool
-  view3d: boolean
-  mapMode: boolean
+  /** Only `setView` writes it. */
+  shown: ViewName
+  /** Whether the 3D view is shown. */
+  readonly view3d: boolean
+  /** Whether the cartography view is shown. */
+  readonly mapMode: boolean
   /** A blank lesson page covers the map. */
   mapHidden: boolean
   /** The selected map object: `{ kind, ref }` of a hit test. */
@@ -254,8 +264,7 @@ function makeState(): State {
     ],
     layout: 1,
     tool: 'pan',
-    view3d: false,
-    mapMode: false,
+    shown: '2d',
     mapHidden: false,
     cam3d: { yaw: 0.42, pitch: 0.72, dist: 1, tx: 0, ty: 0, th: 0, v: 2 },
     fastDraw: false,
@@ -276,6 +285,8 @@ function makeState(): State {
       state.views[state.curPage] = view
     },
   })
+  Object.defineProperty(state, 'view3d', { get: () => state.shown === '3d' })
+  Object.defineProperty(state, 'mapMode', { get: () => state.shown === 'map' })
   for (const key of LAYERED_KEYS) {
     Object.defineProperty(state, key, {
       get: () => state.layers[state.cur]?.[key],

@@ -5,7 +5,7 @@ import { curLayer } from '../core/layers'
 import { operation } from '../core/operation'
 import { finishCopies, recompute } from '../core/pipeline'
 import type { View } from '../core/records'
-import { S } from '../core/state'
+import { S, type ViewName } from '../core/state'
 import { chinaViewObj } from '../mapview/basemap'
 import { fitMapFrame, shownExtent } from '../mapview/fits'
 import { MERC_C } from '../mapview/mercator'
@@ -77,17 +77,31 @@ function putView({ view, env }: PageState) {
 
 /** Switches between map and 3D view only when the page needs it, and sets its camera. */
 function putView3d({ view3d = false, cam3d }: PageState) {
-  if (view3d !== S.view3d) setView(view3d ? '3d' : '2d')
+  if (view3d !== S.view3d || S.shown === 'atlas') setView(view3d ? '3d' : '2d')
   if (view3d && cam3d) S.cam3d = { ...S.cam3d, ...cam3d }
+}
+
+/** Pages are seen on the map or in 3D. The cartography view and the atlas are no part of them. */
+export const isPageView = (view: ViewName) => view === '2d' || view === '3d'
+
+/** Where and how the page is seen; beside the views of pages as it was before. */
+function pageView(): Pick<PageState, 'view' | 'view3d' | 'cam3d'> {
+  if (isPageView(S.shown)) return { view: { ...S.view }, view3d: S.view3d, cam3d: { ...S.cam3d } }
+  const { view, view3d, cam3d } = shown ?? {}
+  return { view, view3d, cam3d }
+}
+
+/** The layer by which a page keeps how it was seen before the cartography view or the atlas. */
+export const keepPageView = (below: (view: ViewName) => void) => (view: ViewName) => {
+  if (!isPageView(view)) lessonCaptureState()
+  below(view)
 }
 
 /** What the workbench shows, as a page keeps it. */
 function stageState() {
   snapshotLayerUI(curLayer())
   return {
-    view: { ...S.view },
-    view3d: S.view3d,
-    cam3d: { ...S.cam3d },
+    ...pageView(),
     params: readControls(PAGE_CONTROLS),
     env: liveEnv(),
   }
@@ -111,7 +125,7 @@ export function applyPageState(page: PageState) {
     putView3d(page)
     if (isStale) recompute(false)
     finishCopies()
-  }
+  } else if (S.shown === 'atlas') putView3d(page)
   applySlideBg()
 }
 

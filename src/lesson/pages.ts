@@ -4,8 +4,9 @@ import { toast } from '../core/messages'
 import { clamp } from '../core/numbers'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
+import { S } from '../core/state'
 import { clearHistory, pushUndo } from '../mapview/history'
-import { clearAllSel } from '../mapview/tools'
+import { clearAllSel, setView } from '../mapview/tools'
 import { applySlideBg, slideBgOf } from './backgrounds'
 import { decoCloneSafe, envClone } from './environments'
 import { newId } from './objects'
@@ -152,6 +153,7 @@ export function openDeck(slides: Page[], cur: number, env: Env) {
   LESSON.slides = slides
   LESSON.cur = clamp(cur, 0, Math.max(0, slides.length - 1))
   LESSON.sub = undefined
+  if (S.shown === 'atlas') setView('2d')
   showEnv(env)
   if (LESSON.mode && !slides.length) addFirstPage()
   const page = slideOf()

@@ -1,7 +1,8 @@
 import { $ } from '../core/element'
+import { S } from '../core/state'
 import { basemapImages } from '../mapview/basemap'
 import { pagePicture } from './page-picture'
-import { shownPage } from './page-state'
+import { isPageView, shownPage } from './page-state'
 import { renderSlideList } from './pages'
 import { LESSON, type PageState } from './state'
 
@@ -16,7 +17,7 @@ const newest = new WeakMap<PageState, object>()
 export async function lessonCaptureThumb() {
   const page = shownPage()
   forget()
-  if (!page || LESSON.mode !== 'prep') return
+  if (!page || LESSON.mode !== 'prep' || !isPageView(S.shown)) return
   const run = {}
   newest.set(page, run)
   const picture = await pagePicture(THUMB_W)

@@ -4,14 +4,12 @@ import type { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
-import { S, type Tool } from '../core/state'
+import { S, type Tool, type ViewName } from '../core/state'
 import { resetMapView } from './basemap'
 import { fitView } from './fits'
 import { draw2d, requestView } from './frame'
 import { hitTests, type MapHit } from './hit-tests'
 import { mapModeOn, zoomAt } from './view'
-
-export type ViewName = '2d' | '3d' | 'map' | 'atlas'
 
 /** Buttons outside the palette that are lit while their tool is active. */
 const TOOL_BUTTONS: Record<string, Tool> = {
@@ -82,8 +80,7 @@ export const setTool = operation((tool: Tool) => {
  * tidy up after it.
  */
 export const setView = operation((view: ViewName) => {
-  S.view3d = view === '3d'
-  S.mapMode = view === 'map'
+  S.shown = view
   for (const button of document.querySelectorAll<HTMLElement>('#viewSwitch [data-view]')) {
     button.classList.toggle('on', button.dataset.view === view)
   }

@@ -24,7 +24,7 @@ function putBasemap() {
 
 /** Puts an empty project in place of the workspace: one page on the street map. */
 export function projWipeAll() {
-  if (S.view3d || S.mapMode) setView('2d')
+  if (S.shown !== '2d') setView('2d')
   S.pages = [{ name: '页面 1' }]
   S.pageCur = [null, null, null, null]
   S.curPage = 0

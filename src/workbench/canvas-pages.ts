@@ -3,9 +3,8 @@ import { pageCurLayer } from '../core/layers'
 import { tip, toast } from '../core/messages'
 import type { OperationLayer } from '../core/operation'
 import { redraw } from '../core/redraw'
-import { S } from '../core/state'
+import { S, type ViewName } from '../core/state'
 import { setCurLayer } from '../mapview/current-layer'
-import type { ViewName } from '../mapview/tools'
 import { renderLayerPanel } from './layer-panel'
 
 /**

@@ -63,7 +63,7 @@ export const mapCommands: Command[] = [
     icon: contoursSvg,
     hint: '1',
     run: () => setView('2d'),
-    on: () => !S.view3d && !S.mapMode,
+    on: () => S.shown === '2d',
   },
   {
     act: 'view3d',

@@ -17,6 +17,8 @@ export interface Command {
   /** The data window that it opens, whose tab bears the same icon. */
   opens?: DataWindow
   run(): void
+  /** Pressed twice quickly it runs twice, as undo does; others take that for one press. */
+  repeats?: true
   /** Whether this edition of the program has it; always when absent. */
   exists?(): boolean
   /** Whether it can be run now; always when absent. */

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
-import { key, press } from '../../test/workbench'
-import { tolConfirm, tolPrompt } from './dialogs'
+import { doublePress, key, press } from '../../test/workbench'
+import { openDialog, tolConfirm, tolPrompt } from './dialogs'
+import { h } from './element'
+import { startSecondPress } from './second-press'
 
 const button = (text: string) =>
   [...document.querySelectorAll('.dialog .btn')].findLast((other) => other.textContent === text)!
@@ -37,4 +39,44 @@ test('a line of text is answered as typed', async () => {
   const given = tolPrompt()
   key('Escape')
   expect(await given).toBeNull()
+})
+
+test('a dialog leaves keys to what it holds, and its ground closes it only where that is wanted', () => {
+  const told: string[] = []
+  const tell = (what: string) => () => told.push(what)
+  const text = h('textarea')
+  const stage = h('div', {
+    tabindex: 0,
+    onkeydown(event: KeyboardEvent) {
+      told.push(`stage ${event.key}`)
+      if (event.key === 'Enter') event.preventDefault()
+    },
+  })
+  const ways = { confirm: tell('confirm'), cancel: tell('cancel') }
+  const close = openDialog(h('div', { class: 'dialog' }, text, stage), ways)
+  text.focus()
+  key('Enter')
+  stage.focus()
+  key('ArrowRight')
+  key('Enter')
+  press({ x: 5, y: 5 })
+  expect(told).toEqual(['stage ArrowRight', 'stage Enter'])
+  stage.blur()
+  key('Enter')
+  key('Escape')
+  key('Escape')
+  expect(told.slice(2)).toEqual(['confirm', 'cancel', 'cancel'])
+  close()
+})
+
+test('a double press on the button that opens a dialog neither closes nor answers it', () => {
+  startSecondPress()
+  tolConfirm()
+  const { x, y } = button('确定').getBoundingClientRect()
+  key('Escape')
+  const opener = h('button', { onclick: () => tolConfirm() }, '删除')
+  opener.style.cssText = `position: fixed; left: ${x}px; top: ${y}px`
+  document.body.append(opener)
+  doublePress(opener)
+  expect(document.querySelectorAll('.dialog')).toHaveLength(1)
 })

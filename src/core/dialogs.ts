@@ -1,70 +1,109 @@
 import { h } from './element'
+import { closesOnEscape, closeTopmost } from './escape'
 
-/** What Enter does, and what Escape and a press beside the box do. */
-interface DialogKeys {
-  confirm: () => void
+/** What ends a dialog, besides its own buttons. */
+interface Ways {
+  /** Enter, unless what has the focus needs it. */
+  confirm?: () => void
+  /** Escape. */
   cancel: () => void
+  /** A press beside the box cancels, too. */
+  besideCancels?: boolean
 }
 
 /** Several may be open: the last one lies on top and is the only one that hears keys. */
-interface Dialog extends DialogKeys {
+interface Dialog extends Ways {
   mask: HTMLElement
 }
 
 const open: Dialog[] = []
 
-const FOCUSABLE = 'button, input, select, textarea, a[href]'
+const FOCUSABLE = 'button, input, select, textarea, a[href], [tabindex="0"]'
+
+/** What Enter does something of its own with. */
+const NEEDS_ENTER = 'textarea, select, summary, a[href], [contenteditable]'
 
 function keepFocusInside(mask: HTMLElement, event: KeyboardEvent) {
-  const stops = [...mask.querySelectorAll<HTMLElement>(FOCUSABLE)]
+  const all = [...mask.querySelectorAll<HTMLElement>(FOCUSABLE)]
+  const stops = all.filter((stop) => !stop.matches(':disabled') && stop.offsetParent)
   const now = stops.indexOf(document.activeElement as HTMLElement)
   const next = event.shiftKey ? (now <= 0 ? stops.length : now) - 1 : (now + 1) % stops.length
   event.preventDefault()
   stops[next]?.focus()
 }
 
-function onKey(event: KeyboardEvent) {
-  const dialog = open.at(-1)
-  if (!dialog) return
-  event.stopImmediatePropagation()
-  if (event.isComposing || event.keyCode === 229) return
+function pressEnter({ mask, confirm }: Dialog, event: KeyboardEvent) {
   const focused = document.activeElement
+  const isInside = mask.contains(focused)
+  if (isInside && focused?.matches(NEEDS_ENTER)) return
+  event.preventDefault()
+  if (isInside && focused instanceof HTMLButtonElement) focused.click()
+  else confirm?.()
+}
+
+/** A key that nothing in the dialog has taken. */
+function hearKey(dialog: Dialog, event: KeyboardEvent) {
+  if (event.defaultPrevented || event.isComposing || event.keyCode === 229) return
   if (event.key === 'Tab') keepFocusInside(dialog.mask, event)
+  else if (event.key === 'Enter') pressEnter(dialog, event)
   else if (event.key === 'Escape') {
     event.preventDefault()
-    dialog.cancel()
-  } else if (event.key === 'Enter') {
-    event.preventDefault()
-    if (focused instanceof HTMLButtonElement && dialog.mask.contains(focused)) focused.click()
-    else dialog.confirm()
+    closeTopmost()
   }
 }
 
+/** Keys go to what the top dialog holds; those typed beside it reach nobody else. */
+function keepKeys(event: KeyboardEvent) {
+  const dialog = open.at(-1)
+  if (!dialog || dialog.mask.contains(event.target as Node)) return
+  event.stopImmediatePropagation()
+  hearKey(dialog, event)
+}
+
+/** Where a menu must lie to be seen: in the dialog on top, if any. */
+export const topLayer = (): HTMLElement => open.at(-1)?.mask ?? document.body
+
 /**
  * Lays a box over everything, which alone hears keys until it is closed: call the answer for that.
- * Enter presses the button that has the focus, or else confirms.
+ * Enter presses the button that has the focus, or else confirms. A `window` can be the box: its
+ * `floatingWindow` then cancels as it closes.
  */
-export function openDialog(box: HTMLElement, keys: DialogKeys, focus?: HTMLElement): () => void {
+export function openDialog(box: HTMLElement, ways: Ways, focus?: HTMLElement): () => void {
   const before = document.activeElement
   const mask = h('div', { class: 'dialog-mask' }, box)
-  const dialog = { ...keys, mask }
+  const dialog = { ...ways, mask }
   let pressedMask = false
   mask.addEventListener('pointerdown', (event) => {
     pressedMask = event.target === mask
   })
   mask.addEventListener('click', (event) => {
-    if (pressedMask && event.target === mask) keys.cancel()
+    if (ways.besideCancels && pressedMask && event.target === mask) ways.cancel()
   })
-  if (!open.length) window.addEventListener('keydown', onKey, true)
+  mask.addEventListener('keydown', (event) => {
+    event.stopPropagation()
+    hearKey(dialog, event)
+  })
+  if (!open.length) window.addEventListener('keydown', keepKeys, true)
   open.push(dialog)
   document.body.append(mask)
-  focus?.focus()
+  let forget = () => {}
+  const hearEscape = () => {
+    forget = closesOnEscape(mask, () => {
+      ways.cancel()
+      // It may have asked the user, who goes on.
+      if (open.includes(dialog)) hearEscape()
+    })
+  }
+  hearEscape()
+  box.tabIndex = -1
+  ;(focus ?? box).focus()
   if (focus instanceof HTMLInputElement) focus.select()
   return () => {
     const place = open.indexOf(dialog)
     if (place < 0) return
     open.splice(place, 1)
-    if (!open.length) window.removeEventListener('keydown', onKey, true)
+    if (!open.length) window.removeEventListener('keydown', keepKeys, true)
+    forget()
     mask.remove()
     if (before instanceof HTMLElement && before.isConnected) before.focus()
   }
@@ -96,7 +135,7 @@ function ask<T>({ content, okText, confirmed, cancelled, focus }: Question<T>): 
       ...content,
       buttons,
     )
-    const close = openDialog(box, { confirm, cancel }, focus ?? ok)
+    const close = openDialog(box, { confirm, cancel, besideCancels: true }, focus ?? ok)
   })
 }
 

@@ -10,6 +10,7 @@ import { startNumericFields } from './numeric-fields'
 import { startOnlineDem } from './online-dem-panel'
 import { startSampleTerrain } from './sample-terrain'
 import { startSaveDem } from './save-dem'
+import { startSecondPress } from './second-press'
 import { startServer } from './server'
 import { startSourcePanel } from './source-panel'
 import { startStatusPanels } from './status-panels'
@@ -21,6 +22,7 @@ export const coreModules = {
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
   input: startInput,
+  'double presses': startSecondPress,
   'drops and pastes': startIncoming,
   'data source': startSourcePanel,
   clipping: startClipPanel,

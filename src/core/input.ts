@@ -53,7 +53,8 @@ function isTyping(event: KeyboardEvent): boolean {
   return isField(target) && !(has('select') && holdsCtrl(event))
 }
 
-function take(event: Event, taken: boolean) {
+/** Ends the way of an event when somebody took it. */
+export function take(event: Event, taken: boolean) {
   if (!taken) return
   event.preventDefault()
   event.stopImmediatePropagation()

@@ -1,3 +1,4 @@
+import { topLayer } from './dialogs'
 import { h } from './element'
 import { closesOnEscape } from './escape'
 import { icon } from './markup'
@@ -85,7 +86,7 @@ export function openMenu(entries: MenuEntry[], at: { x: number; y: number }, ope
     if (!menu.contains(target) && !opener?.contains(target)) closeMenu()
   }
   menu.addEventListener('keydown', (event) => walk(menu, event))
-  document.body.append(menu)
+  topLayer().append(menu)
   menu.style.left = `${clamp(at.x, EDGE, innerWidth - menu.offsetWidth - EDGE)}px`
   menu.style.top = `${clamp(at.y, EDGE, Math.max(EDGE, innerHeight - menu.offsetHeight - EDGE))}px`
   const forget = closesOnEscape(menu, closeMenu)

@@ -41,6 +41,7 @@ export const teachCommands: Command[] = [
     title: '上一页（← 或 PageUp）',
     icon: previousSvg,
     run: () => lessonGo(-1),
+    repeats: true,
     enabled: () => LESSON.cur > 0,
   },
   {
@@ -49,6 +50,7 @@ export const teachCommands: Command[] = [
     title: '下一页（→ 或 PageDown）',
     icon: nextSvg,
     run: () => lessonGo(1),
+    repeats: true,
     enabled: () => LESSON.cur < LESSON.slides.length - 1,
   },
   {

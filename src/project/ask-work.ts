@@ -69,7 +69,7 @@ export function askAboutWork(words: Words): Promise<Answer> {
       name.focus()
     }
     const box = makeBox(words, [nameRow, placeRow], [cancel, () => answer({ mode: 'plain' }), save])
-    const close = openDialog(box, { confirm: save, cancel }, name)
+    const close = openDialog(box, { confirm: save, cancel, besideCancels: true }, name)
     cancelOpen = cancel
   })
 }

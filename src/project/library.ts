@@ -102,7 +102,11 @@ export async function openProjLib() {
   if (!(await refresh())) return
   close()
   const first = box.querySelector<HTMLElement>('.pl-card, #plImport')!
-  close = openDialog(box, { confirm: openSelected, cancel: () => close() }, first)
+  close = openDialog(
+    box,
+    { confirm: openSelected, cancel: () => close(), besideCancels: true },
+    first,
+  )
 }
 
 export function startLibrary() {

@@ -24,8 +24,10 @@ function commandButtons(): HTMLButtonElement[] {
 }
 
 /** Writes a command's icon, label and tooltip into its empty button. */
-function drawCommand(button: HTMLButtonElement, { label, title, icon: drawing }: Command) {
+function drawCommand(button: HTMLButtonElement, command: Command) {
+  const { label, title, icon: drawing } = command
   button.type = 'button'
+  button.toggleAttribute('data-repeats', !!command.repeats)
   if (!button.title) button.title = title ?? label
   if (button.childNodes.length) return
   button.append(icon(drawing))

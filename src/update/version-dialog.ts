@@ -84,7 +84,11 @@ let dialog: ReturnType<typeof build> | undefined
 /** Shows the dialog; `check` is what its button "检查更新" does. */
 export function openVersionDialog(check: () => void) {
   dialog ??= build(check)
-  close ??= openDialog(dialog.box, { confirm: hide, cancel: hide }, dialog.again)
+  close ??= openDialog(
+    dialog.box,
+    { confirm: hide, cancel: hide, besideCancels: true },
+    dialog.again,
+  )
 }
 
 export function renderVersion(view: VersionView, facts: Facts) {

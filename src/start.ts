@@ -34,9 +34,10 @@ import {
   prepareAfterHome,
   prepareFirst,
 } from './lesson/modes'
-import { DECO_DRAW } from './lesson/objects'
+import { objectKinds } from './lesson/objects'
 import { keepPageView } from './lesson/page-state'
-import { clearObjectSel, lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
+import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
+import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
 import { teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -157,8 +158,8 @@ lessonStartTeach.extend(afterReturn)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
 
-/** What draws each type of page object. */
-Object.assign(DECO_DRAW, ownObjects)
+/** Every type of page object. */
+Object.assign(objectKinds, ownObjects)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(

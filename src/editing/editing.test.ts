@@ -10,12 +10,13 @@ import {
 } from '../../test/workbench'
 import { $ } from '../core/element'
 import { turned } from '../lesson/deco-box'
-import { lessonAddDeco, selectDeco } from '../lesson/deco-edit'
+import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
 import { newObjectId, type ShapeObject, type TextObject } from '../lesson/objects'
 import { pageToScreen } from '../lesson/page-scale'
 import { addSlide, lessonApply } from '../lesson/pages'
+import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
 import { redoStep, undoStep } from '../mapview/history'
 import { resizeBox } from './moves'
@@ -102,15 +103,43 @@ test('a press takes the topmost object; a corner of the selected one comes first
   const high = addShape({ x: 0.25 })
   const locked = addShape({ x: 0.6, locked: true })
   press(at(900, 500))
-  expect(LESSON.sel).toBeUndefined()
+  expect(lessonSel()).toBeUndefined()
   press(at(250, 100))
-  expect(LESSON.sel).toBe(high)
+  expect(lessonSel()).toBe(high)
   press(at(600, 100))
-  expect(LESSON.sel).toBeUndefined()
+  expect(lessonSel()).toBeUndefined()
   expect(locked.x).toBe(0.6)
-  selectDeco(low)
+  selectObjects([low])
   drag([at(288, 162), at(320, 180), at(384, 216)])
   expect([low.w, high.w]).toEqual([expect.closeTo(0.3, 3), 0.2])
+})
+
+test('several selected objects are moved, copied and removed as one step each', () => {
+  const objects = [addShape(), addText('山顶', { x: 0.4, y: 0.5 }), addShape({ x: 0.7 })]
+  const [low, , locked] = objects
+  locked.locked = true
+  renderDecoLayer()
+  const drawings = [...$('decoObjects').children]
+  selectObjects(objects)
+  const before = places()
+  drag([at(150, 100), at(160, 110), at(190, 130)])
+  expect(places()).toEqual([[136, 84], [424, 300], before[2]])
+  expect([lessonSel(), selectedObjects().length]).toEqual([low, 3])
+  renderDecoLayer()
+  expect([...$('decoObjects').children]).toEqual(drawings)
+  undoStep()
+  expect(places()).toEqual(before)
+
+  const [first, second] = slideDeco()
+  selectObjects([second, first])
+  key('d', { ctrlKey: true })
+  expect(slideDeco().map(({ type }) => type)).toEqual(['shape', 'text', 'shape', 'shape', 'text'])
+  expect(new Set(slideDeco().map(({ id }) => id)).size).toBe(5)
+  key('Delete')
+  expect(places()).toEqual(before)
+  undoStep()
+  undoStep()
+  expect(places()).toEqual(before)
 })
 
 test('the middle and the edges of the page draw a moved object; Escape puts it back', () => {
@@ -167,7 +196,7 @@ test('a slider that was just moved takes no keys from the page but its own', () 
   expect(slideDeco()).toMatchObject([{ size: 40, x: 0.1 }])
   key('z', { ctrlKey: true })
   expect(slideDeco()[0]).not.toHaveProperty('size')
-  selectDeco(slideDeco()[0])
+  selectObjects([slideDeco()[0]])
   key('Delete')
   expect(slideDeco()).toEqual([])
 })

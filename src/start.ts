@@ -17,6 +17,7 @@ import { S } from './core/state'
 import { decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
+import { thenFields } from './editing/fields'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { pasteHere } from './editing/object-menu'
@@ -142,7 +143,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks)
+renderDecoLayer.extend(thenMarks, thenFields)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 

@@ -3,7 +3,12 @@ import { $, mk } from '../src/core/element'
 import { record, text, withDefault } from '../src/core/read-value'
 import { lessonAddDeco } from '../src/lesson/deco-edit'
 import { renderDecoLayer } from '../src/lesson/deco-layer'
-import { type ObjectBase, type ObjectKind, objectKinds } from '../src/lesson/objects'
+import {
+  type ObjectBase,
+  type ObjectKind,
+  objectKinds,
+  type PageObject,
+} from '../src/lesson/objects'
 import { pageToScreen } from '../src/lesson/page-scale'
 import { addSlide } from '../src/lesson/pages'
 import { slideDeco } from '../src/lesson/state'
@@ -12,14 +17,8 @@ import { projSnapshot } from '../src/project/snapshot'
 import { doublePress, key, openWorkbench, press, rightPress } from './workbench'
 
 interface Compass extends ObjectBase {
-  type: 'compass'
+  type: string
   north?: string
-}
-
-declare module '../src/lesson/objects' {
-  interface ObjectTypes {
-    compass: Compass
-  }
 }
 
 const compass: ObjectKind<Compass> = {
@@ -36,10 +35,11 @@ const compass: ObjectKind<Compass> = {
 }
 
 test('a type of object needs nothing but its entry in the table', async () => {
-  objectKinds.compass = compass
+  Object.assign(objectKinds, { compass })
   openWorkbench()
   addSlide()
-  lessonAddDeco<Compass>({ id: 'd1', type: 'compass', north: '北', x: 0.1, y: 0.1, w: 0.3, h: 0.3 })
+  const object = { id: 'd1', type: 'compass', north: '北', x: 0.1, y: 0.1, w: 0.3, h: 0.3 }
+  lessonAddDeco(object as unknown as PageObject)
   const drawn = () => {
     renderDecoLayer()
     return $('decoSvg').textContent

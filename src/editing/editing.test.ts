@@ -9,6 +9,7 @@ import {
   rightPress,
 } from '../../test/workbench'
 import { $ } from '../core/element'
+import { parseHtml } from '../core/markup'
 import { turned } from '../lesson/deco-box'
 import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
@@ -199,6 +200,34 @@ test('a slider that was just moved takes no keys from the page but its own', () 
   selectObjects([slideDeco()[0]])
   key('Delete')
   expect(slideDeco()).toEqual([])
+})
+
+test('a panel needs nothing but markup: it shows itself, and a whole drag is one step', () => {
+  const panel = parseHtml(`<p data-selected="img" style="position:fixed;z-index:999;inset:auto 0 0">
+    <label>圆角 <input id="round" type="range" max="60" data-field="radius"></label>
+    <output data-field="radius"></output></p>`)
+  const [part] = panel.children
+  document.body.append(panel)
+  const picture = { type: 'img', src: '', ...base } as const
+  const pictures = [newObjectId(), newObjectId()].map((id) => lessonAddDeco({ id, ...picture }))
+  const text = addText('原文')
+  expect(part.checkVisibility()).toBe(false)
+  selectObjects([text, ...pictures])
+  renderDecoLayer()
+  expect([part.checkVisibility(), part.querySelector('output')!.value]).toEqual([true, '0'])
+
+  const slider = $<HTMLInputElement>('round')
+  for (const value of ['10', '20', '30']) {
+    slider.value = value
+    slider.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+  slider.dispatchEvent(new Event('change', { bubbles: true }))
+  const radii = () => slideDeco().map((object) => (object as TextObject).radius)
+  expect(radii()).toEqual([30, 30, 30])
+  undoStep()
+  expect(radii()).toEqual([undefined, undefined, undefined])
+  expect(slideDeco()).toHaveLength(3)
+  part.remove()
 })
 
 test('an object hidden in class is there while preparing', () => {

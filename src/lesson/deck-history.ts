@@ -122,18 +122,20 @@ export function commitGesture(before: MapSnapshot): boolean {
 /** How long a run of small edits waits for the next one, in ms. */
 const RUN_MS = 600
 
-let run: { before: MapSnapshot; timer: ReturnType<typeof setTimeout> } | undefined
+let run: { before: MapSnapshot; timer?: ReturnType<typeof setTimeout> } | undefined
 
 /**
  * Call it before each of a row of small edits, such as moves by arrow keys: together they become one
- * undo step, which ends before any other edit, undo or page change.
+ * undo step, which ends before any other edit, undo or page change. One that is held, such as the
+ * drag of a slider, lasts until `endRun`.
  */
-export function continueRun() {
+export function continueRun(isHeld = false) {
   clearTimeout(run?.timer)
-  run = { before: run?.before ?? snapMap(), timer: setTimeout(endRun, RUN_MS) }
+  const before = run?.before ?? snapMap()
+  run = { before, timer: isHeld ? undefined : setTimeout(endRun, RUN_MS) }
 }
 
-function endRun() {
+export function endRun() {
   if (!run) return
   const { before, timer } = run
   run = undefined

@@ -121,7 +121,7 @@ export interface ObjectKind<O = PageObject> {
   /** Raw text of an icon of the icon package. */
   icon: string
   draw: DrawObject<O>
-  /** What absent fields mean, for drawing and controls. */
+  /** What absent fields mean, for drawing and controls. A control edits only what is named here. */
   presets?: Partial<O>
   /** Takes its record from a file. Without it, the record only needs what every object has. */
   read?: Read

@@ -10,6 +10,9 @@ const presets = {
   radius: 0,
   borderWidth: 0,
   borderColor: '#ffffff',
+  borderStyle: 'solid' as NonNullable<ImageObject['borderStyle']>,
+  shadow: false,
+  lockAspect: true,
   fBright: 1,
   fContrast: 1,
   fSat: 1,
@@ -78,7 +81,7 @@ const drawImage: DrawObject<ImageObject> = (group, object, W, H) => {
   const rx = clamp(radius, 0, 60)
   const frame = { x: box.x, y: box.y, width: box.w, height: box.h, rx }
   const inner = mirror(group, object, box)
-  if (object.shadow) {
+  if (look.shadow) {
     const shade = { fill: 'rgba(16,32,24,.20)', opacity: Math.min(1, alpha * 1.5) }
     mk('rect', { ...frame, x: box.x + 3, y: box.y + 4, ...shade }, inner)
   }
@@ -95,6 +98,6 @@ export const imageKind: ObjectKind<ImageObject> = {
   draw: drawImage,
   presets,
   read: record({ src: withDefault(text, '') }),
-  keepsRatio: ({ lockAspect }) => lockAspect !== false,
+  keepsRatio: (object) => withPresets(object, presets).lockAspect,
   fillsPlace: true,
 }

@@ -62,8 +62,8 @@ const drawText: DrawObject<TextObject> = (group, object, W, H) => {
   const { lineHeight, padding } = textLook(object)
   const { anchor, at, side } = anchorOf(object, box)
   const lines = decoLines(object, box.w)
-  const band = { fill: object.hilite ?? '', 'fill-opacity': look.hiliteAlpha }
-  const bands = object.hilite ? mk('g', band, group) : undefined
+  const band = { fill: look.hilite, 'fill-opacity': look.hiliteAlpha }
+  const bands = look.hilite ? mk('g', band, group) : undefined
   const block = mk('text', textAttributes(look, anchor), group)
   for (const [index, line] of lines.entries()) {
     const { text, marker, inset } = line

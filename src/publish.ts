@@ -45,11 +45,12 @@ import { decoHit } from './lesson/deco-box'
 import { lessonAddDeco } from './lesson/deco-edit'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonEndTeach, lessonEnterPrep, lessonExitPrep, lessonStartTeach } from './lesson/modes'
-import { DECO_DRAW, DECO_OVERLAY } from './lesson/objects'
+import { DECO_OVERLAY, objectKinds, type PageObject } from './lesson/objects'
 import { canvasWH } from './lesson/page-scale'
 import { lessonCaptureState } from './lesson/page-state'
 import { addSlide, lessonApply, lessonGo, renderSlideList } from './lesson/pages'
-import { activePage, LESSON, lessonSel, slideDeco, slideOf } from './lesson/state'
+import { lessonSel, selectedObjects, selectObjects } from './lesson/selection'
+import { activePage, LESSON, slideDeco, slideOf } from './lesson/state'
 import { buildVectorAnno } from './mapview/annotations'
 import { setCurLayer } from './mapview/current-layer'
 import { draw3dTo, exportPNG } from './mapview/export-png'
@@ -81,6 +82,15 @@ function computeContours() {
 
 const parseGeoTIFF = (file: File) => readTIFF(file, file.name)
 
+/** The selection under the names that it had: both can also be set. */
+function publishSelection() {
+  const select = (objects?: (PageObject | null | undefined)[]) =>
+    selectObjects((objects ?? []).filter((object) => !!object))
+  const one = { get: lessonSel, set: (object?: PageObject | null) => select([object]) }
+  Object.defineProperty(LESSON, 'sel', one)
+  Object.defineProperty(window, 'MSEL', { get: selectedObjects, set: select })
+}
+
 /**
  * The names that stand on `window`: for the host's self-test, the start script of an exported
  * courseware and whoever measures the program from outside. The program itself imports.
@@ -101,7 +111,10 @@ export function publish() {
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })
   Object.assign(window, { LESSON, activePage, slideOf, slideDeco, canvasWH, lessonSel })
+  const kinds = Object.entries(objectKinds)
+  const DECO_DRAW = Object.fromEntries(kinds.map(([type, { draw }]) => [type, draw]))
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
+  publishSelection()
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })

@@ -17,6 +17,7 @@ import { S } from './core/state'
 import { decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
+import { thenFields } from './editing/fields'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { pasteHere } from './editing/object-menu'
@@ -34,9 +35,10 @@ import {
   prepareAfterHome,
   prepareFirst,
 } from './lesson/modes'
-import { DECO_DRAW } from './lesson/objects'
+import { objectKinds } from './lesson/objects'
 import { keepPageView } from './lesson/page-state'
-import { clearObjectSel, lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
+import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
+import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
 import { teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -141,7 +143,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks)
+renderDecoLayer.extend(thenMarks, thenFields)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 
@@ -157,8 +159,8 @@ lessonStartTeach.extend(afterReturn)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
 
-/** What draws each type of page object. */
-Object.assign(DECO_DRAW, ownObjects)
+/** Every type of page object. */
+Object.assign(objectKinds, ownObjects)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(

@@ -74,7 +74,7 @@ export function openMenuBelow(button: Element, entries: MenuEntry[]) {
 
 /**
  * Opens a menu with its corner at a place of the window, kept inside it. A press elsewhere, Escape,
- * a choice and the next menu close it.
+ * a choice and the next menu close it. Answers its element.
  */
 export function openMenu(entries: MenuEntry[], at: { x: number; y: number }, opener?: Element) {
   closeMenu()
@@ -103,4 +103,5 @@ export function openMenu(entries: MenuEntry[], at: { x: number; y: number }, ope
     if (hadFocus && before instanceof HTMLElement) before.focus()
   }
   menu.querySelector('button')?.focus({ preventScroll: true })
+  return menu
 }

@@ -8,8 +8,9 @@ import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
 import { tip } from '../core/messages'
-import { insertDeco, removeDeco } from '../lesson/deco-edit'
+import { insertDeco, removeObjects } from '../lesson/deco-edit'
 import { newObjectId } from '../lesson/objects'
+import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { choosePicture } from '../objects/picture-files'
 import { alignText, isAligned, isBold, nextText, toggleBold } from './text-look'
@@ -28,7 +29,7 @@ function insertShape() {
 }
 
 function deleteSelected() {
-  if (LESSON.sel) removeDeco(LESSON.sel)
+  if (lessonSel()) removeObjects(selectedObjects())
   else tip('先点一下要删除的文字、图片或交互框', 2400)
 }
 

@@ -5,24 +5,25 @@ import { holdPointer, holdsCtrl } from '../core/input'
 import { commitGesture, takeGesture } from '../lesson/deck-history'
 import { boxOf, type Corner, type ObjectBox, putBox } from '../lesson/deco-box'
 import { decoRedraw } from '../lesson/deco-layer'
-import type { PageObject } from '../lesson/objects'
+import { kindOf, type PageObject } from '../lesson/objects'
 import { PAGE_H, PAGE_W, pageScale, screenToPage } from '../lesson/page-scale'
+import { selectedObjects } from '../lesson/selection'
 import type { MapSnapshot } from '../mapview/undo-map'
 import { setGuides } from './marks'
 import { moveBox, resizeBox } from './moves'
 
 type Place = Pick<PageObject, 'x' | 'y' | 'w' | 'h'>
 
-/** An object that the pointer moves, or resizes by a corner. */
+/** What the pointer moves: all selected objects, or a corner of the leading one. */
 interface Drag {
-  object: PageObject
   corner?: Corner
   /** The press, in page pixels. */
   px: number
   py: number
-  /** The object at the press: in page fractions, and its box in page pixels. */
-  start: Place
-  box: ObjectBox
+  /** Where the objects lay at the press, in page fractions. */
+  starts: Map<PageObject, Place>
+  /** The box around all of them then, in page pixels. */
+  block: ObjectBox
   keepsRatio: boolean
   /** The state before the first change. A press that only selects has none. */
   before?: MapSnapshot
@@ -37,30 +38,42 @@ export function isDecoDragged(): boolean {
 
 const placeOf = ({ x, y, w, h }: PageObject): Place => ({ x, y, w, h })
 
-/** Takes hold of an object, by a corner or as a whole, until the release. */
+/** The box around places, in page pixels. */
+function blockOf(places: Place[]): ObjectBox {
+  const [x, y] = [Math.min(...places.map(({ x }) => x)), Math.min(...places.map(({ y }) => y))]
+  const right = Math.max(...places.map(({ x, w }) => x + w))
+  const bottom = Math.max(...places.map(({ y, h }) => y + h))
+  return {
+    x: x * PAGE_W,
+    y: y * PAGE_H,
+    w: (right - x) * PAGE_W,
+    h: (bottom - y) * PAGE_H,
+    turn: 0,
+  }
+}
+
+/** Takes hold of the selected objects, or of a corner of this one, until the release. */
 export function startDrag(event: PointerEvent, object: PageObject, corner?: Corner) {
   const [px, py] = screenToPage(event.clientX, event.clientY)
-  const isPicture = object.type === 'img' && object.lockAspect !== false
-  const keepsRatio = isPicture || holdsCtrl(event)
-  drag = { object, corner, px, py, start: placeOf(object), box: boxOf(object), keepsRatio }
+  const objects = corner ? [object] : selectedObjects().filter(({ locked }) => !locked)
+  const starts = new Map(objects.map((moved) => [moved, placeOf(moved)]))
+  const block = corner ? boxOf(object) : blockOf([...starts.values()])
+  const keepsRatio = !!kindOf(object)?.keepsRatio?.(object) || holdsCtrl(event)
+  drag = { corner, px, py, starts, block, keepsRatio }
   holdPointer($('desk'), event)
 }
 
 /** Screen pixels that the pointer may stray before a press becomes a drag. */
 const SLACK = 3
-/** Screen pixels from which the lines of the page draw an object. */
+/** Screen pixels from which the lines of the page draw what is moved. */
 const SNAP = 7
 
-function moveObject({ object, start }: Drag, dx: number, dy: number) {
-  const place = {
-    x: start.x * PAGE_W,
-    y: start.y * PAGE_H,
-    w: start.w * PAGE_W,
-    h: start.h * PAGE_H,
+function moveObjects({ starts, block }: Drag, dx: number, dy: number) {
+  const { across, down } = moveBox(block, dx, dy, SNAP / pageScale())
+  for (const [object, { x, y }] of starts) {
+    object.x = x + (across.at - block.x) / PAGE_W
+    object.y = y + (down.at - block.y) / PAGE_H
   }
-  const { across, down } = moveBox(place, dx, dy, SNAP / pageScale())
-  object.x = across.at / PAGE_W
-  object.y = down.at / PAGE_H
   setGuides(across.guide, down.guide)
 }
 
@@ -70,29 +83,33 @@ function followPointer(event: PointerEvent) {
   const [dx, dy] = [px - drag.px, py - drag.py]
   if (!drag.before && Math.hypot(dx, dy) * pageScale() < SLACK) return
   drag.before ??= takeGesture()
-  const { object, corner, box } = drag
+  const { corner, block, starts } = drag
   if (corner) {
-    putBox(object, resizeBox(box, corner, dx, dy, drag.keepsRatio || holdsCtrl(event)))
-  } else moveObject(drag, dx, dy)
+    const [object] = starts.keys()
+    putBox(object, resizeBox(block, corner, dx, dy, drag.keepsRatio || holdsCtrl(event)))
+  } else moveObjects(drag, dx, dy)
   decoRedraw()
 }
 
 /** A change in page fractions too small to be one. */
 const NO_CHANGE = 0.0008
 
+function isChanged([object, start]: [PageObject, Place]): boolean {
+  const sides = ['x', 'y', 'w', 'h'] as const
+  return sides.some((side) => Math.abs(object[side] - start[side]) > NO_CHANGE)
+}
+
 function endDrag() {
   if (!drag) return
-  const { object, start, before } = drag
+  const { starts, before } = drag
   forgetDrag()
-  const sides = ['x', 'y', 'w', 'h'] as const
-  const isChanged = sides.some((side) => Math.abs(object[side] - start[side]) > NO_CHANGE)
-  if (before && isChanged) commitGesture(before)
+  if (before && [...starts].some(isChanged)) commitGesture(before)
   decoRedraw()
 }
 
-/** Puts the object back to where it was taken. */
+/** Puts the objects back to where they were taken. */
 function dropDrag() {
-  if (drag) Object.assign(drag.object, drag.start)
+  for (const [object, start] of drag?.starts ?? []) Object.assign(object, start)
   endDrag()
 }
 
@@ -101,7 +118,7 @@ function forgetDrag() {
   setGuides()
 }
 
-/** While an object is dragged, Escape puts it back and no other key does anything. */
+/** While objects are dragged, Escape puts them back and no other key does anything. */
 export const dragKeys: KeyLayer = {
   inFields: true,
   key(event) {

@@ -9,13 +9,15 @@ import {
   rightPress,
 } from '../../test/workbench'
 import { $ } from '../core/element'
+import { parseHtml } from '../core/markup'
 import { turned } from '../lesson/deco-box'
-import { lessonAddDeco, selectDeco } from '../lesson/deco-edit'
+import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
 import { newObjectId, type ShapeObject, type TextObject } from '../lesson/objects'
 import { pageToScreen } from '../lesson/page-scale'
 import { addSlide, lessonApply } from '../lesson/pages'
+import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
 import { redoStep, undoStep } from '../mapview/history'
 import { resizeBox } from './moves'
@@ -102,15 +104,43 @@ test('a press takes the topmost object; a corner of the selected one comes first
   const high = addShape({ x: 0.25 })
   const locked = addShape({ x: 0.6, locked: true })
   press(at(900, 500))
-  expect(LESSON.sel).toBeUndefined()
+  expect(lessonSel()).toBeUndefined()
   press(at(250, 100))
-  expect(LESSON.sel).toBe(high)
+  expect(lessonSel()).toBe(high)
   press(at(600, 100))
-  expect(LESSON.sel).toBeUndefined()
+  expect(lessonSel()).toBeUndefined()
   expect(locked.x).toBe(0.6)
-  selectDeco(low)
+  selectObjects([low])
   drag([at(288, 162), at(320, 180), at(384, 216)])
   expect([low.w, high.w]).toEqual([expect.closeTo(0.3, 3), 0.2])
+})
+
+test('several selected objects are moved, copied and removed as one step each', () => {
+  const objects = [addShape(), addText('山顶', { x: 0.4, y: 0.5 }), addShape({ x: 0.7 })]
+  const [low, , locked] = objects
+  locked.locked = true
+  renderDecoLayer()
+  const drawings = [...$('decoObjects').children]
+  selectObjects(objects)
+  const before = places()
+  drag([at(150, 100), at(160, 110), at(190, 130)])
+  expect(places()).toEqual([[136, 84], [424, 300], before[2]])
+  expect([lessonSel(), selectedObjects().length]).toEqual([low, 3])
+  renderDecoLayer()
+  expect([...$('decoObjects').children]).toEqual(drawings)
+  undoStep()
+  expect(places()).toEqual(before)
+
+  const [first, second] = slideDeco()
+  selectObjects([second, first])
+  key('d', { ctrlKey: true })
+  expect(slideDeco().map(({ type }) => type)).toEqual(['shape', 'text', 'shape', 'shape', 'text'])
+  expect(new Set(slideDeco().map(({ id }) => id)).size).toBe(5)
+  key('Delete')
+  expect(places()).toEqual(before)
+  undoStep()
+  undoStep()
+  expect(places()).toEqual(before)
 })
 
 test('the middle and the edges of the page draw a moved object; Escape puts it back', () => {
@@ -167,9 +197,37 @@ test('a slider that was just moved takes no keys from the page but its own', () 
   expect(slideDeco()).toMatchObject([{ size: 40, x: 0.1 }])
   key('z', { ctrlKey: true })
   expect(slideDeco()[0]).not.toHaveProperty('size')
-  selectDeco(slideDeco()[0])
+  selectObjects([slideDeco()[0]])
   key('Delete')
   expect(slideDeco()).toEqual([])
+})
+
+test('a panel needs nothing but markup: it shows itself, and a whole drag is one step', () => {
+  const panel = parseHtml(`<p data-selected="img" style="position:fixed;z-index:999;inset:auto 0 0">
+    <label>圆角 <input id="round" type="range" max="60" data-field="radius"></label>
+    <output data-field="radius"></output></p>`)
+  const [part] = panel.children
+  document.body.append(panel)
+  const picture = { type: 'img', src: '', ...base } as const
+  const pictures = [newObjectId(), newObjectId()].map((id) => lessonAddDeco({ id, ...picture }))
+  const text = addText('原文')
+  expect(part.checkVisibility()).toBe(false)
+  selectObjects([text, ...pictures])
+  renderDecoLayer()
+  expect([part.checkVisibility(), part.querySelector('output')!.value]).toEqual([true, '0'])
+
+  const slider = $<HTMLInputElement>('round')
+  for (const value of ['10', '20', '30']) {
+    slider.value = value
+    slider.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+  slider.dispatchEvent(new Event('change', { bubbles: true }))
+  const radii = () => slideDeco().map((object) => (object as TextObject).radius)
+  expect(radii()).toEqual([30, 30, 30])
+  undoStep()
+  expect(radii()).toEqual([undefined, undefined, undefined])
+  expect(slideDeco()).toHaveLength(3)
+  part.remove()
 })
 
 test('an object hidden in class is there while preparing', () => {

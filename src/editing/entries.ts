@@ -1,6 +1,7 @@
 import { startDecoClipboard } from './clipboard'
 import { decoCommands } from './commands'
 import { startDecoDrag } from './drag'
+import { startFields } from './fields'
 import { startDecoPointer } from './pointer'
 import { startDecoRibbon } from './text-look'
 
@@ -9,6 +10,7 @@ export const editingModules = {
   'object drags': startDecoDrag,
   'object pointer': startDecoPointer,
   'copied objects': startDecoClipboard,
+  'fields of objects': startFields,
   'look of texts': startDecoRibbon,
 }
 

@@ -4,6 +4,7 @@ import { boxOf, CORNERS, cornerSides } from '../lesson/deco-box'
 import { isInEditor } from '../lesson/deco-layer'
 import type { PageObject } from '../lesson/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../lesson/page-scale'
+import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 
 /** The lines of the page that a moved object has snapped to, in page pixels. */
@@ -17,14 +18,14 @@ export function setGuides(across?: number, down?: number) {
 /** Side of the square at a corner, in screen pixels. */
 const GRIP = 8
 
-/** Draws the frame of an object and its four corners. */
+/** Draws the frame of a selected object, and the corners of the one that leads. */
 function drawDecoSelUI(group: SVGGElement, object: PageObject, scale: number) {
   const { x, y, w, h, turn } = boxOf(object)
   const [cx, cy] = [(x + w / 2 - PAGE_W / 2) * scale, (y + h / 2 - PAGE_H / 2) * scale]
   const [width, height] = [w * scale, h * scale]
   const frame = mk('g', { transform: `translate(${cx} ${cy}) rotate(${turn})` }, group)
   mk('rect', { class: 'deco-frame', x: -width / 2, y: -height / 2, width, height }, frame)
-  for (const corner of object.locked ? [] : CORNERS) {
+  for (const corner of object.locked || object !== lessonSel() ? [] : CORNERS) {
     const [across, down] = cornerSides(corner)
     const place = { x: (across * width - GRIP) / 2, y: (down * height - GRIP) / 2 }
     mk('rect', { class: 'deco-grip', ...place, width: GRIP, height: GRIP, rx: 1.5 }, frame)
@@ -52,7 +53,9 @@ function drawMarks() {
   const scale = pageScale()
   drawGuides(group, scale)
   // An open editor has a frame of its own.
-  if (LESSON.sel && !isInEditor(LESSON.sel)) drawDecoSelUI(group, LESSON.sel, scale)
+  for (const object of selectedObjects()) {
+    if (!isInEditor(object)) drawDecoSelUI(group, object, scale)
+  }
 }
 
 /** The layer that draws what only editing needs, above the page and in screen pixels. */

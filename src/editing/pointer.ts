@@ -2,11 +2,10 @@ import './pointer.css'
 import { $, setAttr } from '../core/element'
 import { giveKeysToStage, type PointerLayer } from '../core/input'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/deco-box'
-import { selectDeco } from '../lesson/deco-edit'
-import type { PageObject } from '../lesson/objects'
+import { kindOf, type PageObject } from '../lesson/objects'
 import { screenToPage } from '../lesson/page-scale'
+import { lessonSel, selectObjects, selectPressed } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
-import { editDecoText } from '../objects/text-editor'
 import { isDecoDragged, startDrag } from './drag'
 import { openDecoMenu } from './object-menu'
 
@@ -19,8 +18,9 @@ function isOnDesk({ target }: Event): boolean {
 function gripAt(event: MouseEvent): { object: PageObject; corner?: Corner } | undefined {
   if (LESSON.mode !== 'prep' || !isOnDesk(event)) return undefined
   const [px, py] = screenToPage(event.clientX, event.clientY)
-  const corner = LESSON.sel && decoHandleAt(LESSON.sel, px, py)
-  if (corner) return { object: LESSON.sel!, corner }
+  const leading = lessonSel()
+  const corner = leading && decoHandleAt(leading, px, py)
+  if (corner) return { object: leading, corner }
   const object = decoHit(px, py)
   return object && { object }
 }
@@ -38,12 +38,13 @@ function pressObject(event: PointerEvent): boolean {
   if (isDecoDragged()) return true
   const grip = gripAt(event)
   if (!grip) {
-    if (LESSON.sel) selectDeco()
+    if (lessonSel()) selectObjects([])
     return false
   }
   giveKeysToStage()
-  selectDeco(grip.object)
-  startDrag(event, grip.object, grip.corner)
+  const { object, corner } = grip
+  selectPressed(object)
+  if (corner || !kindOf(object)?.press?.(object, event)) startDrag(event, object, corner)
   return true
 }
 
@@ -51,7 +52,7 @@ export const decoPointer: PointerLayer = {
   press: pressObject,
   double(event) {
     const object = gripAt(event)?.object
-    if (object) editDecoText(object)
+    if (object) kindOf(object)?.open?.(object, event)
     return !!object
   },
   menu(event) {

@@ -4,6 +4,7 @@ import { $, setText } from '../core/element'
 import { tip } from '../core/messages'
 import { decoRedraw } from '../lesson/deco-layer'
 import type { PageObject, TextObject } from '../lesson/objects'
+import { lessonSel } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { editSeries } from '../mapview/edit-series'
 import { pushUndo } from '../mapview/history'
@@ -11,7 +12,8 @@ import { pushUndo } from '../mapview/history'
 type Align = NonNullable<TextObject['align']>
 
 function selectedText(): TextObject | undefined {
-  return LESSON.sel?.type === 'text' ? LESSON.sel : undefined
+  const object = lessonSel()
+  return object?.type === 'text' ? object : undefined
 }
 
 const size = () => $<HTMLInputElement>('prepFontSize')
@@ -50,7 +52,7 @@ function showLook() {
     nextText.color = text.color || '#1a2432'
     nextText.align = text.align ?? 'left'
   }
-  const object = LESSON.sel
+  const object = lessonSel()
   size().value = String(nextText.size)
   setText($('prepFontSizeV'), String(nextText.size))
   color().value = object?.type === 'shape' ? object.stroke || '#d94f2b' : nextText.color
@@ -62,7 +64,7 @@ type Type = PageObject['type']
 function bindLook(field: HTMLInputElement, types: Type[], change: (object?: PageObject) => void) {
   const series = editSeries()
   field.addEventListener('input', () => {
-    const object = LESSON.sel
+    const object = lessonSel()
     if (object && types.includes(object.type)) series.begin()
     change(object)
     decoRedraw()

@@ -2,36 +2,16 @@ import { announce } from '../core/announce'
 import { pushUndoRaw } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
+import { copyOf } from './copies'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
+import { selectObjects } from './selection'
 import { LESSON, type Page, type SubPage, slideOf } from './state'
 
 type Fields = Record<string, unknown>
 
 /** How a page is shown is no edit, and its layers are in the map's part of the step. */
 const NO_EDIT = ['view', 'view3d', 'cam3d', 'params', 'env', 'thumb', 'thumbV', '__thumbAt']
-
-function isPlain(value: unknown): value is Fields {
-  if (typeof value !== 'object' || !value) return false
-  return Array.isArray(value) || Object.getPrototypeOf(value) === Object.prototype
-}
-
-/**
- * Copies records and lists. Texts, such as pictures, and heavy data are shared, and so is every part
- * that is still as it was in `before`: a step costs what was changed.
- */
-function copyOf(value: unknown, before?: unknown): unknown {
-  if (!isPlain(value)) return value
-  const old = isPlain(before) ? before : undefined
-  const copy = (Array.isArray(value) ? [] : {}) as Fields
-  const keys = Object.keys(value)
-  let isSame = !!old && keys.length === Object.keys(old).length
-  for (const key of keys) {
-    copy[key] = key === 'env' ? value[key] : copyOf(value[key], old?.[key])
-    isSame &&= copy[key] === old![key]
-  }
-  return isSame ? old : copy
-}
 
 /** The deck at one moment. */
 interface Deck {
@@ -105,7 +85,7 @@ function putDeck(deck: Deck) {
   if (isSame) return
   const returned = slides.find((other) => !LESSON.slides.includes(other))
   LESSON.slides = [...slides]
-  LESSON.sel = undefined
+  selectObjects([])
   if (returned && returned !== page) goTo(returned)
   else goTo(page, sub)
   renderSlideList()
@@ -142,18 +122,20 @@ export function commitGesture(before: MapSnapshot): boolean {
 /** How long a run of small edits waits for the next one, in ms. */
 const RUN_MS = 600
 
-let run: { before: MapSnapshot; timer: ReturnType<typeof setTimeout> } | undefined
+let run: { before: MapSnapshot; timer?: ReturnType<typeof setTimeout> } | undefined
 
 /**
  * Call it before each of a row of small edits, such as moves by arrow keys: together they become one
- * undo step, which ends before any other edit, undo or page change.
+ * undo step, which ends before any other edit, undo or page change. One that is held, such as the
+ * drag of a slider, lasts until `endRun`.
  */
-export function continueRun() {
+export function continueRun(isHeld = false) {
   clearTimeout(run?.timer)
-  run = { before: run?.before ?? snapMap(), timer: setTimeout(endRun, RUN_MS) }
+  const before = run?.before ?? snapMap()
+  run = { before, timer: isHeld ? undefined : setTimeout(endRun, RUN_MS) }
 }
 
-function endRun() {
+export function endRun() {
   if (!run) return
   const { before, timer } = run
   run = undefined

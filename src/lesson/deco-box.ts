@@ -1,6 +1,13 @@
-import type { ObjectBase, PageObject } from './objects'
+import { operation } from '../core/operation'
+import { kindOf, type ObjectBase, type PageObject } from './objects'
 import { PAGE_H, PAGE_W, pageScale } from './page-scale'
-import { slideDeco } from './state'
+import { LESSON, slideDeco } from './state'
+
+/** Whether an object is there for who looks at the page now. What isn't takes no press either. */
+export const isShown = operation(
+  ({ hidden, hideInTeach }: PageObject): boolean =>
+    !hidden && !(hideInTeach && LESSON.mode === 'teach'),
+)
 
 /** Where an object lies, in page pixels, before it is turned about its middle. */
 export interface ObjectBox {
@@ -29,9 +36,9 @@ const SMALLEST_H = 18
  * Whether a picture lies on its side. Its width and height are those that it takes on the page, so
  * it is laid out in a box of the other shape and turned.
  */
-function isSideways({ type, rot = 0 }: Pick<PageObject, 'type' | 'rot'>): boolean {
-  const fromUpright = Math.abs(rot % 180)
-  return type === 'img' && fromUpright > 45 && fromUpright < 135
+function isSideways(object: PageObject): boolean {
+  const fromUpright = Math.abs((object.rot ?? 0) % 180)
+  return !!kindOf(object)?.fillsPlace && fromUpright > 45 && fromUpright < 135
 }
 
 /** The box that an object is drawn in, on a page of this size. Frame and hits follow it. */
@@ -69,7 +76,7 @@ function isIn(object: PageObject, px: number, py: number): boolean {
 
 /** The topmost object under a point in page pixels. A locked one shields what lies below it. */
 export function decoHit(px: number, py: number): PageObject | undefined {
-  const hit = slideDeco().findLast((object) => !object.hidden && isIn(object, px, py))
+  const hit = slideDeco().findLast((object) => isShown(object) && isIn(object, px, py))
   return hit?.locked ? undefined : hit
 }
 

@@ -1,67 +1,81 @@
-import { announce } from '../core/announce'
 import { toast } from '../core/messages'
 import { pushUndo } from '../mapview/history'
-import { clearAllSel } from '../mapview/tools'
 import { decoCloneSafe } from './environments'
 import { newObjectId, type PageObject } from './objects'
-import { LESSON, slideDeco } from './state'
+import { selectObjects } from './selection'
+import { slideDeco } from './state'
 
-/** Selects an object of the page, or none. Whatever else was selected is so no longer. */
-export function selectDeco(object?: PageObject) {
-  if (object && object === LESSON.sel) return
-  clearAllSel()
-  if (!object) return
-  LESSON.sel = object
-  announce('selection')
+/**
+ * Whatever is done here to several objects is one undo step. They keep the order in which they lie
+ * on the page.
+ */
+
+/** Those of the objects that are on the page being edited, lowest first. */
+export function inPageOrder(objects: readonly PageObject[]): PageObject[] {
+  return slideDeco().filter((object) => objects.includes(object))
 }
 
-/** Puts a new object on top of the page being edited and selects it, as one undo step. */
-export function lessonAddDeco<O extends PageObject>(object: O): O {
+/** Puts new objects on top of the page being edited and selects them. */
+export function addObjects(objects: readonly PageObject[]) {
   pushUndo()
-  slideDeco().push(object)
-  selectDeco(object)
+  slideDeco().push(...objects)
+  selectObjects(objects)
+}
+
+export function lessonAddDeco<O extends PageObject>(object: O): O {
+  addObjects([object])
   return object
 }
 
-export function removeDeco(object: PageObject) {
-  const objects = slideDeco()
-  if (!objects.includes(object)) return
+/** Puts others in place of the objects of the page. */
+function putObjects(objects: readonly PageObject[]) {
   pushUndo()
-  objects.splice(objects.indexOf(object), 1)
-  selectDeco()
+  slideDeco().splice(0, slideDeco().length, ...objects)
 }
 
-/** Draws an object above all others, or below them. */
-export function moveDecoTo(end: 'top' | 'bottom', object: PageObject) {
-  const objects = slideDeco()
-  pushUndo()
-  objects.splice(objects.indexOf(object), 1)
-  if (end === 'top') objects.push(object)
-  else objects.unshift(object)
+const without = (objects: readonly PageObject[]) =>
+  slideDeco().filter((object) => !objects.includes(object))
+
+export function removeObjects(objects: readonly PageObject[]) {
+  const rest = without(objects)
+  if (rest.length === slideDeco().length) return
+  putObjects(rest)
+  selectObjects([])
 }
 
-/** Moves a copy right and down of where it was taken, by a part of the page. */
-export function moveBeside(copy: PageObject, step: number, limit: number) {
-  copy.x = Math.min(limit, copy.x + step)
-  copy.y = Math.min(limit, copy.y + step)
+/** Draws objects above all others, or below them. */
+export function moveObjectsTo(end: 'top' | 'bottom', objects: readonly PageObject[]) {
+  const [moved, rest] = [inPageOrder(objects), without(objects)]
+  putObjects(end === 'top' ? [...rest, ...moved] : [...moved, ...rest])
+}
+
+/**
+ * Moves copies right and down of where they were taken, by a part of the page. None of them goes
+ * beyond the limit.
+ */
+export function moveBeside(copies: readonly PageObject[], step: number, limit: number) {
+  for (const side of ['x', 'y'] as const) {
+    const way = Math.min(step, limit - Math.max(...copies.map((copy) => copy[side])))
+    for (const copy of copies) copy[side] += way
+  }
 }
 
 /** Adds a new object where it is seen: not just on top of the one that was inserted before. */
 export function insertDeco(object: PageObject) {
   const isHere = ({ x, y }: PageObject) =>
     Math.abs(x - object.x) < 0.001 && Math.abs(y - object.y) < 0.001
-  while (object.x < 0.9 && slideDeco().some(isHere)) moveBeside(object, 0.03, 0.9)
+  while (object.x < 0.9 && slideDeco().some(isHere)) moveBeside([object], 0.03, 0.9)
   lessonAddDeco(object)
 }
 
-/** A copy with an id of its own. A page inside a page gets layers of its own. */
-export function copyWithId<O extends PageObject>(object: O): O {
-  return Object.assign(decoCloneSafe(object), { id: newObjectId() })
+/** Copies with ids of their own. A page inside a page gets layers of its own. */
+export function copyObjects(objects: readonly PageObject[]): PageObject[] {
+  return objects.map((object) => Object.assign(decoCloneSafe(object), { id: newObjectId() }))
 }
 
-export function duplicateDeco(object: PageObject) {
-  const copy = copyWithId(object)
-  moveBeside(copy, 0.02, 0.95)
-  lessonAddDeco(copy)
+export function duplicateObjects(objects: readonly PageObject[]) {
+  const copies = copyObjects(inPageOrder(objects))
+  moveBeside(copies, 0.02, 0.95)
+  addObjects(copies)
   toast('已复制一份（Ctrl+S 保存课堂项目）', 2200)
 }

@@ -1,10 +1,11 @@
 import './deco-layer.css'
 import { on } from '../core/announce'
-import { $, clearEl, mk } from '../core/element'
+import { $, arrange, clearEl, mk, setAttr } from '../core/element'
 import { operation } from '../core/operation'
 import { attempt, onNextFrame } from '../mapview/frame'
-import { boxOf } from './deco-box'
-import { DECO_DRAW, DECO_OVERLAY, type DrawObject, type PageObject } from './objects'
+import { copyOf } from './copies'
+import { boxOf, isShown } from './deco-box'
+import { DECO_OVERLAY, type DrawObject, kindOf, type PageObject } from './objects'
 import { canvasWH } from './page-scale'
 import { LESSON, slideDeco } from './state'
 
@@ -19,36 +20,66 @@ export function showAsEdited(object?: PageObject) {
   renderDecoLayer()
 }
 
-/** Draws an object into a group on a page of W × H page pixels. Types without a drawing stay out. */
-export const drawDecoItem: DrawObject = (group, object, W, H, selected) => {
+/**
+ * Draws an object into its group, on a page of W × H page pixels. Its turn has a group of its own,
+ * so that the outer one can be animated. Types without a drawing stay out.
+ */
+export const drawDecoItem: DrawObject = (group, object, W, H) => {
   const { x, y, w, h, turn } = boxOf(object, W, H)
-  if (turn) group.setAttribute('transform', `rotate(${turn % 360} ${x + w / 2} ${y + h / 2})`)
-  const draw = DECO_DRAW[object.type] as DrawObject | undefined
-  draw?.(group, object, W, H, selected)
+  const turned = mk('g', {}, group)
+  if (turn) turned.setAttribute('transform', `rotate(${turn % 360} ${x + w / 2} ${y + h / 2})`)
+  attempt(`object "${object.type}"`, () => kindOf(object)?.draw(turned, object, W, H))
   for (const element of group.querySelectorAll('*')) element.setAttribute('data-deco', object.id)
 }
 
-function isShown({ hidden, hideInTeach }: PageObject): boolean {
-  return !hidden && !(hideInTeach && LESSON.mode === 'teach')
+/** An object as it was drawn. The drawing stays until the record is another one. */
+interface Drawing {
+  /** Its record, but for the place. */
+  record: unknown
+  x: number
+  y: number
+  /** Moves the drawing to where the object is now. */
+  shift: SVGGElement
 }
 
-function drawObjects(root: SVGGElement, W: number, H: number) {
-  for (const object of LESSON.mode ? slideDeco() : []) {
-    if (!isShown(object) || isInEditor(object)) continue
-    const group = mk('g', { 'data-obj': object.id }, root)
-    const isSelected = LESSON.mode === 'prep' && object === LESSON.sel
-    attempt(`object "${object.type}"`, () => drawDecoItem(group, object, W, H, isSelected))
-  }
+/** What stands on the layer, by the ids of the objects. */
+let drawings = new Map<string, Drawing>()
+
+/** The drawing of an object: what stands there, as long as only its place has changed. */
+function drawingOf(object: PageObject, W: number, H: number): Drawing {
+  const { x, y, ...rest } = object
+  const before = drawings.get(object.id)
+  drawings.delete(object.id)
+  const record = copyOf(rest, before?.record)
+  if (before && record === before.record) return before
+  const shift = mk('g')
+  drawDecoItem(mk('g', { 'data-obj': object.id }, shift), object, W, H)
+  return { record, x, y, shift }
 }
 
-/** Draws the objects of the page being edited at once. */
+function drawObjects(W: number, H: number) {
+  const objects = LESSON.mode ? slideDeco() : []
+  const drawn = new Map<string, Drawing>()
+  const groups = objects
+    .filter((object) => isShown(object) && !isInEditor(object))
+    .map((object) => {
+      const drawing = drawingOf(object, W, H)
+      const [dx, dy] = [(object.x - drawing.x) * W, (object.y - drawing.y) * H]
+      setAttr(drawing.shift, 'transform', dx || dy ? `translate(${dx} ${dy})` : null)
+      drawn.set(object.id, drawing)
+      return drawing.shift
+    })
+  drawings = drawn
+  arrange($('decoObjects'), groups)
+}
+
+/** Draws the objects of the page being edited at once. What hasn't changed stays as it is. */
 export const renderDecoLayer = operation(() => {
-  const layer = $('decoSvg')
   const [W, H] = canvasWH()
-  clearEl(layer)
-  const root = mk('g', {}, layer)
-  drawObjects(root, W, H)
-  for (const paint of DECO_OVERLAY) attempt('page overlay', () => paint(root, W, H))
+  drawObjects(W, H)
+  const above = $('decoAbove') as unknown as SVGGElement
+  clearEl(above)
+  for (const paint of DECO_OVERLAY) attempt('page overlay', () => paint(above, W, H))
 })
 
 /** Draws them with the next display frame, however often it is called. */

@@ -1,3 +1,6 @@
+import type { MenuEntry } from '../core/menu'
+import type { Read } from '../core/read-value'
+
 /** What every page object has. Places and sizes are fractions of the page, 0 to 1. */
 export interface ObjectBase {
   /** Unique on its page; `newObjectId` makes it. */
@@ -103,17 +106,63 @@ export interface ObjectTypes {
 
 export type PageObject = ObjectTypes[keyof ObjectTypes]
 
-/** Draws an object into its own group, on a page of W × H page pixels. */
+/** Draws an object on a page of W × H page pixels, by its record alone: it stays until that changes. */
 export type DrawObject<O = PageObject> = (
   group: SVGGElement,
   object: O,
   W: number,
   H: number,
-  selected: boolean,
 ) => void
 
-/** What draws each type of object. `start.ts` fills it. */
-export const DECO_DRAW: { [T in keyof ObjectTypes]?: DrawObject<ObjectTypes[T]> } = {}
+/** What the program knows about a type of object. */
+export interface ObjectKind<O = PageObject> {
+  /** What it is called in lists, menus and messages: "表格 3×4". */
+  name(object: O): string
+  /** Raw text of an icon of the icon package. */
+  icon: string
+  draw: DrawObject<O>
+  /** What absent fields mean, for drawing and controls. A control edits only what is named here. */
+  presets?: Partial<O>
+  /** Takes its record from a file. Without it, the record only needs what every object has. */
+  read?: Read
+  /**
+   * Has the first word on a press while preparing, for cells or a map inside. The object is selected
+   * by then; unless this answers true, the press moves it.
+   */
+  press?(object: O, event: PointerEvent): boolean
+  /** What a double press does: opens its editor. */
+  open?(object: O, event: MouseEvent): void
+  /** What its menu offers, above what it offers for every object. */
+  menu?(object: O): MenuEntry[]
+  /** Whether its corners keep the proportions. */
+  keepsRatio?(object: O): boolean
+  /** Turned on its side, it still fills the same place: width and height of its drawing change. */
+  fillsPlace?: boolean
+}
+
+/** Every type of object. `start.ts` fills it. */
+export const objectKinds: { [T in keyof ObjectTypes]?: ObjectKind<ObjectTypes[T]> } = {}
+
+/** What the program knows about an object. Nothing for a type that only another version has. */
+export function kindOf<O extends PageObject>({ type }: O): ObjectKind<O> | undefined {
+  return Object.hasOwn(objectKinds, type) ? (objectKinds[type] as ObjectKind<O>) : undefined
+}
+
+/** What an object is called. */
+export const nameOf = (object: PageObject) => kindOf(object)?.name(object) ?? '对象'
+
+/**
+ * A record with what its absent fields mean. An empty text, and what is of another type than it has
+ * to be, count as absent.
+ */
+export function withPresets<O extends object, P extends Partial<O>>(object: O, presets: P): O & P {
+  const isUsable = (value: unknown, preset: unknown) =>
+    typeof value === typeof preset && value !== '' && !Number.isNaN(value)
+  const absent = Object.entries(presets).filter(
+    ([name, preset]) => !isUsable(object[name as keyof O], preset),
+  )
+  return { ...object, ...(Object.fromEntries(absent) as P) }
+}
 
 /** What is drawn above the objects of every page, lowest first. `start.ts` fills it. */
 export const DECO_OVERLAY: ((group: SVGGElement, W: number, H: number) => void)[] = []
@@ -121,9 +170,15 @@ export const DECO_OVERLAY: ((group: SVGGElement, W: number, H: number) => void)[
 /** Fonts of page texts that name none. */
 export const DECO_FONT = '-apple-system, "PingFang SC", "Microsoft YaHei", sans-serif'
 
-/** A name made of the time and chance, so that those of two projects don't meet. */
+const MOST_CHANCES = 36 ** 3
+let chance = Math.floor(Math.random() * MOST_CHANCES)
+
+/**
+ * A name made of the time and a number that goes on from name to name. It begins anywhere, so that
+ * those of two projects don't meet.
+ */
 export function newId(letter: string): string {
-  const chance = Math.floor(Math.random() * 36 ** 3)
+  chance = (chance + 1) % MOST_CHANCES
   return letter + Date.now().toString(36) + chance.toString(36).padStart(3, '0')
 }
 

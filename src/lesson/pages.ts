@@ -65,14 +65,6 @@ export const lessonEnterSub = operation((page: SubPage) => {
   redraw()
 })
 
-/** The layer by which the page objects join what is selected. */
-export function clearObjectSel(below: () => void) {
-  return () => {
-    LESSON.sel = undefined
-    below()
-  }
-}
-
 /** Turns so many pages on or back, up to the ends of the deck. */
 export const lessonGo = operation((steps: number) => {
   const index = clamp(LESSON.cur + steps, 0, LESSON.slides.length - 1)

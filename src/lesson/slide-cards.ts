@@ -2,7 +2,6 @@ import playSvg from 'lucide-static/icons/play.svg?raw'
 import plusSvg from 'lucide-static/icons/plus.svg?raw'
 import { clearEl, h, mk, setAttr, setText } from '../core/element'
 import { iconButton } from '../core/markup'
-import { attempt } from '../mapview/frame'
 import { slideBgOf } from './backgrounds'
 import { drawDecoItem } from './deco-layer'
 import { MAP_GROUND } from './page-picture'
@@ -55,9 +54,7 @@ function drawObjects(page: Page): SVGSVGElement {
   const ground = slideBgOf(page) === 'map' ? MAP_GROUND : '#fff'
   mk('rect', { width: PAGE_W, height: PAGE_H, fill: ground }, drawing)
   for (const object of page.deco) {
-    if (object.hidden) continue
-    const group = mk('g', {}, drawing)
-    attempt('card', () => drawDecoItem(group, object, PAGE_W, PAGE_H, false))
+    if (!object.hidden) drawDecoItem(mk('g', {}, drawing), object, PAGE_W, PAGE_H)
   }
   return drawing
 }

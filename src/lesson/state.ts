@@ -67,8 +67,6 @@ export interface Lesson {
   slides: Page[]
   /** Index of the current page. Only the functions of `pages.ts` and an undo change it. */
   cur: number
-  /** The selected page object. */
-  sel?: PageObject
   /** The open page inside a page, which is then the one being edited. */
   sub?: SubPage
   /** The map workspace is open: a map without a lesson. */
@@ -95,8 +93,4 @@ export function activePage(): Page | SubPage | undefined {
 /** The objects of the page being edited. Without a page the list belongs to nothing. */
 export function slideDeco(): PageObject[] {
   return activePage()?.deco ?? []
-}
-
-export function lessonSel(): PageObject | undefined {
-  return LESSON.sel
 }

@@ -1,8 +1,9 @@
 import type { Command } from '../core/commands'
-import { drawImage } from './image'
+import type { objectKinds } from '../lesson/objects'
+import { imageKind } from './image'
 import { startDecoPictures } from './picture-files'
-import { drawShape } from './shape'
-import { drawText } from './text'
+import { shapeKind } from './shape'
+import { textKind } from './text'
 
 /** What can stand on a page. */
 export const objectModules = {
@@ -11,5 +12,9 @@ export const objectModules = {
 
 export const objectCommands: Command[] = []
 
-/** What draws the page objects of this folder. */
-export const ownObjects = { text: drawText, shape: drawShape, img: drawImage }
+/** The types of page objects of this folder, by the name that their records have. */
+export const ownObjects: typeof objectKinds = {
+  text: textKind,
+  shape: shapeKind,
+  img: imageKind,
+}

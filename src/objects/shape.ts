@@ -1,6 +1,32 @@
+import ellipseSvg from 'lucide-static/icons/circle.svg?raw'
+import arrowSvg from 'lucide-static/icons/move-up-right.svg?raw'
+import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
+import lineSvg from 'lucide-static/icons/slash.svg?raw'
+import rectSvg from 'lucide-static/icons/square.svg?raw'
 import { mk } from '../core/element'
+import type { MenuEntry } from '../core/menu'
 import { boxOf, type ObjectBox } from '../lesson/deco-box'
-import type { DrawObject, ShapeKind, ShapeObject } from '../lesson/objects'
+import {
+  type DrawObject,
+  type ObjectKind,
+  type ShapeKind,
+  type ShapeObject,
+  withPresets,
+} from '../lesson/objects'
+import { pushUndo } from '../mapview/history'
+
+const presets = {
+  kind: 'rect' as ShapeKind,
+  stroke: '#d94f2b',
+  strokeWidth: 4,
+  fill: 'none',
+  fillAlpha: 1,
+  dash: false,
+  radius: 6,
+  alpha: 1,
+}
+
+type Look = ShapeObject & typeof presets
 
 type Attributes = Record<string, string | number>
 
@@ -29,9 +55,9 @@ function arrowPath({ x, y, w, h }: ObjectBox, strokeWidth: number): string {
   return `M${x},${y + h}L${tipX},${tipY}M${barb(0.42)}L${tipX},${tipY}L${barb(-0.42)}`
 }
 
-function outline(kind: ShapeKind, box: ObjectBox, shape: ShapeObject): SVGElement {
+function outline({ kind, radius, strokeWidth }: Look, box: ObjectBox): SVGElement {
   const { x, y, w, h } = box
-  if (kind === 'rect') return mk('rect', { x, y, width: w, height: h, rx: shape.radius ?? 6 })
+  if (kind === 'rect') return mk('rect', { x, y, width: w, height: h, rx: radius })
   if (kind === 'ellipse') {
     return mk('ellipse', { cx: x + w / 2, cy: y + h / 2, rx: w / 2, ry: h / 2 })
   }
@@ -40,29 +66,60 @@ function outline(kind: ShapeKind, box: ObjectBox, shape: ShapeObject): SVGElemen
   }
   if (kind === 'star') return mk('polygon', { points: starPoints(box) })
   if (kind === 'line') return mk('line', { x1: x, y1: y + h, x2: x + w, y2: y })
-  return mk('path', { d: arrowPath(box, shape.strokeWidth ?? 4) })
+  return mk('path', { d: arrowPath(box, strokeWidth) })
 }
 
 const isOpen = (kind: ShapeKind) => kind === 'line' || kind === 'arrow'
 
-function paint(kind: ShapeKind, shape: ShapeObject): Attributes {
+function paint({ kind, stroke, strokeWidth, dash, fill, fillAlpha, alpha }: Look): Attributes {
   return {
-    stroke: shape.stroke || '#d94f2b',
-    'stroke-width': shape.strokeWidth ?? 4,
+    stroke,
+    'stroke-width': strokeWidth,
     'stroke-linejoin': 'round',
     'stroke-linecap': isOpen(kind) ? 'round' : 'butt',
-    'stroke-dasharray': shape.dash && kind !== 'arrow' ? '8 6' : 'none',
-    fill: isOpen(kind) ? 'none' : shape.fill || 'none',
-    'fill-opacity': shape.fillAlpha ?? 1,
-    opacity: shape.alpha ?? 1,
+    'stroke-dasharray': dash && kind !== 'arrow' ? '8 6' : 'none',
+    fill: isOpen(kind) ? 'none' : fill,
+    'fill-opacity': fillAlpha,
+    opacity: alpha,
   }
 }
 
-export const drawShape: DrawObject<ShapeObject> = (group, shape, W, H) => {
-  const kind = shape.kind || 'rect'
-  const drawn = outline(kind, boxOf(shape, W, H), shape)
-  for (const [name, value] of Object.entries(paint(kind, shape))) {
-    drawn.setAttribute(name, String(value))
-  }
+const drawShape: DrawObject<ShapeObject> = (group, shape, W, H) => {
+  const look = withPresets(shape, presets)
+  const drawn = outline(look, boxOf(shape, W, H))
+  for (const [name, value] of Object.entries(paint(look))) drawn.setAttribute(name, String(value))
   group.append(drawn)
+}
+
+const NAMES: Record<ShapeKind, string> = {
+  rect: '矩形',
+  ellipse: '椭圆',
+  line: '直线',
+  arrow: '箭头',
+  tri: '三角形',
+  star: '五角星',
+}
+
+const OFFERED = { rect: rectSvg, ellipse: ellipseSvg, line: lineSvg, arrow: arrowSvg }
+
+/** Other kinds that the shape can become. */
+function kindEntries(shape: ShapeObject): MenuEntry[] {
+  const now = withPresets(shape, presets).kind
+  return Object.entries(OFFERED).map(([name, icon]) => {
+    const kind = name as ShapeKind
+    const run = () => {
+      if (kind === now) return
+      pushUndo()
+      shape.kind = kind
+    }
+    return { label: NAMES[kind], icon, on: kind === now, run }
+  })
+}
+
+export const shapeKind: ObjectKind<ShapeObject> = {
+  name: ({ kind }) => `形状·${NAMES[kind ?? 'rect'] ?? NAMES.rect}`,
+  icon: shapeSvg,
+  draw: drawShape,
+  presets,
+  menu: kindEntries,
 }

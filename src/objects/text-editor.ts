@@ -5,7 +5,7 @@ import { holdsCtrl } from '../core/input'
 import { toast } from '../core/messages'
 import { boxOf } from '../lesson/deco-box'
 import { showAsEdited } from '../lesson/deco-layer'
-import type { PageObject, TextObject } from '../lesson/objects'
+import type { TextObject } from '../lesson/objects'
 import { PAGE_H, pageScale } from '../lesson/page-scale'
 import { pushUndo } from '../mapview/history'
 import { commitTextInput, openTextInput } from '../mapview/text-input'
@@ -43,8 +43,7 @@ function keepText(object: TextObject, text: string) {
 }
 
 /** Opens a text for typing, in its own place on the page. */
-export function editDecoText(object: PageObject) {
-  if (object.type !== 'text') return
+export function editDecoText(object: TextObject) {
   const field = h('textarea', {
     'aria-label': '文字',
     spellcheck: 'false',

@@ -1,7 +1,7 @@
 import { $ } from '../core/element'
 import { clamp } from '../core/numbers'
 import { boxOf } from '../lesson/deco-box'
-import { DECO_FONT, type TextObject } from '../lesson/objects'
+import { DECO_FONT, type TextObject, withPresets } from '../lesson/objects'
 
 /** A line as it is drawn. */
 interface TextLine {
@@ -16,21 +16,52 @@ interface TextLine {
 
 const INDENT_STEP = 14
 
+export const textPresets = {
+  text: '',
+  size: 28,
+  font: DECO_FONT,
+  bold: false,
+  italic: false,
+  underline: false,
+  strike: false,
+  color: '#1a2432',
+  textAlpha: 1,
+  align: 'left' as NonNullable<TextObject['align']>,
+  lineHeight: 1.35,
+  letterSpacing: 0,
+  indent: 0,
+  padding: 10,
+  bg: '',
+  bgAlpha: 1,
+  radius: 8,
+  borderWidth: 0,
+  borderColor: '#1a2432',
+  borderStyle: 'solid' as NonNullable<TextObject['borderStyle']>,
+  borderAlpha: 1,
+  hilite: '',
+  hiliteAlpha: 0.55,
+  outline: true,
+  outlineColor: 'rgba(255,255,255,.88)',
+  outlineWidth: 3.6,
+  textShadow: false,
+}
+
 /** What the drawing and the editor of a text both go by. Lengths are page pixels. */
 export function textLook(object: TextObject) {
-  const size = object.size || 28
+  const look = withPresets(object, textPresets)
+  const size = look.size || textPresets.size
   const isRaised = object.baseline === 'super' || object.baseline === 'sub'
   return {
     /** Of the letters; `size` sets the distance of the lines. */
     fontSize: isRaised ? size * 0.72 : size,
-    lineHeight: size * (object.lineHeight || 1.35),
-    padding: object.padding ?? 10,
-    indent: clamp(object.indent ?? 0, 0, 8) * INDENT_STEP,
-    font: object.font || DECO_FONT,
-    weight: object.bold ? 700 : 500,
-    color: object.color || '#1a2432',
-    spacing: object.letterSpacing ?? 0,
-    radius: object.radius ?? 8,
+    lineHeight: size * (look.lineHeight || textPresets.lineHeight),
+    padding: look.padding,
+    indent: clamp(look.indent, 0, 8) * INDENT_STEP,
+    font: look.font,
+    weight: look.bold ? 700 : 500,
+    color: look.color,
+    spacing: look.letterSpacing,
+    radius: look.radius,
   }
 }
 

@@ -1,15 +1,21 @@
+import editSvg from 'lucide-static/icons/pencil.svg?raw'
+import textSvg from 'lucide-static/icons/type.svg?raw'
 import { mk } from '../core/element'
+import { oneOf, record, text, withDefault } from '../core/read-value'
 import { boxOf, type ObjectBox } from '../lesson/deco-box'
-import type { DrawObject, TextObject } from '../lesson/objects'
-import { decoLines, textLook } from './text-lines'
+import { type DrawObject, type ObjectKind, type TextObject, withPresets } from '../lesson/objects'
+import { editDecoText } from './text-editor'
+import { decoLines, textLook, textPresets } from './text-lines'
 
-function drawTextBox(group: SVGGElement, object: TextObject, { x, y, w, h }: ObjectBox) {
-  const { bg, bgAlpha = 1, borderWidth = 0, borderAlpha = 1 } = object
+type Look = TextObject & typeof textPresets
+
+function drawTextBox(group: SVGGElement, object: Look, { x, y, w, h }: ObjectBox) {
+  const { bg, bgAlpha, borderWidth, borderAlpha } = object
   const box = { x, y, width: w, height: h, rx: textLook(object).radius }
   if (bg && bgAlpha > 0) mk('rect', { ...box, fill: bg, 'fill-opacity': bgAlpha }, group)
   if (borderWidth <= 0) return
   const border = mk('rect', { ...box, fill: 'none', 'stroke-width': borderWidth }, group)
-  border.setAttribute('stroke', object.borderColor || '#1a2432')
+  border.setAttribute('stroke', object.borderColor)
   border.setAttribute('stroke-opacity', String(borderAlpha))
   if (object.borderStyle === 'dashed') border.setAttribute('stroke-dasharray', '7 5')
 }
@@ -22,10 +28,9 @@ function anchorOf(object: TextObject, { x, w }: ObjectBox) {
   return { anchor: 'start', at: x + padding + indent, side: 0 }
 }
 
-function textAttributes(object: TextObject, anchor: string) {
+function textAttributes(object: Look, anchor: string) {
   const { fontSize, weight, font, color, spacing } = textLook(object)
   const decoration = [object.underline && 'underline', object.strike && 'line-through']
-  const hasHalo = object.outline !== false
   return {
     lang: 'zh-CN',
     fill: color,
@@ -39,10 +44,10 @@ function textAttributes(object: TextObject, anchor: string) {
     'text-rendering': 'geometricPrecision',
     'dominant-baseline': 'central',
     'paint-order': 'stroke',
-    stroke: hasHalo ? (object.outlineColor ?? 'rgba(255,255,255,.88)') : 'none',
-    'stroke-width': hasHalo ? (object.outlineWidth ?? 3.6) : 0,
+    stroke: object.outline ? object.outlineColor : 'none',
+    'stroke-width': object.outline ? object.outlineWidth : 0,
     'stroke-linejoin': 'round',
-    opacity: object.textAlpha ?? 1,
+    opacity: object.textAlpha,
     style: `white-space:pre${object.textShadow ? `;filter:${SHADOW}` : ''}`,
   }
 }
@@ -50,15 +55,16 @@ function textAttributes(object: TextObject, anchor: string) {
 const SHADOW = 'drop-shadow(0 1.5px 2px rgba(20,30,24,.35))'
 
 /** Draws a text in its box. Lines that don't fit run on below it. */
-export const drawText: DrawObject<TextObject> = (group, object, W, H) => {
+const drawText: DrawObject<TextObject> = (group, object, W, H) => {
   const box = boxOf(object, W, H)
-  drawTextBox(group, object, box)
+  const look = withPresets(object, textPresets)
+  drawTextBox(group, look, box)
   const { lineHeight, padding } = textLook(object)
   const { anchor, at, side } = anchorOf(object, box)
   const lines = decoLines(object, box.w)
-  const band = { fill: object.hilite ?? '', 'fill-opacity': object.hiliteAlpha ?? 0.55 }
-  const bands = object.hilite ? mk('g', band, group) : undefined
-  const block = mk('text', textAttributes(object, anchor), group)
+  const band = { fill: look.hilite, 'fill-opacity': look.hiliteAlpha }
+  const bands = look.hilite ? mk('g', band, group) : undefined
+  const block = mk('text', textAttributes(look, anchor), group)
   for (const [index, line] of lines.entries()) {
     const { text, marker, inset } = line
     const y = box.y + padding + lineHeight * (index + 0.6)
@@ -70,4 +76,21 @@ export const drawText: DrawObject<TextObject> = (group, object, W, H) => {
     if (marker && !side) mk('tspan', { x: at, y }, block).textContent = marker
     mk('tspan', { x, y }, block).textContent = shown
   }
+}
+
+const LONGEST_NAME = 12
+
+function nameOfText({ text = '' }: TextObject): string {
+  const words = text.replace(/\s+/g, ' ').trim()
+  return (words.length > LONGEST_NAME ? `${words.slice(0, LONGEST_NAME)}…` : words) || '（空文字）'
+}
+
+export const textKind: ObjectKind<TextObject> = {
+  name: nameOfText,
+  icon: textSvg,
+  draw: drawText,
+  presets: textPresets,
+  read: record({ text: withDefault(text, '') }, { list: oneOf('bullet', 'number') }),
+  open: editDecoText,
+  menu: (object) => [{ label: '编辑文字', icon: editSvg, run: () => editDecoText(object) }],
 }

@@ -3,7 +3,6 @@ import {
   flag,
   listOf,
   number,
-  oneOf,
   type Read,
   record,
   recordOf,
@@ -11,7 +10,7 @@ import {
   whole,
   withDefault,
 } from '../core/read-value'
-import { newId, newObjectId } from '../lesson/objects'
+import { kindOf, newId, newObjectId, type PageObject } from '../lesson/objects'
 import type { Snapshot } from './records'
 
 /**
@@ -109,17 +108,14 @@ const anyObject = record({
   ...{ x: size, y: size, w: size, h: size },
 })
 
-/** The fields of each type of object that its drawing can't do without. */
-const objects: Record<string, Read> = {
-  text: record({ text: name }, { list: oneOf('bullet', 'number') }),
-  img: record({ src: name }),
-  page: record({ title: name, deco }, pageFields),
-}
+const innerPage = record({ title: name, deco }, pageFields)
 
+/** Each type of object knows the fields that its drawing can't do without. */
 const pageObject: Read = (value) => {
   const object = anyObject(value)
-  const type = object && String(object.type)
-  return type && Object.hasOwn(objects, type) ? objects[type](object) : object
+  if (object?.type === 'page') return innerPage(object)
+  const read = object && kindOf(object as unknown as PageObject)?.read
+  return read ? read(object) : object
 }
 
 const page = record(

@@ -3,9 +3,6 @@ import { type Command, findCommand, runCommand } from '../core/commands'
 import { h, setAttr } from '../core/element'
 import { icon } from '../core/markup'
 
-/** Where command buttons stand in the markup: `<button data-act="fitCur"></button>`. */
-const HOSTS = '#pptChrome, #pptStatus, #stGrid, #teachBar, #home'
-
 /** What changes whether commands can be run or are on. */
 const FACTS = [
   'view',
@@ -19,9 +16,8 @@ const FACTS = [
   'selection',
 ] as const
 
-function commandButtons(): HTMLButtonElement[] {
-  return [...document.querySelectorAll<HTMLButtonElement>(`:is(${HOSTS}) [data-act]`)]
-}
+/** They stand anywhere in the markup: `<button data-act="fitCur"></button>`. */
+const commandButtons = () => document.querySelectorAll<HTMLButtonElement>('[data-act]')
 
 /** Writes a command's icon, label and tooltip into its empty button. */
 function drawCommand(button: HTMLButtonElement, command: Command) {
@@ -83,7 +79,7 @@ function runPressed(event: Event) {
 
 export function startCommandButtons() {
   drawCommands()
-  for (const host of document.querySelectorAll(HOSTS)) host.addEventListener('click', runPressed)
+  document.addEventListener('click', runPressed)
   for (const fact of FACTS) on(fact, markCommands)
   document.addEventListener('fullscreenchange', markCommands)
   markCommands()

@@ -5,6 +5,7 @@ import { startPageFrame } from './page-frame'
 import { startPageZoom } from './page-zoom'
 import { startRibbon } from './ribbon'
 import { startSaveMark } from './save-mark'
+import { startSelectedParts } from './selected-parts'
 import { startThemes } from './themes'
 import { startWindowButtons } from './window-buttons'
 
@@ -20,6 +21,7 @@ export const shellModules = {
   'data windows': startDataWindows,
   'command buttons': startCommandButtons,
   ribbon: startRibbon,
+  'parts for what is selected': startSelectedParts,
   'save mark': startSaveMark,
   'colour themes': startThemes,
   'window buttons': startWindowButtons,

@@ -9,6 +9,9 @@ import { setTool } from '../mapview/tools'
 
 const TAB_KEY = 'tolvane.ppt.tab'
 
+/** The tabs that can be shown now. */
+const TABS = '.pt-tab:not([hidden], .unselected)'
+
 function pane(): HTMLElement | null {
   return document.querySelector('.rb-pane.on')
 }
@@ -20,7 +23,7 @@ export function ribbonTab(): string {
 
 /** Shows a tab of the ribbon by its `data-tab`. Names without a tab change nothing. */
 export function showRibbonTab(name: string) {
-  if (!document.querySelector(`.pt-tab[data-tab="${name}"]:not([hidden])`)) return
+  if (!document.querySelector(`${TABS}[data-tab="${name}"]`)) return
   for (const tab of document.querySelectorAll<HTMLElement>('.pt-tab')) {
     const isOn = tab.dataset.tab === name
     tab.classList.toggle('on', isOn)
@@ -77,7 +80,7 @@ function bindScroll() {
 
 /** Lists every tab, for windows too narrow to show them. */
 function listTabs() {
-  const tabs = [...document.querySelectorAll<HTMLElement>('.pt-tab:not([hidden])')]
+  const tabs = [...document.querySelectorAll<HTMLElement>(TABS)]
   const entries = tabs.map((tab) => ({
     label: tab.textContent ?? '',
     on: tab.classList.contains('on'),
@@ -114,7 +117,7 @@ export function startRibbon() {
   $('rbFold').addEventListener('click', () => foldRibbon(true))
   bindScroll()
   new ResizeObserver(markOverflow).observe(document.querySelector('.pt-tabs')!)
-  const first = document.querySelector<HTMLElement>('.pt-tab:not([hidden])')
+  const first = document.querySelector<HTMLElement>(TABS)
   showRibbonTab(first?.dataset.tab ?? '')
   showRibbonTab(kept(TAB_KEY, true) ?? '')
 }

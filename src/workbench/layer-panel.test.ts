@@ -67,7 +67,7 @@ test('a name is typed where it stands; blanks and Escape keep the old one', () =
 })
 
 test('parts are switched once a press, and only their layer changes', () => {
-  press(part('东', '[data-act="exp"]'))
+  press(part('东', '[data-row="exp"]'))
   press(part('东', '[data-sub="ct"]').parentElement!)
   expect(layerG(layerOf('东'), 'ct')!.getAttribute('display')).toBe('none')
   expect(layerG(layerOf('西'), 'ct')!.getAttribute('display')).toBeNull()
@@ -90,7 +90,7 @@ test('a drag of the slider is one step', () => {
 
 test('the order on the map is the order of the list', () => {
   const drawn = () => [...$('gLayers').children].map((group) => Number(group.id.slice(3)))
-  press(part('西', '[data-act="up"]'))
+  press(part('西', '[data-row="up"]'))
   expect([names(), marked()]).toEqual([['西', '东'], '西'])
   expect(drawn()).toEqual([layerOf('东').id, layerOf('西').id])
   undo()

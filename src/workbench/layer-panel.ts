@@ -76,7 +76,7 @@ function onClick({ target }: MouseEvent) {
   const index = indexOf(target)
   const layer = S.layers[index]
   if (!layer || !(target instanceof Element) || target.closest('label, input')) return
-  const act = target.closest<HTMLElement>('[data-act]')?.dataset.act ?? ''
+  const act = target.closest<HTMLElement>('[data-row]')?.dataset.row ?? ''
   const run = actions[act]
   if (run) run(index, layer)
   else setCurLayer(index)

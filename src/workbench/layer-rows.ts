@@ -31,7 +31,7 @@ const rows = new WeakMap<Layer, Row>()
 
 /** `other` is the drawing for the button's other state. */
 function rowButton(act: string, title: string, drawing: string, other?: string) {
-  const button = iconButton(title, drawing, { 'data-act': act })
+  const button = iconButton(title, drawing, { 'data-row': act })
   if (other) {
     button.append(icon(other))
     button.lastElementChild?.classList.add('alt')
@@ -43,7 +43,7 @@ function makeRow(): Row {
   const button = {
     exp: rowButton('exp', '展开或收起显示内容', caretSvg),
     vis: rowButton('vis', '隐藏该图层', eyeSvg, hiddenSvg),
-    name: h('button', { type: 'button', class: 'lyr-name', 'data-act': 'name' }),
+    name: h('button', { type: 'button', class: 'lyr-name', 'data-row': 'name' }),
     up: rowButton('up', '上移（在更上面显示）', upSvg),
     dn: rowButton('dn', '下移', downSvg),
     lock: rowButton('lock', '锁定（不可编辑）', openSvg, lockedSvg),

@@ -68,9 +68,9 @@ function rowOf(index: number): number {
 export function order() {
   const { S } = doc
   const [first] = S.layers
-  press(inRow(rowOf(0), '[data-act="up"]'))
+  press(inRow(rowOf(0), '[data-row="up"]'))
   const swapped = { lyrSwap: S.layers[1] === first, lyrSwapCur: S.cur === 1 }
-  press(inRow(rowOf(1), '[data-act="dn"]'))
+  press(inRow(rowOf(1), '[data-row="dn"]'))
   const lyrSwapBack = S.layers[0] === first && S.cur === 0
   doc.setCurLayer(1)
   press('lyrDel')

@@ -1,0 +1,38 @@
+import { operation } from '../core/operation'
+import { clearAllSel } from '../mapview/tools'
+import type { PageObject } from './objects'
+
+let selected: readonly PageObject[] = []
+
+/** What is selected once the selection that stands has ended. */
+let next: readonly PageObject[] = []
+
+/** The selected objects of the page being edited. */
+export const selectedObjects = () => selected
+
+/** The one that leads: panels show it, its corners resize. */
+export const lessonSel = () => selected.at(-1)
+
+/** Selects these objects and nothing else; the last one leads. Whatever else was selected is so no longer. */
+export const selectObjects = operation((objects: readonly PageObject[]) => {
+  const isSame =
+    objects.length === selected.length && objects.every((one, i) => one === selected[i])
+  if (isSame && objects.length) return
+  next = [...new Set(objects)]
+  clearAllSel()
+})
+
+/** Selects an object that is pressed. One of several that are selected keeps them, and leads. */
+export function selectPressed(object: PageObject) {
+  const others = selected.filter((other) => other !== object)
+  selectObjects(others.length < selected.length ? [...others, object] : [object])
+}
+
+/** The layer by which page objects join what is selected: the selection changes once, in one step. */
+export function clearObjectSel(below: () => void) {
+  return () => {
+    selected = next
+    next = []
+    below()
+  }
+}

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { $, mk } from '../src/core/element'
+import { record, text, withDefault } from '../src/core/read-value'
+import { lessonAddDeco } from '../src/lesson/deco-edit'
+import { renderDecoLayer } from '../src/lesson/deco-layer'
+import {
+  type ObjectBase,
+  type ObjectKind,
+  objectKinds,
+  type PageObject,
+} from '../src/lesson/objects'
+import { pageToScreen } from '../src/lesson/page-scale'
+import { addSlide } from '../src/lesson/pages'
+import { slideDeco } from '../src/lesson/state'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { doublePress, key, openWorkbench, press, rightPress } from './workbench'
+
+interface Compass extends ObjectBase {
+  type: string
+  north?: string
+}
+
+const compass: ObjectKind<Compass> = {
+  name: ({ north }) => `指北针 ${north}`,
+  icon: '<svg/>',
+  draw(group, { north = '' }) {
+    mk('text', {}, group).textContent = north
+  },
+  read: record({ north: withDefault(text, '北') }),
+  open(object) {
+    object.north = 'N'
+  },
+  menu: (object) => [{ label: '换方向', run: () => (object.north = '南') }],
+}
+
+test('a type of object needs nothing but its entry in the table', async () => {
+  Object.assign(objectKinds, { compass })
+  openWorkbench()
+  addSlide()
+  const object = { id: 'd1', type: 'compass', north: '北', x: 0.1, y: 0.1, w: 0.3, h: 0.3 }
+  lessonAddDeco(object as unknown as PageObject)
+  const drawn = () => {
+    renderDecoLayer()
+    return $('decoSvg').textContent
+  }
+  const [x, y] = pageToScreen(150, 100)
+  expect(drawn()).toBe('北')
+  doublePress({ x, y })
+  expect(drawn()).toBe('N')
+  rightPress({ x, y })
+  const menu = document.querySelector('[role=menu][aria-label="指北针 N"]')!
+  press(menu.querySelector('button')!)
+  key('d', { ctrlKey: true })
+  expect(drawn()).toBe('南南')
+
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  delete saved.lesson.slides[1].deco[1].north
+  expect(await projRestore(saved)).toBe(true)
+  expect(slideDeco()).toMatchObject([{ north: '南' }, { north: '北' }])
+  expect($('spList').lastElementChild!.textContent).toContain('南北')
+})

@@ -20,6 +20,7 @@ export default defineConfig({
           name: 'page',
           include: ['src/**/*.test.ts', 'test/*.test.ts'],
           exclude: ['src/app/**'],
+          setupFiles: ['./test/own-storage.ts'],
           // On a busy machine the program answers late, but it does.
           expect: { poll: { timeout: 9000 } },
           testTimeout: 60_000,

@@ -3,7 +3,6 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
 import { type Faults, settingFor } from '../../test/services/setting'
-import { SERVICES_KEY } from '../core/services'
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
 
@@ -32,7 +31,10 @@ test('the document asks services through the host, and says truly why one brings
   const setting = JSON.stringify(settingFor(https + own))
   computer.start()
   const first = await computer.openPage()
-  await first.evaluate(([key, text]) => localStorage.setItem(key, text), [SERVICES_KEY, setting])
+  await first.evaluate(
+    ([key, text]) => localStorage.setItem(key, text),
+    ['tolvane.services.v1', setting],
+  )
   await computer.end()
 
   computer.start()

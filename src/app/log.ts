@@ -13,6 +13,8 @@ const FAILURES: Record<string, string> = {
   EPERM: '没有读写这个位置的权限',
   EROFS: '这个磁盘只能读，不能写',
   EBUSY: '文件正被别的程序使用',
+  EDQUOT: '磁盘空间不够',
+  EIO: '磁盘读写出错，U 盘可能已经拔掉了',
   EISDIR: '这是一个文件夹',
 }
 

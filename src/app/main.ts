@@ -83,6 +83,8 @@ async function start() {
   app.on('second-instance', reopenWindow)
 }
 
+// Whoever started the program may have ended. Logged, a failure to write would bring the next one.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
 process.on('uncaughtException', (error) => logError('uncaughtException', error))
 process.on('unhandledRejection', (reason) => logError('unhandledRejection', reason))
 start().catch((error) => {

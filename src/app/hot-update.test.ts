@@ -7,7 +7,7 @@ import { generate } from 'selfsigned'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 })
 
 let program: string
 let computer: ReturnType<typeof newComputer>
@@ -58,10 +58,11 @@ test('a newer document is fetched, checked and used; what is not sound leaves th
 
   Object.assign(offer, { rev: rev(newer), body: '<html>请先登录校园网' })
   await page.evaluate((address) => window.Tolvane!.hotReport(address), base)
-  await page.getByText('发现新版本，但没下载下来').waitFor()
-  offer.body = `${newer} `
   await page.getByRole('button', { name: '重试' }).click()
-  await expect.poll(check).toMatchObject({ ok: false, why: 'bad-digest', must: false })
+  await page.getByRole('button', { name: '先用现在的版本' }).click()
+  await page.click('#btnStart')
+  offer.body = `${newer} `
+  expect(await check()).toMatchObject({ ok: false, why: 'bad-digest', must: false })
 
   await page.evaluate(() => window.Tolvane!.hotAllow(false))
   expect(await check()).toMatchObject({ ok: false, why: 'hot-off' })

@@ -216,16 +216,17 @@ async function hotUpdateFailed(reason: string) {
     title: 'Tolvane 需要更新',
     message: '发现新版本，但没下载下来',
     detail: [
-      '服务器上有比本机更新的版本，必须先更新才能继续使用。',
-      '请检查网络（或稍后再试），然后点「重试」。',
+      '服务器上有比本机更新的版本。可以先用现在的版本上课，下次打开时会再试。',
+      '想现在更新，请检查网络，然后点「重试」。',
       '',
       `技术信息：${reason}`,
     ].join('\n'),
-    buttons: ['重试', '退出'],
+    buttons: ['重试', '先用现在的版本', '退出'],
     defaultId: 0,
     cancelId: 1,
   })
-  if (response !== 0) return leave()
+  if (response === 2) return leave()
+  if (response !== 0) return
   HOT.checked = false
   return checkReported()
 }

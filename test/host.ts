@@ -28,8 +28,11 @@ async function until<T>(what: string, look: () => T | Promise<T>): Promise<NonNu
 
 const read = (file: string) => (existsSync(file) ? readFileSync(file, 'utf8') : '')
 
-/** A computer with its user: what the program keeps there outlives its runs. */
-export function newComputer(program: string, settings: Record<string, string> = {}) {
+/**
+ * A computer with its user: what the program keeps there outlives its runs. Nobody reads what a
+ * `silent` one prints, as when whoever started it has ended.
+ */
+export function newComputer(program: string, settings: NodeJS.ProcessEnv = {}, silent = false) {
   const home = mkdtempSync(join(tmpdir(), 'tolvane-home-'))
   const userData = join(home, 'settings')
   const lock = join(userData, 'host.lock')
@@ -49,7 +52,8 @@ export function newComputer(program: string, settings: Record<string, string> = 
   function start(...args: string[]): Promise<number | null> {
     const host = join(program, 'browser-host.cjs')
     const command = [host, '--remote-debugging-port=0', ...args]
-    const started = spawn(process.execPath, command, { env, stdio: 'inherit' })
+    const started = spawn(process.execPath, command, { env, stdio: silent ? 'pipe' : 'inherit' })
+    for (const output of [started.stdout, started.stderr]) output?.destroy()
     return new Promise((resolve) => started.on('exit', resolve))
   }
 
@@ -65,17 +69,23 @@ export function newComputer(program: string, settings: Record<string, string> = 
     }
   }
 
+  const openWindow = () => until('the window', connect)
+
   /** The document in the program's window. */
   async function openPage(): Promise<Page> {
-    const page = await until('the window', connect)
+    const page = await openWindow()
     await page.waitForFunction(() => 'Tolvane' in window && document.readyState !== 'loading')
     return page
   }
 
+  function signal(name: NodeJS.Signals) {
+    const pid = Number.parseInt(read(lock), 10)
+    if (pid) process.kill(pid, name)
+  }
+
   /** Ends the program, as the system does when the user signs out. */
-  async function end() {
-    const pid = Number(read(lock))
-    if (pid) process.kill(pid, 'SIGTERM')
+  async function end(by: NodeJS.Signals = 'SIGTERM') {
+    signal(by)
     await until('the end', () => !existsSync(lock))
   }
 
@@ -84,5 +94,5 @@ export function newComputer(program: string, settings: Record<string, string> = 
     rmSync(home, { recursive: true, force: true, maxRetries: 10 })
   }
 
-  return { home, start, openPage, end, remove }
+  return { home, start, openWindow, openPage, signal, end, remove }
 }

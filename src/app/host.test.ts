@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
+import { delimiter, join } from 'node:path'
 import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
@@ -12,9 +12,16 @@ vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
 let program: string
 let computer: ReturnType<typeof newComputer>
 
+/** A small screen whose system shows everything larger. */
+const SMALL_SCREEN = '--screen-info={1366x768 devicePixelRatio=1.25}'
+
 beforeAll(() => {
   program = buildProgram()
-  computer = newComputer(program)
+  writeFileSync(join(program, 'xdg-open'), '#!/bin/sh\necho "$1" >> "$HOME/opened"', {
+    mode: 0o755,
+  })
+  const PATH = `${program}${delimiter}${process.env.PATH}`
+  computer = newComputer(program, { PATH, LC_ALL: 'C' })
 })
 
 afterAll(async () => {
@@ -91,7 +98,7 @@ test('work that is written nowhere is not closed without a question', async () =
 test('files are stored without replacing others, and what fails is said', async () => {
   const folder = join(computer.home, '打不开.tolvane')
   mkdirSync(folder)
-  computer.start(folder)
+  computer.start(folder, SMALL_SCREEN)
   const page = await computer.openPage()
   await answer(page, folder, '好')
 
@@ -116,6 +123,32 @@ test('files are stored without replacing others, and what fails is said', async 
   const canceled = page.evaluate(() => window.Tolvane!.openProjectFile())
   await answer(page, '打开项目文件', '取消')
   expect(await canceled).toEqual({ canceled: true })
+})
+
+test('the whole window is in sight, also on a small screen', async () => {
+  const page = await computer.openPage()
+  const measure = () => [screenX, screenY, screenX + outerWidth, screenY + outerHeight]
+  const [left, top, right, bottom] = await page.evaluate(measure)
+  expect(Math.min(left, top)).toBeGreaterThanOrEqual(0)
+  expect(right).toBeLessThan(1366 / 1.25 + 2)
+  expect(bottom).toBeLessThan(768 / 1.25 + 2)
+})
+
+test('links open outside, and frames open nothing by themselves', async () => {
+  const page = await computer.openPage()
+  await page.evaluate(async () => {
+    const frame = document.createElement('iframe')
+    frame.sandbox.add('allow-scripts', 'allow-popups')
+    frame.srcdoc = '<script>open("https://frame.example/")</script>'
+    document.body.append(frame)
+    await new Promise((resolve) => frame.addEventListener('load', resolve))
+    frame.remove()
+  })
+  const links = ['https://page.example/', 'mailto:teacher@school.example', 'tel:+861012345678']
+  for (const link of links) await page.evaluate((url) => void window.open(url), link)
+  await page.evaluate(() => void window.open('file:///etc/hostname'))
+  const opened = () => readFileSync(join(computer.home, 'opened'), 'utf8').trim().split('\n')
+  await expect.poll(opened, { timeout: 10_000 }).toEqual(links)
 })
 
 test('map tiles can be drawn into pictures, whatever their server says', async () => {
@@ -155,7 +188,8 @@ test('the document stays in its window, and frames have no way to the host', asy
     return { states, refused, inFrame }
   })
   expect(page.url()).toBe(address)
-  expect(found.states).toEqual([true, false])
+  // It began maximized, since the screen is small.
+  expect(found.states).toEqual([false, true])
   expect(found.refused).toEqual({ ok: false, error: '仅支持 https 地址' })
   expect(found.inFrame).toEqual([])
 })

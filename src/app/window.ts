@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { BrowserWindow, type Session, shell } from 'electron'
+import { BrowserWindow, dialog, type Session, screen, shell } from 'electron'
 import { logError } from './log'
 import { isPlain, isSelfTest, probe } from './modes'
 
@@ -63,11 +63,11 @@ export function controlWindow(act: unknown) {
 }
 
 function openOutside(url: string) {
-  if (/^https?:/i.test(url))
+  if (/^(https?|mailto|tel):/i.test(url))
     shell.openExternal(url).catch((error) => logError('openExternal', error))
 }
 
-/** The document stays where it is; web addresses open in the system browser. */
+/** The document stays where it is; web, mail and phone links open in their own programs. */
 function guardNavigation({ webContents }: BrowserWindow) {
   webContents.setWindowOpenHandler(({ url }) => {
     if (url && url !== 'about:blank') {
@@ -121,15 +121,28 @@ function guardDevices(session: Session) {
   )
 }
 
+/** How soon after a new start another crash has the same reason. */
 const REVIVAL_PAUSE = 60000
 
-/** The document's process can end by itself, for want of memory: the window would stay empty. */
-function reviveDocument({ webContents }: BrowserWindow) {
+/**
+ * The document's process can end by itself, for want of memory: the window would stay empty. What it
+ * restores may end it again, so then the user says when to go on.
+ */
+function reviveDocument(window: BrowserWindow) {
   let last = 0
-  webContents.on('render-process-gone', (_event, { reason }) => {
+  window.webContents.on('render-process-gone', async (_event, { reason }) => {
     isHearing = false
     logError('render-process-gone', reason)
-    if (isSelfTest || Date.now() - last < REVIVAL_PAUSE) return
+    if (isSelfTest) return
+    if (Date.now() - last < REVIVAL_PAUSE) {
+      await dialog.showMessageBox(window, {
+        type: 'warning',
+        title: 'Tolvane 又出错了',
+        message: '刚打开的内容让程序再次停了下来',
+        detail: '可能是内存不够。请先关掉别的程序，再重新打开。',
+        buttons: ['重新打开'],
+      })
+    }
     last = Date.now()
     setImmediate(() => mainWindow()?.webContents.reload())
   })
@@ -137,11 +150,12 @@ function reviveDocument({ webContents }: BrowserWindow) {
 
 /** The one window of the program, frameless; the document draws its title bar. */
 export function createWindow(): BrowserWindow {
+  const area = screen.getPrimaryDisplay().workAreaSize
   const window = new BrowserWindow({
-    width: 1500,
-    height: 940,
-    minWidth: 1120,
-    minHeight: 700,
+    width: Math.min(1500, area.width),
+    height: Math.min(940, area.height),
+    minWidth: Math.min(1120, area.width),
+    minHeight: Math.min(700, area.height),
     title: 'Tolvane · 综合性教学 GIS 平台',
     backgroundColor: '#eef1f5',
     frame: false,

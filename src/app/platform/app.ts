@@ -90,4 +90,5 @@ class App extends EventEmitter {
 
 export const app = new App()
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => app.quit())
+// A closed terminal sends its signal twice.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit())

@@ -1,10 +1,18 @@
 import { EventEmitter } from 'node:events'
 import type { CDPSession, Dialog, Page } from 'playwright-core'
 import { app, openWindows } from './app'
-import { firstPage } from './browser'
+import { closeBrowser, firstPage, workArea } from './browser'
 import { type Preferences, WebContents } from './web-contents'
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+
+interface Bounds {
+  left?: number
+  top?: number
+  width?: number
+  height?: number
+  windowState?: State
+}
 
 interface Options {
   width: number
@@ -12,28 +20,66 @@ interface Options {
   webPreferences: Preferences
 }
 
+/** The room that the system's frame takes around the page. */
+const FRAME = 40
+
 /** The one window of the program. The system draws its frame here. */
 export class BrowserWindow extends EventEmitter {
   readonly webContents: WebContents
-  readonly page: Page
-  private readonly cdp: Promise<CDPSession>
+  page!: Page
+  private cdp!: Promise<CDPSession>
+  private readonly size: { width: number; height: number }
   private state: State = 'normal'
   private isGone = false
 
   constructor({ width, height, webPreferences }: Options) {
     super()
-    this.page = firstPage()
-    this.cdp = this.page.context().newCDPSession(this.page)
-    this.webContents = new WebContents(this.page, webPreferences)
+    this.size = { width, height }
+    this.webContents = new WebContents(webPreferences)
     this.webContents.on('resized', () => this.noteState())
-    this.page.once('domcontentloaded', () => this.emit('ready-to-show'))
-    this.page.on('close', () => this.end())
-    this.page.on('dialog', (dialog) => this.answerDialog(dialog).catch(() => {}))
-    this.place({ width, height })
+    this.takePage()
     openWindows.add(this)
   }
 
-  private async place(bounds: { width?: number; height?: number; windowState?: State }) {
+  private takePage() {
+    const page = firstPage()
+    let isCrashed = false
+    this.page = page
+    this.cdp = page.context().newCDPSession(page)
+    page.once('domcontentloaded', () => this.emit('ready-to-show'))
+    page.on('close', () => isCrashed || this.end())
+    page.on('dialog', (dialog) => this.answerDialog(dialog).catch(() => {}))
+    page.on('crash', () => {
+      isCrashed = true
+      this.webContents.isThere = this.replacePage()
+    })
+    this.webContents.takePage(page)
+    this.placeFirst()
+  }
+
+  /** A crashed page can't be loaded again: another browser takes its place. */
+  private async replacePage() {
+    try {
+      await closeBrowser()
+      await app.whenReady()
+      this.takePage()
+    } catch {
+      app.exit(1)
+    }
+  }
+
+  private async placeFirst() {
+    const { width, height } = this.size
+    const area = workArea()
+    if (width >= area.width || height + FRAME > area.height) return this.maximize()
+    // The browser remembers how its window was last time.
+    await this.restore()
+    const left = Math.round(area.x + (area.width - width) / 2)
+    const top = Math.round(area.y + (area.height - height - FRAME) / 2)
+    return this.place({ left, top, width, height })
+  }
+
+  private async place(bounds: Bounds) {
     const cdp = await this.cdp
     const { windowId } = await cdp.send('Browser.getWindowForTarget')
     await cdp.send('Browser.setWindowBounds', { windowId, bounds })
@@ -92,5 +138,5 @@ export class BrowserWindow extends EventEmitter {
   minimize = () => this.place({ windowState: 'minimized' })
   restore = () => this.place({ windowState: 'normal' })
   show() {}
-  focus = () => this.page.bringToFront()
+  focus = () => this.page.bringToFront().catch(() => {})
 }

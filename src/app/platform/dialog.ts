@@ -11,7 +11,8 @@ interface FileOptions {
 }
 
 /** A window that closes meanwhile answers as if the user had cancelled. */
-function ask(window: BrowserWindow, question: Question): Promise<Reply> {
+async function ask(window: BrowserWindow, question: Question): Promise<Reply> {
+  await window.webContents.isThere
   const canceled = { button: question.cancelId, name: '' }
   return window.page.evaluate(askInPage, question).catch(() => canceled)
 }

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
+import { workArea } from './browser'
 
 /**
  * The calls of the desktop platform that the host makes, on an installed browser of the Chromium
@@ -30,6 +31,8 @@ export const shell = {
   openExternal: openOutside,
   showItemInFolder: (path: string) => openOutside(dirname(path)).catch(() => {}),
 }
+
+export const screen = { getPrimaryDisplay: () => ({ workAreaSize: workArea() }) }
 
 export const Menu = { setApplicationMenu() {} }
 

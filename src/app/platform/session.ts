@@ -32,8 +32,8 @@ class DownloadItem extends EventEmitter {
       await this.download.saveAs(this.path)
       this.state = 'completed'
     } catch {
-      const failure = await this.download.failure().catch(() => 'failed')
-      this.state = failure === 'canceled' ? 'cancelled' : 'interrupted'
+      // The browser calls it cancelled, too, when the disk is full.
+      this.state = 'interrupted'
     }
     this.emit('done', {}, this.state)
   }

@@ -1,4 +1,5 @@
 import {
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -7,20 +8,44 @@ import {
   watch,
   writeFileSync,
 } from 'node:fs'
-import { join } from 'node:path'
+import { join, parse } from 'node:path'
+import { isRunning, nameOf } from './processes'
 
 /** How long the running program may take to answer a second start before it counts as gone. */
-const ANSWER_LIMIT = 4000
+const ANSWER_LIMIT = 10000
 const STEP = 40
+
+const self = nameOf(process.pid)
 
 const sleep = (ms: number) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
 
 function claim(lock: string): boolean {
   try {
-    writeFileSync(lock, String(process.pid), { flag: 'wx' })
+    writeFileSync(lock, self, { flag: 'wx' })
     return true
   } catch {
     return false
+  }
+}
+
+/** Whose lock it is; empty while nobody has it. */
+function holderOf(lock: string): string {
+  try {
+    return readFileSync(lock, 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+/** Removes the lock of this holder, not that of another start which was quicker. */
+function removeLock(lock: string, holder: string) {
+  const aside = `${lock}.${process.pid}`
+  try {
+    renameSync(lock, aside)
+    if (holderOf(aside) === holder) rmSync(aside)
+    else renameSync(aside, lock)
+  } catch {
+    // It is gone already.
   }
 }
 
@@ -32,24 +57,31 @@ type Letter = [argv: string[], folder: string]
  * or doesn't answer, and the lock is ours.
  */
 function handOver(letters: string, lock: string): boolean {
-  const name = `${process.pid}.json`
-  const letter: Letter = [process.argv, process.cwd()]
-  writeFileSync(join(letters, `${name}.new`), JSON.stringify(letter))
-  renameSync(join(letters, `${name}.new`), join(letters, name))
-  for (let waited = 0; waited < ANSWER_LIMIT && !claim(lock); waited += STEP) {
-    sleep(STEP)
-    if (!readdirSync(letters).includes(name)) return true
+  const letter = join(letters, `${process.pid}.json`)
+  const content: Letter = [process.argv, process.cwd()]
+  writeFileSync(`${letter}.new`, JSON.stringify(content))
+  renameSync(`${letter}.new`, letter)
+  let holder = ''
+  for (let waited = 0; !claim(lock); waited += STEP) {
+    if (holderOf(lock) !== holder) {
+      holder = holderOf(lock)
+      waited = 0
+    }
+    if ((holder && !isRunning(holder)) || waited > ANSWER_LIMIT) removeLock(lock, holder)
+    else sleep(STEP)
+    if (!existsSync(letter)) return true
   }
-  rmSync(join(letters, name), { force: true })
-  writeFileSync(lock, String(process.pid))
+  rmSync(letter, { force: true })
   return false
 }
 
 function readLetters(letters: string, onStart: (...letter: Letter) => void) {
   for (const name of readdirSync(letters).filter((file) => file.endsWith('.json'))) {
-    const letter: Letter = JSON.parse(readFileSync(join(letters, name), 'utf8'))
+    const text = readFileSync(join(letters, name), 'utf8')
+    // Who wrote it waits until it is gone. A start that was killed has nobody who waits.
+    const isAwaited = isRunning(parse(name).name)
     rmSync(join(letters, name))
-    onStart(...letter)
+    if (isAwaited) onStart(...(JSON.parse(text) as Letter))
   }
 }
 
@@ -63,9 +95,12 @@ export function takeLock(folder: string, onStart: (...letter: Letter) => void) {
   const letters = join(folder, 'starts')
   mkdirSync(letters, { recursive: true })
   if (!claim(lock) && handOver(letters, lock)) return undefined
-  const watcher = watch(letters, () => readLetters(letters, onStart))
+  const read = () => readLetters(letters, onStart)
+  const watcher = watch(letters, read)
+  // Who started a moment later may have written before anybody watched.
+  setImmediate(read)
   return {
     stopHearing: () => watcher.close(),
-    release: () => rmSync(lock, { force: true }),
+    release: () => removeLock(lock, self),
   }
 }

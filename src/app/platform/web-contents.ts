@@ -4,9 +4,9 @@ import { pathToFileURL } from 'node:url'
 import type { CDPSession, Frame, Page } from 'playwright-core'
 import { connectBridge } from './connect-bridge'
 import { handle, ipcMain } from './ipc'
+import { guardWindows, type OpenHandler } from './new-windows'
 import { Session } from './session'
 
-type OpenHandler = (details: { url: string }) => { action: 'allow' | 'deny' }
 type Message = [channel: string, payload: unknown]
 
 export interface Preferences {
@@ -30,31 +30,34 @@ export class WebContents extends EventEmitter {
     parent: null,
     executeJavaScript: (code: string): Promise<unknown> => this.page.evaluate(code),
   }
-  private readonly page: Page
-  private readonly cdp: Promise<CDPSession>
+  private readonly preferences: Preferences
+  private page!: Page
+  private cdp!: Promise<CDPSession>
+  private file = ''
   private mainFrameId = ''
   private isBusy = true
   /** The host itself loads a document, now. */
   isOwnLoad = false
+  /** Waits while a crashed page is being replaced. */
+  isThere = Promise.resolve()
   private answerOpen: OpenHandler = () => ({ action: 'allow' })
-  private readonly windowRequests: string[] = []
   private messages: Message[] = []
   private hearer?: (message: Message) => void
 
-  constructor(page: Page, preferences: Preferences) {
+  constructor(preferences: Preferences) {
     super()
+    this.preferences = preferences
+  }
+
+  takePage(page: Page) {
     this.page = page
-    this.cdp = this.prepare(preferences)
+    this.cdp = this.prepare(this.preferences)
     page.on('domcontentloaded', () => this.emit('dom-ready', {}))
     page.on('load', () => {
       this.isBusy = false
       this.emit('did-finish-load', {})
     })
     page.on('download', (download) => this.session.store(download))
-    page.on('popup', (popup) => {
-      const { action } = this.answerOpen({ url: this.windowRequests.shift() ?? popup.url() })
-      if (action === 'deny') popup.close()
-    })
     page.on('console', (message) => {
       const level = message.type() === 'log' ? 'info' : message.type()
       this.emit('console-message', { level, message: message.text() })
@@ -75,10 +78,10 @@ export class WebContents extends EventEmitter {
       )
     }
     const cdp = await page.context().newCDPSession(page)
-    cdp.on('Page.windowOpen', ({ url }) => this.windowRequests.push(url))
     cdp.on('Fetch.requestPaused', (paused) => this.goOn(cdp, paused).catch(() => {}))
     await cdp.send('Page.enable')
     this.mainFrameId = (await cdp.send('Page.getFrameTree')).frameTree.frame.id
+    await guardWindows(page, cdp, (details) => this.answerOpen(details))
     return cdp
   }
 
@@ -151,6 +154,7 @@ export class WebContents extends EventEmitter {
   }
 
   private async load(run: () => Promise<unknown>) {
+    await this.isThere
     const cdp = await this.cdp
     const rules = this.session.rules.flatMap(({ urls }) => urls)
     await cdp.send('Fetch.enable', {
@@ -173,12 +177,11 @@ export class WebContents extends EventEmitter {
   }
 
   loadFile(file: string) {
+    this.file = file
     return this.load(() => this.page.goto(pathToFileURL(file).href, { waitUntil: 'commit' }))
   }
 
-  reload() {
-    this.load(() => this.page.reload({ waitUntil: 'commit' }))
-  }
+  reload = () => this.loadFile(this.file)
 
   setWindowOpenHandler(handler: OpenHandler) {
     this.answerOpen = handler

@@ -1,5 +1,5 @@
 import { sendCode, takeCode } from './codes'
-import { type Call, Refusal, type Routes, signedIn } from './route'
+import { byId, type Call, Refusal, type Routes, signedIn } from './route'
 import { randomCode, timeOf } from './values'
 import { type Account, newId, type World } from './world'
 
@@ -53,8 +53,7 @@ function joinClass({ world, body }: Call) {
     (member) => member.name === name && (!stud_no || !member.stud_no || member.stud_no === stud_no),
   )
   if (known?.status === 'left') throw new Refusal(403, 'LEFT', '你已被移出这个班级，请找班主任')
-  if (known)
-    return { ...startSession(world, world.accounts.find(({ id }) => id === known.id)!), joined }
+  if (known) return { ...startSession(world, byId(world.accounts, known.id)), joined }
   const id = newId(world)
   const about = {
     email: '',

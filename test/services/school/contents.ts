@@ -35,7 +35,9 @@ function projectAt(title: string, place: Place): string {
   const cellSize = ((xur - xll) * 111_320 * Math.cos((place.lat * Math.PI) / 180)) / SIDE
   const grid = { cols: SIDE, rows: SIDE, cellSize, xll, xur, yll, yur, name: title, data }
   const layers = [{ id: 1, name: title, demKey: 'terrain' }]
-  return JSON.stringify({ v: 1, name: title, ts: Date.now(), layers, demPool: { terrain: grid } })
+  const views = [{ x: SIDE / 2, y: SIDE / 2, k: 1.6, w: 800 }]
+  const record = { v: 1, name: title, ts: Date.now(), views, layers, demPool: { terrain: grid } }
+  return JSON.stringify(record)
 }
 
 const projectOf = ({ title, payload }: Content) =>

@@ -18,7 +18,7 @@ export default defineConfig({
         optimizeDeps: { include: ['d3-dsv', 'idb-keyval'] },
         test: {
           name: 'page',
-          include: ['src/**/*.test.ts', 'test/*.test.ts'],
+          include: ['src/**/*.test.ts', 'test/**/*.test.ts'],
           exclude: ['src/app/**'],
           setupFiles: ['./test/own-storage.ts'],
           // On a busy machine the program answers late, but it does.

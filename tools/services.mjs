@@ -1,27 +1,36 @@
 /**
- * Runs the local stand-in for all outside services until it is stopped: terrain tiles, boundaries,
- * basemap, features and places, all of one made-up land that fits together.
- *
- *   node tools/services.mjs [port]
- *
- * prints the line to run in the document's console (or before it loads), after which the document
- * asks these services; `localStorage.removeItem('tolvane.services.v1')` leads it back to the
- * public ones. What a test can disturb is told in `test/services/setting.ts`.
+ * npm run services [port]: a classroom on one computer, until it is stopped. It builds the document
+ * and serves both editions beside a made-up school server, with a stand-in for all outside services.
+ * What a test can disturb is told in `test/services/setting.ts`.
  */
-import { fileURLToPath } from 'node:url'
-import { runnerImport } from 'vite'
+import { ensurePackages, load } from './setup.mjs'
 
-const root = fileURLToPath(new URL('..', import.meta.url))
-const load = async (file) =>
-  (await runnerImport(`${root}${file}`, { root, configFile: false, logLevel: 'error' })).module
-
+ensurePackages()
+const { buildDocument } = await import('./build.mjs')
 const { startServices } = await load('test/services/server.ts')
 const { settingFor } = await load('test/services/setting.ts')
 const { SERVICES_KEY } = await load('src/core/services.ts')
+const { firstClass, firstPeople, PASSWORD } = await load('test/services/school/people.ts')
 
 const { http, https } = await startServices(Number(process.argv[2] ?? 4810)).catch((error) => {
   console.error(`The services did not start: ${error.message}. Another port may be free.`)
   process.exit(1)
 })
-console.log(`Local services listen at ${http} and ${https}. In the document's console:\n`)
-console.log(`localStorage.setItem('${SERVICES_KEY}', '${JSON.stringify(settingFor(http))}')`)
+console.log('正在构建…')
+await buildDocument()
+
+const { port } = new URL(http)
+const [{ email }] = firstPeople()
+const [{ code, pin }] = firstClass().classes
+console.log(`
+一台电脑上的课堂，只供试用：人和数据都是编的，停止后不保留。
+
+  老师  http://localhost:${port}/school/
+        ${email}，密码 ${PASSWORD}
+  学生  http://li.localhost:${port}/school/student.html
+        班级号 ${code}，PIN ${pin}，姓名随意；把 li 换成别的名字，就是另一个学生
+
+其他地方打开的 Tolvane（也可用 ${https}）在控制台运行这一行，就改用这里的地图：
+
+  localStorage.setItem('${SERVICES_KEY}', '${JSON.stringify(settingFor(http))}')
+`)

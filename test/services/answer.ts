@@ -10,6 +10,10 @@ export interface Question {
   url: URL
   headers: Record<string, string | string[] | undefined>
   body: string
+  /** Name of the test that asks; empty for others. */
+  world: string
+  /** Where the services stand for whoever asks, without a slash at its end. */
+  site: string
 }
 
 /** Answers the requests that are for it, and nothing to others. */

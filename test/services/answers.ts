@@ -3,9 +3,11 @@ import { boundaries } from './boundaries'
 import { features } from './features'
 import { mapTiles } from './map-tiles'
 import { places } from './places'
+import { pages } from './school/pages'
+import { school } from './school/school'
 import { terrain } from './terrain'
 
-const SERVICES: Service[] = [terrain, boundaries, mapTiles, features, places]
+const SERVICES: Service[] = [pages, school, terrain, boundaries, mapTiles, features, places]
 
 /** What the services of the world would say. */
 export async function answer(question: Question): Promise<Answer> {

@@ -94,8 +94,13 @@ async function handle(request: IncomingMessage, response: ServerResponse) {
   if (faults.status) return send(response, refusal(faults.status), {})
   if (faults.page) return send(response, PAGE, {})
   const url = new URL(address, 'http://services')
-  const question = { method, url, headers: request.headers, body }
-  send(response, await remembered(address, () => answer(question)), faults)
+  const { headers, socket } = request
+  const scheme = 'encrypted' in socket ? 'https' : 'http'
+  const site = `${scheme}://${headers.host}${name ? `/for/${name}` : ''}`
+  const ask = () => answer({ method, url, headers, body, world: name ?? '', site })
+  // Who may see a picture of the school depends on who asks.
+  const isSame = !address.startsWith('/school/')
+  send(response, await (isSame ? remembered(address, ask) : ask()), faults)
 }
 
 export interface RunningServices {

@@ -38,6 +38,20 @@ export async function writeFile(file: FileSystemFileHandle, content: Blob | stri
   await stream.close()
 }
 
+const ofThisRun = new Set<string>()
+
+/** An address for a file that is too large for a project. It lasts as long as the program runs. */
+export function runAddress(file: Blob): string {
+  const address = URL.createObjectURL(file)
+  ofThisRun.add(address)
+  return address
+}
+
+/** Whether an address still leads to its file: a project may hold one of an earlier run. */
+export function isAlive(address: string): boolean {
+  return ofThisRun.has(address)
+}
+
 /** How long a download's address stays, in milliseconds. */
 const DOWNLOAD_TIME = 8000
 

@@ -50,6 +50,9 @@ export const terrainSteps: TerrainStep[] = []
 /** The newest run of each layer: only its result counts. */
 const runs = new WeakMap<Layer, TerrainRun>()
 
+/** Whether the map shown still waits for terrain that is being computed. */
+export const isComputing = () => S.layers.some((layer) => runs.has(layer))
+
 /** Copies of layers whose terrain was being computed: they have none yet, or the old one. */
 const unfinished = new WeakSet<Layer>()
 

@@ -11,3 +11,7 @@ export function deb<A extends unknown[]>(run: (...args: A) => void, ms?: number)
 export function yieldFrame(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, 0))
 }
+
+export function pause(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms))
+}

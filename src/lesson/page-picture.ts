@@ -1,4 +1,5 @@
 import { $, h } from '../core/element'
+import { operation } from '../core/operation'
 import { S } from '../core/state'
 import { copyMapVectors, draw3dTo, drawBaseForExport, drawBmForExport } from '../mapview/export-png'
 import { copyVectors, drawVectors } from '../mapview/vector-picture'
@@ -22,18 +23,40 @@ function drawMap(pen: Pen, W: number, H: number, scale: number): Element[] {
 }
 
 /**
- * A picture of the whole page on the stage, so many pixels wide. It shows the page as it is at the
- * call, whatever is turned or edited until the picture is there.
+ * Keeps the windows on the page as they are now, and answers what draws them into its picture, below
+ * the objects. `scale` is that of the picture to page pixels. The windows put their own on this.
  */
-export async function pagePicture(width: number): Promise<HTMLCanvasElement> {
+export const drawWindows = operation(
+  (_scale: number): ((pen: Pen) => Promise<void>) =>
+    () =>
+      Promise.resolve(),
+)
+
+/**
+ * A picture of the whole page on the stage, so many pixels wide. It shows the page as it is at the
+ * call, whatever is turned or edited until the picture is there. A device that has no 3D gets the
+ * rest of the page, and `missing` hears of it.
+ */
+export async function pagePicture(
+  width: number,
+  missing?: (error: unknown) => void,
+): Promise<HTMLCanvasElement> {
   const picture = h('canvas', { width, height: Math.round((width * PAGE_H) / PAGE_W) })
   const pen = picture.getContext('2d', { willReadFrequently: true })!
   pen.fillStyle = S.mapHidden ? '#fff' : MAP_GROUND
   pen.fillRect(0, 0, width, picture.height)
   const { clientWidth: W, clientHeight: H } = $('pageWrap')
-  const map = S.mapHidden ? [] : drawMap(pen, W, H, width / W)
+  let map: Element[] = []
+  try {
+    if (!S.mapHidden) map = drawMap(pen, W, H, width / W)
+  } catch (error) {
+    if (!missing) throw error
+    missing(error)
+  }
+  const putWindows = drawWindows(width / PAGE_W)
   const objects = copyVectors($('decoSvg'))
   for (const layer of map) await drawVectors(pen, layer, width / W)
+  await putWindows(pen)
   await lightenPhotos(objects, width)
   await drawVectors(pen, objects, width / PAGE_W)
   return picture

@@ -65,11 +65,14 @@ export const lessonEnterSub = operation((page: SubPage) => {
   redraw()
 })
 
-/** Turns so many pages on or back, up to the ends of the deck. */
-export const lessonGo = operation((steps: number) => {
+/** What a step of so many pages, on or back, does now; nothing when none is left that way. */
+export const stepOf = operation((steps: number): (() => void) | undefined => {
   const index = clamp(LESSON.cur + steps, 0, LESSON.slides.length - 1)
-  if (index !== LESSON.cur) lessonApply(index)
+  const isOther = index !== LESSON.cur && index in LESSON.slides
+  return isOther ? () => lessonApply(index) : undefined
 })
+
+export const lessonGo = (steps: number) => stepOf(steps)?.()
 
 /** A copy of a page, not yet in the deck, with objects and layers of its own. */
 function copySlide(page: Page): Page {

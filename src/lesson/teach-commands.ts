@@ -7,7 +7,7 @@ import teachSvg from 'lucide-static/icons/presentation.svg?raw'
 import type { Command } from '../core/commands'
 import { showHome } from '../workbench/home'
 import { enterMapWorkspace, lessonEndTeach, lessonStartTeach } from './modes'
-import { lessonGo } from './pages'
+import { lessonGo, stepOf } from './pages'
 import { LESSON } from './state'
 
 /** Without pages the teacher is told so, and finds the workbench ready to make some. */
@@ -42,7 +42,7 @@ export const teachCommands: Command[] = [
     icon: previousSvg,
     run: () => lessonGo(-1),
     repeats: true,
-    enabled: () => LESSON.cur > 0,
+    enabled: () => !!stepOf(-1),
   },
   {
     act: 'teachNext',
@@ -51,7 +51,7 @@ export const teachCommands: Command[] = [
     icon: nextSvg,
     run: () => lessonGo(1),
     repeats: true,
-    enabled: () => LESSON.cur < LESSON.slides.length - 1,
+    enabled: () => !!stepOf(1),
   },
   {
     act: 'teachTools',

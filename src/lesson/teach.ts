@@ -6,7 +6,7 @@ import { type MenuEntry, openMenu } from '../core/menu'
 import { operation } from '../core/operation'
 import { homeExpanded, showHome } from '../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from './modes'
-import { addSlide, lessonApply, lessonGo } from './pages'
+import { addSlide, lessonApply, lessonGo, stepOf } from './pages'
 import { LESSON } from './state'
 
 const isTeaching = () => LESSON.mode === 'teach'
@@ -14,8 +14,8 @@ const isTeaching = () => LESSON.mode === 'teach'
 /** What the menu over a page in class offers, also on boards without a right button. */
 export const teachEntries = operation((): MenuEntry[] => [
   { label: isFullScreen() ? '退出全屏' : '进入全屏', run: toggleFullScreen },
-  { label: '上一页', run: () => lessonGo(-1) },
-  { label: '下一页', run: () => lessonGo(1) },
+  { label: '上一页', disabled: !stepOf(-1), run: () => lessonGo(-1) },
+  { label: '下一页', disabled: !stepOf(1), run: () => lessonGo(1) },
   'line',
   { label: '退出授课', danger: true, run: lessonEndTeach },
 ])

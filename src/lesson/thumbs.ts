@@ -4,6 +4,7 @@ import { basemapImages } from '../mapview/basemap'
 import { pagePicture } from './page-picture'
 import { isPageView, shownPage } from './page-state'
 import { renderSlideList } from './pages'
+import { isPicturing } from './picture-pages'
 import { LESSON, type PageState } from './state'
 
 /** Pixels across, and the version of this way of taking them. */
@@ -13,11 +14,14 @@ const THUMB_VER = 2
 /** The newest picture that was begun of each page: an older one that ends later is dropped. */
 const newest = new WeakMap<PageState, object>()
 
-/** Takes a picture of the page on the stage for its card. In class the page isn't whole. */
+/** Cards have pictures of what is edited. In class the page isn't whole. */
+const isPictured = () => LESSON.mode === 'prep' && !isPicturing()
+
+/** Takes a picture of the page on the stage for its card. */
 export async function lessonCaptureThumb() {
   const page = shownPage()
   forget()
-  if (!page || LESSON.mode !== 'prep' || !isPageView(S.shown)) return
+  if (!page || !isPictured() || !isPageView(S.shown)) return
   const run = {}
   newest.set(page, run)
   const picture = await pagePicture(THUMB_W)
@@ -53,7 +57,7 @@ function takeWhenReady() {
 
 /** Asks for a picture of the page, which looks different now. */
 function scheduleThumb() {
-  if (LESSON.mode !== 'prep') return
+  if (!isPictured()) return
   forget()
   waits = 0
   due = setTimeout(takeWhenReady, STILL)

@@ -1,13 +1,12 @@
 import { $ } from '../core/element'
 import { onFilesChosen } from '../core/files'
 import type { DropLayer, PasteLayer } from '../core/incoming'
-import { toast } from '../core/messages'
+import { reason, toast } from '../core/messages'
+import { readPicture } from '../core/pictures'
 import { insertDeco } from '../lesson/deco-edit'
 import { newObjectId } from '../lesson/objects'
 import { PAGE_H, PAGE_W } from '../lesson/page-scale'
 import { LESSON } from '../lesson/state'
-
-const MB = 1024 * 1024
 
 /** Share of the page that a new picture takes at most. */
 const WIDEST = 0.38
@@ -22,27 +21,15 @@ function boxFor({ naturalWidth, naturalHeight }: HTMLImageElement) {
   return { x: 0.32, y: Math.min(0.3, 1 - h), w, h }
 }
 
-function readDataUrl(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(reader.result as string)
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(file)
-  })
-}
-
 /** Adds a picture file to the page, bytes and all. Tells the user when that can't be done. */
-async function insertPicture(file: Blob, mostMB = 12) {
-  if (file.size > mostMB * MB) return toast(`图片太大（上限 ${mostMB} MB）`, 3000, true)
-  const picture = new Image()
+async function insertPicture(file: Blob) {
   try {
-    picture.src = await readDataUrl(file)
-    await picture.decode()
-  } catch {
-    return toast('这张图片读不出来', 2600, true)
+    const picture = await readPicture(file)
+    insertDeco({ id: newObjectId(), type: 'img', ...boxFor(picture), src: picture.src })
+    toast('图片已插入：拖动移动、四角缩放', 2600)
+  } catch (error) {
+    toast(reason(error), 3000, true)
   }
-  insertDeco({ id: newObjectId(), type: 'img', ...boxFor(picture), src: picture.src })
-  toast('图片已插入：拖动移动、四角缩放', 2600)
 }
 
 /** Kinds of picture that can be shown. Others, such as GeoTIFF, are for the readers of terrain. */
@@ -71,5 +58,5 @@ export function choosePicture() {
 }
 
 export function startDecoPictures() {
-  onFilesChosen('prepImgInput', ([file]) => insertPicture(file, 6))
+  onFilesChosen('prepImgInput', ([file]) => insertPicture(file))
 }

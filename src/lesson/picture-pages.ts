@@ -1,0 +1,140 @@
+import { hideLoading, showLoading, updateLoading } from '../core/busy'
+import { isTicked } from '../core/controls'
+import { $ } from '../core/element'
+import { operation } from '../core/operation'
+import { isComputing } from '../core/pipeline'
+import { redraw } from '../core/redraw'
+import { S } from '../core/state'
+import { pause } from '../core/timing'
+import { basemapImages } from '../mapview/basemap'
+import type { MapHit } from '../mapview/hit-tests'
+import { commitTextInput } from '../mapview/text-input'
+import { selectOnMap, setView } from '../mapview/tools'
+import { d3SatBuild } from '../terrain3d/satellite'
+import { endRun } from './deck-history'
+import { renderDecoLayer } from './deco-layer'
+import { pagePicture } from './page-picture'
+import { applyPageState, isPageView, lessonCaptureState } from './page-state'
+import { selectedObjects, selectObjects } from './selection'
+import { activePage, LESSON, type Page } from './state'
+
+/**
+ * Settles when all has come that the page on the stage shows; false when a part can't be had. Whoever
+ * shows something that comes late puts a layer on this.
+ */
+export const pageComes = operation(async (): Promise<boolean> => {
+  while (isComputing()) await pause(50)
+  if (S.mapHidden) return true
+  if (S.view3d) return !isTicked('d3Sat') || !S.work?.geo || d3SatBuild()
+  const tiles = await Promise.allSettled(basemapImages().map((tile) => tile.decode()))
+  return tiles.every(({ status }) => status === 'fulfilled')
+})
+
+/** Puts the page of `LESSON` on the stage, by itself: panels and cards don't follow. */
+function showPage() {
+  applyPageState(activePage()!)
+  renderDecoLayer()
+  redraw()
+}
+
+/** How a page was looked at, before its picture is taken. */
+function keepPage(page: Page): () => void {
+  const before = { ...page }
+  return () => {
+    for (const key of Object.keys(page) as (keyof Page)[]) if (!(key in before)) delete page[key]
+    Object.assign(page, before)
+  }
+}
+
+/** Keeps what the workbench shows. The answer brings it back. */
+function keepStage(): () => void {
+  commitTextInput()
+  endRun()
+  lessonCaptureState()
+  const { cur, sub, slides } = LESSON
+  const { shown, selObj } = S
+  const selected = selectedObjects()
+  const pages = slides.map(keepPage)
+  const putPages = () => {
+    for (const putBack of pages) putBack()
+  }
+  if (!isPageView(shown)) setView('2d')
+  return () => {
+    putPages()
+    Object.assign(LESSON, { cur, sub })
+    showPage()
+    // The page that was left has just been told how it was seen.
+    putPages()
+    if (shown !== S.shown) setView(shown)
+    if (selObj) selectOnMap(selObj as MapHit)
+    else selectObjects(selected)
+  }
+}
+
+let isRunning = false
+
+/** Whether the stage shows pages only for their pictures. */
+export const isPicturing = () => isRunning
+
+/** Covers the program, its keys too. `cancelled` settles when the user has had enough. */
+function coverProgram() {
+  let cancel = () => {}
+  const cancelled = new Promise<void>((resolve) => {
+    cancel = resolve
+  })
+  const work = showLoading('', cancel)
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') $('loadCancel').click()
+    else if ($('loading').contains(event.target as Node)) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  window.addEventListener('keydown', onKey, true)
+  const uncover = () => {
+    window.removeEventListener('keydown', onKey, true)
+    hideLoading(work)
+  }
+  return { work, cancelled, uncover }
+}
+
+/** So long is waited for the map of a page, in ms. */
+const LONGEST = 20_000
+
+/**
+ * Takes a picture of each page, so many pixels wide: shows it until its map is complete, then the
+ * page from before. `isWhole` tells whether all of the map has come. The program is covered
+ * meanwhile; false when the user cancelled.
+ */
+export async function picturePages(
+  pages: readonly Page[],
+  width: number,
+  take: (picture: HTMLCanvasElement, page: Page, isWhole: boolean) => void,
+): Promise<boolean> {
+  const putBack = keepStage()
+  const { work, cancelled, uncover } = coverProgram()
+  const stop = cancelled.then(() => 'stop' as const)
+  isRunning = true
+  try {
+    for (const [index, page] of pages.entries()) {
+      updateLoading(work, `正在准备页面图片 ${index + 1} / ${pages.length}…`)
+      Object.assign(LESSON, { cur: LESSON.slides.indexOf(page), sub: undefined })
+      showPage()
+      const came = await Promise.race([pageComes(), stop, pause(LONGEST).then(() => false)])
+      if (came === 'stop') return false
+      redraw()
+      let isWhole = came
+      const missing = (error: unknown) => {
+        console.error('A part of the map is missing in a page picture', error)
+        isWhole = false
+      }
+      const picture = await Promise.race([pagePicture(width, missing), stop])
+      if (picture === 'stop') return false
+      take(picture, page, isWhole)
+    }
+    return true
+  } finally {
+    isRunning = false
+    putBack()
+    uncover()
+  }
+}

@@ -1,7 +1,7 @@
 import './hints.css'
 import { $, h } from './element'
 import { closesOnEscape } from './escape'
-import { clamp } from './numbers'
+import { placeBeside } from './windows'
 
 /** Hints of this many letters or fewer are read at a glance and stay where they are. */
 const SHORT = 14
@@ -74,16 +74,6 @@ function later(act: () => void, ms: number) {
   timer = setTimeout(act, ms)
 }
 
-/** Below the badge, or above it where there is more room, and always within the window. */
-function place(badge: HTMLElement, popover: HTMLElement) {
-  const { left, top, bottom } = badge.getBoundingClientRect()
-  const { offsetWidth, offsetHeight } = popover
-  const above = top - 7 - offsetHeight
-  const fits = bottom + 7 + offsetHeight <= innerHeight - 8
-  popover.style.left = `${Math.round(clamp(left, 8, Math.max(8, innerWidth - 10 - offsetWidth)))}px`
-  popover.style.top = `${Math.round(fits || above <= 8 ? bottom + 7 : above)}px`
-}
-
 function show(badge: HTMLElement) {
   clearTimeout(timer)
   if (current === badge) return
@@ -93,7 +83,7 @@ function show(badge: HTMLElement) {
   const popover = $('hintPop')
   popover.replaceChildren(texts.get(badge)!)
   popover.hidden = false
-  place(badge, popover)
+  placeBeside(popover, badge.getBoundingClientRect())
   forget = closesOnEscape(popover, hide)
 }
 

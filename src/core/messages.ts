@@ -1,4 +1,6 @@
 import { $ } from './element'
+import { findRoom } from './free-place'
+import { unplace } from './movable'
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>()
 
@@ -20,9 +22,14 @@ export function toast(text: string, ms = 2400, isError = false) {
   show('toast', text, ms)
 }
 
-/** Shows a short hint at the top of the map. */
+/** Shows a short hint at the top of the map, beside the windows that stand there. */
 export function tip(text: string, ms = 1600) {
   show('hudTip', text, ms)
+  const box = $('hudTip')
+  if (!box) return
+  unplace(box)
+  // The window that it speaks of may still be looking for its own place.
+  queueMicrotask(() => findRoom(box, $('pageWrap')))
 }
 
 /** What the browser says in words of its own, by the names of its failures. */

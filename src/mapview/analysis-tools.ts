@@ -14,7 +14,7 @@ import { draw2d, request2d } from './frame'
 import { pushUndo } from './history'
 import { lineTool } from './line-tool'
 import { terrainTool } from './pointer'
-import { showLosPanel } from './sight-panel'
+import { showLosPanel, sightWindow } from './sight-panel'
 import { setTool } from './tools'
 
 /** Shows on the button whether the current layer's viewshed is tinted. */
@@ -132,15 +132,7 @@ export const losTool = lineTool({
     if (runLOS(line) && isNew) tip('通视线已生成；直接拖动 A / B 端点即可调整', 3400)
   },
   tooShort: '通视线太短了，请拖出更长的一条线',
-  panel: 'losPanel',
-  places: [
-    [0.5, 1],
-    [0.5, 0],
-    [1, 0],
-    [0, 0],
-    [1, 1],
-    [0, 1],
-  ],
+  window: () => sightWindow,
 })
 
 export const observerTool = terrainTool(({ x, y }) => {

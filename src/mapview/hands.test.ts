@@ -75,7 +75,7 @@ test('a ridge blocks the sight, and a dragged end clears it again', () => {
   drag([cell(150, 50), cell(100, 60), cell(60, 60)])
   expect($('losVerdictTxt').textContent).toBe('通视 —— 两点之间无地形遮挡')
   press('losClose')
-  expect($('losPanel').hidden).toBe(true)
+  expect([$('losPanel').offsetWidth, S.tool]).toEqual([0, 'pan'])
 })
 
 test('the profile tells the way over the ridge', () => {
@@ -90,7 +90,7 @@ test('the profile tells the way over the ridge', () => {
   drag([cell(100, 50), cell(100, 80), cell(100, 110)])
   expect($('pfStats').textContent).toContain('起点 100.0 m终点 — m高差 — m')
   key('Escape')
-  expect($('pfPanel').classList.contains('show')).toBe(false)
+  expect([$('pfPanel').offsetWidth, S.tool]).toEqual([0, 'pan'])
 })
 
 test('the hand moves the map, the wheel zooms about the pointer and sideways does nothing', () => {

@@ -9,7 +9,7 @@ import { updatePanels } from '../core/status-panels'
 import { exportPNG } from './export-png'
 import { draw2d } from './frame'
 import { redoStep, undoStep } from './history'
-import { dropGesture } from './pointer'
+import { dropGesture, HANDS } from './pointer'
 import { clearAllSel, removeSelected, setTool } from './tools'
 
 /** Enter on a focused button presses that button. */
@@ -70,11 +70,12 @@ function foldPanel(key: string): boolean {
   return !!side
 }
 
-/** Drops what is being drawn or selected on the map. */
+/** Drops what is being drawn or selected on the map; with nothing left to drop, the tool. */
 function dropPending(): boolean {
-  dropGesture()
+  const isDropped = dropGesture() || !!S.boxSel || !!S.selObj
   S.boxSel = undefined
   clearAllSel()
+  if (!isDropped && !HANDS.includes(S.tool)) setTool('pan')
   draw2d()
   updatePanels()
   return true

@@ -1,7 +1,7 @@
 import { $ } from '../core/element'
 import { toast } from '../core/messages'
-import { keepClear, type Places } from '../core/movable'
 import type { Cell, Segment } from '../core/records'
+import type { FloatingWindow } from '../core/windows'
 import { gestureBegin, gestureCommit } from './history'
 import { type Gesture, type MapPoint, type MapTool, terrainTool } from './pointer'
 import { demToScreen } from './view'
@@ -19,8 +19,7 @@ interface LineKind {
   /** Said when a new line is too short. */
   tooShort: string
   /** The window that tells of the line; it keeps off the ends, which the user may want to move. */
-  panel: string
-  places: Places
+  window(): FloatingWindow
 }
 
 /** Pixels around an end where a press takes hold of it. */
@@ -50,8 +49,7 @@ function settle(kind: LineKind, line: Segment, isNew: boolean) {
   kind.settle(line, isNew)
   const { left, top } = $('cv2d').getBoundingClientRect()
   const ends = [demToScreen(line.ax, line.ay), demToScreen(line.bx, line.by)]
-  const points = ends.map(([x, y]) => ({ x: left + x, y: top + y }))
-  keepClear($(kind.panel), points, kind.places)
+  kind.window().keepOff(ends.map(([x, y]) => ({ x: left + x, y: top + y })))
 }
 
 function dragEnd(kind: LineKind, from: Segment, end: End): Gesture {

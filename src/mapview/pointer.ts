@@ -35,7 +35,7 @@ export type MapTool = (press: MapPress) => Gesture | undefined
 export const mapTools: Partial<Record<Tool, MapTool>> = {}
 
 /** Tools that only look: they also work on a locked layer. */
-const HANDS: Tool[] = ['pan', 'select', 'mouse']
+export const HANDS: Tool[] = ['pan', 'select', 'mouse']
 
 /** Whether the active tool takes hold of what is on the map, rather than drawing over it. */
 const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
@@ -144,12 +144,14 @@ export function endGesture(at: MapPoint) {
   }
 }
 
-/** Abandons what is being drawn; the release then does nothing more. */
-export function dropGesture() {
+/** Abandons what is being drawn; the release then does nothing more. False when nothing was. */
+export function dropGesture(): boolean {
   const dropped = gesture
+  if (!dropped) return false
   gesture = undefined
   setPanning(false)
-  dropped?.drop?.()
+  dropped.drop?.()
+  return true
 }
 
 /** Whether a press is one on the map itself. The map then hears the pointer until its release. */

@@ -1,12 +1,10 @@
 import './profile-window.css'
 import { on } from '../core/announce'
 import { $ } from '../core/element'
-import { closesOnEscape } from '../core/escape'
 import { curLayer } from '../core/layers'
 import { tip, toast } from '../core/messages'
-import { letMove, onDrag, placeWindow } from '../core/movable'
-import { clamp } from '../core/numbers'
 import { type Layer, S } from '../core/state'
+import { type FloatingWindow, floatingWindow } from '../core/windows'
 import { draw2d, request2d } from './frame'
 import { pushUndo } from './history'
 import { lineTool } from './line-tool'
@@ -20,20 +18,9 @@ import {
   sampleAt,
 } from './profile-chart'
 import { writeProfile } from './profile-texts'
-import { setTool } from './tools'
+import { endTools, setTool } from './tools'
 
-const isOpen = () => $('pfPanel').classList.contains('show')
-
-let closed = () => {}
-
-function showPfPanel(on: boolean) {
-  if (on === isOpen()) return
-  $('pfPanel').classList.toggle('show', on)
-  if (on) {
-    closed = closesOnEscape($('pfPanel'), () => showPfPanel(false))
-    drawPfChart()
-  } else closed()
-}
+export let profileWindow: FloatingWindow
 
 /** Shows the profile as it is: texts and chart. */
 function updateProfilePanel() {
@@ -54,7 +41,7 @@ export function refreshProfile(fast = false) {
   const layer = curLayer()
   if (!layer) return
   reckonProfile(layer)
-  if (layer.profileResult) showPfPanel(true)
+  if (layer.profileResult) profileWindow.open()
   updateProfilePanel()
   if (fast) request2d()
   else draw2d()
@@ -67,7 +54,7 @@ function clearProfile() {
   S.profilePend = undefined
   S.profileResult = undefined
   S.pfHover = undefined
-  showPfPanel(false)
+  profileWindow.close()
   updateProfilePanel()
   draw2d()
 }
@@ -91,13 +78,7 @@ export const profileTool = lineTool({
     if (isNew) tip('剖面已生成；拖动 A / B 调整，滚轮可缩放曲线', 3600)
   },
   tooShort: '剖面线太短了，请拖出更长的一条线',
-  panel: 'pfPanel',
-  places: [
-    [0, 1],
-    [0, 0],
-    [1, 0],
-    [1, 1],
-  ],
+  window: () => profileWindow,
 })
 
 /** The layer whose profile the window last told of. */
@@ -107,8 +88,8 @@ let followed: Layer | undefined
 function followLayer() {
   const layer = curLayer()
   if (layer?.profile && !layer.profileResult) reckonProfile(layer)
-  if (!layer?.profile) showPfPanel(false)
-  else if (layer !== followed) showPfPanel(true)
+  if (!layer?.profile) profileWindow.close()
+  else if (layer !== followed) profileWindow.open()
   followed = layer?.profile && layer
   updateProfilePanel()
 }
@@ -129,7 +110,8 @@ function flipProfile() {
 
 function togglePfPanel() {
   if (!S.profile) return toast('请先在图上拖出一条剖面线', 2400, true)
-  showPfPanel(!isOpen())
+  if (profileWindow.isOpen()) profileWindow.close()
+  else profileWindow.open()
 }
 
 function removeProfile() {
@@ -141,11 +123,6 @@ function removeProfile() {
 function chooseProfileTool() {
   setTool('profile')
   tip('已选「画剖面线」，在图上按住拖出一条线', 3400)
-}
-
-function togglePfMax() {
-  $('pfPanel').classList.toggle('max')
-  drawPfChart()
 }
 
 /** Changes how the chart is zoomed and shows it. */
@@ -172,40 +149,23 @@ function pointAt(event?: PointerEvent) {
   request2d()
 }
 
-const LEAST_SIZE = { width: 300, height: 196 }
-
-function resizePanel(press: PointerEvent) {
-  const panel = $('pfPanel')
-  const stage = $('stage')
-  const { offsetWidth, offsetHeight, offsetLeft, offsetTop } = panel
-  placeWindow(panel, offsetLeft, offsetTop)
-  const size = (value: number, least: number, room: number) =>
-    `${clamp(value, least, Math.max(least, room - 8))}px`
-  return ({ clientX, clientY }: PointerEvent) => {
-    const width = offsetWidth + clientX - press.clientX
-    const height = offsetHeight + clientY - press.clientY
-    panel.style.width = size(width, LEAST_SIZE.width, stage.clientWidth)
-    panel.style.height = size(height, LEAST_SIZE.height, stage.clientHeight)
-    drawPfChart()
-  }
-}
-
 export function startProfileWindow() {
   const actions: Record<string, () => void> = {
     btnToolPf: chooseProfileTool,
     btnPfPanel: togglePfPanel,
     btnPfFlip: flipProfile,
     btnPfClear: removeProfile,
-    pfClose: () => showPfPanel(false),
     pfZoomIn: () => rezoom(() => pfZoomAt(0.5, 1.4)),
     pfZoomOut: () => rezoom(() => pfZoomAt(0.5, 1 / 1.4)),
     pfReset: () => rezoom(pfViewReset),
-    pfMax: togglePfMax,
   }
   for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
-  letMove($('pfPanel'), $('pfHead'), () => !$('pfPanel').classList.contains('max'))
-  onDrag($('pfGrip'), resizePanel)
+  profileWindow = floatingWindow($('pfPanel'), {
+    name: 'profile',
+    closed: () => endTools('profile'),
+  })
   const chart = $('pfChart')
+  new ResizeObserver(drawPfChart).observe(chart)
   chart.addEventListener('wheel', zoomByWheel, { passive: false })
   chart.addEventListener('pointermove', pointAt)
   chart.addEventListener('pointerleave', () => pointAt())

@@ -1,13 +1,13 @@
 import './sight-panel.css'
 import { on } from '../core/announce'
 import { $, h, mk, setText } from '../core/element'
-import { closesOnEscape } from '../core/escape'
 import { curLayer } from '../core/layers'
-import { letMove } from '../core/movable'
 import { fmt } from '../core/numbers'
 import type { LineOfSight } from '../core/records'
+import { type FloatingWindow, floatingWindow } from '../core/windows'
 import { type Chart, chartText, drawGround, drawHeightLines, heightRange, openChart } from './chart'
 import { BLOCKED, CLEAR, TOOL_BLUE } from './style'
+import { endTools } from './tools'
 
 /** Part of the height range that stays free above and below. */
 const HEADROOM = 0.08
@@ -74,20 +74,14 @@ function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string
 
 /** The result in the panel. Closing the panel leaves it, so that only a new one opens it again. */
 let shown: LineOfSight | undefined
-let opened = () => {}
 
-function hidePanel() {
-  opened()
-  $('losPanel').hidden = true
-}
+export let sightWindow: FloatingWindow
 
 /** Opens the panel with a result. */
 export function showLosPanel(sight: LineOfSight) {
   shown = sight
   const { blocked, eA, eB, dist } = sight
-  const panel = $('losPanel')
-  panel.hidden = false
-  opened = closesOnEscape(panel, hidePanel)
+  sightWindow.open()
   $('losVerdict').classList.toggle('blocked', blocked)
   const verdict = blocked ? '不通视 —— 视线被地形阻挡' : '通视 —— 两点之间无地形遮挡'
   setText($('losVerdictTxt'), verdict)
@@ -105,11 +99,11 @@ function followLayer() {
   if (sight === shown) return
   shown = sight
   if (sight) showLosPanel(sight)
-  else hidePanel()
+  else sightWindow.close()
 }
 
 export function startSightPanel() {
-  $('losClose').addEventListener('click', hidePanel)
-  letMove($('losPanel'), $('losBar'))
+  sightWindow = floatingWindow($('losPanel'), { name: 'sight', closed: () => endTools('los') })
+  new ResizeObserver(() => shown && drawLosProfile(shown)).observe($('losProfile'))
   for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, followLayer)
 }

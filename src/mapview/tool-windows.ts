@@ -1,16 +1,16 @@
 import './tool-windows.css'
 import dockSvg from 'lucide-static/icons/panel-left.svg?raw'
 import floatSvg from 'lucide-static/icons/picture-in-picture-2.svg?raw'
-import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { announce, on } from '../core/announce'
 import { openDataWindow } from '../core/data-window'
 import { $, h, setAttr } from '../core/element'
-import { closesOnEscape } from '../core/escape'
 import { iconButton } from '../core/markup'
 import { tip, toast } from '../core/messages'
-import { onDrag, placeWindow } from '../core/movable'
-import { S } from '../core/state'
-import { setTool } from './tools'
+import { onDrag } from '../core/movable'
+import { S, type Tool } from '../core/state'
+import { type FloatingWindow, floatingWindow } from '../core/windows'
+import { HANDS } from './pointer'
+import { endTools, setTool } from './tools'
 
 /** The tools whose controls have a window, with its title. */
 const TW_NAMES = {
@@ -22,77 +22,75 @@ const TW_NAMES = {
 
 export type ToolWindow = keyof typeof TW_NAMES
 
-/** The tool window that is open, if any, and whether it floats over the stage. */
-let open: ToolWindow | undefined
-let floats = false
-let forget = () => {}
-
-export function isToolOpen(name: ToolWindow, floating: boolean): boolean {
-  return open === name && floats === floating
+/** What is drawn with each window's controls. */
+const TOOLS: Record<ToolWindow, Tool[]> = {
+  pf: ['profile'],
+  los: ['los', 'observer'],
+  box: ['box'],
+  anno: ['draw', 'line', 'arrow', 'rect', 'ellipse', 'text', 'erase'],
 }
 
-const pageOf = (name: ToolWindow) =>
-  document.querySelector<HTMLElement>(`.twb-page[data-tw="${name}"]`)!
+/** Whether there is nothing yet that the window's controls could work on. */
+const ASKS_FOR_LINE: Record<ToolWindow, () => boolean> = {
+  pf: () => !S.profile,
+  los: () => !S.losLine && !S.observer,
+  box: () => !S.boxSel,
+  anno: () => false,
+}
+
+/** The one window in which they open, and the tool that it shows, if any. */
+let toolWindow: FloatingWindow
+let shown: ToolWindow | undefined
+
+export function isToolOpen(name: ToolWindow, floating: boolean): boolean {
+  return shown === name && toolWindow.isDocked() !== floating
+}
 
 /** Lights the side buttons of the tool that is active and of the window that is open. */
 function markSideTools() {
-  const isHand = !open && (S.tool === 'select' || S.tool === 'pan')
+  const isHand = !shown && (S.tool === 'select' || S.tool === 'pan')
   for (const button of $('stGrid').querySelectorAll<HTMLElement>('[data-tool]:not([data-act])')) {
     const { tool } = button.dataset
-    const isOn = tool === 'pointer' ? isHand : tool === open
+    const isOn = tool === 'pointer' ? isHand : tool === shown
     button.classList.toggle('on', isOn)
     setAttr(button, 'aria-pressed', String(isOn))
   }
 }
 
-function render() {
+function show(name?: ToolWindow) {
+  shown = name
   for (const page of document.querySelectorAll<HTMLElement>('.twb-page')) {
-    page.classList.toggle('on', page.dataset.tw === open)
+    page.classList.toggle('on', page.dataset.tw === name)
   }
-  $('toolWin').classList.toggle('show', !!open && floats)
   announce('tool')
 }
 
-let isPlaced = false
-
-/**
- * The window first stands in the upper left corner of the stage, above the page where it can; then
- * where the user has put it, as far as its size leaves room.
- */
-function placeFloating() {
-  const { left, top } = isPlaced ? $('toolWin').getBoundingClientRect() : corner()
-  isPlaced = true
-  placeWindow($('toolWin'), left, top)
-}
-
-function corner() {
-  const { left, top } = $('stage').getBoundingClientRect()
-  return { left: left + 8, top: top + 6 }
+/** Takes the tool in hand whose window opens, unless there is something to look at first. */
+function beginTool(name: ToolWindow) {
+  if (TOOLS[name].includes(S.tool)) return
+  if (ASKS_FOR_LINE[name]()) setTool(TOOLS[name][0])
+  else if (!HANDS.includes(S.tool)) setTool('pan')
 }
 
 /** Opens the window of a tool: floating over the stage, or docked in the data window of tools. */
 export function openTool(name: ToolWindow, floating: boolean) {
-  const isNew = open !== name
-  const page = pageOf(name)
-  forget()
-  $(floating ? 'toolWin' : 'dockTools').append(page)
-  open = name
-  floats = floating
-  render()
-  if (floating) {
-    placeFloating()
-    forget = closesOnEscape($('toolWin'), closeTool)
-  } else openDataWindow('tools')
+  const isNew = shown !== name
+  show(name)
+  toolWindow.dock(floating ? undefined : $('dockTools'))
+  toolWindow.open()
+  if (!floating) openDataWindow('tools')
   if (!isNew) return
+  beginTool(name)
   const place = floating ? '独立小窗，可拖动' : '已嵌入左侧栏，拖动头栏可弹出'
   toast(`已打开「${TW_NAMES[name]}」工具（${place}；再次点击收起）`, 2400)
 }
 
 export function closeTool() {
-  if (!open) return
-  forget()
-  open = undefined
-  render()
+  if (!shown) return
+  const tools = TOOLS[shown]
+  toolWindow.close()
+  show()
+  endTools(...tools)
 }
 
 /** Opens a window in one of its two places, or closes it when it is open there. */
@@ -104,27 +102,20 @@ export function toggleTool(name: ToolWindow, floating: boolean) {
 /** Pixels that a docked head is dragged before its window comes out. */
 const PULL = 6
 
-/** Moves the floating window by the head of its page, and pulls a docked page out. */
-function letPull(page: HTMLElement, head: HTMLElement) {
-  const name = page.dataset.tw as ToolWindow
-  onDrag(head, (press) => {
-    const panel = $('toolWin')
-    const box = page.getBoundingClientRect()
-    let dx = press.clientX - box.left
-    const dy = press.clientY - box.top
-    return (at) => {
-      if (!floats) {
-        if (Math.hypot(at.clientX - press.clientX, at.clientY - press.clientY) <= PULL) return
-        isPlaced = true
-        openTool(name, true)
-        dx = panel.offsetWidth / 2
-      }
-      placeWindow(panel, at.clientX - dx, at.clientY - dy)
-    }
-  })
+/** Lets the user pull a docked window out by its head. */
+function pullOut(press: PointerEvent) {
+  const isHeld = toolWindow.isDocked() && (press.target as Element).closest('.window-head')
+  if (!isHeld || !shown) return undefined
+  const name = shown
+  return ({ clientX, clientY }: PointerEvent) => {
+    const way = Math.hypot(clientX - press.clientX, clientY - press.clientY)
+    if (toolWindow.isDocked() && way <= PULL) return
+    if (toolWindow.isDocked()) openTool(name, true)
+    toolWindow.moveTo(clientX - $('toolWin').offsetWidth / 2, clientY - 14)
+  }
 }
 
-/** Gives a page the head that it has in both places. */
+/** Gives a page the head that its window has while it is shown. */
 function headPage(page: HTMLElement) {
   const name = page.dataset.tw as ToolWindow
   const move = (floating: boolean) => ({
@@ -137,11 +128,9 @@ function headPage(page: HTMLElement) {
     TW_NAMES[name],
     iconButton('嵌入左侧栏', dockSvg, move(false)),
     iconButton('弹出为独立小窗', floatSvg, move(true)),
-    iconButton('关闭', closeSvg, { onclick: closeTool }),
   )
   setAttr(page, 'aria-label', TW_NAMES[name])
   page.prepend(head)
-  letPull(page, head)
 }
 
 function pressSideTool(event: MouseEvent) {
@@ -161,9 +150,8 @@ export function startToolWindows() {
   for (const page of document.querySelectorAll<HTMLElement>('.twb-page')) headPage(page)
   $('stGrid').addEventListener('click', pressSideTool)
   $('stGrid').addEventListener('dblclick', pressSideTool)
-  window.addEventListener('resize', () => {
-    if (open && floats) placeFloating()
-  })
+  toolWindow = floatingWindow($('toolWin'), { name: 'tools', closed: closeTool })
+  onDrag($('toolWin'), pullOut)
   on('tool', markSideTools)
   // A class begins with nothing over its page.
   on('mode', closeTool)

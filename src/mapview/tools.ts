@@ -9,6 +9,7 @@ import { resetMapView } from './basemap'
 import { fitView } from './fits'
 import { draw2d, requestView } from './frame'
 import { hitTests, type MapHit } from './hit-tests'
+import { dropGesture } from './pointer'
 import { mapModeOn, zoomAt } from './view'
 
 /** Buttons outside the palette that are lit while their tool is active. */
@@ -64,8 +65,9 @@ export function removeSelected(): boolean {
   return true
 }
 
-/** Makes a tool the active one. */
+/** Makes a tool the active one. What another was drawing is given up. */
 export const setTool = operation((tool: Tool) => {
+  dropGesture()
   S.tool = tool
   S.losPending = undefined
   S.profilePend = undefined
@@ -74,6 +76,11 @@ export const setTool = operation((tool: Tool) => {
   announce('tool')
   draw2d()
 })
+
+/** Gives these tools up when one of them is active: the next press moves the map again. */
+export function endTools(...tools: Tool[]) {
+  if (tools.includes(S.tool)) setTool('pan')
+}
 
 /**
  * Shows another view. The folders that own one prepare it in a layer, before the call goes on, and

@@ -1,16 +1,17 @@
 import { syncBoxUI } from '../core/crop'
 import { $ } from '../core/element'
 import { tip, toast } from '../core/messages'
-import { keepClear, type Places } from '../core/movable'
 import type { AnnotationType, Cell, Segment } from '../core/records'
 import { S, type Tool } from '../core/state'
 import { updatePanels } from '../core/status-panels'
+import type { FloatingWindow } from '../core/windows'
 import { runLOS, setObserver } from '../mapview/analysis-tools'
 import { beginAnnotation, dragAnnotation, endAnnotation } from '../mapview/annotate'
 import { gestureBegin, gestureCommit } from '../mapview/history'
 import { queryAt } from '../mapview/point-query'
 import { pfViewReset } from '../mapview/profile-chart'
-import { refreshProfile } from '../mapview/profile-window'
+import { profileWindow, refreshProfile } from '../mapview/profile-window'
+import { sightWindow } from '../mapview/sight-panel'
 import { setTool } from '../mapview/tools'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
@@ -77,28 +78,19 @@ const boxTool: GroundTool = {
   },
 }
 
-/** Where the window that tells of a line may stand, best first. */
-const CORNERS: Places = [
-  [0, 1],
-  [0, 0],
-  [1, 0],
-  [1, 1],
-]
-
 /** Moves a window off the ends of a line. */
-function clearEnds(panel: string, { ax, ay, bx, by }: Segment) {
+function clearEnds(window: FloatingWindow, { ax, ay, bx, by }: Segment) {
   const { left, top, width, height } = $('cv3d').getBoundingClientRect()
   const view = viewNow(width, height)
   const at = view && d3WorldMapper(view)
   const ends = at ? [at(ax, ay), at(bx, by)] : []
-  const points = ends.map(([x, y]) => ({ x: left + x, y: top + y }))
-  keepClear($(panel), points, CORNERS)
+  window.keepOff(ends.map(([x, y]) => ({ x: left + x, y: top + y })))
 }
 
 /** A tool that draws a line between two places, held in `key` while it is drawn: one undo step. */
 function lineTool(
   key: 'losPending' | 'profilePend',
-  panel: string,
+  window: () => FloatingWindow,
   tooShort: string,
   settle: (line: Segment) => void,
 ): GroundTool {
@@ -118,7 +110,7 @@ function lineTool(
           if (!isLong) return toast(tooShort, 2400, true)
           settle(line)
           gestureCommit(before)
-          clearEnds(panel, line)
+          clearEnds(window(), line)
         },
       }
     },
@@ -150,6 +142,11 @@ export const groundTools: Partial<Record<Tool, GroundTool>> = {
   box: boxTool,
   query: pointTool(queryAt),
   observer: pointTool(setObserver),
-  los: lineTool('losPending', 'losPanel', '通视线太短了，请拖出更长的一条线', showSight),
-  profile: lineTool('profilePend', 'pfPanel', '剖面线太短了，请拖出更长的一条线', showProfile),
+  los: lineTool('losPending', () => sightWindow, '通视线太短了，请拖出更长的一条线', showSight),
+  profile: lineTool(
+    'profilePend',
+    () => profileWindow,
+    '剖面线太短了，请拖出更长的一条线',
+    showProfile,
+  ),
 }

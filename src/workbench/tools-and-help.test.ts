@@ -25,28 +25,34 @@ beforeAll(async () => {
 beforeEach(() => key('Escape'))
 
 const side = (tool: string) => $('stGrid').querySelector(`[data-tool="${tool}"]`)!
-const pageIn = (place: string) => $(place).querySelector<HTMLElement>('.twb-page.on')?.dataset.tw
+
+/** The tool whose window is open, and where. */
+function shownTool(): string | undefined {
+  const page = $('toolWin').querySelector<HTMLElement>('.twb-page.on')
+  if (!page?.offsetWidth) return undefined
+  return `${page.dataset.tw} ${$('dockTools').contains(page) ? 'docked' : 'floating'}`
+}
 
 test('a tool window docks, closes, floats and is pulled out by its head', () => {
   runCommand('tPf')
   expect(isOnTop($('btnToolPf'))).toBe(true)
   runCommand('openTools')
   press(side('pf'))
-  expect([pageIn('toolWin'), pageIn('dockTools')]).toEqual([undefined, 'pf'])
+  expect(shownTool()).toBe('pf docked')
   press(side('pf'))
-  expect(pageIn('dockTools')).toBeUndefined()
+  expect(shownTool()).toBeUndefined()
   press(side('box'))
   const head = $('dockTools').querySelector('.twb-page.on .window-head')!
   const { x, y } = head.getBoundingClientRect()
   const at = (dx: number) => ({ x: x + 20 + dx, y: y + 10 })
   drag([at(0), at(5)])
-  expect(pageIn('dockTools')).toBe('box')
+  expect(shownTool()).toBe('box docked')
   drag([at(0), at(7), at(300)])
-  expect(pageIn('toolWin')).toBe('box')
+  expect(shownTool()).toBe('box floating')
   doublePress(side('anno'))
-  expect(pageIn('toolWin')).toBe('anno')
+  expect(shownTool()).toBe('anno floating')
   key('Escape')
-  expect(pageIn('toolWin')).toBeUndefined()
+  expect(shownTool()).toBeUndefined()
 })
 
 test('Enter after drawing the box crops, also when a button had chosen the tool', async () => {

@@ -1,0 +1,74 @@
+import { placeOnScreen } from './movable'
+import { clamp } from './numbers'
+
+/** A piece of the screen, in pixels. */
+interface Area {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+/** Space that a box keeps from its room's edges and from what it must not hide. */
+const GAP = 8
+
+/** The part of an area that a box hides, up to 1. */
+function hiddenPart(area: Area, box: Area): number {
+  const across = Math.min(area.right, box.right) - Math.max(area.left, box.left)
+  const down = Math.min(area.bottom, box.bottom) - Math.max(area.top, box.top)
+  const all = (area.right - area.left) * (area.bottom - area.top)
+  return across > 0 && down > 0 ? (across * down) / all : 0
+}
+
+/** Where a box of this length can begin: where it is, at the ends, beside what is taken. */
+function begins(at: number, length: number, room: [number, number], taken: [number, number][]) {
+  const first = room[0] + GAP
+  const last = Math.max(first, room[1] - length - GAP)
+  const beside = taken.flatMap(([from, to]) => [to + GAP, from - GAP - length])
+  return [at, first, last, ...beside].map((begin) => clamp(begin, first, last))
+}
+
+/** The place in a room where a box hides least of what is taken, as near to its own as that goes. */
+function freePlace(box: Area, room: Area, taken: Area[]): { left: number; top: number } {
+  const [width, height] = [box.right - box.left, box.bottom - box.top]
+  const across = taken.map(({ left, right }): [number, number] => [left, right])
+  const down = taken.map(({ top, bottom }): [number, number] => [top, bottom])
+  let best = { left: box.left, top: box.top, cost: Number.POSITIVE_INFINITY }
+  for (const left of begins(box.left, width, [room.left, room.right], across)) {
+    for (const top of begins(box.top, height, [room.top, room.bottom], down)) {
+      const there = { left, top, right: left + width, bottom: top + height }
+      const hidden = taken.reduce((sum, area) => sum + hiddenPart(area, there), 0)
+      const way = Math.hypot(left - box.left, top - box.top)
+      const cost = hidden + way / 1e6
+      if (cost < best.cost) best = { left, top, cost }
+    }
+  }
+  return best
+}
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** Pixels around a point that belong to it. */
+const REACH = 14
+
+const around = ({ x, y }: Point): Area => ({
+  left: x - REACH,
+  top: y - REACH,
+  right: x + REACH,
+  bottom: y + REACH,
+})
+
+/** Moves a floating box off the windows that are open, and off some points of the screen. */
+export function findRoom(box: HTMLElement, room: HTMLElement, points: Point[] = []) {
+  const windows = [...document.querySelectorAll('.window.show:not(.docked)')]
+  const others = windows.filter((other) => other !== box).map((it) => it.getBoundingClientRect())
+  const now = box.getBoundingClientRect()
+  const { left, top } = freePlace(now, room.getBoundingClientRect(), [
+    ...others,
+    ...points.map(around),
+  ])
+  if (left !== now.left || top !== now.top) placeOnScreen(box, left, top)
+}

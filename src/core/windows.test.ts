@@ -1,0 +1,66 @@
+import { beforeAll, expect, test } from 'vitest'
+import { drag, isOnTop, key, openWorkbench, press } from '../../test/workbench'
+import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
+import { $, h } from './element'
+import { floatingWindow } from './windows'
+
+beforeAll(openWorkbench)
+
+/** A window as a folder's markup brings it, made anew as at each start of the program. */
+function open(name: string, docks = false) {
+  document.getElementById(name)?.remove()
+  const head = h('header', { class: 'window-head' }, name)
+  const body = h('div', { class: 'window-body' }, '内容')
+  const panel = h('section', { id: name, class: 'window' }, head, body)
+  panel.style.cssText = 'width: 300px; height: 200px'
+  $('stage').append(panel)
+  const made = floatingWindow(panel, { name, docks })
+  if (!docks) made.open()
+  return { panel, made, on: (part: string) => panel.querySelector(`.window-${part}`)! }
+}
+
+const boxOf = (panel: Element) => {
+  const { x, y, width, height } = panel.getBoundingClientRect()
+  return [x, y, width, height].map(Math.round)
+}
+
+test('a window is where the user has left it, also after a restart; others keep off it', () => {
+  const { panel, on } = open('first')
+  const [x, y] = boxOf(panel)
+  drag([
+    { x: x + 40, y: y + 10 },
+    { x: x + 190, y: y + 90 },
+  ])
+  const corner = { x: x + 150 + 296, y: y + 80 + 196 }
+  drag([corner, { x: corner.x + 60, y: corner.y + 30 }])
+  const left = [x + 150, y + 80, 360, 230]
+  expect(boxOf(panel)).toEqual(left)
+  press(on('max'))
+  expect(boxOf(panel)[2]).toBeGreaterThan(600)
+  press(on('max'))
+  expect(boxOf(panel)).toEqual(left)
+  key('Escape')
+  expect(panel.offsetWidth).toBe(0)
+
+  const again = open('first')
+  expect(boxOf(again.panel)).toEqual(left)
+  again.made.keepOff([{ x: left[0] + 20, y: left[1] + 20 }])
+  expect(boxOf(again.panel)).toEqual(left)
+  const other = open('second')
+  expect(isOnTop(again.panel) && isOnTop(other.panel)).toBe(true)
+  press(again.on('close'))
+  press(other.on('close'))
+})
+
+test('a docked window comes back to the right column, and floats while a class hides that', () => {
+  const { made, on } = open('chat', true)
+  made.open()
+  press(on('dock'))
+  const { panel } = open('chat', true)
+  const isInColumn = () => $('right').contains(panel)
+  expect([isInColumn(), isOnTop(panel)]).toEqual([true, true])
+  lessonStartTeach()
+  expect([isInColumn(), isOnTop(panel)]).toEqual([false, true])
+  lessonEndTeach()
+  expect(isInColumn()).toBe(true)
+})

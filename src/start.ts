@@ -12,6 +12,7 @@ import { keyLayers, pointerLayers } from './core/input'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, setDEM, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
+import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
 import { decoPaste } from './editing/clipboard'
@@ -42,7 +43,7 @@ import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
 import { teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
-import { drawAnnotations } from './mapview/annotations'
+import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
 import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
@@ -135,6 +136,7 @@ redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 setDEM.extend(selectNothingBefore)
 
 draw3d.extend(() => drawTerrain)
+for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
 setView.extend(startFromFront, firstPageForMap, keepPageView)
 
@@ -169,9 +171,10 @@ framePainters.push(
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'annotations', paint: drawAnnotations },
+  { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
-  { name: 'scale and extent', paint: updateHud, moves: true },
+  { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
 
 /** The marks above the map in stage pixels, lowest first. */

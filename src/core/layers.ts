@@ -1,6 +1,7 @@
 import { announce } from './announce'
 import type { DEM } from './dem'
-import { $, mk } from './element'
+import { mk } from './element'
+import { onStage, part } from './sheet'
 import { type Layer, makeLayer, S } from './state'
 
 /** The current layer: the only one that is edited. */
@@ -68,50 +69,57 @@ export function removeLayer(index: number): boolean {
   return true
 }
 
+/** What holds a group for each layer: the drawings, and above all of them the labels. */
+const HOSTS = { gLayers: 'lg_', lgCtLab: 'clg_', lgFeatLab: 'flg_' }
+
 const SUB_GROUPS = ['lg-ct', 'lg-anno', 'lg-lab']
 
-/** A layer that comes back, with its page or by an undo, finds its drawing as it was. */
-const groups = new WeakMap<Layer, SVGGElement>()
+/**
+ * The groups in each of these elements. A layer that comes back, with its page or by an undo, finds
+ * its drawing as it was, and one that several maps show has a drawing in each.
+ */
+const groups = new WeakMap<Element, WeakMap<Layer, SVGGElement>>()
 
-function layerGroup(layer: Layer): SVGGElement {
-  let group = groups.get(layer)
-  if (!group) {
-    group = mk('g', { id: `lg_${layer.id}` })
-    for (const name of SUB_GROUPS) mk('g', { class: name }, group)
-    groups.set(layer, group)
-  }
+function makeGroup(host: keyof typeof HOSTS, layer: Layer): SVGGElement {
+  const group = mk('g', onStage() ? { id: HOSTS[host] + layer.id } : {})
+  if (host === 'gLayers') for (const name of SUB_GROUPS) mk('g', { class: name }, group)
   return group
 }
 
 /** Brings the vector groups in step with the list. Costs only a comparison when they are. */
 export function syncLayerDom() {
-  pruneOrphanAnno()
-  const host = $('gLayers')
-  if (!host) return
-  const inStep =
-    host.children.length === S.layers.length &&
-    S.layers.every((layer, i) => host.children[i].id === `lg_${layer.id}`)
-  if (inStep) return
-  host.replaceChildren(...S.layers.map(layerGroup))
+  for (const host of Object.keys(HOSTS) as (keyof typeof HOSTS)[]) {
+    const element = part(host)
+    if (!element) return
+    const own = groups.get(element) ?? new WeakMap<Layer, SVGGElement>()
+    groups.set(element, own)
+    for (const layer of S.layers) if (!own.has(layer)) own.set(layer, makeGroup(host, layer))
+    const { children } = element
+    const isInStep =
+      children.length === S.layers.length &&
+      S.layers.every((layer, i) => children[i] === own.get(layer))
+    if (!isInStep) element.replaceChildren(...S.layers.map((layer) => own.get(layer)!))
+  }
 }
 
-/** Removes the labels of layers that are gone; they live in groups above all layers. */
-function pruneOrphanAnno() {
-  const ids = new Set(S.layers.map((layer) => String(layer.id)))
-  for (const [host, prefix] of [
-    ['lgCtLab', 'clg_'],
-    ['lgFeatLab', 'flg_'],
-  ]) {
-    for (const group of [...($(host)?.children ?? [])]) {
-      if (group.id.startsWith(prefix) && !ids.has(group.id.slice(prefix.length))) group.remove()
-    }
-  }
+function groupIn(host: keyof typeof HOSTS, layer: Layer): SVGGElement | null {
+  const element = part(host)
+  const group = element && groups.get(element)?.get(layer)
+  return group?.parentNode === element ? group : null
 }
 
 export type LayerPart = 'ct' | 'anno' | 'lab' | 'feat'
 
-/** The vector group of a layer, or one of its parts. */
+/** The vector group of a layer on the map that is drawn, or one of its parts. */
 export function layerG(layer: Layer | undefined, part?: LayerPart): SVGGElement | null {
-  const group = layer ? ($(`lg_${layer.id}`) as unknown as SVGGElement | null) : null
-  return part ? (group?.querySelector<SVGGElement>(`.lg-${part}`) ?? null) : group
+  const group = layer ? groupIn('gLayers', layer) : null
+  return part ? (group?.querySelector<SVGGElement>(`:scope > .lg-${part}`) ?? null) : group
+}
+
+/** The group for a layer's labels, which lie above the drawings of all layers. */
+export function labelG(
+  layer: Layer,
+  host: 'lgCtLab' | 'lgFeatLab' = 'lgCtLab',
+): SVGGElement | null {
+  return groupIn(host, layer)
 }

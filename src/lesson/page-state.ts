@@ -64,13 +64,16 @@ function lessonViewSane(view: View): boolean {
   return !isBeside && y >= extent.y0 - down && y <= extent.y1 + down
 }
 
-/** Shows the ground that the page was left at, also when its terrain was computed anew since. */
-function putView({ view, env }: PageState) {
+/**
+ * Shows the ground that the page was left at, also when its terrain was computed anew since.
+ * `isChosen` says that the user went there, however far from the terrain that is.
+ */
+export function putView({ view, env }: PageState, isChosen = false) {
   const ground = env?.ground
   const wanted = view && (ground ? viewOf({ view, cells: ground }) : view)
   // The first terrain of a page may arrive when it has just been left.
   const isNew = ground === null && !mapModeOn()
-  if (wanted && !isNew && lessonViewSane(wanted)) S.view = { ...S.view, ...wanted }
+  if (wanted && !isNew && (isChosen || lessonViewSane(wanted))) S.view = { ...S.view, ...wanted }
   else if (mapModeOn()) S.view = { ...chinaViewObj(), init: S.view.init }
   else fitMapFrame({ silent: true })
 }

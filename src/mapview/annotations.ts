@@ -104,10 +104,10 @@ export function buildVectorAnno(layer: Layer | undefined = curLayer()) {
   for (const group of drawn.slice(layer.annotations.length)) group.remove()
 }
 
-/** The shape that is being drawn lies above the finished ones of its layer. */
 let preview: SVGGElement | undefined
 
-function renderPending() {
+/** The shape that is being drawn lies above the finished ones of its layer. */
+export function drawPending() {
   const host = layerG(curLayer(), 'anno')
   if (!S.pending || !host) {
     preview?.remove()
@@ -123,5 +123,4 @@ export function drawAnnotations() {
   for (const layer of S.layers) {
     if (isShown(layer)) buildVectorAnno(layer)
   }
-  renderPending()
 }

@@ -1,65 +1,89 @@
-import { isTicked } from '../core/controls'
-import { $, h } from '../core/element'
+import { isTicked, readControl } from '../core/controls'
+import { h } from '../core/element'
 import { gcj02ToWgs84, lat2ty, latOfPx, lon2tx, lonOfPx, wgs84ToGcj } from '../core/geodesy'
 import { clamp } from '../core/numbers'
 import type { Box } from '../core/records'
+import { part, redrawLater } from '../core/sheet'
 import { S } from '../core/state'
 import { kindsOf, type TileKind, tileURL } from './basemap-kinds'
 import { lonLatToMap, MERC_C } from './mercator'
 import { demToScreen, lonLatToView, screenToDem, stageSize, viewLayer, viewToLonLat } from './view'
 
-interface Tile {
+interface Place {
   kind: TileKind
   z: number
   x: number
   y: number
+}
+
+interface Tile extends Place {
   image: HTMLImageElement
   /** The picture is there, or will never come. */
   isSettled: boolean
 }
 
-const tiles = new Map<string, Tile>()
+/** The tiles of one map. */
+interface Tiles {
+  layer: Element
+  all: Map<string, Tile>
+  /** Those that the last frame asked for. Others wait below until all of these have come. */
+  wanted: Set<string>
+}
 
-/** The tiles that the last frame asked for. Others wait below until all of these have come. */
-let wanted = new Set<string>()
+const tilesOf = new WeakMap<Element, Tiles>()
+
+/** The tiles of the map that is drawn. */
+function tilesNow(): Tiles {
+  const layer = part('bmLayer')
+  const tiles = tilesOf.get(layer) ?? { layer, all: new Map(), wanted: new Set() }
+  tilesOf.set(layer, tiles)
+  return tiles
+}
 
 /** The pictures of the basemap in the order in which they lie over each other. */
 export function basemapImages(): HTMLImageElement[] {
-  return [...$('bmLayer').querySelectorAll('img')]
+  return [...part('bmLayer').querySelectorAll('img')]
 }
 
-function removeTile(key: string) {
-  tiles.get(key)?.image.remove()
-  tiles.delete(key)
+function removeTile({ all }: Tiles, key: string) {
+  all.get(key)?.image.remove()
+  all.delete(key)
 }
 
 /** Takes all tiles away: the next frame fetches them anew. */
 export function dropBasemap() {
-  wanted = new Set()
-  for (const key of tiles.keys()) removeTile(key)
+  const tiles = tilesNow()
+  tiles.wanted = new Set()
+  for (const key of tiles.all.keys()) removeTile(tiles, key)
 }
 
+const isWaiting = ({ all, wanted }: Tiles) => [...wanted].some((key) => !all.get(key)?.isSettled)
+
 /** Removes tiles of another zoom once the wanted ones are there, so that the map never blinks. */
-function retireTiles() {
-  const kinds = new Set([...wanted].map((key) => tiles.get(key)?.kind))
-  const isWaiting = [...wanted].some((key) => !tiles.get(key)?.isSettled)
-  for (const [key, tile] of tiles) {
+function retireTiles(tiles: Tiles) {
+  const { all, wanted } = tiles
+  const kinds = new Set([...wanted].map((key) => all.get(key)?.kind))
+  const mayStay = isWaiting(tiles)
+  for (const [key, tile] of all) {
     if (wanted.has(key)) continue
-    const box = isWaiting && tile.isSettled && kinds.has(tile.kind) && boxOnStage(tile)
+    const box = mayStay && tile.isSettled && kinds.has(tile.kind) && boxOnStage(tile)
     if (box) layImage(tile.image, box)
-    else removeTile(key)
+    else removeTile(tiles, key)
   }
 }
 
-function wantTile(kind: TileKind, z: number, x: number, y: number): Tile {
-  const key = `${kind}_${z}_${x}_${y}`
-  const tile = tiles.get(key) ?? addTile(kind, z, x, y)
-  tiles.set(key, tile)
-  wanted.add(key)
+const keyOf = ({ kind, z, x, y }: Place) => `${kind}_${z}_${x}_${y}`
+
+function wantTile(tiles: Tiles, place: Place): Tile {
+  const key = keyOf(place)
+  const tile = tiles.all.get(key) ?? addTile(tiles, place)
+  tiles.all.set(key, tile)
+  tiles.wanted.add(key)
   return tile
 }
 
-function addTile(kind: TileKind, z: number, x: number, y: number): Tile {
+function addTile(tiles: Tiles, place: Place): Tile {
+  const { kind, x, y, z } = place
   const image = h('img', {
     alt: '',
     class: kind === 'road' || kind === 'label' ? 'bm-over' : null,
@@ -68,19 +92,22 @@ function addTile(kind: TileKind, z: number, x: number, y: number): Tile {
     draggable: 'false',
     src: tileURL(kind, x, y, z),
   })
-  const tile = { kind, z, x, y, image, isSettled: false }
+  const tile = { ...place, image, isSettled: false }
+  const retire = redrawLater(() => {
+    // During a pan or zoom the whole layer stands for another view; the next frame does it.
+    if (!S.fastPan) retireTiles(tiles)
+  })
   const settle = (isThere: boolean) => {
     tile.isSettled = true
     // A browser draws a frame and a broken picture for an image that didn't come.
     image.hidden = !isThere
-    // During a pan or zoom the whole layer stands for another view; the next frame does it.
-    if (!S.fastPan) retireTiles()
+    if (tiles.wanted.has(keyOf(place)) && !isWaiting(tiles)) retire()
   }
   image.decode().then(
     () => settle(true),
     () => settle(false),
   )
-  const layer = $('bmLayer')
+  const { layer } = tiles
   layer.insertBefore(image, image.className ? null : layer.querySelector('.bm-over'))
   return tile
 }
@@ -147,7 +174,7 @@ function tileRange(northWest: Corner, southEast: Corner, z: number) {
 
 /** Places the tiles of the chosen style under the present view. */
 export function renderBasemap() {
-  const style = $<HTMLSelectElement>('bmStyle')?.value ?? 'none'
+  const style = String(readControl('bmStyle') ?? 'none')
   const [W, H] = stageSize()
   const northWest = viewToLonLat(...screenToDem(0, 0))
   const southEast = viewToLonLat(...screenToDem(W, H))
@@ -161,14 +188,15 @@ export function renderBasemap() {
     range = tileRange(from, to, --z)
   }
   const kinds = kindsOf(style)
-  wanted = new Set()
+  const tiles = tilesNow()
+  tiles.wanted = new Set()
   for (let y = range.y0; y <= range.y1; y++) {
     for (let x = range.x0; x <= range.x1; x++) {
       const box = boxOnStage({ x, y, z })
-      if (box) for (const kind of kinds) layImage(wantTile(kind, z, x, y).image, box)
+      if (box) for (const kind of kinds) layImage(wantTile(tiles, { kind, z, x, y }).image, box)
     }
   }
-  retireTiles()
+  retireTiles(tiles)
 }
 
 /** A view of a page without terrain, at the scale of a tile zoom. */

@@ -1,10 +1,11 @@
 import { isTicked } from '../core/controls'
-import { $, clearEl, mk } from '../core/element'
+import { clearEl, mk } from '../core/element'
 import { layerValues } from '../core/layer-ui'
-import { curLayer, isShown } from '../core/layers'
+import { curLayer, isShown, labelG } from '../core/layers'
 import { clamp, fmtInt } from '../core/numbers'
 import type { Box } from '../core/records'
 import { labelKey } from '../core/regrid'
+import { stageWidth } from '../core/sheet'
 import { type Layer, S } from '../core/state'
 import { indexStep, isIndexLevel, shownWindow } from './contour-lines'
 import { choosePlaces, type LabelPlace, placesOnLevel } from './label-places'
@@ -17,9 +18,11 @@ export interface ContourLabel extends LabelPlace {
   key: string
 }
 
-/** What stands on the stage of a layer's numbers. */
+/** What stands on a map of a layer's numbers. */
 interface Drawing {
   group: SVGGElement
+  /** What they were laid out for: with another signature they no longer serve. */
+  signature: string
   labels: ContourLabel[]
   /** Pixels that the letters had when they were laid out. */
   size: number
@@ -27,7 +30,8 @@ interface Drawing {
   scale: number
 }
 
-const drawings = new WeakMap<Layer, Drawing>()
+/** The drawings by the group that each fills. */
+const drawings = new WeakMap<Element, Drawing>()
 
 /** With more lines than this only the index lines carry numbers. */
 const MANY_LEVELS = 12
@@ -37,7 +41,7 @@ const DISTANCE = 66
 /** A stage of this width and less has the plain sizes; a wider one, as in class, larger letters. */
 const PLAIN_WIDTH = 960
 
-const growth = () => Math.max(1, stageSize()[0] / PLAIN_WIDTH)
+const growth = () => Math.max(1, stageWidth() / PLAIN_WIDTH)
 
 /** Height of the letters on screen for a scale in pixels a cell. */
 function labelSize(scale: number): number {
@@ -130,37 +134,30 @@ function signature(layer: Layer, scale: number): string {
     Math.round((left * S.view.k) / (W / 4)),
     Math.round((top * S.view.k) / (H / 4)),
     `${W}x${H}`,
-    Object.keys(layer.labHidden ?? {}).length,
+    Object.keys(layer.labHidden ?? {}).join(),
+    growth(),
     selectedKey(),
   ].join('|')
 }
 
-function hide(layer: Layer) {
-  drawings.get(layer)?.group.remove()
-  drawings.delete(layer)
-  layer._labSig = ''
-}
-
-/** The group of a layer's numbers, above the contours of all layers. It goes and comes with them. */
-function labelGroup(layer: Layer): SVGGElement {
-  const group = drawings.get(layer)?.group ?? mk('g', { id: `clg_${layer.id}` })
-  if (!group.isConnected) $('lgCtLab').append(group)
-  return group
+function hide(group: SVGGElement) {
+  if (drawings.delete(group)) clearEl(group)
 }
 
 function renderLayerLabels(layer: Layer) {
+  const group = labelG(layer)
+  if (!group) return
   const { sub, contours } = layer
   const isOn = isShown(layer) && sub.ct && sub.lab && contours
   const to = isOn && isTicked('ctLabels') ? viewAffine(layer) : null
-  if (!to) return hide(layer)
+  if (!to) return hide(group)
   const scale = S.view.k * to.sx
-  const group = labelGroup(layer)
   const sign = signature(layer, scale)
-  if (sign === layer._labSig && drawings.get(layer)?.group === group) return
+  if (layer._labSig && drawings.get(group)?.signature === sign) return
   const size = labelSize(scale)
   const labels = layOut(layer, scale, size, shownWindow(to, 0.6), shownWindow(to, 0))
-  const drawing = { group, labels, size, scale }
-  drawings.set(layer, drawing)
+  const drawing = { group, signature: sign, labels, size, scale }
+  drawings.set(group, drawing)
   layer._labSig = sign
   draw(drawing)
 }
@@ -176,7 +173,8 @@ export function hitCtLabel(
   sy: number,
 ): { kind: 'ctlab'; ref: ContourLabel } | undefined {
   const layer = curLayer()
-  const drawing = layer && drawings.get(layer)
+  const group = layer && labelG(layer)
+  const drawing = group && drawings.get(group)
   const to = layer && viewAffine(layer)
   if (!drawing || !to) return undefined
   const [X, Y] = screenToDem(sx, sy)

@@ -19,7 +19,7 @@ interface Tile extends Box {
   isWritten: boolean
 }
 
-/** What stands on the stage of a layer's contours. */
+/** What stands on a map of a layer's contours. */
 interface Drawing {
   group: SVGGElement
   contours: Contours
@@ -31,7 +31,8 @@ interface Drawing {
   style: string
 }
 
-const drawings = new WeakMap<Layer, Drawing>()
+/** The drawings by the group that each fills. */
+const drawings = new WeakMap<Element, Drawing>()
 
 const MAX_SEGMENTS = 500000
 
@@ -163,15 +164,15 @@ function updateContours(layer: Layer) {
   const group = layerG(layer, 'ct')
   const to = viewAffine(layer)
   if (!group || !to) return
-  let drawing = drawings.get(layer)
+  let drawing = drawings.get(group)
   if (!layer.contours) {
     if (drawing) clearEl(group)
-    drawings.delete(layer)
+    drawings.delete(group)
     return
   }
-  if (drawing?.contours !== layer.contours || drawing.group !== group) {
+  if (drawing?.contours !== layer.contours) {
     drawing = makePaths(group, layer.contours)
-    drawings.set(layer, drawing)
+    drawings.set(group, drawing)
   }
   restyle(drawing, layerValues(layer))
   rescale(drawing, S.view.k * to.sx)
@@ -180,8 +181,9 @@ function updateContours(layer: Layer) {
 
 /** Draws the contours of a layer from scratch. Every exact frame does it where they are new. */
 export function buildVectorContours(layer: Layer | undefined = curLayer()) {
-  if (!layer) return
-  drawings.delete(layer)
+  const group = layerG(layer, 'ct')
+  if (!layer || !group) return
+  drawings.delete(group)
   updateContours(layer)
 }
 

@@ -18,6 +18,7 @@ import {
   queryMark,
   sightMark,
 } from './screen-marks'
+import { startSheets } from './sheets'
 import { startSightPanel } from './sight-panel'
 import { textTool } from './text-input'
 import { startTools } from './tools'
@@ -25,6 +26,8 @@ import { startTouch } from './touch'
 
 /** The map and the tools that work on it. */
 export const mapModules = {
+  // Before anything is drawn.
+  sheets: startSheets,
   basemap: startBasemap,
   'map frames': startFrames,
   'terrain places': startDatum,

@@ -3,6 +3,7 @@ import { $ } from '../core/element'
 import { download } from '../core/files'
 import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
+import { part } from '../core/sheet'
 import { S } from '../core/state'
 import { yieldFrame } from '../core/timing'
 import { basemapImages } from './basemap'
@@ -46,7 +47,7 @@ export const draw3dTo = operation(
 
 /** The vector layers of the map as they are now: boundaries, land use, contours and marks. */
 export function copyMapVectors(): Element[] {
-  return ['boundSvg', 'landSvg', 'vecLayer'].map((id) => copyVectors($(id)))
+  return ['boundSvg', 'landSvg', 'vecLayer'].map((id) => copyVectors(part(id)))
 }
 
 /** Keeps what is drawn until `restore` inside the frame of the map. */

@@ -11,6 +11,7 @@ const GONE = 3600
 /** The pin that shows a place just found. Not part of the cartography view. */
 export const findPin: ScreenPainter = {
   name: 'found place',
+  ofStage: true,
   paint(group) {
     const pin = S.findPin
     const age = pin ? Date.now() - pin.t : GONE + 1

@@ -6,15 +6,13 @@ import type { TerrainArrival } from '../core/pipeline'
 import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
-import { scaleLimits, viewAffine, viewLayer } from './view'
+import { scaleLimits, stageSize, viewAffine, viewLayer } from './view'
 
 /** Fits the terrain of the current layer into the stage, or while that has none what is shown. */
 export function fitView() {
   const work = viewLayer()?.work
   if (!work || !(work.cols > 0) || !(work.rows > 0)) return
-  const surface = $('cv2d')
-  const W = surface.clientWidth || 800
-  const H = surface.clientHeight || 600
+  const [W, H] = stageSize().map((side) => side || 800)
   const k = clamp(0.9 * Math.min(W / work.cols, H / work.rows), ...scaleLimits())
   S.view = { ...S.view, x: work.cols / 2, y: work.rows / 2, k, w: W }
   redraw()
@@ -49,7 +47,7 @@ export function shownExtent(): Box | null {
 
 /** Shows all visible layers of the page together. */
 export function fitAllLayers() {
-  const { clientWidth: W, clientHeight: H } = $('cv2d')
+  const [W, H] = stageSize()
   const extent = shownExtent()
   const width = extent ? extent.x1 - extent.x0 : 0
   const height = extent ? extent.y1 - extent.y0 : 0
@@ -71,7 +69,7 @@ function isSeenAmongAll(): boolean {
   const extent = shownExtent()
   const work = viewLayer()?.work
   if (!extent || !work) return false
-  const { clientWidth: W, clientHeight: H } = $('cv2d')
+  const [W, H] = stageSize()
   const scale = (width: number, height: number) => Math.min(W / width, H / height)
   const { x0, y0, x1, y1 } = extent
   return scale(x1 - x0, y1 - y0) > LEAST_SHARE * scale(work.cols, work.rows)
@@ -93,7 +91,7 @@ const FRAME_GAP = 26
 
 /** Fits what the page shows into the inner frame. A page without terrain keeps its view. */
 export function fitMapFrame(options: { silent?: boolean } = {}): boolean {
-  const { clientWidth: W, clientHeight: H } = $('cv2d')
+  const [W, H] = stageSize()
   if (!curLayer() || !W || !H) return false
   const extent = shownExtent()
   if (extent) {

@@ -4,6 +4,7 @@ import { syncLayerDom } from '../core/layers'
 import { operation } from '../core/operation'
 import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
+import { elsewhere, onStage } from '../core/sheet'
 import { S } from '../core/state'
 import { deb } from '../core/timing'
 import { mapInnerBox } from './fits'
@@ -28,6 +29,8 @@ export interface FramePainter {
   rests?: boolean
   /** Also runs on every step of a pan or zoom, when nothing else is drawn. */
   moves?: boolean
+  /** Draws what only the stage has; maps in windows go without. */
+  ofStage?: boolean
 }
 
 /** What draws an exact frame, in this order. `start.ts` fills it. */
@@ -42,9 +45,13 @@ export function attempt(name: string, draw: () => void) {
   }
 }
 
-function paintAll(frame: Frame, isAsked: (painter: FramePainter) => boolean | undefined) {
+/** Draws the parts of a frame that are asked for. */
+export function paintAll(
+  frame: Frame,
+  isAsked: (painter: FramePainter) => boolean | undefined = () => true,
+) {
   for (const painter of framePainters) {
-    if (painter.ofMap && S.mapHidden) continue
+    if ((painter.ofMap && S.mapHidden) || (painter.ofStage && !onStage())) continue
     if (isAsked(painter)) attempt(painter.name, () => painter.paint(frame))
   }
 }
@@ -112,10 +119,10 @@ export function onNextFrame(draw: () => void): () => void {
 }
 
 /** Asks for one frame of the map on the next display frame, however often it is called. */
-export const request2d = onNextFrame(draw2d)
+export const request2d = elsewhere(onNextFrame(draw2d))
 
 /** The same for the 3D view. */
-export const request3d = onNextFrame(draw3d)
+export const request3d = elsewhere(onNextFrame(draw3d))
 
 /** Asks for one frame of the view that is shown. */
 export function requestView() {

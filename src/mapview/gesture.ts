@@ -1,18 +1,17 @@
-import { $ } from '../core/element'
 import type { View } from '../core/records'
 import { S } from '../core/state'
-
-/** The layers of the map that move together while the user pans or zooms. */
-const GESTURE_LAYERS = ['bmLayer', 'demLayer', 'boundSvg', 'landSvg', 'vecLayer', 'uiLayer']
 
 /** The view of the last exact frame: where the picture that now moves was drawn. */
 let drawn: View | undefined
 let transform = ''
 
+/** Moves all layers of the map together. */
 function moveLayers(text: string) {
   if (text === transform) return
   transform = text
-  for (const id of GESTURE_LAYERS) $(id)?.style.setProperty('transform', text)
+  for (const { style } of document.querySelectorAll<HTMLElement>('#pageWrap > .map-layer')) {
+    style.transform = text
+  }
 }
 
 /** How the picture of one view is carried to another: scaled about its centre, then shifted. */

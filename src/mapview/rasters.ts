@@ -1,6 +1,7 @@
-import { $ } from '../core/element'
+import { readControl } from '../core/controls'
 import { isShown } from '../core/layers'
 import { clamp } from '../core/numbers'
+import { part } from '../core/sheet'
 import { S } from '../core/state'
 import { type Frame, sizeSurface } from './frame'
 import { demToScreen, viewAffine } from './view'
@@ -10,7 +11,7 @@ import { demToScreen, viewAffine } from './view'
  * to each stage pixel.
  */
 export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
-  const opacity = Number.parseFloat($<HTMLInputElement>('baseOpacity')?.value ?? '1')
+  const opacity = Number.parseFloat(String(readControl('baseOpacity') ?? 1))
   const strength = clamp(Number.isNaN(opacity) ? 1 : opacity, 0, 1)
   ctx.save()
   ctx.imageSmoothingQuality = 'high'
@@ -34,7 +35,7 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
 
 /** Draws the terrain rasters on their own surface, which follows a pan or zoom with the tiles. */
 export function placeDemRasters({ W, H, box }: Frame) {
-  const surface = $<HTMLCanvasElement>('demLayer')
+  const surface = part<HTMLCanvasElement>('demLayer')
   const ctx = surface.getContext('2d')
   if (!ctx) return
   sizeSurface(surface, W, H)

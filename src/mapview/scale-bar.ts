@@ -22,6 +22,7 @@ const lengthText = (metres: number) => (metres >= 1000 ? `${metres / 1000} km` :
 /** The bar at the lower right. The cartography view has one of its own. */
 export const scaleBar: ScreenPainter = {
   name: 'scale bar',
+  ofStage: true,
   paint(group, { W, H }) {
     const grid = viewLayer()?.work
     const bar = grid && !S.mapMode && scaleBarLength(grid.cellSize / S.view.k)

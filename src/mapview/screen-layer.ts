@@ -1,5 +1,6 @@
-import { $, clearEl } from '../core/element'
+import { clearEl } from '../core/element'
 import { curLayer, isShown } from '../core/layers'
+import { onStage, part } from '../core/sheet'
 import type { Layer } from '../core/state'
 import { attempt, type Frame } from './frame'
 
@@ -12,6 +13,8 @@ export interface Screen extends Frame {
 export interface ScreenPainter {
   name: string
   paint(group: SVGGElement, screen: Screen): void
+  /** Draws what only the stage has; maps in windows go without. */
+  ofStage?: boolean
 }
 
 /** What draws the marks above the map, in this order: later ones lie on top. `start.ts` fills it. */
@@ -19,9 +22,11 @@ export const screenPainters: ScreenPainter[] = []
 
 /** Draws all marks anew: they are few, and keep their size at every zoom. */
 export function renderScreenLayer(frame: Frame) {
-  const group = $('gScreen') as unknown as SVGGElement
+  const group = part<SVGGElement>('gScreen')
   clearEl(group)
   const layer = curLayer()
   const screen: Screen = { ...frame, live: layer && isShown(layer) ? layer : undefined }
-  for (const { name, paint } of screenPainters) attempt(name, () => paint(group, screen))
+  for (const { name, paint, ofStage } of screenPainters) {
+    if (!ofStage || onStage()) attempt(name, () => paint(group, screen))
+  }
 }

@@ -68,6 +68,7 @@ function handles(group: SVGGElement, { ax, ay, bx, by }: Segment, color: string,
 
 export const boxMark: ScreenPainter = {
   name: 'box selection',
+  ofStage: true,
   paint(group, { live }) {
     if (!live?.boxSel) return
     const { x0, y0, x1, y1 } = live.boxSel
@@ -119,6 +120,7 @@ export const queryMark: ScreenPainter = {
 
 export const newSightMark: ScreenPainter = {
   name: 'line of sight being drawn',
+  ofStage: true,
   paint(group, { live }) {
     const line = live?.losPending
     if (!line) return

@@ -1,4 +1,5 @@
-import { $, setAttr } from '../core/element'
+import { setAttr } from '../core/element'
+import { part } from '../core/sheet'
 import { yieldFrame } from '../core/timing'
 import { stageSize } from './view'
 
@@ -23,7 +24,7 @@ export function scaleStrokesForExport(root: Element, scale: number): number {
  */
 export function copyVectors(layer: Element): Element {
   const copy = layer.cloneNode(true) as Element
-  if (layer === $('vecLayer')) copy.append($('gScreen').cloneNode(true))
+  if (layer === part('vecLayer')) copy.append(part('gScreen').cloneNode(true))
   for (const unseen of copy.querySelectorAll('[data-ui], [display="none"]')) unseen.remove()
   if (!copy.hasAttribute('viewBox')) setAttr(copy, 'viewBox', `0 0 ${stageSize().join(' ')}`)
   copy.removeAttribute('style')

@@ -33,7 +33,8 @@ function hasTerrain(layer: Layer | undefined): layer is Layer & { work: WorkGrid
   return !!layer?.work && !layer.isFeat && layer.page === S.curPage
 }
 
-let holder: (Layer & { work: WorkGrid }) | undefined
+/** The layer that was current last and had terrain, for each list of layers. */
+const holders = new WeakMap<Layer[], Layer & { work: WorkGrid }>()
 
 /**
  * The layer whose cells the view is in: the current one, or while that has no terrain the one that
@@ -41,9 +42,12 @@ let holder: (Layer & { work: WorkGrid }) | undefined
  */
 export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
   const current = curLayer()
-  if (hasTerrain(current)) holder = current
-  else if (!hasTerrain(holder) || !S.layers.includes(holder)) holder = S.layers.findLast(hasTerrain)
-  return holder
+  const last = holders.get(S.layers)
+  if (hasTerrain(current)) {
+    if (current !== last) holders.set(S.layers, current)
+    return current
+  }
+  return hasTerrain(last) && S.layers.includes(last) ? last : S.layers.findLast(hasTerrain)
 }
 
 /** Whether the view is in Mercator metres, because the page shows no terrain. */

@@ -77,19 +77,20 @@ export function d3Levels(band: Band, count: number): number[] {
   return [Math.round(band.lo), Math.round(band.hi)]
 }
 
-let traced: { key: string; levels: Level[] } | undefined
+/** The lines of each model, for the heights that they were last traced at. */
+const traced = new WeakMap<Grid3d, { key: string; levels: Level[] }>()
 
 /** The contour lines of the 3D view, traced once for a model and its heights. */
 export function d3ContourData(grid: Grid3d, band: Band, count: number): Level[] {
   const heights = d3Levels(band, count)
-  const key = `${grid.revision}|${heights}`
-  if (traced?.key !== key) {
-    const levels = heights.map((v, n) => ({
-      v,
-      color: D3_LEVEL_COLORS[n],
-      lines: joinSegments(trace({ ...grid, smooth: 0, base: v, interval: 1, kMax: 0 }).segments[0]),
-    }))
-    traced = { key, levels }
-  }
-  return traced.levels
+  const key = String(heights)
+  const known = traced.get(grid)
+  if (known?.key === key) return known.levels
+  const levels = heights.map((v, n) => ({
+    v,
+    color: D3_LEVEL_COLORS[n],
+    lines: joinSegments(trace({ ...grid, smooth: 0, base: v, interval: 1, kMax: 0 }).segments[0]),
+  }))
+  traced.set(grid, { key, levels })
+  return levels
 }

@@ -1,5 +1,5 @@
-import { isTicked } from '../core/controls'
-import { $, h } from '../core/element'
+import { isTicked, readControl } from '../core/controls'
+import { h } from '../core/element'
 import {
   gcj02ToWgs84,
   type LonLat,
@@ -12,6 +12,7 @@ import {
 import { toast } from '../core/messages'
 import { clamp } from '../core/numbers'
 import type { Extent } from '../core/records'
+import { redrawLater } from '../core/sheet'
 import { S } from '../core/state'
 import { tileURL } from '../mapview/basemap-kinds'
 import { request3d } from '../mapview/frame'
@@ -164,39 +165,65 @@ function groundNow(): Ground | undefined {
   return { key: [...degrees, isShifted].join('|'), extent: { xll, yll, xur, yur }, isShifted }
 }
 
-let mosaic: Mosaic | undefined
+/** So many pictures are kept: windows on a page show other ground than the stage. */
+const MOST_KEPT = 4
 
-/** The picture that is being fetched, and whether it comes. Only the newest counts. */
-let running: { key: string; comes: Promise<boolean> } | undefined
+/** The pictures by the ground that they show, the last used at the end; none where it can't be had. */
+const mosaics = new Map<string, Mosaic | undefined>()
 
-/** The picture that could not be had last: no frame asks for it again. */
-let failed = ''
+/** Takes out the picture that was longest unused. */
+function keep(key: string, mosaic: Mosaic | undefined) {
+  mosaics.delete(key)
+  mosaics.set(key, mosaic)
+  const [oldest] = mosaics.keys()
+  if (mosaics.size > MOST_KEPT) mosaics.delete(oldest)
+}
 
-async function build({ key, extent, isShifted }: Ground): Promise<boolean> {
-  const canvas = await makePicture(extent, isShifted).catch((error) => {
+/** A picture that is being fetched. */
+interface Fetching {
+  comes: Promise<boolean>
+  /** Ask for another drawing of the maps that want it. */
+  waiting: Set<() => void>
+}
+
+const fetching = new Map<string, Fetching>()
+
+async function build({ key, extent, isShifted }: Ground, waiting: Set<() => void>) {
+  const canvas = await makePicture(extent, isShifted).catch((error): undefined => {
     console.error('[3D] 卫星贴图', error)
   })
-  if (running?.key !== key) return true
-  running = undefined
-  if (canvas) mosaic = { key, canvas }
-  else failed = key
-  request3d()
+  keep(key, canvas && { key, canvas })
+  fetching.delete(key)
+  for (const redraw of waiting) redraw()
   return !!canvas
+}
+
+function startFetching(ground: Ground): Fetching {
+  const waiting = new Set<() => void>()
+  const run = { comes: build(ground, waiting), waiting }
+  fetching.set(ground.key, run)
+  return run
 }
 
 /** Fetches the picture of the current layer's terrain. False when it can't be had. */
 export async function d3SatBuild(): Promise<boolean> {
   const ground = groundNow()
   if (!ground) return false
-  if (mosaic?.key === ground.key) return true
-  if (running?.key !== ground.key) running = { key: ground.key, comes: build(ground) }
-  return running.comes
+  const { key } = ground
+  if (mosaics.get(key)) return true
+  const run = fetching.get(key) ?? startFetching(ground)
+  run.waiting.add(redrawLater(request3d))
+  // Whoever has gone on to other terrain meanwhile has no use for a refusal.
+  return (await run.comes) || groundNow()?.key !== key
 }
 
 /** The picture to lay on the terrain while the user wants it. One that is missing is fetched. */
 export function satelliteNow(): Mosaic | undefined {
-  const ground = $<HTMLInputElement>('d3Sat')?.checked ? groundNow() : undefined
-  if (!ground || mosaic?.key === ground.key) return ground && mosaic
-  if (failed !== ground.key) d3SatBuild()
-  return undefined
+  const ground = readControl('d3Sat') ? groundNow() : undefined
+  if (!ground) return undefined
+  const mosaic = mosaics.get(ground.key)
+  if (mosaic) keep(ground.key, mosaic)
+  // One that could not be had is only asked for again when the user switches it on.
+  else if (!mosaics.has(ground.key)) d3SatBuild()
+  return mosaic
 }

@@ -1,5 +1,4 @@
-import { isTicked } from '../core/controls'
-import { $ } from '../core/element'
+import { isTicked, readControl } from '../core/controls'
 import { clamp, readNumber } from '../core/numbers'
 import { knownScheme, type Ramp, schemeStops } from '../core/schemes'
 
@@ -19,7 +18,10 @@ export interface Look {
   isLight: boolean
 }
 
-const value = (id: string) => $<HTMLInputElement>(id)?.value
+const value = (id: string) => {
+  const held = readControl(id)
+  return held === undefined ? undefined : String(held)
+}
 
 export function smoothingPasses(): number {
   return Math.trunc(readNumber(value('d3Smooth') ?? 3) ?? 0)

@@ -130,14 +130,17 @@ export function build3dGrid(work: TerrainWork, passes: number): Grid3d {
   return { revision: nextRevision(), cols, rows, data, cellSize, crest, ...extremes(data) }
 }
 
-let built: { key: string; grid: Grid3d } | undefined
+/** The model of each work grid, with the smoothing that it has. */
+const built = new WeakMap<WorkGrid, { passes: number; grid: Grid3d }>()
 
 /** The model of the terrain shown; built anew only for another work grid or another smoothing. */
 export function d3Grid(): Grid3d | undefined {
   const work = d3Work()
   if (!work) return undefined
   const passes = smoothingPasses()
-  const key = `${work.revision}|${passes}`
-  if (built?.key !== key) built = { key, grid: build3dGrid(work, passes) }
-  return built.grid
+  const known = built.get(work)
+  if (known?.passes === passes) return known.grid
+  const grid = build3dGrid(work, passes)
+  built.set(work, { passes, grid })
+  return grid
 }

@@ -1,0 +1,65 @@
+import { type ControlValues, withControls } from '../core/controls'
+import type { View } from '../core/records'
+import { drawOn, type MapState, type Sheet, stageWidth } from '../core/sheet'
+import { S } from '../core/state'
+import { snapView } from '../mapview/undo-content'
+import { fitViewToFrame } from '../mapview/view'
+import { slideBgOf } from './backgrounds'
+import { putView } from './page-state'
+import type { Env, PageState } from './state'
+
+/** What the panels would hold with the page on the stage. Layers that stand there have theirs. */
+function controlsOf({ layers, cur }: Env, { params }: PageState): ControlValues {
+  const own = layers === S.layers ? undefined : layers[cur]?.ui
+  return { ...own, ...params }
+}
+
+/** The map of a page on a stage of the same width as the real one, so that it fits its content. */
+function mapOf({ layers, cur }: Env, page: PageState, ratio: number): MapState {
+  return {
+    ...{ layers, cur, curPage: layers[cur]?.page ?? 0 },
+    views: S.views.map(() => ({ x: 0, y: 0, k: 1 })),
+    shown: page.view3d ? '3d' : '2d',
+    cam3d: { ...S.cam3d, ...page.cam3d },
+    mapHidden: slideBgOf(page) === 'blank',
+    ...{ _W: stageWidth(), _H: stageWidth() * ratio },
+  }
+}
+
+/** The views that pages have from here: in a window too the user may leave the terrain behind. */
+const chosen = new WeakSet<View>()
+
+/** Keeps with a page what its map shows. Views are kept for the width of the stage. */
+function keepView(page: PageState, env: Env) {
+  fitViewToFrame(stageWidth())
+  page.view = S.view
+  env.ground = snapView(S.view).cells ?? null
+  chosen.add(S.view)
+  if (S.view3d) page.cam3d = S.cam3d
+}
+
+/**
+ * Runs `draw`, usually `drawSheet`, as if the page stood on the stage, W x H pixels large. What moves
+ * the map on the stage moves that of the page when it runs in here, and the page keeps its new view.
+ * A page without layers of its own has no map.
+ */
+export function drawPageOn(
+  sheet: Sheet,
+  page: PageState,
+  W: number,
+  H: number,
+  draw: (W: number, H: number) => void,
+) {
+  const { env } = page
+  if (!env || !(W > 0 && H > 0)) return
+  const drawPage = () => {
+    putView(page, !!page.view && chosen.has(page.view))
+    S.view.w ??= stageWidth()
+    Object.assign(S, { _W: W, _H: H })
+    fitViewToFrame(W)
+    draw(W, H)
+    keepView(page, env)
+  }
+  const map = mapOf(env, page, H / W)
+  withControls(controlsOf(env, page), () => drawOn(sheet, map, drawPage))
+}

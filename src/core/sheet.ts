@@ -11,11 +11,11 @@ export interface Sheet {
 /** The part of the state that says what a map shows. */
 export type MapState = Pick<
   State,
-  'layers' | 'cur' | 'curPage' | 'views' | 'view3d' | 'cam3d' | 'mapHidden' | '_W' | '_H'
+  'layers' | 'cur' | 'curPage' | 'views' | 'shown' | 'cam3d' | 'mapHidden' | '_W' | '_H'
 >
 
 /** What goes on on the stage only, at rest. */
-const AT_REST = { mapMode: false, selObj: null, fastPan: false, fastDraw: false }
+const AT_REST = { selObj: null, fastPan: false, fastDraw: false }
 
 /** The sheet that is being drawn; none while it is the stage. */
 let sheet: Sheet | undefined

@@ -7,7 +7,7 @@ import { S } from '../core/state'
 import { addAnnotation, newAnnotation } from '../mapview/annotate'
 import { panBy } from '../mapview/pointer'
 import { drawSheet, newSheet } from '../mapview/sheets'
-import { setView } from '../mapview/tools'
+import { selectOnMap, setView } from '../mapview/tools'
 import { zoomAt } from '../mapview/view'
 import { drawPageOn } from './page-map'
 import { addSlide, lessonApply } from './pages'
@@ -67,7 +67,7 @@ test('a window shows the map of another page, and moving it leaves the stage alo
     { x: 1, y: 1 },
     { x: 9, y: 9 },
   ])
-  S.selObj = { kind: 'ctlab', ref: {} }
+  selectOnMap({ kind: 'ctlab', ref: {} })
 
   const { box, act, draw, asked } = leavesStage(() => openWindow(0))
   expect(texts(box)).toEqual(expect.arrayContaining(['山脊线', '150']))

@@ -19,7 +19,7 @@ function mapOf({ layers, cur }: Env, page: PageState, ratio: number): MapState {
   return {
     ...{ layers, cur, curPage: layers[cur]?.page ?? 0 },
     views: S.views.map(() => ({ x: 0, y: 0, k: 1 })),
-    view3d: !!page.view3d,
+    shown: page.view3d ? '3d' : '2d',
     cam3d: { ...S.cam3d, ...page.cam3d },
     mapHidden: slideBgOf(page) === 'blank',
     ...{ _W: stageWidth(), _H: stageWidth() * ratio },

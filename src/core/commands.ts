@@ -1,5 +1,3 @@
-import type { DataWindow } from './data-window'
-
 /**
  * Something the user can have done by name. Ribbon, menus and search are drawn from the table
  * below; `start.ts` adds the commands of each folder, and what isn't in the table isn't shown.
@@ -15,7 +13,7 @@ export interface Command {
   /** Shortcut or a few words, beside the label in menus. */
   hint?: string
   /** The data window that it opens, whose tab bears the same icon. */
-  opens?: DataWindow
+  opens?: string
   run(): void
   /** Pressed twice quickly it runs twice, as undo does; others take that for one press. */
   repeats?: true

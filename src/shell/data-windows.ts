@@ -2,7 +2,7 @@ import './data-windows.css'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { on } from '../core/announce'
 import { commands } from '../core/commands'
-import { type DataWindow, hasDataWindow, WINDOW_SECTIONS } from '../core/data-window'
+import { hasDataWindow, windowSection } from '../core/data-window'
 import { $, h } from '../core/element'
 import { icon, iconButton } from '../core/markup'
 import { toast } from '../core/messages'
@@ -10,17 +10,17 @@ import { S } from '../core/state'
 import { showRailTab } from './columns'
 
 interface OpenWindow {
-  key: DataWindow
+  key: string
   tab: HTMLElement
   section: HTMLElement
 }
 
 /** In the order of their tabs. */
 let windows: OpenWindow[] = []
-let active: DataWindow | undefined
+let active: string | undefined
 let warned = false
 
-export function isDataWindowOpen(key: DataWindow): boolean {
+export function isDataWindowOpen(key: string): boolean {
   return windows.some((other) => other.key === key)
 }
 
@@ -40,7 +40,7 @@ function checkOverflow() {
   warned = overflows
 }
 
-function makeTab(key: DataWindow, title: string): HTMLElement {
+function makeTab(key: string, title: string): HTMLElement {
   const show = () => {
     active = key
     render()
@@ -56,24 +56,24 @@ function makeTab(key: DataWindow, title: string): HTMLElement {
 }
 
 /** Adds a window to the bar without turning the rail to it. */
-function addWindow(key: DataWindow): boolean {
+function addWindow(key: string): boolean {
   if (isDataWindowOpen(key)) return true
   if (!hasDataWindow(key)) return false
-  const section = $(WINDOW_SECTIONS[key])
+  const section = windowSection(key)!
   const tab = makeTab(key, section.dataset.title ?? '')
   windows.push({ key, tab, section })
   $('dfBar').append(tab)
   return true
 }
 
-export function showDataWindow(key: DataWindow) {
+export function showDataWindow(key: string) {
   if (!addWindow(key)) return
   active = key
   showRailTab('data')
   render()
 }
 
-export function closeDataWindow(key: DataWindow) {
+export function closeDataWindow(key: string) {
   const closed = windows.find((other) => other.key === key)
   if (!closed) return
   windows = windows.filter((other) => other !== closed)

@@ -16,12 +16,12 @@ import labelSvg from 'lucide-static/icons/tags.svg?raw'
 import boundarySvg from 'lucide-static/icons/vector-square.svg?raw'
 import roadSvg from 'lucide-static/icons/waypoints.svg?raw'
 import type { Command } from '../core/commands'
-import { type DataWindow, hasDataWindow, openDataWindow } from '../core/data-window'
+import { hasDataWindow, openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 
 /** A command that opens a data window. */
-function opens(key: DataWindow, act: string, label: string, title: string, icon: string): Command {
+function opens(key: string, act: string, label: string, title: string, icon: string): Command {
   const exists = () => hasDataWindow(key)
   return { act, label, title, icon, opens: key, exists, run: () => openDataWindow(key) }
 }

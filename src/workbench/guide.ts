@@ -4,7 +4,7 @@ import { closesOnEscape } from '../core/escape'
 import type { KeyLayer } from '../core/input'
 import { iconButton } from '../core/markup'
 import { toast } from '../core/messages'
-import { reveal } from './reveal'
+import { reveal } from '../mapview/reveal'
 import { isSeen, light } from './spotlight'
 
 /** A place on the screen that the user is led to. */

@@ -14,7 +14,9 @@ import { runCommand } from '../core/commands'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { genTerrain } from '../core/sample-terrain'
+import { foldSide } from '../core/sides'
 import { S } from '../core/state'
+import { reveal } from '../mapview/reveal'
 import { aiGuideRun } from './guide'
 
 beforeAll(async () => {
@@ -98,6 +100,21 @@ test('a grid that lies some cells off is matched back, and undo takes that back'
   await expect.poll(offset).toEqual(['3', '-2'])
   key('z', { ctrlKey: true })
   expect(offset()).toEqual(['0', '0'])
+})
+
+test.each([
+  ['the ribbon', '#pptRibbon [data-act="exportPNG"]'],
+  ['the slide list', '#spAdd'],
+  ['a data window', '#alignDx'],
+  ['a tool window', '#btnPfFlip'],
+  ['the right column', '#lyrAdd'],
+])('a control in %s comes into sight', (_, selector) => {
+  for (const side of ['left', 'right'] as const) foldSide(side, true)
+  press('rbFold')
+  const control = document.querySelector(selector)!
+  expect(isOnTop(control)).toBe(false)
+  reveal(control)
+  expect(isOnTop(control)).toBe(true)
 })
 
 test('the guide opens what hides a control, and goes on when the control is used', async () => {

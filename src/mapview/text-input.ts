@@ -1,7 +1,9 @@
 import './text-input.css'
+import { announce } from '../core/announce'
 import { $, h } from '../core/element'
 import { closesOnEscape } from '../core/escape'
 import { placeWindow } from '../core/movable'
+import { S } from '../core/state'
 import { addAnnotation, newAnnotation } from './annotate'
 import type { MapTool } from './pointer'
 import { screenToDem } from './view'
@@ -9,7 +11,11 @@ import { screenToDem } from './view'
 /** The one floating text editor, whoever opened it: map text, names, texts on pages. */
 const EDITOR = 'txtInput'
 
+/** Puts what is typed where it will stand. Answers the call that takes it back. */
+type Lend = () => () => void
+
 let whenEnded: ((isKept: boolean) => void) | undefined
+let lendDraft: Lend | undefined
 
 function endTextInput(isKept: boolean) {
   const editor = $(EDITOR)
@@ -17,6 +23,7 @@ function endTextInput(isKept: boolean) {
   // Its field loses the focus when it goes, which must not end it once more.
   editor.removeAttribute('id')
   editor.remove()
+  lendDraft = undefined
   whenEnded?.(isKept)
 }
 
@@ -29,37 +36,63 @@ export function commitTextInput() {
   endTextInput(true)
 }
 
+/** Does work that is to find what is being typed, as if it were kept already. */
+export function withDraft<T>(work: () => T): T {
+  const takeBack = lendDraft?.()
+  try {
+    return work()
+  } finally {
+    takeBack?.()
+  }
+}
+
 /**
  * Puts an editor over the page; the one that was open ends. `ended` hears whether what was typed
- * shall be kept: Escape gives it up.
+ * shall be kept: Escape gives it up. With `lend` the autosave takes along what is being typed.
  */
-export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => void) {
+export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => void, lend?: Lend) {
   commitTextInput()
   editor.id = EDITOR
   whenEnded = ended
+  lendDraft = lend
+  editor.addEventListener('input', () => announce('edit'))
   $('pageWrap').append(editor)
   closesOnEscape(editor, closeTextInput)
 }
 
 /** Asks for a text on the map, with its left end at a stage pixel. */
 function showTextInput(sx: number, sy: number) {
-  const commit = () => {
+  const made = () => {
     const text = field.value.trim()
     const [x, y] = screenToDem(sx, sy)
-    if (text) addAnnotation({ ...newAnnotation('text', [{ x, y }]), text })
-    closeTextInput()
+    return text ? { ...newAnnotation('text', [{ x, y }]), text } : undefined
+  }
+  const end = (isKept: boolean) => {
+    const annotation = isKept && made()
+    if (annotation) addAnnotation(annotation)
+  }
+  const lend = () => {
+    const { annotations } = S
+    const annotation = made()
+    if (!annotation || !annotations) return () => {}
+    annotations.push(annotation)
+    return () => void annotations.pop()
   }
   const field = h('input', {
     type: 'text',
     placeholder: '输入文字，回车确认',
     'aria-label': '文字标注',
     onkeydown: (event: KeyboardEvent) => {
-      if (event.key === 'Enter' && !event.isComposing) commit()
+      if (event.key === 'Enter' && !event.isComposing) commitTextInput()
     },
   })
-  const button = h('button', { type: 'button', class: 'btn primary', onclick: commit }, '确定')
+  const button = h(
+    'button',
+    { type: 'button', class: 'btn primary', onclick: commitTextInput },
+    '确定',
+  )
   const editor = h('div', {}, field, button)
-  openTextInput(editor)
+  openTextInput(editor, end, lend)
   placeWindow(editor, sx, sy)
   field.focus()
 }

@@ -11,10 +11,10 @@ import { addSlide, lessonApply, lessonEnterSub } from '../lesson/pages'
 import { LESSON, type SubPage, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
-import { f32B64 } from './grid-pool'
 import { projWipeAll } from './new-project'
 import type { Snapshot } from './records'
 import { projRestore } from './restore'
+import { f32B64 } from './samples-text'
 import { projSnapshot } from './snapshot'
 
 beforeAll(openWorkbench)

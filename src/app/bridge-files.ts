@@ -20,7 +20,7 @@ type FileMembers = Pick<
 >
 
 /** Letters that cross the bridge at a time. */
-const PIECE = 8_000_000
+const PIECE = 4_000_000
 
 /** The text in pieces, one a call. */
 function piecesOf(text: string): () => string | undefined {

@@ -14,7 +14,7 @@ const isNotBeside = (error: unknown) =>
   NOT_BESIDE.includes((error as NodeJS.ErrnoException).code ?? '')
 
 /** Bytes that are read at a time. */
-const PIECE = 8_000_000
+const PIECE = 4_000_000
 
 let count = 0
 

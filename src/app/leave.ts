@@ -66,23 +66,29 @@ async function isFileSettled(window: BrowserWindow, file: string): Promise<boole
   return (await runInDocument('projSave()')) === true
 }
 
-async function mayClose(window: BrowserWindow): Promise<boolean> {
+async function mayClose(window: BrowserWindow, isQuitting: boolean): Promise<boolean> {
   const left = await saveDocument()
   if (left?.isUnsaved) return isLossAccepted(window)
-  return !left?.file || isFileSettled(window, left.file)
+  // Whoever signs out isn't there to answer, and the next start finds the edits.
+  return isQuitting || !left?.file || isFileSettled(window, left.file)
 }
 
 /** Closing waits until the document has written. */
 export function saveBeforeClosing(window: BrowserWindow) {
   let isClosing = false
+  let isQuitting = false
+  app.on('before-quit', () => {
+    isQuitting = true
+  })
   window.on('close', async (event) => {
     event.preventDefault()
     if (isClosing) return
     isClosing = true
-    isClosing = await mayClose(window).catch((error) => {
+    isClosing = await mayClose(window, isQuitting).catch((error) => {
       logError('mayClose', error)
       return false
     })
+    isQuitting = false
     if (isClosing) window.destroy()
   })
 }

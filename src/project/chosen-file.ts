@@ -14,7 +14,7 @@ export interface ChosenFile {
 }
 
 /** Bytes that are read at a time. */
-const PIECE = 8_000_000
+const PIECE = 4_000_000
 
 export async function readBlob(blob: Blob, take: (piece: string) => unknown) {
   const decoder = new TextDecoder()

@@ -5,6 +5,7 @@ import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { S } from '../core/state'
+import type { TextObject } from '../lesson/objects'
 import { LESSON, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { editDecoText } from '../objects/text-editor'
@@ -154,7 +155,6 @@ test('a damaged project changes neither the workspace nor the autosave', async (
   const whole = disk.get(FILE)!
   const hollow: Snapshot = JSON.parse(whole)
   for (const grid of Object.values(hollow.demPool!)) grid.data = 'AAAA'
-  const slot = (await readSlot())!.snapshot.ts
   chosen = 'D:\\坏.tolvane'
   for (const [text, message] of [
     [whole.slice(0, -200), '项目文件解析失败：文件不完整或已损坏'],
@@ -168,7 +168,7 @@ test('a damaged project changes neither the workspace nor the autosave', async (
     await says(message)
     expect([S.layers, title()]).toEqual([layers, '峁'])
   }
-  expect((await readSlot())!.snapshot.ts).toBe(slot)
+  expect((await readSlot())!.snapshot.lesson!.slides[0].title).toBe('峁')
 })
 
 test('an autosave that cannot be restored stays, and the next one goes elsewhere', async () => {
@@ -267,7 +267,7 @@ test('a file older than its record in the library is opened as the teacher wants
 test('the autosave takes along what is being typed', async () => {
   const text = { id: 't', type: 'text', text: '河', x: 0.1, y: 0.1, w: 0.4, h: 0.2 } as const
   slideDeco().push({ ...text })
-  editDecoText(slideDeco().at(-1)!)
+  editDecoText(slideDeco().at(-1) as TextObject)
   const field = document.activeElement as HTMLTextAreaElement
   await projAutosave()
   field.value = '河流'

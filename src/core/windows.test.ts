@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { drag, isOnTop, key, openWorkbench, press } from '../../test/workbench'
-import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
+import { runCommand } from './commands'
 import { openDialog } from './dialogs'
 import { $, h } from './element'
 import { floatingWindow } from './windows'
@@ -60,9 +60,9 @@ test('a docked window comes back to the right column, and floats while a class h
   const { panel } = open('chat', true)
   const isInColumn = () => $('right').contains(panel)
   expect([isInColumn(), isOnTop(panel)]).toEqual([true, true])
-  lessonStartTeach()
+  runCommand('teachStart')
   expect([isInColumn(), isOnTop(panel)]).toEqual([false, true])
-  lessonEndTeach()
+  runCommand('teachExit')
   expect(isInColumn()).toBe(true)
 })
 

@@ -41,30 +41,56 @@ export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => 
   closesOnEscape(editor, closeTextInput)
 }
 
-/** Asks for a text on the map, with its left end at a stage pixel. */
-function showTextInput(sx: number, sy: number) {
+interface Question {
+  value?: string
+  placeholder: string
+  /** Its name for screen readers. */
+  label: string
+  /** Only Escape gives up what was typed: a press elsewhere, too, ends the edit and keeps it. */
+  keeps?: boolean
+  done(text: string): void
+}
+
+/** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
+export function askForText(sx: number, sy: number, question: Question): HTMLElement {
+  const { value = '', placeholder, label, keeps, done } = question
+  let isDone = false
   const commit = () => {
-    const text = field.value.trim()
-    const [x, y] = screenToDem(sx, sy)
-    if (text) addAnnotation({ ...newAnnotation('text', [{ x, y }]), text })
-    closeTextInput()
+    isDone = true
+    commitTextInput()
   }
   const field = h('input', {
     type: 'text',
-    placeholder: '输入文字，回车确认',
-    'aria-label': '文字标注',
+    value,
+    placeholder,
+    'aria-label': label,
     onkeydown: (event: KeyboardEvent) => {
       if (event.key === 'Enter' && !event.isComposing) commit()
     },
   })
   const button = h('button', { type: 'button', class: 'btn primary', onclick: commit }, '确定')
   const editor = h('div', {}, field, button)
-  openTextInput(editor)
+  const pressed = ({ target }: Event) => {
+    if (keeps && !editor.contains(target as Node)) commitTextInput()
+  }
+  openTextInput(editor, (isKept) => {
+    window.removeEventListener('pointerdown', pressed, true)
+    if (isDone || (keeps && isKept)) done(field.value.trim())
+  })
+  window.addEventListener('pointerdown', pressed, true)
   placeWindow(editor, sx, sy)
-  field.focus()
+  field.select()
+  return editor
 }
 
 export const textTool: MapTool = ({ sx, sy }) => {
-  showTextInput(sx, sy)
+  askForText(sx, sy, {
+    placeholder: '输入文字，回车确认',
+    label: '文字标注',
+    done(text) {
+      const [x, y] = screenToDem(sx, sy)
+      if (text) addAnnotation({ ...newAnnotation('text', [{ x, y }]), text })
+    },
+  })
   return undefined
 }

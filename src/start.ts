@@ -1,6 +1,10 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { cartographyCommands, cartographyModules } from './cartography/entries'
+import { objectHits } from './cartography/objects/hits'
+import { mapObjects } from './cartography/objects/map-objects'
+import { placingPointer, symbolDrop } from './cartography/objects/place'
+import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { commands } from './core/commands'
 import { openDataWindow } from './core/data-window'
@@ -53,6 +57,7 @@ import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
+import { hitTests } from './mapview/hit-tests'
 import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
@@ -174,6 +179,7 @@ framePainters.push(
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
+  mapObjects,
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
 
@@ -186,8 +192,11 @@ overlayPainters.push(...terrainMarks)
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
+/** What can be taken hold of on the map, topmost first. */
+hitTests.push(...objectHits)
+
 /** What a press on the map does with each tool; tools that aren't named move the map. */
-Object.assign(mapTools, ownTools)
+Object.assign(mapTools, ownTools, placingTools)
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
@@ -196,6 +205,7 @@ pointerLayers.push(
   teachMenu,
   decoPointer,
   stageMenu,
+  placingPointer,
   mapTouch,
   mapPointer,
   terrainPointer,
@@ -206,7 +216,7 @@ keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, undoKeys,
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(pictureDrop, terrainDrop)
+dropLayers.push(symbolDrop, pictureDrop, terrainDrop)
 pasteLayers.push(picturePaste, decoPaste)
 
 export function start() {

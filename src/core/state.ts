@@ -93,6 +93,15 @@ export interface Layer extends LayerContent {
   itemOn?: boolean[]
 }
 
+/** How a pin or another symbol looks. */
+export interface PinStyle {
+  /** Pixels. */
+  size: number
+  color: string
+  /** Its name in the library. */
+  sym: string
+}
+
 export type Tool =
   | 'select'
   | 'pan'
@@ -154,7 +163,10 @@ export interface State extends LayerContent {
   mapHidden: boolean
   /** The selected map object: `{ kind, ref }` of a hit test. */
   selObj?: { kind: string; ref: unknown; [field: string]: unknown } | null
+  /** The library symbol that the user has in hand: the next press on the map puts it there. */
   symDrag?: string
+  /** The look of the next pin, once the user has chosen one. */
+  pinStyle?: PinStyle
   symArea?: { sym: string; pts: Cell[]; cur?: Cell }
   /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
   findPin?: { lon: number; lat: number; name?: string; t: number }

@@ -41,10 +41,11 @@ const DISTANCE = 66
 /** A stage of this width and less has the plain sizes; a wider one, as in class, larger letters. */
 const PLAIN_WIDTH = 960
 
-const growth = () => Math.max(1, stageWidth() / PLAIN_WIDTH)
+/** How much larger than on a plain stage letters and symbols are. */
+export const growth = () => Math.max(1, stageWidth() / PLAIN_WIDTH)
 
 /** Height of the letters on screen for a scale in pixels a cell. */
-function labelSize(scale: number): number {
+export function labelSize(scale: number): number {
   const plain = 11 / Math.max(0.5, Math.log2(scale / growth() + 1.4))
   return clamp(plain, 9, 13) * growth()
 }

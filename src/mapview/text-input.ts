@@ -60,28 +60,26 @@ export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => 
   closesOnEscape(editor, closeTextInput)
 }
 
-/** Asks for a text on the map, with its left end at a stage pixel. */
-function showTextInput(sx: number, sy: number) {
-  const made = () => {
-    const text = field.value.trim()
-    const [x, y] = screenToDem(sx, sy)
-    return text ? { ...newAnnotation('text', [{ x, y }]), text } : undefined
-  }
-  const end = (isKept: boolean) => {
-    const annotation = isKept && made()
-    if (annotation) addAnnotation(annotation)
-  }
-  const lend = () => {
-    const { annotations } = S
-    const annotation = made()
-    if (!annotation || !annotations) return () => {}
-    annotations.push(annotation)
-    return () => void annotations.pop()
-  }
+interface Question {
+  value?: string
+  placeholder: string
+  /** Its name for screen readers. */
+  label: string
+  /** A press elsewhere ends the edit, too, and keeps what was typed. */
+  keeps?: boolean
+  done(text: string): void
+  /** Puts what is typed where it will stand. Answers the call that takes it back. */
+  lend?(text: string): () => void
+}
+
+/** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
+export function askForText(sx: number, sy: number, question: Question): HTMLElement {
+  const { value = '', placeholder, label, keeps, done, lend } = question
   const field = h('input', {
     type: 'text',
-    placeholder: '输入文字，回车确认',
-    'aria-label': '文字标注',
+    value,
+    placeholder,
+    'aria-label': label,
     onkeydown: (event: KeyboardEvent) => {
       if (event.key === 'Enter' && !event.isComposing) commitTextInput()
     },
@@ -92,12 +90,38 @@ function showTextInput(sx: number, sy: number) {
     '确定',
   )
   const editor = h('div', {}, field, button)
-  openTextInput(editor, end, lend)
+  const text = () => field.value.trim()
+  const pressed = ({ target }: Event) => {
+    if (keeps && !editor.contains(target as Node)) commitTextInput()
+  }
+  const end = (isKept: boolean) => {
+    window.removeEventListener('pointerdown', pressed, true)
+    if (isKept) done(text())
+  }
+  openTextInput(editor, end, lend && (() => lend(text())))
+  window.addEventListener('pointerdown', pressed, true)
   placeWindow(editor, sx, sy)
-  field.focus()
+  field.select()
+  return editor
 }
 
 export const textTool: MapTool = ({ sx, sy }) => {
-  showTextInput(sx, sy)
+  const made = (text: string) => {
+    const [x, y] = screenToDem(sx, sy)
+    return { ...newAnnotation('text', [{ x, y }]), text }
+  }
+  askForText(sx, sy, {
+    placeholder: '输入文字，回车确认',
+    label: '文字标注',
+    done(text) {
+      if (text) addAnnotation(made(text))
+    },
+    lend(text) {
+      const { annotations } = S
+      if (!text || !annotations) return () => {}
+      annotations.push(made(text))
+      return () => void annotations.pop()
+    },
+  })
   return undefined
 }

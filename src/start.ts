@@ -56,6 +56,7 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
+import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { mapKeys, undoKeys } from './mapview/keys'
@@ -171,6 +172,7 @@ Object.assign(objectKinds, ownObjects)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
+  { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },

@@ -74,6 +74,27 @@ export interface View {
   init?: boolean
 }
 
+/** Where the cells of a work grid lie. Plain data: a snapshot of content can note its grid. */
+export interface GridPlace {
+  cols: number
+  rows: number
+  /** The loaded grid that the cells were cut from, and the part that they cover, in its cells. */
+  grid?: number
+  x: number
+  y: number
+  width: number
+  height: number
+  geo?: Extent
+  /** How far the cells were moved from there, in cells east and south, to fit other layers. */
+  align?: { dx: number; dy: number }
+}
+
+/** A view of the map and the cells that it is in; without any it is in Mercator metres. */
+export interface ViewPlace {
+  view: View
+  cells?: GridPlace
+}
+
 /** Maps a layer's cells onto those of another: x' = ox + sx * x, y' = oy + sy * y. */
 export interface Affine {
   ox: number

@@ -58,6 +58,7 @@ export interface LayerRecord {
   pinToId?: number
   labHidden?: Layer['labHidden']
   symOff?: Layer['symOff']
+  ground?: Layer['ground']
 }
 
 export interface EnvRecord extends Pick<Env, 'ground'> {

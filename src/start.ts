@@ -1,12 +1,13 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules } from './cartography/entries'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects } from './cartography/objects/map-objects'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
-import { commands } from './core/commands'
+import { commands, runCommand } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
@@ -41,6 +42,7 @@ import {
   prepareFirst,
 } from './lesson/modes'
 import { objectKinds } from './lesson/objects'
+import { pageFirst, revealPage } from './lesson/page-first'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
@@ -63,6 +65,7 @@ import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
 import { placeDemRasters } from './mapview/rasters'
+import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setView } from './mapview/tools'
@@ -134,6 +137,8 @@ commands.push(
   ...cloudCommands,
   aboutCommand,
 )
+runCommand.extend(pageFirst)
+reveal.extend(revealPage)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -144,7 +149,7 @@ setDEM.extend(selectNothingBefore)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, keepPageView)
+setView.extend(startFromFront, firstPageForMap, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
@@ -202,6 +207,7 @@ Object.assign(mapTools, ownTools, placingTools)
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  atlasPointer,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
@@ -214,12 +220,12 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, undoKeys, saveKey)
+keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys, undoKeys, saveKey)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(symbolDrop, pictureDrop, terrainDrop)
-pasteLayers.push(picturePaste, decoPaste)
+dropLayers.push(atlasTakes, symbolDrop, pictureDrop, terrainDrop)
+pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

@@ -1,15 +1,17 @@
-import { S } from '../src/core/state'
+import { DEM } from '../src/core/dem'
+import { makeLayer, S } from '../src/core/state'
+import { putEnv } from '../src/lesson/environments'
 import { lessonEnterPrep } from '../src/lesson/modes'
 import { newObjectId } from '../src/lesson/objects'
-import { addSlide } from '../src/lesson/pages'
+import { addSlide, lessonApply } from '../src/lesson/pages'
 import { LESSON } from '../src/lesson/state'
 import { pushUndo } from '../src/mapview/history'
 import { projAutosave } from '../src/project/autosave'
-import { b64F32, f32B64 } from '../src/project/grid-pool'
-import { putProject } from '../src/project/library-store'
 import { projRestore } from '../src/project/restore'
+import { b64F32, f32B64 } from '../src/project/samples-text'
+import { copyWorkspace, keepProject } from '../src/project/save-in-place'
 import { projSnapshot, takeWorkspace } from '../src/project/snapshot'
-import { longestBlock, time } from '../tools/bench-page'
+import { longestBlock, once, report, time } from '../tools/bench-page'
 import { hills, openWith } from './support/workbench'
 
 const SIDE = 2048
@@ -40,7 +42,7 @@ await longestBlock('the first autosave', autosave, 150)
 await longestBlock('an autosave later on', autosave, 50)
 
 const snapshot = await projSnapshot()
-const save = async () => putProject({ ...(await projSnapshot()), id: 'p1' })
+const save = async () => keepProject(await copyWorkspace('丘陵', 'p1'))
 await time('saving into the library', save, 400, 3)
 await longestBlock('the same, behind the busy overlay', save, 250)
 await time('the text of its file', () => JSON.stringify(snapshot), 200, 3)
@@ -49,3 +51,34 @@ const open = async () => {
 }
 await time(`opening ${PAGES} pages on one terrain`, open, 2500, 3)
 await longestBlock('the same, behind the busy overlay', open)
+
+// Two pages with terrain of their own, as large as online tiles.
+const TILE = 3601
+const ground = hills(TILE)
+
+function showTiles() {
+  LESSON.slides.length = 2
+  lessonApply(0)
+  for (const [n, page] of LESSON.slides.entries()) {
+    const dem = new DEM(TILE, TILE, ground.data.slice(), { name: `${n}`, ...ground.geoInfo() })
+    page.env = { layers: [makeLayer(dem)], cur: 0 }
+  }
+  putEnv(LESSON.slides[0].env!)
+}
+
+/** Each round has tiles that the database doesn't know. */
+async function firstSave(title: string, work: () => Promise<unknown>) {
+  const times: number[] = []
+  for (let n = 0; n < 3; n++) {
+    showTiles()
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    times.push(await once(work))
+  }
+  report(title, times, 300)
+}
+await firstSave(`the first autosave of two grids of ${TILE}²`, autosave)
+await firstSave('the first save of them into the library', save)
+showTiles()
+await longestBlock('the same', save, 100)
+await time('an autosave after a small edit', autosave, 30)
+await time('a save into the library after one', save, 30)

@@ -63,7 +63,7 @@ import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { projAutosave } from './project/autosave'
-import { hasUnsavedWork } from './project/changes'
+import { hasUnsavedWork, outdatedFile } from './project/changes'
 import { projRestore } from './project/restore'
 import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
@@ -118,7 +118,14 @@ export function publish() {
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
-  Object.assign(window, { hasUnsavedWork, projAutosave, projRestore, projSave, projSnapshot })
+  Object.assign(window, {
+    hasUnsavedWork,
+    outdatedFile,
+    projAutosave,
+    projRestore,
+    projSave,
+    projSnapshot,
+  })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { tolVer })
 }

@@ -8,11 +8,19 @@ const median = (values: number[]) => values.sort((a, b) => a - b)[values.length 
 const ms = (value: number) => `${value.toFixed(value < 10 ? 1 : 0)} ms`
 const verdict = (value: number, most: number) => (value <= most ? 'reached' : 'MISSED')
 
-async function once(work: Work): Promise<number> {
+/** How long the work takes, in ms. */
+export async function once(work: Work): Promise<number> {
   page.gc()
   const start = performance.now()
   await work()
   return performance.now() - start
+}
+
+/** Tells the middle one of some times. `most` is the goal in milliseconds. */
+export function report(title: string, times: number[], most?: number) {
+  const took = median(times)
+  const goal = most === undefined ? '' : `   goal ${most} ms ${verdict(took, most)}`
+  console.log(`  ${title}: ${ms(took)}${goal}`)
 }
 
 /** Runs the work a few times. `most` is the goal in milliseconds. */
@@ -20,9 +28,7 @@ export async function time(title: string, work: Work, most?: number, rounds = 7)
   await work()
   const times: number[] = []
   for (let n = 0; n < rounds; n++) times.push(await once(work))
-  const took = median(times)
-  const goal = most === undefined ? '' : `   goal ${most} ms ${verdict(took, most)}`
-  console.log(`  ${title}: ${ms(took)}${goal}`)
+  report(title, times, most)
 }
 
 /** Runs both in turn on the same data. `most` is the goal for our time as a share of the peer's. */

@@ -36,13 +36,31 @@ export interface WrittenFile {
   filePath: string
 }
 
-export interface OpenedFile extends WrittenFile {
+/** A project file that the user chose. It may be longer than any text: pieces cross the bridge. */
+export interface ChosenPlace extends WrittenFile {
   fileName: string
+}
+
+export interface OpenedFile extends ChosenPlace {
   text: string
 }
 
 /** A project file that the user opened from outside the program. */
+export type HandedFile = Omit<ChosenPlace, 'ok'>
 export type HandedProject = Omit<OpenedFile, 'ok'>
+
+/** Nothing was written: the file holds a state of the project that the caller doesn't know. */
+export type OtherState = Failed & { isOther: true }
+
+/** Where a project file tells its state, and how many letters from its start at most. */
+const STATE = /"ts":\s*(\d+)/
+export const HEAD = 65536
+
+/** The state that a project file holds, by the text at its head. */
+export function stateInHead(text: string): number | undefined {
+  const found = STATE.exec(text.slice(0, HEAD))
+  return found ? Number(found[1]) : undefined
+}
 
 /** The state of the phone server. */
 export interface RemoteInfo {
@@ -95,6 +113,25 @@ export interface TolvaneBridge {
   /** Writes without asking, to a file that the user opened, saved or was handed before. */
   writeProjectFile(json: string, filePath: string): Promise<WrittenFile | Failed>
   onOpenProject(listener: (project: HandedProject) => void): () => void
+  /** Asks where to save a project and writes nothing. */
+  chooseProjectPlace(defName: string): Promise<ChosenPlace | Canceled>
+  /** Asks for a project file and reads nothing. */
+  chooseProjectFile(): Promise<ChosenPlace | Canceled>
+  /** Reads a file that the user chose or opened, until `take` answers false. */
+  readProjectPieces(
+    filePath: string,
+    take: (piece: string) => unknown,
+  ): Promise<WrittenFile | Failed>
+  /**
+   * Writes such a file in pieces until `next` answers nothing; before that, the old one stays. With
+   * `known` it only takes the place of one of these states.
+   */
+  writeProjectPieces(
+    filePath: string,
+    next: () => string | undefined,
+    known?: number[],
+  ): Promise<WrittenFile | Failed | OtherState>
+  onProjectFile(listener: (file: HandedFile) => void): () => void
   remoteStart(): Promise<Partial<RemoteInfo>>
   remoteStop(): Promise<{ ok: true }>
   remoteInfo(): Promise<Partial<RemoteInfo>>

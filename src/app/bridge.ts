@@ -1,4 +1,5 @@
 import { contextBridge, ipcRenderer } from 'electron'
+import { fileBridge } from './bridge-files'
 import type { NetText, TolvaneBridge } from './bridge-types'
 
 /** Hears a channel. What a listener throws stays with it. */
@@ -32,13 +33,10 @@ const bridge: TolvaneBridge = {
   isDesktop: true,
   winControl: (act) => tell('tol-win', String(act ?? '')),
   onWinState: (listener) => hear('tol-win-state', (state) => listener(state === 1)),
-  saveProjectFile: (json, defName) => ask('tol-proj-save', { json, defName }),
-  openProjectFile: () => ask('tol-proj-open'),
+  ...fileBridge(ask, hear),
   saveTextFile: (text, defName, kind) => {
     return ask('tol-save-text', { text, defName, kind: kind || 'html' })
   },
-  writeProjectFile: (json, filePath) => ask('tol-proj-write', { json, filePath }),
-  onOpenProject: (listener) => hear('tol-open-project', listener),
   remoteStart: () => ask('tol-remote-start'),
   remoteStop: () => ask('tol-remote-stop'),
   remoteInfo: () => ask('tol-remote-info'),

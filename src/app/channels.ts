@@ -1,5 +1,13 @@
 import { ipcMain } from 'electron'
-import { openProject, saveLesson, saveProject, writeProject } from './files'
+import {
+  beginReading,
+  beginWriting,
+  chooseProjectFile,
+  chooseProjectPlace,
+  read,
+  saveLesson,
+  write,
+} from './files'
 import { hotAllow, hotCheckNow, hotInfo, hotReport } from './hot-update'
 import { netBytes, netText } from './network'
 import { remoteAnswer, remoteInfo, remoteStart, remoteStop } from './remote/relay'
@@ -13,9 +21,12 @@ type Handler = (payload: never) => unknown
 const requests: Record<string, Handler> = {
   'tol-net-text': netText,
   'tol-net-b64': netBytes,
-  'tol-proj-save': saveProject,
-  'tol-proj-open': openProject,
-  'tol-proj-write': writeProject,
+  'tol-proj-place': chooseProjectPlace,
+  'tol-proj-file': chooseProjectFile,
+  'tol-proj-read': beginReading,
+  'tol-proj-write': beginWriting,
+  'tol-read-piece': read,
+  'tol-write-piece': write,
   'tol-save-text': saveLesson,
   'tol-remote-start': remoteStart,
   'tol-remote-stop': remoteStop,

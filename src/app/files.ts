@@ -1,7 +1,15 @@
-import { readFileSync, realpathSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { basename, dirname, join } from 'node:path'
+import { basename, join } from 'node:path'
 import { app, dialog } from 'electron'
-import type { Canceled, Failed, OpenedFile, WrittenFile } from './bridge-types'
+import type { Canceled, ChosenPlace, Failed, OtherState, WrittenFile } from './bridge-types'
+import {
+  beginRead,
+  beginWrite,
+  endRead,
+  endWrite,
+  hasOther,
+  readPiece,
+  writePiece,
+} from './file-pieces'
 import { hostState, rememberState } from './host-state'
 import { logError, words } from './log'
 import { mainWindow } from './window'
@@ -12,36 +20,10 @@ const LESSONS = [{ name: 'HTML 课件 (*.html)', extensions: ['html'] }, ALL_FIL
 
 const KNOWN_FILES = 200
 
-/** Refusals of a file beside the old one; a full disk is none, the old file must survive it. */
-const NOT_BESIDE = ['EACCES', 'EPERM', 'EBUSY', 'EROFS', 'EXDEV', 'ENAMETOOLONG']
-
 const failed = (error: unknown): Failed => ({ ok: false, error: words(error) })
 
 const safeName = (name: unknown, otherwise: string) =>
   String(name || otherwise).replace(/[\\/:*?"<>|]/g, '_')
-
-function realPath(path: string): string {
-  try {
-    return realpathSync(path)
-  } catch {
-    return path
-  }
-}
-
-/** Writes a whole file so that a crash or a full disk leaves the old one as it was. */
-function writeWhole(path: string, text: string) {
-  const target = realPath(path)
-  const half = join(dirname(target), `.${basename(target)}.${process.pid}.new`)
-  try {
-    const mode = statSync(target, { throwIfNoEntry: false })?.mode
-    writeFileSync(half, text, { mode, flush: true })
-    renameSync(half, target)
-  } catch (error) {
-    rmSync(half, { force: true })
-    if (!NOT_BESIDE.includes((error as NodeJS.ErrnoException).code ?? '')) throw error
-    writeFileSync(target, text)
-  }
-}
 
 /** The user opened, saved or was handed this file: from now on it may be saved without asking. */
 export function rememberFile(path: string) {
@@ -61,60 +43,90 @@ async function askPlace(title: string, name: string, filters: Electron.FileFilte
 
 type Saved = WrittenFile | Canceled | Failed
 
-export async function saveProject(asked: { json?: string; defName?: string }): Promise<Saved> {
-  const name = `${safeName(asked.defName, '项目')}.tolvane`
-  const filePath = await askPlace('项目另存为', name, PROJECTS)
+/** A file that the user chose: from now on it may be read and saved without asking. */
+function chosen(filePath: string): ChosenPlace | Canceled {
   if (!filePath) return { canceled: true }
-  try {
-    writeWhole(filePath, String(asked.json ?? ''))
-    rememberFile(filePath)
-    return { ok: true, filePath }
-  } catch (error) {
-    return failed(error)
-  }
+  rememberFile(filePath)
+  return { ok: true, filePath, fileName: basename(filePath) }
+}
+
+export async function chooseProjectPlace(defName: unknown) {
+  return chosen(await askPlace('项目另存为', `${safeName(defName, '项目')}.tolvane`, PROJECTS))
 }
 
 export async function saveLesson(asked: { text?: string; defName?: string }): Promise<Saved> {
   const filePath = await askPlace('另存为 HTML 课件', safeName(asked.defName, '课件'), LESSONS)
   if (!filePath) return { canceled: true }
   try {
-    writeWhole(filePath, String(asked.text ?? ''))
+    const id = await beginWrite(filePath)
+    await writePiece(id, String(asked.text ?? ''))
+    await endWrite(id)
     return { ok: true, filePath }
   } catch (error) {
     return failed(error)
   }
 }
 
-export async function openProject(): Promise<OpenedFile | Canceled | Failed> {
+export async function chooseProjectFile(): Promise<ChosenPlace | Canceled> {
   const answer = await dialog.showOpenDialog(mainWindow()!, {
     title: '打开项目文件',
     properties: ['openFile'],
     filters: PROJECTS,
   })
-  const [filePath] = answer.filePaths
-  if (answer.canceled || !filePath) return { canceled: true }
+  return chosen(answer.canceled ? '' : (answer.filePaths[0] ?? ''))
+}
+
+/** Why the document may not read or write a file: only those that the user chose before are its. */
+function refusal(filePath: unknown): Failed | undefined {
+  const known = hostState().files
+  if (typeof filePath !== 'string' || !filePath || !known.length) {
+    return { ok: false, error: '尚未绑定项目文件' }
+  }
+  if (known.includes(filePath)) return undefined
+  return { ok: false, error: '这个路径不是本工程绑定的文件，请用「另存为」重新选一次' }
+}
+
+/** A file on its way over the bridge, by a number. */
+type Begun = { ok: true; id: number } | Failed | OtherState
+
+async function begin(filePath: string, run: () => Promise<number>): Promise<Begun> {
   try {
-    const text = readFileSync(filePath, 'utf8')
-    rememberFile(filePath)
-    return { ok: true, filePath, fileName: basename(filePath), text }
+    return refusal(filePath) ?? { ok: true, id: await run() }
   } catch (error) {
     return failed(error)
   }
 }
 
-/** The document's plain "save": no dialog, so only to files that the user chose before. */
-export function writeProject(asked: { json?: string; filePath?: unknown }): WrittenFile | Failed {
-  const { filePath } = asked
-  const known = hostState().files
-  if (typeof filePath !== 'string' || !filePath || !known.length) {
-    return { ok: false, error: '尚未绑定项目文件' }
+export const beginReading = ({ filePath }: { filePath: string }) =>
+  begin(filePath, () => beginRead(filePath))
+
+/** With `known` only a file that holds one of these states of a project is replaced. */
+export async function beginWriting(asked: { filePath: string; known?: number[] }): Promise<Begun> {
+  const { filePath, known } = asked
+  if (known && !refusal(filePath) && hasOther(filePath, known)) {
+    return { ok: false, error: '这个文件在别处改过', isOther: true }
   }
-  if (!known.includes(filePath)) {
-    return { ok: false, error: '这个路径不是本工程绑定的文件，请用「另存为」重新选一次' }
-  }
+  return begin(filePath, () => beginWrite(filePath))
+}
+
+type Piece = { ok: true; text?: string } | Failed
+
+/** The next piece of a file; no text at its end, or when no more is wanted. */
+export async function read({ id, isEnough }: { id: number; isEnough?: boolean }): Promise<Piece> {
   try {
-    writeWhole(filePath, String(asked.json ?? ''))
-    return { ok: true, filePath }
+    const text = isEnough ? undefined : await readPiece(id)
+    if (text === undefined) await endRead(id)
+    return { ok: true, text }
+  } catch (error) {
+    return failed(error)
+  }
+}
+
+/** Takes the next piece of a file. Without a text it is whole and takes the place of the old one. */
+export async function write({ id, text }: { id: number; text?: string }): Promise<Piece> {
+  try {
+    await (text === undefined ? endWrite(id) : writePiece(id, text))
+    return { ok: true }
   } catch (error) {
     return failed(error)
   }

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
 import { basename } from 'node:path'
 import { dialog } from 'electron'
 import { rememberFile } from './files'
@@ -33,19 +33,29 @@ function tellUnreadable(path: string, error: unknown) {
   })
 }
 
-function handOver(path: string) {
-  let text = ''
+/** The bytes of a file that can be read. Fails with what to tell. */
+function sizeOf(path: string): number {
+  const file = openSync(path, 'r')
   try {
-    text = readFileSync(path, 'utf8')
-    if (!text) throw new Error('文件是空的')
+    if (!readSync(file, Buffer.alloc(1))) throw new Error('文件是空的')
+    return fstatSync(file).size
+  } finally {
+    closeSync(file)
+  }
+}
+
+function handOver(path: string) {
+  let size = 0
+  try {
+    size = sizeOf(path)
   } catch (error) {
     tellUnreadable(path, error)
     return
   }
   try {
     rememberFile(path)
-    tellDocument('tol-open-project', { filePath: path, fileName: basename(path), text })
-    report('SMOKE_CLI_SENT', `${path} bytes=${text.length}`)
+    tellDocument('tol-open-project', { filePath: path, fileName: basename(path) })
+    report('SMOKE_CLI_SENT', `${path} bytes=${size}`)
   } catch (error) {
     logError('sendPendingProject', error)
   }

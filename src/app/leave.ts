@@ -8,26 +8,34 @@ import { runInDocument } from './window'
 /** The longest that a start of the update or a closing window waits for the document. */
 const SAVE_LIMIT = 8000
 
-/**
- * Runs in the document. `always` writes with "自动保存" switched off, too. Answers whether there is
- * work that was not written.
- */
+/** What closing would leave behind. */
+interface Left {
+  /** Work that is written nowhere. */
+  isUnsaved: boolean
+  /** The project's file when it lacks edits, which the next start finds on this computer. */
+  file: string
+}
+
+/** Runs in the document. `always` writes with "自动保存" switched off, too. */
 const SAVE = (always: boolean) => `(async () => {
   if (typeof projAutosave !== 'function') return
   const kept = window.TOLVANE_AUTOSAVE
   if (${always}) window.TOLVANE_AUTOSAVE = true
   try { await projAutosave(true) } finally { window.TOLVANE_AUTOSAVE = kept }
-  return typeof hasUnsavedWork === 'function' && hasUnsavedWork()
+  return {
+    isUnsaved: typeof hasUnsavedWork === 'function' && hasUnsavedWork(),
+    file: typeof outdatedFile === 'function' ? outdatedFile() : '',
+  }
 })()`
 
-/** Lets the document write its workspace, which the next start restores. False when it didn't. */
-async function saveDocument(always = false): Promise<boolean> {
-  if (isSelfTest) return true
+/** Lets the document write its workspace, which the next start restores. */
+async function saveDocument(always = false): Promise<Left | undefined> {
+  if (isSelfTest) return undefined
   const limit = new Promise((resolve) => setTimeout(resolve, SAVE_LIMIT))
-  const isUnsaved = await Promise.race([runInDocument(SAVE(always)), limit]).catch((error) =>
+  const left = await Promise.race([runInDocument(SAVE(always)), limit]).catch((error) =>
     logError('saveDocument', error),
   )
-  return isUnsaved !== true
+  return left as Left | undefined
 }
 
 /** With "自动保存" switched off, or a full disk, only the user knows what may be lost. */
@@ -43,14 +51,44 @@ async function isLossAccepted(window: BrowserWindow): Promise<boolean> {
   return response === 0
 }
 
+/** The file may go to class on a stick. True when it has the edits, or does without them. */
+async function isFileSettled(window: BrowserWindow, file: string): Promise<boolean> {
+  const { response } = await dialog.showMessageBox(window, {
+    type: 'warning',
+    title: '文件未更新',
+    message: `「${file}」里还没有新的改动。`,
+    detail: '这些改动只保存在这台电脑上，在别的电脑上打开这个文件看不到它们。',
+    buttons: ['写入文件并关闭', '不写入，直接关闭', '返回'],
+    defaultId: 0,
+    cancelId: 2,
+  })
+  if (response !== 0) return response === 1
+  return (await runInDocument('projSave()')) === true
+}
+
+async function mayClose(window: BrowserWindow, isQuitting: boolean): Promise<boolean> {
+  const left = await saveDocument()
+  if (left?.isUnsaved) return isLossAccepted(window)
+  // Whoever signs out isn't there to answer, and the next start finds the edits.
+  return isQuitting || !left?.file || isFileSettled(window, left.file)
+}
+
 /** Closing waits until the document has written. */
 export function saveBeforeClosing(window: BrowserWindow) {
   let isClosing = false
+  let isQuitting = false
+  app.on('before-quit', () => {
+    isQuitting = true
+  })
   window.on('close', async (event) => {
     event.preventDefault()
     if (isClosing) return
     isClosing = true
-    isClosing = (await saveDocument()) || (await isLossAccepted(window))
+    isClosing = await mayClose(window, isQuitting).catch((error) => {
+      logError('mayClose', error)
+      return false
+    })
+    isQuitting = false
     if (isClosing) window.destroy()
   })
 }

@@ -18,6 +18,8 @@ export interface Facts {
   terrain: [layer: Layer]
   /** An undo step was recorded or taken. */
   history: []
+  /** Something changed that projects hold and no undo step records, such as a text being typed. */
+  edit: []
   /** Basemap style or switches changed. */
   basemap: []
   /** The page frame has a new size. */

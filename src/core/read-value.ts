@@ -17,6 +17,15 @@ export const oneOf =
   (value) =>
     values.includes(value) ? value : undefined
 
+const COLOR = /^(|#[\da-f]{3,8}|[a-z]+|(rgb|hsl)a?\([\d\s.,%/+-]*\))$/i
+
+/** A colour, and nothing that would have the browser fetch an address. */
+export const color: Read<string> = (value) => text(value)?.match(COLOR)?.[0]
+
+/** Only the picture itself: an address would tell its owner who opens the project. */
+export const picture: Read<string> = (value) =>
+  text(value)?.startsWith('data:image/') ? (value as string) : undefined
+
 /** Text or a tick: what the controls of the panels hold. */
 export const control: Read<string | boolean> = (value) => text(value) ?? flag(value)
 
@@ -38,10 +47,10 @@ export const listOf =
 
 /** A record of any names without the fields that can't be used. */
 export const recordOf =
-  (read: Read): Read<Fields> =>
+  (read: (value: unknown, name: string) => unknown): Read<Fields> =>
   (value) => {
     if (!isRecord(value)) return undefined
-    const fields = Object.entries(value).map(([name, field]) => [name, read(field)])
+    const fields = Object.entries(value).map(([name, field]) => [name, read(field, name)])
     return Object.fromEntries(fields.filter(([, field]) => field !== undefined))
   }
 

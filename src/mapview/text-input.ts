@@ -1,7 +1,9 @@
 import './text-input.css'
+import { announce } from '../core/announce'
 import { $, h } from '../core/element'
 import { closesOnEscape } from '../core/escape'
 import { placeWindow } from '../core/movable'
+import { S } from '../core/state'
 import { addAnnotation, newAnnotation } from './annotate'
 import type { MapTool } from './pointer'
 import { screenToDem } from './view'
@@ -9,7 +11,11 @@ import { screenToDem } from './view'
 /** The one floating text editor, whoever opened it: map text, names, texts on pages. */
 const EDITOR = 'txtInput'
 
+/** Puts what is typed where it will stand. Answers the call that takes it back. */
+type Lend = () => () => void
+
 let whenEnded: ((isKept: boolean) => void) | undefined
+let lendDraft: Lend | undefined
 
 function endTextInput(isKept: boolean) {
   const editor = $(EDITOR)
@@ -17,6 +23,7 @@ function endTextInput(isKept: boolean) {
   // Its field loses the focus when it goes, which must not end it once more.
   editor.removeAttribute('id')
   editor.remove()
+  lendDraft = undefined
   whenEnded?.(isKept)
 }
 
@@ -29,14 +36,26 @@ export function commitTextInput() {
   endTextInput(true)
 }
 
+/** Does work that is to find what is being typed, as if it were kept already. */
+export function withDraft<T>(work: () => T): T {
+  const takeBack = lendDraft?.()
+  try {
+    return work()
+  } finally {
+    takeBack?.()
+  }
+}
+
 /**
  * Puts an editor over the page; the one that was open ends. `ended` hears whether what was typed
- * shall be kept: Escape gives it up.
+ * shall be kept: Escape gives it up. With `lend` the autosave takes along what is being typed.
  */
-export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => void) {
+export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => void, lend?: Lend) {
   commitTextInput()
   editor.id = EDITOR
   whenEnded = ended
+  lendDraft = lend
+  editor.addEventListener('input', () => announce('edit'))
   $('pageWrap').append(editor)
   closesOnEscape(editor, closeTextInput)
 }
@@ -46,37 +65,41 @@ interface Question {
   placeholder: string
   /** Its name for screen readers. */
   label: string
-  /** Only Escape gives up what was typed: a press elsewhere, too, ends the edit and keeps it. */
-  keeps?: boolean
+  /** A press elsewhere ends the edit. */
+  isBrief?: boolean
+  /** Takes the text, unless Escape gave it up. */
   done(text: string): void
+  /** Puts a text where it will stand. Answers the call that takes it back. */
+  lend(text: string): () => void
 }
 
 /** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
 export function askForText(sx: number, sy: number, question: Question): HTMLElement {
-  const { value = '', placeholder, label, keeps, done } = question
-  let isDone = false
-  const commit = () => {
-    isDone = true
-    commitTextInput()
-  }
+  const { value = '', placeholder, label, isBrief, done, lend } = question
+  const typed = () => field.value.trim()
   const field = h('input', {
     type: 'text',
     value,
     placeholder,
     'aria-label': label,
     onkeydown: (event: KeyboardEvent) => {
-      if (event.key === 'Enter' && !event.isComposing) commit()
+      if (event.key === 'Enter' && !event.isComposing) commitTextInput()
     },
   })
-  const button = h('button', { type: 'button', class: 'btn primary', onclick: commit }, '确定')
+  const button = h(
+    'button',
+    { type: 'button', class: 'btn primary', onclick: commitTextInput },
+    '确定',
+  )
   const editor = h('div', {}, field, button)
   const pressed = ({ target }: Event) => {
-    if (keeps && !editor.contains(target as Node)) commitTextInput()
+    if (isBrief && !editor.contains(target as Node)) commitTextInput()
   }
-  openTextInput(editor, (isKept) => {
+  const ended = (isKept: boolean) => {
     window.removeEventListener('pointerdown', pressed, true)
-    if (isDone || (keeps && isKept)) done(field.value.trim())
-  })
+    if (isKept) done(typed())
+  }
+  openTextInput(editor, ended, () => lend(typed()))
   window.addEventListener('pointerdown', pressed, true)
   placeWindow(editor, sx, sy)
   field.select()
@@ -84,12 +107,19 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
 }
 
 export const textTool: MapTool = ({ sx, sy }) => {
+  const made = (text: string) => {
+    const [x, y] = screenToDem(sx, sy)
+    return { ...newAnnotation('text', [{ x, y }]), text }
+  }
   askForText(sx, sy, {
     placeholder: '输入文字，回车确认',
     label: '文字标注',
-    done(text) {
-      const [x, y] = screenToDem(sx, sy)
-      if (text) addAnnotation({ ...newAnnotation('text', [{ x, y }]), text })
+    done: (text) => text && addAnnotation(made(text)),
+    lend(text) {
+      const { annotations } = S
+      if (!text || !annotations) return () => {}
+      annotations.push(made(text))
+      return () => void annotations.pop()
     },
   })
   return undefined

@@ -1,7 +1,7 @@
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
 import { mk } from '../core/element'
 import { clamp } from '../core/numbers'
-import { record, text, withDefault } from '../core/read-value'
+import { picture, record, withDefault } from '../core/read-value'
 import { boxOf, type ObjectBox } from '../lesson/deco-box'
 import { type DrawObject, type ImageObject, type ObjectKind, withPresets } from '../lesson/objects'
 
@@ -97,7 +97,7 @@ export const imageKind: ObjectKind<ImageObject> = {
   icon: pictureSvg,
   draw: drawImage,
   presets,
-  read: record({ src: withDefault(text, '') }),
+  read: record({ src: withDefault(picture, '') }),
   keepsRatio: (object) => withPresets(object, presets).lockAspect,
   fillsPlace: true,
 }

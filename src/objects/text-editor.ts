@@ -33,13 +33,24 @@ function dress(field: HTMLTextAreaElement, object: TextObject) {
   style.transform = `rotate(${turn}deg)`
 }
 
-function keepText(object: TextObject, text: string) {
-  if (text === (object.text ?? '')) return
-  pushUndo()
+function putText(object: TextObject, text: string) {
   object.text = text
   // The box has grown with what was typed, and stays so.
   object.h = Math.max(object.h, textHeight(object) / PAGE_H)
+}
+
+function keepText(object: TextObject, text: string) {
+  if (text === (object.text ?? '')) return
+  pushUndo()
+  putText(object, text)
   toast('文字已更新', 1400)
+}
+
+/** Puts what is being typed into the object. Answers the call that takes it back. */
+function lendText(object: TextObject, typed: string) {
+  const { text, h: height } = object
+  if (typed !== (text ?? '')) putText(object, typed)
+  return () => void Object.assign(object, { text, h: height })
 }
 
 /** Opens a text for typing, in its own place on the page. */
@@ -62,11 +73,12 @@ export function editDecoText(object: TextObject) {
     editor.style.transform = `scale(${scale}) translate(${x}px, ${y}px)`
   }
   const stayInPlace = on('frame size', place)
-  openTextInput(editor, (isKept) => {
+  const end = (isKept: boolean) => {
     stayInPlace()
     if (isKept) keepText(object, field.value)
     showAsEdited()
-  })
+  }
+  openTextInput(editor, end, () => lendText(object, field.value))
   place()
   showAsEdited(object)
   field.focus({ preventScroll: true })

@@ -1,10 +1,10 @@
 import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
-import { commitTextInput } from '../mapview/text-input'
 import { writeSlot } from './autosave-slot'
-import { changeCount, isIn, isWorthKeeping, markWritten } from './changes'
-import { projFile, projId, projName } from './current'
-import { type Taken, takeWorkspace } from './snapshot'
+import { isWorthKeeping } from './changes'
+import { editCount, isIn, noteWritten } from './copies'
+import { projName } from './current'
+import { takeWorkspace } from './snapshot'
 import { isRestoring } from './turns'
 
 /** Ms after a key that count as typing. */
@@ -50,19 +50,14 @@ const LONGEST = 25_000
 const EARLIEST = 20_000
 const LOOK_AGAIN = 500
 
-/** Writes a workspace where the next start finds it, with the project that it belongs to. */
-export async function keepWorkspace(taken: Taken, changes: number, atOnce?: boolean) {
-  const project = { id: projId, file: projFile, isKept: isIn('project') }
-  await writeSlot(taken, project, atOnce)
-  markWritten('autosave', changes)
-}
-
 async function keepWhatIsNew(force?: boolean): Promise<boolean> {
   if (isRestoring()) return false
-  if (force) commitTextInput()
   const isNew = takeUse() || !isIn('autosave')
   if (!isNew || !isWorthKeeping()) return false
-  await keepWorkspace(takeWorkspace(projName || '上次会话'), changeCount(), force)
+  const edits = editCount()
+  const taken = takeWorkspace(projName || '上次会话')
+  await writeSlot(taken, edits, force)
+  noteWritten('autosave', taken.snapshot.ts, edits)
   return true
 }
 
@@ -76,8 +71,8 @@ function tellFailure(error: unknown) {
 }
 
 /**
- * Keeps the workspace for the next start. `force` is for the end of the program: a text that is
- * still being typed is taken too. True when it wrote. After a failure the mark stays on "未保存", and
+ * Keeps the workspace for the next start, with what is being typed. `force` is for the end of the
+ * program. True when it wrote. After a failure the mark stays on "未保存", and
  * the next run tries again.
  */
 export const projAutosave = operation(async (force?: boolean): Promise<boolean> => {

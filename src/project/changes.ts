@@ -1,61 +1,20 @@
-import { announce, on } from '../core/announce'
+import { on } from '../core/announce'
 import { type Layer, S } from '../core/state'
 import { LESSON } from '../lesson/state'
 import { HIST } from '../mapview/history'
 import { isKeptControl } from './controls'
+import { countEdit, isIn, isKept } from './copies'
+import { projFile } from './current'
 import { innerPages } from './lesson-record'
-
-/** Edits of the workspace, counted since the start. */
-let changes = 0
-
-/** Where a copy of the workspace can be: in the autosave, and in the project's record or file. */
-export type Copy = 'autosave' | 'project'
-
-/** How many of the edits each copy has. */
-const written: Record<Copy, number> = { autosave: 0, project: 0 }
-
-/** Whether a copy has all that was edited. */
-export function isIn(copy: Copy): boolean {
-  return written[copy] >= changes
-}
-
-/** Ask when a copy of the workspace is taken, and hand the answer to `markWritten`. */
-export function changeCount(): number {
-  return changes
-}
-
-/** A copy was written. What was edited since it was taken is not in it. */
-export function markWritten(copy: Copy, upTo: number) {
-  written[copy] = Math.max(written[copy], upTo)
-  announce('saved')
-}
-
-/** The project has no record or file any more. */
-export function markUnkept() {
-  written.project = -1
-}
-
-/** Another workspace is open, which only these copies have. */
-export function markOnly(...copies: Copy[]) {
-  changes++
-  for (const copy of ['autosave', 'project'] as const) {
-    written[copy] = copies.includes(copy) ? changes : -1
-  }
-  announce('saved')
-}
-
-function count() {
-  changes++
-  announce('saved')
-}
 
 export function startChanges() {
   on('history', () => {
-    if (HIST.u.length || HIST.r.length) count()
+    if (HIST.u.length || HIST.r.length) countEdit()
   })
-  on('terrain', count)
+  on('terrain', countEdit)
+  on('edit', countEdit)
   window.addEventListener('change', ({ target }) => {
-    if (isKeptControl((target as Element).id)) count()
+    if (isKeptControl((target as Element).id)) countEdit()
   })
 }
 
@@ -77,7 +36,12 @@ export function hasWork(): boolean {
 
 /** Whether closing the program now would lose work. */
 export function hasUnsavedWork(): boolean {
-  return !isIn('project') && !isIn('autosave') && hasWork()
+  return !isKept() && hasWork()
+}
+
+/** The project's file while it lacks edits, which other places may have; empty otherwise. */
+export function outdatedFile(): string {
+  return projFile && !isIn('file') ? projFile.label : ''
 }
 
 /** Whether the next start should find the workspace again: a chosen blank page is enough. */

@@ -20,23 +20,18 @@ export let projName = ''
 /** Its name in the library; empty until it is saved or opened. */
 export let projId = ''
 
-/** When the newest state of it was taken that this window knows, in ms. */
-export let projTime = 0
-
 export let projFile: ProjectFile | undefined
 
 export interface Project {
   name: string
   id: string
-  ts: number
   file?: ProjectFile
 }
 
 /** Tells which project is open. Absent fields are forgotten. */
-export function setProject({ name, id, ts, file }: Partial<Project>) {
+export function setProject({ name, id, file }: Partial<Project>) {
   projName = name ?? ''
   projId = id ?? ''
-  projTime = ts ?? 0
   projFile = file
   announce('saved')
 }

@@ -1,27 +1,32 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { key, openWorkbench, press } from '../../test/workbench'
-import type { HandedProject, TolvaneBridge } from '../app/bridge-types'
+import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-types'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { S } from '../core/state'
-import { LESSON } from '../lesson/state'
+import type { TextObject } from '../lesson/objects'
+import { LESSON, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
+import { editDecoText } from '../objects/text-editor'
 import { projAutosave } from './autosave'
 import { readSlot } from './autosave-slot'
 import { projFile, projId, projName } from './current'
 import { startLastWorkspace } from './last-workspace'
-import { listProjects } from './library-store'
+import { getProject, listProjects } from './library-store'
+import { openFromLibrary } from './open'
 import type { Snapshot } from './records'
+import { projSnapshot } from './snapshot'
 import { writeDb } from './store'
 import { allDone } from './turns'
 
 /** The files of a teacher's computer, and the one that the next dialog answers. */
 const disk = new Map<string, string>()
 let chosen = ''
-let handOver: (project: HandedProject) => void
+let handOver: (file: HandedFile) => void
 
 const labelOf = (path: string) => path.split('\\').at(-1)!
+const place = async () => ({ ok: true as const, filePath: chosen, fileName: labelOf(chosen) })
 
 function write(path: string, text: string) {
   if (path.startsWith('U:')) return { ok: false as const, error: '设备未就绪' }
@@ -29,16 +34,31 @@ function write(path: string, text: string) {
   return { ok: true as const, filePath: path }
 }
 
+/** Letters that cross the bridge at a time. */
+const PIECE = 5000
+
 const host: Partial<TolvaneBridge> = {
   saveProjectFile: async (text) => write(chosen, text),
   writeProjectFile: async (text, path) => write(path, text),
-  openProjectFile: async () => ({
-    ok: true,
-    filePath: chosen,
-    fileName: labelOf(chosen),
-    text: disk.get(chosen)!,
-  }),
-  onOpenProject(listener) {
+  openProjectFile: async () => ({ ...(await place()), text: disk.get(chosen)! }),
+  chooseProjectPlace: place,
+  chooseProjectFile: place,
+  async readProjectPieces(filePath, take) {
+    const text = disk.get(filePath)!
+    for (let at = 0; at < text.length; at += PIECE) {
+      if (take(text.slice(at, at + PIECE)) === false) break
+    }
+    return { ok: true, filePath }
+  },
+  async writeProjectPieces(path, next, known) {
+    const there = stateInHead(disk.get(path) ?? '')
+    const isOther = there !== undefined && known?.includes(there) === false
+    if (isOther) return { ok: false, error: '', isOther }
+    const pieces: string[] = []
+    for (let piece = next(); piece !== undefined; piece = next()) pieces.push(piece)
+    return write(path, pieces.join(''))
+  },
+  onProjectFile(listener) {
     handOver = listener
     return () => {}
   },
@@ -54,6 +74,19 @@ async function says(text: string) {
   await expect.poll(() => $('toast').textContent, { timeout: 4000 }).toContain(text)
   $('toast').textContent = ''
 }
+
+/** Presses a button of the question on the screen. */
+async function answer(label: string) {
+  const find = () =>
+    [...document.querySelectorAll('.dialog button')].find(
+      ({ textContent }) => textContent === label,
+    )
+  await expect.poll(find).toBeTruthy()
+  press(find()!)
+}
+
+const hand = (path: string) => handOver({ filePath: path, fileName: labelOf(path) })
+const mark = () => $('ptDirty').textContent
 
 const save = () => key('s', { ctrlKey: true })
 const title = () => LESSON.slides[0].title
@@ -122,7 +155,6 @@ test('a damaged project changes neither the workspace nor the autosave', async (
   const whole = disk.get(FILE)!
   const hollow: Snapshot = JSON.parse(whole)
   for (const grid of Object.values(hollow.demPool!)) grid.data = 'AAAA'
-  const slot = (await readSlot())!.snapshot.ts
   chosen = 'D:\\坏.tolvane'
   for (const [text, message] of [
     [whole.slice(0, -200), '项目文件解析失败：文件不完整或已损坏'],
@@ -136,7 +168,7 @@ test('a damaged project changes neither the workspace nor the autosave', async (
     await says(message)
     expect([S.layers, title()]).toEqual([layers, '峁'])
   }
-  expect((await readSlot())!.snapshot.ts).toBe(slot)
+  expect((await readSlot())!.snapshot.lesson!.slides[0].title).toBe('峁')
 })
 
 test('an autosave that cannot be restored stays, and the next one goes elsewhere', async () => {
@@ -153,36 +185,129 @@ test('an autosave that cannot be restored stays, and the next one goes elsewhere
 })
 
 test('a project from outside waits for an answer about work that is not saved', async () => {
-  const text = disk.get(FILE)!
-  const hand = (name: string) => handOver({ filePath: `D:\\${name}`, fileName: name, text })
+  for (const name of ['甲', '乙']) disk.set(`D:\\${name}.tolvane`, disk.get(FILE)!)
   rename('没有保存')
-  hand('甲.tolvane')
-  await expect.poll(() => $('pndCancel')).toBeTruthy()
-  press('pndCancel')
+  hand('D:\\甲.tolvane')
+  await answer('取消')
   expect(title()).toBe('没有保存')
 
-  hand('甲.tolvane')
-  hand('乙.tolvane')
-  await expect.poll(() => $('pndPlain')).toBeTruthy()
-  press('pndPlain')
+  hand('D:\\甲.tolvane')
+  hand('D:\\乙.tolvane')
+  await answer('直接打开，不保存')
   await says('已打开：乙.tolvane')
   expect([title(), projFile?.path]).toEqual(['梁', 'D:\\乙.tolvane'])
 })
 
-test('an old copy of a project leaves the newer one in the library', async () => {
+test('the open lesson stays as it is when it is saved and opened', async () => {
+  rename('塬上')
+  await projAutosave()
+  expect(mark()).toBe('文件未更新')
+  hand('D:\\乙.tolvane')
+  await answer('保存并打开')
+  await says('已打开：乙.tolvane')
+  expect([title(), titleIn(disk.get('D:\\乙.tolvane')!), mark()]).toEqual([
+    '塬上',
+    '塬上',
+    '已保存',
+  ])
+
+  rename('塬下')
+  openFromLibrary(projId)
+  await answer('保存并打开')
+  await says('已恢复')
+  expect([title(), titleIn(disk.get('D:\\乙.tolvane')!)]).toEqual(['塬下', '塬下'])
+})
+
+test('work done elsewhere in the same file is not overwritten without a question', async () => {
+  const path = projFile!.path!
+  const home = JSON.parse(disk.get(path)!)
+  home.ts += 60_000
+  home.lesson.slides[0].title = '在家'
+  disk.set(path, JSON.stringify(home))
+  rename('在校')
+  hand(path)
+  await answer('取消')
+  expect(title()).toBe('在校')
+  save()
+  await answer('打开文件里的')
+  await says('已打开：乙.tolvane')
+  expect([title(), titleIn(disk.get(path)!)]).toEqual(['在家', '在家'])
+  const aside = (await listProjects()).find(({ name }) => name.endsWith('（本机的改动）'))!
+  expect((await getProject(aside.id))!.lesson!.slides[0].title).toBe('在校')
+  save()
+  await says('并写入 乙.tolvane')
+})
+
+test('a file older than its record in the library is opened as the teacher wants', async () => {
+  const path = projFile!.path!
+  const old = disk.get(path)!
   rename('新')
   save()
-  await says('已保存到项目库')
-  const id = projId
+  await says('并写入')
+  disk.set('D:\\旧.tolvane', old)
   const count = (await listProjects()).length
-  const newest = (await listProjects())[0]
-  chosen = FILE
-  runCommand('projOpenFile')
-  await says('已打开项目文件：黄土高原.tolvane')
-  expect([title(), projId === id]).toEqual(['梁', false])
+  const id = projId
+  for (const [choice, found] of [
+    ['打开文件里的', '在家'],
+    ['打开项目库里的', '新'],
+  ]) {
+    hand('D:\\旧.tolvane')
+    await answer(choice)
+    await says('已打开：旧.tolvane')
+    expect([title(), projId === id]).toEqual([found, found === '新'])
+    expect(mark()).toBe(found === '新' ? '文件未更新' : '已保存')
+    chosen = path
+    runCommand('projOpenFile')
+    if (found !== '在家') await answer('直接打开，不保存')
+    await says('已打开项目文件')
+  }
   expect(await listProjects()).toHaveLength(count)
-  expect((await listProjects())[0]).toEqual(newest)
+})
+
+test('the autosave takes along what is being typed', async () => {
+  const text = { id: 't', type: 'text', text: '河', x: 0.1, y: 0.1, w: 0.4, h: 0.2 } as const
+  slideDeco().push({ ...text })
+  editDecoText(slideDeco().at(-1) as TextObject)
+  const field = document.activeElement as HTMLTextAreaElement
+  await projAutosave()
+  field.value = '河流'
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  expect(await projAutosave()).toBe(true)
+  expect((await readSlot())!.snapshot.lesson!.slides[0].deco.at(-1)).toMatchObject({ text: '河流' })
+  expect([document.activeElement, slideDeco().at(-1)]).toEqual([field, text])
+  key('Escape')
+})
+
+test('what older programs kept is found again, and old hosts take whole texts', async () => {
+  const project = await projSnapshot('旧版')
+  await writeDb((store) => {
+    store('projects').put({ ...project, id: 'old' })
+    const [name, grid] = Object.entries(project.demPool!)[0]
+    const demPool = { [name]: { ...grid, data: { $part: 'r 1' } } }
+    store('kv').put({ ...project, demPool }, 'autosave7')
+    store('kv').put({ id: 'old', isKept: true, ts: 1 }, 'autosave7.project')
+    store('kv').put(S.dem!.data, 'autosave7.part r 1')
+  })
+  const slot = (await readSlot('autosave7'))!
+  expect(Object.values(slot.snapshot.demPool!)[0].data).toEqual(S.dem!.data)
+  expect(slot.project!.copies.library).toEqual({ isWhole: true })
+  openFromLibrary('old')
+  await answer('直接打开，不保存')
+  await says('「旧版」已恢复')
+  expect(S.dem?.name).toBe('山脊')
+
+  for (const name of ['chooseProjectPlace', 'chooseProjectFile', 'writeProjectPieces'] as const) {
+    delete host[name]
+  }
+  chosen = 'D:\\旧版.tolvane'
+  runCommand('projSaveAs')
+  await says('项目已另存为：旧版.tolvane')
+  rename('一')
   save()
-  await says('已保存到项目库')
-  expect(await listProjects()).toHaveLength(count + 1)
+  await says('并写入 旧版.tolvane')
+  rename('二')
+  runCommand('projOpenFile')
+  await answer('直接打开，不保存')
+  await says('已打开项目文件：旧版.tolvane')
+  expect(title()).toBe('一')
 })

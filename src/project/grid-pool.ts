@@ -1,47 +1,13 @@
 import { DEM } from '../core/dem'
 import { yieldFrame } from '../core/timing'
+import { Parts } from './parts'
 import type { GridRecord } from './records'
-
-/** Young browsers turn bytes into text by themselves, several times as fast. */
-interface Base64 {
-  toBase64?(): string
-}
-interface FromBase64 {
-  fromBase64?(text: string): Uint8Array<ArrayBuffer>
-}
-
-/** A multiple of three bytes, so that the texts of the parts join. */
-const PART = 8190
-
-function bytesToText(bytes: Uint8Array): string {
-  const parts: string[] = []
-  for (let at = 0; at < bytes.length; at += PART) {
-    parts.push(btoa(String.fromCharCode(...bytes.subarray(at, at + PART))))
-  }
-  return parts.join('')
-}
-
-function textToBytes(text: string): Uint8Array<ArrayBuffer> {
-  const letters = atob(text)
-  const bytes = new Uint8Array(letters.length)
-  for (let n = 0; n < bytes.length; n++) bytes[n] = letters.charCodeAt(n)
-  return bytes
-}
-
-/** Base64 text of the floats, lowest byte first. */
-export function f32B64(values: Float32Array): string {
-  const bytes = new Uint8Array(values.buffer, values.byteOffset, values.byteLength)
-  return (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
-}
-
-/** Fails for a text that is not base64 or ends within a number. */
-export function b64F32(text: string): Float32Array<ArrayBuffer> {
-  const bytes = (Uint8Array as FromBase64).fromBase64?.(text) ?? textToBytes(text)
-  return new Float32Array(bytes.buffer)
-}
+import { f32B64 } from './samples-text'
 
 /** The grids of a project by the names that its layers know them by: each one stands once. */
 export class GridPool {
+  /** Samples and other heavy parts of the record that is being made. */
+  readonly parts = new Parts()
   readonly grids = new Map<string, DEM>()
   readonly #names = new Map<DEM, string>()
 
@@ -62,6 +28,12 @@ export class GridPool {
     for (let n = 2; !isSame(this.grids.get(name), dem); n++) name = `${plain}|${n}`
     return name
   }
+
+  /** The grids as the record holds them, with their samples among the parts. */
+  records(): Record<string, GridRecord> {
+    const record = (dem: DEM) => ({ ...aboutGrid(dem), data: this.parts.take(dem.data) })
+    return Object.fromEntries([...this.grids].map(([name, dem]) => [name, record(dem)]))
+  }
 }
 
 const START_CELLS = 6
@@ -74,14 +46,24 @@ function demSnapKey({ name, cols, rows, cellSize, xll, yll, data }: DEM): string
   return [name, cols, rows, cellSize, xll, yll, textLength, start].join('|')
 }
 
-const bitsOf = ({ data }: DEM) => new Uint32Array(data.buffer, data.byteOffset, data.length)
+const bitsOf = (data: Float32Array) => new Uint32Array(data.buffer, data.byteOffset, data.length)
+
+/** Samples that were found to be the same as others, which stand for them. */
+const twins = new WeakMap<Float32Array, Float32Array>()
+
+function isSameData(data: Float32Array, other: Float32Array): boolean {
+  if (data === other || twins.get(data) === other) return true
+  const [a, b] = [bitsOf(data), bitsOf(other)]
+  for (let n = 0; n < a.length; n++) if (a[n] !== b[n]) return false
+  if (a.length !== b.length) return false
+  twins.set(data, other)
+  return true
+}
 
 function isSame(other: DEM | undefined, dem: DEM): boolean {
   if (!other || other === dem) return true
-  if (JSON.stringify(aboutGrid(other)) !== JSON.stringify(aboutGrid(dem))) return false
-  const [a, b] = [bitsOf(other), bitsOf(dem)]
-  for (let n = 0; n < a.length; n++) if (a[n] !== b[n]) return false
-  return a.length === b.length
+  const isAlike = JSON.stringify(aboutGrid(other)) === JSON.stringify(aboutGrid(dem))
+  return isAlike && isSameData(dem.data, other.data)
 }
 
 /** All of a grid but its samples. */
@@ -90,38 +72,10 @@ export function aboutGrid(dem: DEM): Omit<GridRecord, 'data'> {
   return { cols, rows, cellSize, name, xll, xur, yll, yur, source, moved: { ...moved } }
 }
 
-/** The grids as files and the library hold them. */
-export async function writeGrids(grids: Map<string, DEM>): Promise<Record<string, GridRecord>> {
-  const pool: Record<string, GridRecord> = {}
-  for (const [name, dem] of grids) {
-    await yieldFrame()
-    pool[name] = { ...aboutGrid(dem), data: f32B64(dem.data) }
-  }
-  return pool
-}
-
-/** The same for grids that are still samples, as the autosave keeps them. */
-export function gridsAsText(pool: Record<string, GridRecord> = {}): Record<string, GridRecord> {
-  const asText = ({ data, ...about }: GridRecord) => ({
-    ...about,
-    data: data instanceof Float32Array ? f32B64(data) : data,
-  })
-  return Object.fromEntries(Object.entries(pool).map(([name, grid]) => [name, asText(grid)]))
-}
-
-function decode(data: GridRecord['data']): Float32Array | undefined {
-  try {
-    return typeof data === 'string' ? b64F32(data) : data
-  } catch {
-    return undefined
-  }
-}
-
 function samplesOf({ cols, rows, data }: GridRecord): Float32Array {
-  const samples = decode(data)
-  const isWhole = cols > 0 && rows > 0 && samples?.length === cols * rows
+  const isWhole = data instanceof Float32Array && cols > 0 && data.length === cols * rows
   if (!isWhole) throw new Error('地形数据不完整')
-  return samples
+  return data
 }
 
 /** A grid of a project. Fails when samples are missing. */
@@ -134,10 +88,11 @@ export function demFromSnap(grid: GridRecord, layerName: string): DEM {
   })
 }
 
-/** Reads all grids of a project. */
+/** Reads all grids of a project. One whose samples are gone is none. */
 export async function readGrids(pool: Record<string, GridRecord>): Promise<Map<string, DEM>> {
   const grids = new Map<string, DEM>()
   for (const [name, grid] of Object.entries(pool)) {
+    if (!grid.data) continue
     await yieldFrame()
     grids.set(name, demFromSnap(grid, ''))
   }

@@ -1,13 +1,14 @@
 import { type Busy, hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { homeExpanded } from '../workbench/home'
-import { clearSlot, readSlot, type Slot } from './autosave-slot'
+import { clearSlot, readSlot, type Slot, slotParts } from './autosave-slot'
 import { projNewId } from './current'
-import { gridsAsText } from './grid-pool'
-import { putProject } from './library-store'
+import { libraryParts, putProject } from './library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './own-slot'
+import { sweepParts } from './part-store'
 import { isFilled, readProject } from './read-project'
-import { restore } from './restore'
+import { restore, tellOpened } from './restore'
+import { takeApart } from './snapshot'
 import { allDone, restoreInTurn } from './turns'
 
 /** Set while the workspace of the last time comes back. */
@@ -21,9 +22,10 @@ function cover() {
 async function bringBack({ snapshot, project }: Slot) {
   returning = { name: snapshot.name }
   if (!homeExpanded()) cover()
-  const copies = project?.isKept ? (['autosave', 'project'] as const) : (['autosave'] as const)
+  const autosave = { ts: snapshot.ts, isWhole: true }
   try {
-    await restore(snapshot, project ?? {}, ...copies)
+    await restore(snapshot, project ?? {}, { ...project?.copies, autosave })
+    tellOpened()
   } catch (error) {
     toast(`恢复项目失败：${reason(error)}`, 4200, true)
     throw error
@@ -51,11 +53,16 @@ async function projAutoBoot() {
 async function keepLeftWork() {
   for (const name of await takeLeftSlots()) {
     const { snapshot, project } = (await readSlot(name))!
-    const demPool = gridsAsText(snapshot.demPool)
-    if (!project?.isKept) await putProject({ ...snapshot, demPool, id: projNewId() })
+    const { library, file } = project?.copies ?? {}
+    const isKept = library?.isWhole || file?.isWhole
+    if (!isKept) await putProject(takeApart({ ...snapshot, id: projNewId() }))
     await clearSlot(name)
   }
 }
+
+/** Heavy parts of projects that were deleted, and of pictures that nobody uses any more. */
+const sweep = () =>
+  sweepParts(async (store) => [...(await libraryParts(store)), ...(await slotParts(store))])
 
 /** The layer for leaving the home page: who is quick waits for the workspace. */
 export function coverAfterHome(below: (shown: boolean) => void) {
@@ -76,5 +83,6 @@ export function afterReturn(below: () => void) {
 export function startLastWorkspace() {
   restoreInTurn(projAutoBoot)
     .then(keepLeftWork)
+    .then(sweep)
     .catch((error) => console.error('The autosave was not read', error))
 }

@@ -27,10 +27,11 @@ export function innerPages(deco: PageObject[]): SubPage[] {
 }
 
 /** A copy of an object. The layers of a page inside the page stand beside the objects. */
-function snapObject(object: PageObject): PageObject {
-  if (!isInner(object)) return plainCopy(object)
+function snapObject(object: PageObject, pool: GridPool): PageObject {
+  if (!isInner(object)) return plainCopy(object, pool.parts)
   const { env, deco, ...rest } = object
-  return { ...plainCopy(rest), deco: (deco ?? []).map(snapObject) }
+  const inside = (deco ?? []).map((inner) => snapObject(inner, pool))
+  return { ...plainCopy(rest, pool.parts), deco: inside }
 }
 
 function snapPage({ env, deco, ...page }: Page, pool: GridPool): PageRecord {
@@ -38,8 +39,8 @@ function snapPage({ env, deco, ...page }: Page, pool: GridPool): PageRecord {
   const decoEnv = inner.map((object) => ({ id: object.id, env: snapPageEnv(object.env, pool) }))
   const own = snapPageEnv(env, pool)
   return {
-    ...plainCopy(page),
-    deco: deco.map(snapObject),
+    ...plainCopy(page, pool.parts),
+    deco: deco.map((object) => snapObject(object, pool)),
     ...(decoEnv.length && { decoEnv }),
     ...(own && { env: own }),
   }

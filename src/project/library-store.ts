@@ -1,10 +1,14 @@
 import { promisifyRequest } from 'idb-keyval'
+import { readWithParts, writeWithParts } from './part-store'
 import type { Snapshot } from './records'
-import { readDb, writeDb } from './store'
+import type { Taken } from './snapshot'
+import { readDb, type Stores, writeDb } from './store'
 
 /** What the library shows of a project. */
 export interface Card extends Pick<Snapshot, 'name' | 'ts' | 'thumb'> {
   id: string
+  /** The names of its heavy parts. Records of older programs hold them themselves. */
+  parts?: string[]
 }
 
 /** Cards stand beside the projects, which are large and are read one at a time. */
@@ -14,12 +18,13 @@ const cardKeys = () => IDBKeyRange.bound(CARD, `${CARD}\uffff`)
 const cardOf = ({ id = '', name, ts, thumb }: Snapshot | Card): Card => ({ id, name, ts, thumb })
 
 /** Puts a project into the library, in place of the one with the same id. */
-export async function putProject(snapshot: Snapshot) {
-  await writeDb((store) => {
-    store('projects').put(snapshot)
-    store('kv').put(cardOf(snapshot), CARD + snapshot.id)
-  })
+export function putRecord(store: Stores, { snapshot, parts }: Taken) {
+  store('projects').put(snapshot)
+  store('kv').put({ ...cardOf(snapshot), parts: [...parts.keys()] }, CARD + snapshot.id)
 }
+
+export const putProject = (taken: Taken) =>
+  writeWithParts(taken.parts, (store) => putRecord(store, taken))
 
 /** What is known of one project. Older versions of the program kept no cards. */
 export function getCard(id: string): Promise<Card | undefined> {
@@ -31,7 +36,7 @@ export function getCard(id: string): Promise<Card | undefined> {
 }
 
 export function getProject(id: string): Promise<Snapshot | undefined> {
-  return readDb((store) => promisifyRequest(store('projects').get(id)))
+  return readWithParts((store) => promisifyRequest(store('projects').get(id)))
 }
 
 export async function deleteProject(id: string) {
@@ -39,6 +44,12 @@ export async function deleteProject(id: string) {
     store('projects').delete(id)
     store('kv').delete(CARD + id)
   })
+}
+
+/** The names of the parts that the library needs. */
+export async function libraryParts(store: Stores): Promise<string[]> {
+  const cards: Card[] = await promisifyRequest(store('kv').getAll(cardKeys()))
+  return cards.flatMap(({ parts = [] }) => parts)
 }
 
 /** All projects of the library, the newest first. */

@@ -4,11 +4,12 @@ import { openDialog, tolConfirm } from '../core/dialogs'
 import { $, h } from '../core/element'
 import { icon } from '../core/markup'
 import { reason, toast } from '../core/messages'
-import { markUnkept } from './changes'
-import { isBound, projFile, projId } from './current'
-import { saveProjectAs } from './files'
+import { forgetCopy } from './copies'
+import { isBound, projId } from './current'
 import { type Card, deleteProject, getProject, listProjects } from './library-store'
 import { openFromLibrary, projOpenFile } from './open'
+import { takeApart } from './snapshot'
+import { saveProjectAs } from './write-file'
 
 let box: HTMLElement
 let grid: HTMLElement
@@ -72,7 +73,7 @@ async function removeSelected() {
   const question = `删除项目「${nameOf(plSel)}」？此操作不可恢复。`
   if (!(await tolConfirm(question, '删除'))) return
   await deleteProject(id)
-  if (id === projId && !projFile) markUnkept()
+  if (id === projId) forgetCopy('library')
   await refresh()
 }
 
@@ -82,7 +83,7 @@ async function exportSelected() {
   const make = async () => {
     const snapshot = await getProject(id)
     if (!snapshot) throw new Error('项目库里没有这个项目了')
-    return { ...snapshot, ts: Date.now() }
+    return takeApart({ ...snapshot, ts: Date.now() })
   }
   try {
     const file = await saveProjectAs(name || '项目', make)

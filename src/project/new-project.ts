@@ -7,9 +7,11 @@ import { commitTextInput } from '../mapview/text-input'
 import { setView } from '../mapview/tools'
 import { updatePageTags } from '../workbench/canvas-pages'
 import { type Answer, askAboutWork, type Words } from './ask-work'
-import { hasWork, isIn, markOnly } from './changes'
+import { hasWork } from './changes'
+import { isAtHome, isIn, noteOpened } from './copies'
 import { projFile, projName, setProject } from './current'
-import { projExportFile, projSave } from './save'
+import { projSave } from './save'
+import { projExportFile } from './save-as'
 import { allDone } from './turns'
 
 const emptyView = () => ({ x: 0, y: 0, k: 1 })
@@ -34,7 +36,7 @@ export function projWipeAll() {
   openDeck([], 0, { layers: [makeLayer(undefined, '图层 1')], cur: 0 })
   updatePageTags()
   setProject({})
-  markOnly('autosave', 'project')
+  noteOpened({ autosave: { isWhole: true }, library: { isWhole: true } })
 }
 
 const BEFORE_NEW: Words = {
@@ -49,7 +51,9 @@ const BEFORE_NEW: Words = {
 const beforeOpening = (next: string): Words => ({
   title: '打开项目',
   lead: `${projName ? `「${projName}」` : '现在的作品'}还没有保存。先把它存成一个项目文件（.tolvane），再打开「${next}」。`,
-  loss: `不保存就打开：现在的页面、文字、图片、标注和导入的数据会被「${next}」取代，找不回来。`,
+  loss: isIn('library')
+    ? `不保存就打开：新的改动留在项目库里，「${projFile?.label}」里还是旧的内容。`
+    : `不保存就打开：现在的页面、文字、图片、标注和导入的数据会被「${next}」取代，找不回来。`,
   plain: '直接打开，不保存',
   save: '保存并打开',
   noPlace: '点「保存并打开」时选文件夹',
@@ -63,15 +67,15 @@ async function followAnswer(answer: Answer): Promise<boolean> {
 }
 
 /** Settles when the workspace has all that was opened and typed. */
-async function workIsThere() {
+export async function workIsThere() {
   await allDone()
   commitTextInput()
 }
 
-/** Asks before a project is opened in place of work that has no copy of its own. */
+/** Asks before a project is opened in place of work that isn't where its project lives. */
 export async function mayReplace(next: string): Promise<boolean> {
   await workIsThere()
-  if (isIn('project') || !hasWork()) return true
+  if (isAtHome() || !hasWork()) return true
   return followAnswer(await askAboutWork(beforeOpening(next)))
 }
 

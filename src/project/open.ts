@@ -1,77 +1,93 @@
-import type { HandedProject } from '../app/bridge-types'
 import { reason, toast } from '../core/messages'
 import { homeExpanded, showHome } from '../workbench/home'
-import { isBound, nameOfFile, type Project, type ProjectFile, projNewId } from './current'
-import { projPickOpenFile } from './files'
-import { getCard, getProject, putProject } from './library-store'
-import { mayReplace } from './new-project'
-import { isFilled, readProject } from './read-project'
-import type { Snapshot } from './records'
-import { restoreCovered } from './restore'
-import { projThumb } from './snapshot'
+import { hasWork } from './changes'
+import { type ChosenFile, isSameFile, stateOf } from './chosen-file'
+import { isIn, isKnown } from './copies'
+import { nameOfFile, projFile, projId } from './current'
+import { getCard, getProject } from './library-store'
+import { DamagedFile, readFile, showFile } from './load'
+import { mayReplace, workIsThere } from './new-project'
+import { settleStates } from './other-state'
+import { onHandedFile, projPickOpenFile } from './pick-file'
+import { readProject } from './read-project'
+import { restoreCovered, tellOpened } from './restore'
 
-/** Shows a project that the teacher chose. False when it didn't come to that; why was said. */
-async function open(snapshot: Snapshot, project: Partial<Project>): Promise<boolean> {
-  if (!(await mayReplace(snapshot.name))) return false
-  if (!(await restoreCovered(snapshot, project, 'project'))) return false
+function leaveHome() {
   if (homeExpanded()) showHome(false)
+}
+
+/** Whether the screen shows what a record of the library holds. */
+async function showsRecord(id: string): Promise<boolean> {
+  return id === projId && isIn('library') && isKnown('library', (await getCard(id))?.ts)
+}
+
+async function showRecord(id: string): Promise<boolean> {
+  // It is read after the question: the answer may have saved it.
+  const snapshot = readProject(await getProject(id))
+  if (!snapshot) {
+    toast('项目库里没有这个项目了', 3200, true)
+    return false
+  }
+  const copies = { library: { ts: snapshot.ts, isWhole: true } }
+  if (!(await restoreCovered(snapshot, { id }, copies))) return false
+  leaveHome()
   return true
 }
 
 /** Opens a project of the library. */
 export async function openFromLibrary(id: string) {
   try {
-    const snapshot = readProject(await getProject(id))
-    if (!snapshot) return toast('项目库里没有这个项目了', 3200, true)
-    if (await open(snapshot, { id })) toast(`项目「${snapshot.name}」已恢复`, 2800)
+    const { name = '' } = (await getCard(id)) ?? {}
+    if (!(await mayReplace(name))) return
+    const isThere = await showsRecord(id)
+    if (isThere) leaveHome()
+    if (isThere || (await showRecord(id))) tellOpened(`项目「${name}」已恢复`)
   } catch (error) {
     toast(`打开失败：${reason(error)}`, 4200, true)
   }
 }
 
-/** The project in the text of a file. Fails with what to tell. */
-function parseProject(text: string): Snapshot | undefined {
-  try {
-    // Editors of other systems put a mark before the text.
-    const snapshot = readProject(JSON.parse(text.replace(/^\uFEFF/, '')))
-    return snapshot && isFilled(snapshot) ? snapshot : undefined
-  } catch {
-    throw new Error('文件不完整或已损坏')
+/** How a file gets the place of the work: `own` when the work is what it holds. */
+type Room = 'free' | 'wanted' | 'own' | null
+
+/** Makes room for a file: what is on the screen must not be lost. `null` when it stays. */
+async function makeRoom(chosen: ChosenFile): Promise<Room> {
+  await workIsThere()
+  const isOwn = await isSameFile(projFile, chosen.file)
+  const isOther = isOwn && !isKnown('file', await stateOf(chosen))
+  if (isOther && !isIn('file') && hasWork()) {
+    const way = await settleStates()
+    return way === 'replace' ? 'own' : way && 'wanted'
   }
+  if (!(await mayReplace(nameOfFile(chosen.file.label)))) return null
+  const isShown = !isOther && isIn('file') && (await isSameFile(projFile, chosen.file))
+  return isShown ? 'own' : 'free'
 }
 
-/**
- * Opens the project that a file holds. It joins the library, unless a newer state of it is there:
- * then the opened copy is a project of its own, which gets a record when it is saved.
- */
-async function openFile(snapshot: Snapshot, file: ProjectFile, unnamed: string) {
-  snapshot.name ||= nameOfFile(file.label) || unnamed
-  snapshot.id ||= projNewId()
-  const known = await getCard(snapshot.id).catch(() => undefined)
-  const isOld = !!known && known.ts > snapshot.ts
-  if (isOld) snapshot.id = projNewId()
-  const { id } = snapshot
-  if (!(await open(snapshot, { id, file: isBound(file) ? file : undefined }))) return false
-  const isThere = known?.ts === snapshot.ts
-  if (!isOld && !isThere) {
-    snapshot.thumb ??= await projThumb()
-    await putProject(snapshot).catch((error) => console.error('Not in the library', error))
-  }
-  return true
+/** What is said of a file that holds no project, and how one without a name is called. */
+interface Words {
+  invalid: string
+  unnamed: string
 }
+
+/** Opens a project file. False when it didn't come to that; fails with what to tell. */
+async function openFile(chosen: ChosenFile, { invalid, unnamed }: Words): Promise<boolean> {
+  const room = await makeRoom(chosen)
+  if (room === 'own') leaveHome()
+  if (!room || room === 'own') return !!room
+  const snapshot = await readFile(chosen)
+  if (!snapshot) toast(invalid, 4200, true)
+  return !!snapshot && showFile(snapshot, chosen, unnamed, room === 'wanted')
+}
+
+const CHOSEN: Words = { invalid: '这不是有效的 Tolvane 项目文件', unnamed: '导入的项目' }
 
 /** Lets the user choose a project file and opens it. */
 export async function projOpenFile(): Promise<boolean> {
   try {
     const chosen = await projPickOpenFile()
-    if (!chosen) return false
-    const snapshot = parseProject(chosen.text)
-    if (!snapshot) {
-      toast('这不是有效的 Tolvane 项目文件', 3400, true)
-      return false
-    }
-    if (!(await openFile(snapshot, chosen.file, '导入的项目'))) return false
-    toast(`已打开项目文件：${chosen.file.label}`, 3200)
+    if (!chosen || !(await openFile(chosen, CHOSEN))) return false
+    tellOpened(`已打开项目文件：${chosen.file.label}`, 3200)
     return true
   } catch (error) {
     toast(`项目文件解析失败：${reason(error)}`, 3800, true)
@@ -82,36 +98,24 @@ export async function projOpenFile(): Promise<boolean> {
 /** Several files opened at once arrive one by one; only the last one is meant. */
 const TOGETHER = 260
 
-let newest: HandedProject | undefined
+const HANDED: Words = { invalid: '这不是有效的 Tolvane 工程文件', unnamed: '打开的工程' }
 
-const warn = (text: string) => toast(text, 4200, true)
+let newest: ChosenFile | undefined
 
-function read(text: string): Snapshot | undefined {
-  try {
-    const snapshot = parseProject(text)
-    if (!snapshot) warn('这不是有效的 Tolvane 工程文件')
-    return snapshot
-  } catch {
-    warn('工程文件已损坏，打不开')
-    return undefined
-  }
-}
-
-async function openHanded(project: HandedProject) {
-  if (!project.text) return
-  newest = project
-  const snapshot = read(project.text)
-  if (!snapshot) return
+async function openHanded(chosen: ChosenFile) {
+  newest = chosen
   await new Promise((resolve) => setTimeout(resolve, TOGETHER))
-  if (newest !== project) return
-  const { filePath: path, fileName: label } = project
-  const isOpen = await openFile(snapshot, { label, path }, '打开的工程')
-  if (isOpen && newest === project) toast(`已打开：${label || snapshot.name}`, 3200)
+  if (newest !== chosen) return
+  const isOpen = await openFile(chosen, HANDED)
+  if (isOpen && newest === chosen) tellOpened(`已打开：${chosen.file.label}`, 3200)
 }
 
 /** Opens the project files that the user opens outside the program. */
 export function openProjectFromShell() {
-  window.Tolvane?.onOpenProject?.((project) => {
-    openHanded(project).catch((error) => warn(`打开失败：${reason(error)}`))
+  onHandedFile((chosen) => {
+    openHanded(chosen).catch((error) => {
+      const isDamaged = error instanceof DamagedFile
+      toast(isDamaged ? '工程文件已损坏，打不开' : `打开失败：${reason(error)}`, 4200, true)
+    })
   })
 }

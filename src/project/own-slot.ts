@@ -3,7 +3,7 @@ import { keep, kept } from '../core/keep'
 import { readDb } from './store'
 
 /** Where windows keep their workspaces, each in a slot of its own. Nobody has more windows. */
-const SLOTS = ['autosave', ...Array.from({ length: 19 }, (_, n) => `autosave${n + 2}`)]
+export const SLOTS = ['autosave', ...Array.from({ length: 19 }, (_, n) => `autosave${n + 2}`)]
 
 /** The slot of this window; empty until it has one. */
 export let ownSlot = ''

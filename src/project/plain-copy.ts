@@ -1,10 +1,14 @@
+import { isHeavy, type Parts } from './parts'
+
 /**
- * A copy of records and lists that later changes don't reach. Texts are shared, so that a page full
- * of photos costs nothing. Fields without a value are left out, as in a file.
+ * A copy of records and lists that later changes don't reach. Fields without a value are left out, as
+ * in a file. What is heavy goes to `parts`; without them texts are shared, so that a page full of
+ * photos costs nothing.
  */
-export function plainCopy<T>(value: T): T {
+export function plainCopy<T>(value: T, parts?: Parts): T {
+  if (parts && isHeavy(value)) return parts.take(value) as T
   if (typeof value !== 'object' || !value) return value
-  if (Array.isArray(value)) return Array.from(value, plainCopy) as T
+  if (Array.isArray(value)) return Array.from(value, (item) => plainCopy(item, parts)) as T
   const fields = Object.entries(value).filter(([, field]) => field !== undefined)
-  return Object.fromEntries(fields.map(([name, field]) => [name, plainCopy(field)])) as T
+  return Object.fromEntries(fields.map(([name, field]) => [name, plainCopy(field, parts)])) as T
 }

@@ -11,10 +11,10 @@ import { addSlide, lessonApply, lessonEnterSub } from '../lesson/pages'
 import { LESSON, type SubPage, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
-import { f32B64 } from './grid-pool'
 import { projWipeAll } from './new-project'
 import type { Snapshot } from './records'
 import { projRestore } from './restore'
+import { f32B64 } from './samples-text'
 import { projSnapshot } from './snapshot'
 
 beforeAll(openWorkbench)
@@ -102,6 +102,31 @@ test('what cannot be used in a project stays out, and the rest can be saved agai
   const again = await projSnapshot()
   expect([again.name, again.layers[0].annotations]).toEqual([markup, [line]])
   expect(await projRestore(again)).toBe(true)
+})
+
+test('a foreign lesson asks nobody for pictures and colours', async () => {
+  const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+  const address = 'http://127.0.0.1/who'
+  const colors = ['url', 'u\\72l'].map((call) => `${call}(${address})`)
+  const deco = [
+    {
+      id: 'a',
+      type: 'text',
+      text: '渭河',
+      color: '#123',
+      bg: colors[0],
+      hilite: colors[1],
+      ...place,
+    },
+    { id: 'b', type: 'shape', fill: 'rgb(1, 2, 3)', stroke: `var(--x, ${colors[0]})`, ...place },
+    { id: 'c', type: 'img', src: address, borderColor: colors[0], ...place },
+  ]
+  const line = { type: 'line', pts: [], color: colors[0], w: 2 }
+  const layer = { name: '甲', annotations: [line], ui: { ctColor: colors[0] } }
+  const slides = [{ title: '一', deco, env: { layers: [layer] }, thumb: address }]
+  await projRestore({ name: '', layers: [layer], lesson: { slides } })
+  expect(JSON.stringify(await projSnapshot())).not.toContain(address)
+  expect(slideDeco()).toMatchObject([{ color: '#123' }, { fill: 'rgb(1, 2, 3)' }, { src: '' }])
 })
 
 test('a page inside a page that is open while saving keeps its map, and the page around it too', async () => {

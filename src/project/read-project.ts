@@ -1,8 +1,10 @@
 import {
+  color,
   control,
   flag,
   listOf,
   number,
+  picture,
   type Read,
   record,
   recordOf,
@@ -12,6 +14,7 @@ import {
 } from '../core/read-value'
 import { kindOf, newId, newObjectId, type PageObject } from '../lesson/objects'
 import type { Snapshot } from './records'
+import { b64F32 } from './samples-text'
 
 /**
  * What the fields of a project have to be. Files come from other versions, other programs and broken
@@ -20,10 +23,12 @@ import type { Snapshot } from './records'
  */
 
 const name = withDefault(text, '')
-/** Only the picture itself: an address would tell its owner who opens the project. */
-const picture: Read = (value) => (text(value)?.startsWith('data:image/') ? value : undefined)
 const flags = recordOf(flag)
-const controls = recordOf(control)
+
+/** Fields of controls and page objects that hold a colour, by their names. */
+const isColor = (name: string) => /color$|^(bg|fill|stroke|hilite)$/i.test(name)
+const controls = recordOf((value, name) => (isColor(name) ? color(value) : control(value)))
+const withColors = recordOf((value, name) => (isColor(name) ? color(value) : value))
 
 const cell = record({ x: number, y: number })
 const pair: Read = (value) => {
@@ -33,13 +38,13 @@ const pair: Read = (value) => {
 const pairs = listOf(pair)
 
 const annotation = record(
-  { type: text, pts: listOf(cell), color: text, w: number },
+  { type: text, pts: listOf(cell), color: withDefault(color, '#d92b2b'), w: number },
   { text, scale: number },
 )
 
 const symbol = record(
   { sym: text, name },
-  { x: number, y: number, poly: pairs, size: number, color: text, showName: flag },
+  { x: number, y: number, poly: pairs, size: number, color, showName: flag },
 )
 
 /** Each two numbers are a place, so that none may be missing. */
@@ -55,7 +60,17 @@ const feature = record({
   coords: withDefault(coords, () => []),
 })
 
-/** None is left out: whoever reads the samples refuses one that isn't whole. */
+/** In files they are text. What is damaged must not pass for a grid that isn't there. */
+const samples: Read = (value) => {
+  if (typeof value !== 'string') return value instanceof Float32Array ? value : undefined
+  try {
+    return b64F32(value)
+  } catch {
+    return new Float32Array()
+  }
+}
+
+/** None is left out: whoever builds the terrain refuses one that isn't whole. */
 const grid = withDefault(
   record(
     {},
@@ -63,6 +78,7 @@ const grid = withDefault(
       ...{ cols: whole, rows: whole, cellSize: number, name: text, source: text },
       ...{ xll: number, yll: number, xur: number, yur: number },
       moved: recordOf(pair),
+      data: samples,
     },
   ),
   () => ({}),
@@ -79,7 +95,7 @@ const layer = record(
     annotations: listOf(annotation),
     symbols: listOf(symbol),
     elevMarks: listOf(record({ x: number, y: number, e: number })),
-    routes: listOf(record({ pts: pairs }, { name: text, color: text, off: flag })),
+    routes: listOf(record({ pts: pairs }, { name: text, color, off: flag })),
     feat: record({ items: listOf(feature) }, { crs: text }),
     fLabels: listOf(record({ text, pts: pairs }, { kind: text, itemIdx: whole })),
     ...{ demKey: text, dem: ownGrid, align: record({ dx: number, dy: number }), pinToId: number },
@@ -112,7 +128,7 @@ const innerPage = record({ title: name, deco }, pageFields)
 
 /** Each type of object knows the fields that its drawing can't do without. */
 const pageObject: Read = (value) => {
-  const object = anyObject(value)
+  const object = anyObject(withColors(value))
   if (object?.type === 'page') return innerPage(object)
   const read = object && kindOf(object as unknown as PageObject)?.read
   return read ? read(object) : object

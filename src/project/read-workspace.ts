@@ -16,6 +16,17 @@ export interface Workspace {
   cur: number
   /** What the map shows: the layers of that page. */
   env: Env
+  /** Names of layers whose terrain is missing. */
+  lacking: string[]
+}
+
+/** Layers that name a grid which the project doesn't hold. */
+function layersWithoutTerrain({ layers, lesson }: Snapshot, grids: Grids): string[] {
+  const inner = (lesson?.slides ?? []).flatMap(({ decoEnv = [] }) => decoEnv.map(({ env }) => env))
+  const envs = [...(lesson?.slides ?? []).map(({ env }) => env), ...inner]
+  const all = [...layers, ...envs.flatMap((env) => env?.layers ?? [])]
+  const lacking = all.filter(({ demKey }) => demKey !== undefined && !grids.has(demKey))
+  return [...new Set(lacking.map(({ name }) => name))]
 }
 
 function isSameList(some: LayerRecord[], others: LayerRecord[]): boolean {
@@ -72,5 +83,5 @@ export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
     [...envs].flatMap(({ layers }) => layers),
     ui ?? {},
   )
-  return { snapshot, slides, cur, env }
+  return { snapshot, slides, cur, env, lacking: layersWithoutTerrain(snapshot, grids) }
 }

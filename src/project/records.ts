@@ -12,6 +12,7 @@ import type {
 import type { Camera, Layer } from '../core/state'
 import type { PageObject } from '../lesson/objects'
 import type { Env, Lesson, Page } from '../lesson/state'
+import type { Stand } from './parts'
 
 /** A terrain grid. Its place on the globe is absent when it has none. */
 export interface GridRecord extends Partial<Extent> {
@@ -20,8 +21,11 @@ export interface GridRecord extends Partial<Extent> {
   /** Metres. */
   cellSize: number
   name?: string
-  /** Rows from the north, 32-bit floats with NaN for missing samples; in files as base64 text. */
-  data: string | Float32Array
+  /**
+   * Rows from the north, 32-bit floats with NaN for missing samples; in files as base64 text. While
+   * the samples lie beside the record, it holds what stands for them.
+   */
+  data: string | Float32Array | Stand
   source?: string
   moved?: TerrainMove
 }

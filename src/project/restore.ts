@@ -3,7 +3,7 @@ import { reason, toast } from '../core/messages'
 import { liveEnv } from '../lesson/environments'
 import { LESSON, slideOf } from '../lesson/state'
 import { homeExpanded, showHome } from '../workbench/home'
-import { type Copy, markOnly } from './changes'
+import { type KeptCopies, noteOpened } from './copies'
 import { type Project, setProject } from './current'
 import { readProject } from './read-project'
 import { readWorkspace, type Workspace } from './read-workspace'
@@ -16,14 +16,25 @@ import { restoreInTurn } from './turns'
 function workspaceNow(): Workspace {
   const { snapshot } = takeWorkspace()
   const { slides, cur } = LESSON
-  return { snapshot, slides, cur, env: slideOf()?.env ?? liveEnv() }
+  return { snapshot, slides, cur, env: slideOf()?.env ?? liveEnv(), lacking }
+}
+
+/** Layers of the open project whose terrain was missing in its record. */
+let lacking: string[] = []
+
+/** Says what was opened, if anything, and what it lacks. */
+export function tellOpened(text = '', ms = 2800) {
+  const layers = lacking.map((name) => `「${name}」`).join('')
+  const loss = lacking.length ? `缺少这些图层的地形数据：${layers}` : ''
+  const words = [text, loss].filter(Boolean).join('，但')
+  if (words) toast(words, loss ? 8000 : ms, !!loss)
 }
 
 /**
  * Puts a project in place of the workspace. When it fails, the workspace is as it was. Tells which
  * project is open then, and where there are copies of it. Only to be called in turn.
  */
-export async function restore(snapshot: Snapshot, project: Partial<Project>, ...copies: Copy[]) {
+export async function restore(snapshot: Snapshot, project: Partial<Project>, copies: KeptCopies) {
   const workspace = await readWorkspace(snapshot)
   const before = workspaceNow()
   try {
@@ -32,19 +43,20 @@ export async function restore(snapshot: Snapshot, project: Partial<Project>, ...
     showWorkspace(before)
     throw error
   }
-  setProject({ ...project, name: snapshot.name, ts: snapshot.ts })
-  markOnly(...copies)
+  setProject({ ...project, name: snapshot.name })
+  noteOpened(copies)
+  lacking = workspace.lacking
 }
 
 /** Restores while the busy overlay covers the window. False when it failed, with a message. */
 export async function restoreCovered(
   snapshot: Snapshot,
   project: Partial<Project>,
-  ...copies: Copy[]
+  copies: KeptCopies,
 ): Promise<boolean> {
   const busy = showLoading(`正在恢复项目「${snapshot.name}」…`)
   try {
-    await restoreInTurn(() => restore(snapshot, project, ...copies))
+    await restoreInTurn(() => restore(snapshot, project, copies))
     return true
   } catch (error) {
     console.error('The project was not restored', error)
@@ -65,9 +77,9 @@ export async function projRestore(record: unknown, silent?: boolean): Promise<bo
     if (!silent) toast('项目数据无效', 2600, true)
     return false
   }
-  if (!(await restoreCovered(snapshot, {}))) return false
+  if (!(await restoreCovered(snapshot, {}, {}))) return false
   if (silent) return true
   if (homeExpanded()) showHome(false)
-  toast(`项目「${snapshot.name}」已恢复`, 2800)
+  tellOpened(`项目「${snapshot.name}」已恢复`)
   return true
 }

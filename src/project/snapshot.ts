@@ -1,28 +1,29 @@
-import type { DEM } from '../core/dem'
 import { snapshotLayerUI } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { S } from '../core/state'
+import { yieldFrame } from '../core/timing'
 import { localVersion } from '../core/version'
 import { liveEnv } from '../lesson/environments'
 import { pagePicture } from '../lesson/page-picture'
 import { lessonCaptureState } from '../lesson/page-state'
 import { slideOf } from '../lesson/state'
+import { withDraft } from '../mapview/text-input'
 import { controlValues } from './controls'
 import { projName } from './current'
-import { GridPool, writeGrids } from './grid-pool'
+import { GridPool } from './grid-pool'
 import { snapLesson, snapPageEnv } from './lesson-record'
+import { forgetOtherTexts, Parts, putTogether } from './parts'
 import { plainCopy } from './plain-copy'
 import type { Snapshot } from './records'
+import { f32B64 } from './samples-text'
 
-/** The workspace at one moment. The samples of its grids never change and may be written later. */
+/** A project with its heavy parts beside it. They never change and may be written later. */
 export interface Taken {
   snapshot: Snapshot
-  /** The grids by the names that the layers know them by. */
-  grids: Map<string, DEM>
+  parts: Parts
 }
 
-/** Takes the whole workspace as it is now. Cheap: it copies neither grids nor pictures. */
-export function takeWorkspace(name?: string): Taken {
+function take(name?: string): Taken {
   lessonCaptureState()
   snapshotLayerUI(curLayer())
   const pool = new GridPool()
@@ -39,15 +40,33 @@ export function takeWorkspace(name?: string): Taken {
     ...plainCopy({ pages, pageCur }),
     layers: shown?.layers ?? [],
     lesson: snapLesson(pool),
-    demPool: {},
+    demPool: pool.records(),
   }
-  return { snapshot, grids: pool.grids }
+  forgetOtherTexts(pool.parts)
+  return { snapshot, parts: pool.parts }
 }
 
-/** The whole workspace as files, the library and the cloud hold it. */
+/**
+ * Takes the whole workspace as it is now, with what is being typed. Cheap: it copies neither grids nor
+ * pictures.
+ */
+export const takeWorkspace = (name?: string): Taken => withDraft(() => take(name))
+
+/** The same for a project that was read. */
+export function takeApart(project: Snapshot): Taken {
+  const parts = new Parts()
+  return { snapshot: plainCopy(project, parts), parts }
+}
+
+/** The whole workspace as one record, as the cloud and courseware hold it. */
 export async function projSnapshot(name?: string): Promise<Snapshot> {
-  const { snapshot, grids } = takeWorkspace(name)
-  return { ...snapshot, demPool: await writeGrids(grids) }
+  const { snapshot, parts } = takeWorkspace(name)
+  const texts = new Map<string, string>()
+  for (const [part, value] of parts) {
+    if (typeof value !== 'string') await yieldFrame()
+    texts.set(part, typeof value === 'string' ? value : f32B64(value))
+  }
+  return putTogether(snapshot, (part) => texts.get(part))
 }
 
 /** Picture of the project for the library, as a data address: the page or map that is shown. */

@@ -48,7 +48,10 @@ function projDb(): Promise<IDBDatabase> {
   return Promise.race([database, silence])
 }
 
-type Work<T> = (store: (name: StoreName) => IDBObjectStore) => T | Promise<T>
+/** The stores of one transaction. */
+export type Stores = (name: StoreName) => IDBObjectStore
+
+type Work<T> = (store: Stores) => T | Promise<T>
 
 function abort(transaction: IDBTransaction) {
   try {

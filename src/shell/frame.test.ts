@@ -3,7 +3,8 @@ import { isOnTop, key, openHome, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import { pushUndo } from '../mapview/history'
-import { changeCount, markWritten } from '../project/changes'
+import { editCount, noteWritten } from '../project/copies'
+import { setProject } from '../project/current'
 import { closeDataWindow, showDataWindow } from './data-windows'
 import { pageSize } from './page-frame'
 
@@ -66,10 +67,14 @@ test('"已保存" only stands for what has been written', () => {
   const mark = () => $('ptDirty').textContent
   pushUndo()
   expect(mark()).toBe('未保存')
-  const taken = changeCount()
+  const taken = editCount()
   pushUndo()
-  markWritten('autosave', taken)
+  noteWritten('autosave', 1, taken)
   expect(mark()).toBe('未保存')
-  markWritten('autosave', changeCount())
+  noteWritten('autosave', 1, editCount())
+  expect(mark()).toBe('已保存')
+  setProject({ name: '黄河', file: { label: '黄河.tolvane', path: 'E:\\黄河.tolvane' } })
+  expect(mark()).toBe('文件未更新')
+  noteWritten('file', 1, editCount())
   expect(mark()).toBe('已保存')
 })

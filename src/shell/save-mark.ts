@@ -1,7 +1,8 @@
 import { on } from '../core/announce'
 import { $, setAttr, setText } from '../core/element'
 import { keep, kept } from '../core/keep'
-import { hasUnsavedWork, isIn } from '../project/changes'
+import { hasUnsavedWork, outdatedFile } from '../project/changes'
+import { isKept } from '../project/copies'
 import { projName } from '../project/current'
 
 const AUTOSAVE_KEY = 'tolvane.autosave'
@@ -13,15 +14,21 @@ declare global {
   }
 }
 
-/** Tells which project is open, and whether the disk has all of it. */
+/** What the mark says, and what it means. */
+function state(): [text: string, title: string] {
+  const file = outdatedFile()
+  if (!isKept()) return ['未保存', '内容有改动：Ctrl+S 保存到项目库；自动保存会定时写入本机']
+  if (file) return ['文件未更新', `新的改动只在这台电脑上：Ctrl+S 写入 ${file}`]
+  return ['已保存', '已保存到本机项目库 / 自动存档']
+}
+
+/** Tells which project is open, and whether all of it is where it lives. */
 function render() {
-  const isSaved = isIn('project') || isIn('autosave')
   const mark = $('ptDirty')
-  setText(mark, isSaved ? '已保存' : '未保存')
-  mark.classList.toggle('dirty', !isSaved)
-  mark.title = isSaved
-    ? '已保存到本机项目库 / 自动存档'
-    : '内容有改动：Ctrl+S 保存到项目库；自动保存会定时写入本机'
+  const [text, title] = state()
+  setText(mark, text)
+  mark.classList.toggle('dirty', text !== '已保存')
+  mark.title = title
   const name = projName.trim() || 'Tolvane 演示文稿'
   setText($('ptDocName'), name)
   setAttr($('ptDocName'), 'title', name)

@@ -1,0 +1,97 @@
+import type { Canceled, ChosenPlace, Failed, HandedFile, TolvaneBridge } from './bridge-types'
+
+type Ask = (channel: string, payload?: unknown) => Promise<unknown>
+type Hear = (channel: string, listener: (payload: HandedFile) => void) => () => void
+
+type Begun = { ok: true; id: number } | Failed
+type Piece = { ok: true; text?: string } | Failed
+
+type FileMembers = Pick<
+  TolvaneBridge,
+  | 'saveProjectFile'
+  | 'openProjectFile'
+  | 'writeProjectFile'
+  | 'onOpenProject'
+  | 'chooseProjectPlace'
+  | 'chooseProjectFile'
+  | 'readProjectPieces'
+  | 'writeProjectPieces'
+  | 'onProjectFile'
+>
+
+/** Letters that cross the bridge at a time. */
+const PIECE = 4_000_000
+
+/** The text in pieces, one a call. */
+function piecesOf(text: string): () => string | undefined {
+  let at = 0
+  return () => {
+    const piece = text.slice(at, at + PIECE)
+    at += PIECE
+    return piece || undefined
+  }
+}
+
+/** Project files cross the bridge in pieces. Whoever wants one text gets it cut and joined here. */
+export function fileBridge(ask: Ask, hear: Hear): FileMembers {
+  const readProjectPieces: FileMembers['readProjectPieces'] = async (filePath, take) => {
+    const begun = (await ask('tol-proj-read', { filePath })) as Begun
+    if (!begun.ok) return begun
+    const { id } = begun
+    for (let isEnough = false; ; ) {
+      const piece = (await ask('tol-read-piece', { id, isEnough })) as Piece
+      if (!piece.ok) return piece
+      if (piece.text === undefined) return { ok: true, filePath }
+      isEnough = take(piece.text) === false
+    }
+  }
+
+  const writeProjectPieces: FileMembers['writeProjectPieces'] = async (filePath, next, known) => {
+    const begun = (await ask('tol-proj-write', { filePath, known })) as Begun
+    if (!begun.ok) return begun
+    const { id } = begun
+    for (;;) {
+      const text = next()
+      const written = (await ask('tol-write-piece', { id, text })) as Piece
+      if (!written.ok) return written
+      if (text === undefined) return { ok: true, filePath }
+    }
+  }
+
+  const readText = async (filePath: string) => {
+    const pieces: string[] = []
+    const answer = await readProjectPieces(filePath, (piece) => pieces.push(piece))
+    return answer.ok ? { ok: true as const, text: pieces.join('') } : answer
+  }
+
+  const choose = (channel: string, payload?: unknown) =>
+    ask(channel, payload) as Promise<ChosenPlace | Canceled>
+  const chooseProjectPlace = (defName: string) => choose('tol-proj-place', defName)
+  const chooseProjectFile = () => choose('tol-proj-file')
+  const writeProjectFile = (json: string, filePath: string) =>
+    writeProjectPieces(filePath, piecesOf(String(json ?? '')))
+
+  return {
+    chooseProjectPlace,
+    chooseProjectFile,
+    readProjectPieces,
+    writeProjectPieces,
+    onProjectFile: (listener) => hear('tol-open-project', listener),
+    writeProjectFile,
+    async saveProjectFile(json, defName) {
+      const place = await chooseProjectPlace(defName)
+      return 'canceled' in place ? place : writeProjectFile(json, place.filePath)
+    },
+    async openProjectFile() {
+      const place = await chooseProjectFile()
+      if ('canceled' in place) return place
+      const read = await readText(place.filePath)
+      return read.ok ? { ...place, text: read.text } : read
+    },
+    onOpenProject: (listener) =>
+      hear('tol-open-project', async (file) => {
+        const read = await readText(file.filePath)
+        if (read.ok) listener({ ...file, text: read.text })
+      }),
+  }
+}

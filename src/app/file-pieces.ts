@@ -1,0 +1,128 @@
+import { closeSync, openSync, readSync, realpathSync, statSync } from 'node:fs'
+import { copyFile, type FileHandle, open, rename, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { StringDecoder } from 'node:string_decoder'
+import { HEAD, stateInHead } from './bridge-types'
+
+/* Large files cross the bridge in pieces: what crosses at once must fit into memory several times. */
+
+/** Refusals of a file beside the old one; a full disk is none, the old file must survive it. */
+const NOT_BESIDE = ['EACCES', 'EPERM', 'EBUSY', 'EROFS', 'EXDEV']
+
+const isNotBeside = (error: unknown) =>
+  NOT_BESIDE.includes((error as NodeJS.ErrnoException).code ?? '')
+
+/** Bytes that are read at a time. */
+const PIECE = 4_000_000
+
+let count = 0
+
+interface Reading {
+  file: FileHandle
+  decoder: StringDecoder
+}
+
+interface Writing {
+  file: FileHandle
+  /** The new file until it is whole. */
+  half: string
+  target: string
+  /** The first half of a letter whose second half comes with the next piece. */
+  rest: string
+}
+
+const readings = new Map<number, Reading>()
+const writings = new Map<number, Writing>()
+
+export async function beginRead(path: string): Promise<number> {
+  readings.set(++count, { file: await open(path), decoder: new StringDecoder() })
+  return count
+}
+
+/** Answers nothing at the end of the file. */
+export async function readPiece(id: number): Promise<string | undefined> {
+  const { file, decoder } = readings.get(id)!
+  const { bytesRead, buffer } = await file.read(Buffer.alloc(PIECE), 0, PIECE)
+  return bytesRead ? decoder.write(buffer.subarray(0, bytesRead)) : undefined
+}
+
+export async function endRead(id: number) {
+  const reading = readings.get(id)
+  readings.delete(id)
+  await reading?.file.close()
+}
+
+function realPath(path: string): string {
+  try {
+    return realpathSync(path)
+  } catch {
+    return path
+  }
+}
+
+/** Whether a file holds a state of a project that is none of these. */
+export function hasOther(path: string, known: number[]): boolean {
+  try {
+    const file = openSync(path, 'r')
+    const bytes = Buffer.alloc(HEAD)
+    const length = readSync(file, bytes)
+    closeSync(file)
+    const state = stateInHead(bytes.toString('utf8', 0, length))
+    return state !== undefined && !known.includes(state)
+  } catch {
+    // What can't be read can't be lost either; the write tells what is wrong.
+    return false
+  }
+}
+
+/** Begins a file that takes the place of another when it is whole: no crash leaves half of one. */
+export async function beginWrite(path: string): Promise<number> {
+  const id = ++count
+  const target = realPath(path)
+  const name = `.tolvane-${process.pid}-${id}.new`
+  const mode = statSync(target, { throwIfNoEntry: false })?.mode
+  let half = join(dirname(target), name)
+  const file = await open(half, 'w', mode).catch((error) => {
+    if (!isNotBeside(error)) throw error
+    half = join(tmpdir(), name)
+    return open(half, 'w')
+  })
+  writings.set(id, { file, half, target, rest: '' })
+  return id
+}
+
+async function giveUp(id: number) {
+  const { file, half } = writings.get(id)!
+  writings.delete(id)
+  await file.close().catch(() => {})
+  await rm(half, { force: true })
+}
+
+export async function writePiece(id: number, piece: string) {
+  const writing = writings.get(id)!
+  const text = writing.rest + piece
+  const end = /[\ud800-\udbff]$/.test(text) ? text.length - 1 : text.length
+  writing.rest = text.slice(end)
+  try {
+    await writing.file.writeFile(text.slice(0, end))
+  } catch (error) {
+    await giveUp(id)
+    throw error
+  }
+}
+
+/** Puts the file in its place. */
+export async function endWrite(id: number) {
+  const { file, half, target } = writings.get(id)!
+  try {
+    await file.sync()
+    await file.close()
+    await rename(half, target).catch((error) => {
+      if (!isNotBeside(error)) throw error
+      return copyFile(half, target)
+    })
+  } finally {
+    await giveUp(id)
+  }
+}

@@ -1,0 +1,91 @@
+import { announce } from '../core/announce'
+import { projFile } from './current'
+
+/** Where copies of the workspace lie. The project lives in its file, or without one in the library. */
+export type Place = 'autosave' | 'library' | 'file'
+
+/** A copy as the autosave remembers it. */
+export interface KeptCopy {
+  /**
+   * Which state of the project lies there, by its time in ms, as this workspace last read or wrote it.
+   * Absent when an older program kept it: then whatever lies there counts as known.
+   */
+  ts?: number
+  /** It has every edit. */
+  isWhole: boolean
+}
+
+export type KeptCopies = Partial<Record<Place, KeptCopy>>
+
+interface Copy extends Pick<KeptCopy, 'ts'> {
+  /** How many of the edits it has. */
+  edits: number
+}
+
+/** Edits of the workspace, counted since the start. */
+let edits = 0
+
+/** What lies where. Whoever saves, opens or closes asks this list and nothing else. */
+let copies: Partial<Record<Place, Copy>> = {}
+
+/** Ask when a copy of the workspace is taken, and hand the answer on when it was written. */
+export const editCount = () => edits
+
+export function countEdit() {
+  edits++
+  announce('saved')
+}
+
+/** Whether a copy has all that was edited. */
+export function isIn(place: Place): boolean {
+  return (copies[place]?.edits ?? -1) >= edits
+}
+
+/** Whether the project has every edit where it lives. */
+export const isAtHome = () => isIn(projFile ? 'file' : 'library')
+
+/** Whether the workspace would be found again, in whatever place. */
+export const isKept = () => isIn('file') || isIn('library') || isIn('autosave')
+
+/** A state of the project was written. What was edited since it was taken is not in it. */
+export function noteWritten(place: Place, ts: number, upTo: number) {
+  copies[place] = { ts, edits: upTo }
+  announce('saved')
+}
+
+/** A copy is gone, or another place takes its part. */
+export function forgetCopy(place: Place) {
+  delete copies[place]
+  announce('saved')
+}
+
+/** Another workspace is open, of which there are these copies. */
+export function noteOpened(kept: KeptCopies) {
+  edits++
+  copies = {}
+  for (const [place, { ts, isWhole }] of Object.entries(kept)) {
+    copies[place as Place] = { ts, edits: isWhole ? edits : -1 }
+  }
+  announce('saved')
+}
+
+/** The list as it is kept with a state that has so many edits. */
+export function copiesOf(upTo: number): KeptCopies {
+  const kept = (copy: Copy): KeptCopy => ({ ts: copy.ts, isWhole: copy.edits >= upTo })
+  const { library, file } = copies
+  return { ...(library && { library: kept(library) }), ...(file && { file: kept(file) }) }
+}
+
+const states = () =>
+  [copies.file?.ts, copies.library?.ts].filter((ts): ts is number => ts !== undefined)
+
+/** Whether a state that lies there is one that this workspace has read or written. */
+export function isKnown(place: 'library' | 'file', ts: number | undefined): boolean {
+  return ts === undefined || copies[place]?.ts === undefined || states().includes(ts)
+}
+
+/**
+ * The states that a write to the file may replace; nothing when any may go. What went to the library
+ * can be in the file, too: a save that was cut off didn't get to note it.
+ */
+export const knownStates = () => (copies.file?.ts === undefined ? undefined : states())

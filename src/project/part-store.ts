@@ -1,0 +1,107 @@
+import { promisifyRequest } from 'idb-keyval'
+import { yieldFrame } from '../core/timing'
+import { type Heavy, type Parts, partsIn, putTogether, rememberPart } from './parts'
+import { readDb, type Stores, writeDb } from './store'
+
+/** Heavy parts stand beside all records, each once: a save only writes those that are new. */
+const PART = 'part '
+const partKeys = () => IDBKeyRange.bound(PART, `${PART}\uffff`)
+
+/** The parts that the database has, as far as this window knows. */
+const stored = new Set<string>()
+
+const TEXT = 'text/plain'
+
+/** Records hold it as it is: no limit of the database for the size of a record concerns it. */
+const pack = (part: Heavy) =>
+  new Blob([part as Float32Array<ArrayBuffer> | string], {
+    type: typeof part === 'string' ? TEXT : 'application/octet-stream',
+  })
+
+async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined> {
+  if (!(part instanceof Blob)) return part
+  return part.type === TEXT ? part.text() : new Float32Array(await part.arrayBuffer())
+}
+
+/** Copies what will be written, with pauses: a large grid takes longer than a blink. */
+async function packNew(parts: Parts): Promise<Map<string, Blob>> {
+  const packed = new Map<string, Blob>()
+  for (const [name, part] of parts) {
+    if (stored.has(name)) continue
+    await yieldFrame()
+    packed.set(name, pack(part))
+  }
+  return packed
+}
+
+/**
+ * Writes records and the parts that they name, all or nothing. `atOnce` is for the end of the
+ * document, which waits for no answer, and with which a new `Blob` may go.
+ */
+export async function writeWithParts(
+  parts: Parts,
+  putRecords: (store: Stores) => void,
+  atOnce?: boolean,
+) {
+  const packed = atOnce ? undefined : await packNew(parts)
+  await writeDb(async (store) => {
+    const kv = store('kv')
+    putRecords(store)
+    // Another window may have swept away what no record named.
+    const there = packed && new Set(await promisifyRequest(kv.getAllKeys(partKeys())))
+    for (const [name, part] of parts) {
+      if (there ? there.has(PART + name) : stored.has(name)) continue
+      kv.put(packed ? (packed.get(name) ?? pack(part)) : part, PART + name)
+    }
+  })
+  for (const name of parts.keys()) stored.add(name)
+}
+
+/** Autosaves of older programs have parts of their own beside their slot. */
+const oldPart = (slot: string, name: string) => `${slot}.part ${name}`
+export const oldParts = (slot: string) =>
+  IDBKeyRange.bound(oldPart(slot, ''), oldPart(slot, '\uffff'))
+
+interface Found<T> {
+  record: T | undefined
+  parts: Map<string, Blob | Heavy | undefined>
+}
+
+/**
+ * Reads a record of the database with its parts in place. Those that are missing leave their fields
+ * empty.
+ */
+export async function readWithParts<T>(
+  read: (store: Stores) => Promise<T | undefined>,
+  slot?: string,
+): Promise<T | undefined> {
+  const { record, parts } = await readDb(async (store): Promise<Found<T>> => {
+    const record = await read(store)
+    const get = async (name: string) => {
+      const part = await promisifyRequest(store('kv').get(PART + name))
+      if (part !== undefined) stored.add(name)
+      else if (slot) return promisifyRequest(store('kv').get(oldPart(slot, name)))
+      return part
+    }
+    const names = partsIn(record)
+    const found = await Promise.all(names.map(get))
+    return { record, parts: new Map(names.map((name, n) => [name, found[n]])) }
+  })
+  const values = new Map<string, Heavy>()
+  for (const [name, part] of parts) {
+    const value = await unpack(part)
+    if (value === undefined) continue
+    values.set(name, value)
+    rememberPart(name, value)
+  }
+  return putTogether(record, (name) => values.get(name))
+}
+
+/** Removes the parts that none of these names. The names are read with the parts, at one moment. */
+export function sweepParts(namesIn: (store: Stores) => Promise<string[]>): Promise<void> {
+  return writeDb(async (store) => {
+    const named = new Set((await namesIn(store)).map((name) => PART + name))
+    const keys = await promisifyRequest(store('kv').getAllKeys(partKeys()))
+    for (const key of keys as string[]) if (!named.has(key)) store('kv').delete(key)
+  })
+}

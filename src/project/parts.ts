@@ -1,0 +1,70 @@
+/** What a workspace has of samples, pictures and films: most of its weight, and it seldom changes. */
+export type Heavy = Float32Array | string
+
+/** Stands in a record for a heavy part that lies beside it. */
+export interface Stand {
+  $part: string
+}
+
+/** Letters from which on a text is heavy. */
+const HEAVY_TEXT = 50_000
+
+export const isHeavy = (value: unknown): value is Heavy =>
+  value instanceof Float32Array || (typeof value === 'string' && value.length > HEAVY_TEXT)
+
+export const isStand = (value: object): value is Stand =>
+  '$part' in value && Object.keys(value).length === 1
+
+/** Tells the parts of this run from those of others. */
+const RUN = Date.now().toString(36) + Math.random().toString(36).slice(2, 8)
+let count = 0
+
+/** Samples never change once they are made, and a text is the same wherever it stands. */
+const samples = new WeakMap<Float32Array, string>()
+let texts = new Map<string, string>()
+
+/** The part that this value is from now on. */
+export function rememberPart(name: string, value: Heavy) {
+  if (typeof value === 'string') texts.set(value, name)
+  else samples.set(value, name)
+}
+
+function nameOf(value: Heavy): string {
+  const known = typeof value === 'string' ? texts.get(value) : samples.get(value)
+  if (known) return known
+  const name = `${RUN} ${++count}`
+  rememberPart(name, value)
+  return name
+}
+
+/** The heavy parts of one record by their names. */
+export class Parts extends Map<string, Heavy> {
+  /** Takes a value out of the record. */
+  take(value: Heavy): Stand {
+    const name = nameOf(value)
+    this.set(name, value)
+    return { $part: name }
+  }
+}
+
+/** Only these texts are still in use; the others may go. */
+export function forgetOtherTexts(parts: Parts) {
+  texts = new Map()
+  for (const [name, value] of parts) if (typeof value === 'string') texts.set(value, name)
+}
+
+/** The record with other values in place of what stands for its parts. */
+export function putTogether<T>(record: T, part: (name: string) => unknown): T {
+  if (typeof record !== 'object' || !record || ArrayBuffer.isView(record)) return record
+  if (isStand(record)) return part(record.$part) as T
+  if (Array.isArray(record)) return record.map((item) => putTogether(item, part)) as T
+  const fields = Object.entries(record).map(([name, field]) => [name, putTogether(field, part)])
+  return Object.fromEntries(fields)
+}
+
+/** The names of the parts that stand in a record. */
+export function partsIn(record: unknown): string[] {
+  const names = new Set<string>()
+  putTogether(record, (name) => names.add(name))
+  return [...names]
+}

@@ -1,0 +1,62 @@
+import { h } from '../core/element'
+import { pick, pickers } from '../core/files'
+import { boundFile, type ChosenFile, failure, readBlob } from './chosen-file'
+import { PROJ_EXT } from './current'
+import { FILE_TYPES, MEDIA_TYPE } from './write-file'
+
+async function openByHost(): Promise<ChosenFile | null | undefined> {
+  const host = window.Tolvane
+  if (host?.chooseProjectFile) {
+    const place = await host.chooseProjectFile()
+    if ('canceled' in place) return null
+    return boundFile({ label: place.fileName, path: place.filePath })
+  }
+  const answer = await pick(host?.openProjectFile)
+  if (!answer || 'canceled' in answer) return answer && null
+  if (!answer.ok) throw failure(answer)
+  return handedText(answer)
+}
+
+/** A file that an old host hands over as one text. */
+const handedText = (given: { fileName: string; filePath: string; text: string }): ChosenFile => ({
+  file: { label: given.fileName, path: given.filePath },
+  read: async (take) => void take(given.text),
+})
+
+/** Hears of files that the user opens outside the program. */
+export function onHandedFile(listener: (chosen: ChosenFile) => void) {
+  const host = window.Tolvane
+  const hear = ({ fileName: label, filePath: path }: { fileName: string; filePath: string }) =>
+    listener(boundFile({ label, path }))
+  if (host?.onProjectFile) host.onProjectFile(hear)
+  else host?.onOpenProject?.((project) => project.text && listener(handedText(project)))
+}
+
+async function openByHandle(): Promise<ChosenFile | null | undefined> {
+  const ask = pickers.showOpenFilePicker
+  const options = { types: FILE_TYPES, excludeAcceptAllOption: true }
+  const handles = await pick(ask && (() => ask(options)))
+  return handles ? boundFile({ label: handles[0].name, handle: handles[0] }) : handles
+}
+
+function openByChooser(): Promise<ChosenFile | null> {
+  const chooser = h('input', { type: 'file', accept: `${PROJ_EXT},${MEDIA_TYPE}` })
+  return new Promise((resolve) => {
+    chooser.addEventListener('cancel', () => resolve(null))
+    chooser.addEventListener('change', () => {
+      const file = chooser.files?.[0]
+      const read = (take: (piece: string) => unknown) => readBlob(file!, take)
+      resolve(file ? { file: { label: file.name }, read } : null)
+    })
+    chooser.click()
+  })
+}
+
+/** Lets the user choose a project file. `null` when they cancelled. */
+export async function projPickOpenFile(): Promise<ChosenFile | null> {
+  for (const open of [openByHost, openByHandle]) {
+    const chosen = await open()
+    if (chosen !== undefined) return chosen
+  }
+  return openByChooser()
+}

@@ -1,0 +1,45 @@
+/** Young browsers turn bytes into text by themselves, several times as fast. */
+interface Base64 {
+  toBase64?(): string
+}
+interface FromBase64 {
+  fromBase64?(text: string): Uint8Array<ArrayBuffer>
+}
+
+/** A multiple of three bytes, so that the texts of the parts join. */
+const PART = 8190
+
+function bytesToText(bytes: Uint8Array): string {
+  const parts: string[] = []
+  for (let at = 0; at < bytes.length; at += PART) {
+    parts.push(btoa(String.fromCharCode(...bytes.subarray(at, at + PART))))
+  }
+  return parts.join('')
+}
+
+function textToBytes(text: string): Uint8Array<ArrayBuffer> {
+  const letters = atob(text)
+  const bytes = new Uint8Array(letters.length)
+  for (let n = 0; n < bytes.length; n++) bytes[n] = letters.charCodeAt(n)
+  return bytes
+}
+
+/** Bytes that become text at a time: a multiple of three, and of whole numbers. */
+const STEP = 6_000_000
+
+/** Base64 text of the floats, lowest byte first, in pieces. */
+export function* samplesText(values: Float32Array): Generator<string> {
+  for (let at = 0; at < values.byteLength; at += STEP) {
+    const length = Math.min(STEP, values.byteLength - at)
+    const bytes = new Uint8Array(values.buffer, values.byteOffset + at, length)
+    yield (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
+  }
+}
+
+export const f32B64 = (values: Float32Array): string => [...samplesText(values)].join('')
+
+/** Fails for a text that is not base64 or ends within a number. */
+export function b64F32(text: string): Float32Array<ArrayBuffer> {
+  const bytes = (Uint8Array as FromBase64).fromBase64?.(text) ?? textToBytes(text)
+  return new Float32Array(bytes.buffer)
+}

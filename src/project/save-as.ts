@@ -1,0 +1,42 @@
+import { type Busy, hideLoading, showLoading } from '../core/busy'
+import { reason, toast } from '../core/messages'
+import { commitTextInput } from '../mapview/text-input'
+import { isBound, projDefaultName, projFile, projNewId, setProject } from './current'
+import { copyWorkspace, keepProject, noteInFile, type SavedCopy, whyNot } from './save-in-place'
+import { inTurn } from './turns'
+import { saveProjectAs } from './write-file'
+
+async function exportAs(wanted: string): Promise<boolean> {
+  let copy: SavedCopy | undefined
+  let busy: Busy | undefined
+  const make = async (name: string) => {
+    busy = showLoading('正在保存…')
+    copy = await copyWorkspace(name, projNewId())
+    return copy
+  }
+  try {
+    const file = await saveProjectAs(wanted, make)
+    if (!file || !copy) return false
+    const { name, id } = copy.snapshot
+    const home = isBound(file) ? file : projFile
+    await whyNot(keepProject(copy, home))
+    setProject({ name, id, file: home })
+    if (isBound(file)) await noteInFile(copy)
+    if (isBound(file)) toast(`项目已另存为：${file.label}`, 3400)
+    else toast(`已导出项目文件：${file.label}`, 3200)
+    return true
+  } catch (error) {
+    toast(`导出项目文件失败：${reason(error)}`, 3800, true)
+    return false
+  } finally {
+    if (busy) hideLoading(busy)
+  }
+}
+
+/** Saves the project as a new one, in a file that the user chooses. */
+export function projExportFile(name?: string): Promise<boolean> {
+  return inTurn(() => {
+    commitTextInput()
+    return exportAs(name?.replace(/\s+/g, ' ').trim() || projDefaultName())
+  })
+}

@@ -65,16 +65,18 @@ interface Question {
   placeholder: string
   /** Its name for screen readers. */
   label: string
-  /** A press elsewhere ends the edit, too, and keeps what was typed. */
-  keeps?: boolean
+  /** A press elsewhere ends the edit. */
+  isBrief?: boolean
+  /** Takes the text, unless Escape gave it up. */
   done(text: string): void
-  /** Puts what is typed where it will stand. Answers the call that takes it back. */
-  lend?(text: string): () => void
+  /** Puts a text where it will stand. Answers the call that takes it back. */
+  lend(text: string): () => void
 }
 
 /** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
 export function askForText(sx: number, sy: number, question: Question): HTMLElement {
-  const { value = '', placeholder, label, keeps, done, lend } = question
+  const { value = '', placeholder, label, isBrief, done, lend } = question
+  const typed = () => field.value.trim()
   const field = h('input', {
     type: 'text',
     value,
@@ -90,15 +92,14 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
     '确定',
   )
   const editor = h('div', {}, field, button)
-  const text = () => field.value.trim()
   const pressed = ({ target }: Event) => {
-    if (keeps && !editor.contains(target as Node)) commitTextInput()
+    if (isBrief && !editor.contains(target as Node)) commitTextInput()
   }
-  const end = (isKept: boolean) => {
+  const ended = (isKept: boolean) => {
     window.removeEventListener('pointerdown', pressed, true)
-    if (isKept) done(text())
+    if (isKept) done(typed())
   }
-  openTextInput(editor, end, lend && (() => lend(text())))
+  openTextInput(editor, ended, () => lend(typed()))
   window.addEventListener('pointerdown', pressed, true)
   placeWindow(editor, sx, sy)
   field.select()
@@ -113,9 +114,7 @@ export const textTool: MapTool = ({ sx, sy }) => {
   askForText(sx, sy, {
     placeholder: '输入文字，回车确认',
     label: '文字标注',
-    done(text) {
-      if (text) addAnnotation(made(text))
-    },
+    done: (text) => text && addAnnotation(made(text)),
     lend(text) {
       const { annotations } = S
       if (!text || !annotations) return () => {}

@@ -28,8 +28,15 @@ export function showSymbolRename(symbol: MapSymbol, sx: number, sy: number) {
     value: symbol.name,
     placeholder: '输入名称，回车确认',
     label: '名称',
-    keeps: true,
+    isBrief: true,
     done: (name) => giveName(symbol, name),
+    lend(name) {
+      const before = symbol.name
+      symbol.name = name
+      return () => {
+        symbol.name = before
+      }
+    },
   })
   last = { symbol, box }
 }

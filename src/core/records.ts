@@ -28,8 +28,10 @@ export interface Grid {
 export interface WorkGrid extends Grid {
   /** Names these samples in cache keys; a new grid has a new number. */
   revision: number
-  /** DEM cells for each work cell, along each axis. */
+  /** DEM rows for each row. */
   step: number
+  /** DEM columns for each column: a fraction where the cells of the DEM aren't square. */
+  stepX: number
   offX: number
   offY: number
   dem?: DEM

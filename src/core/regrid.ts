@@ -4,8 +4,10 @@ import { operation } from './operation'
 import type { Affine, GridPlace, View, WorkGrid } from './records'
 import { type Layer, S } from './state'
 
-export function gridPlace(work: WorkGrid, align?: Layer['align']): GridPlace {
-  const { cols, rows, dem, geo } = work
+export function gridPlace(
+  { cols, rows, dem, geo }: Pick<WorkGrid, 'cols' | 'rows' | 'dem' | 'geo'>,
+  align?: Layer['align'],
+): GridPlace {
   return {
     cols,
     rows,
@@ -115,7 +117,7 @@ function movePairs(pairs: [number, number][], to: Carriage) {
 }
 
 /** Cells along the side of the block that an elevation label's key stands for. */
-const LABEL_BLOCK = 6
+export const LABEL_BLOCK = 6
 
 /** The name of the place of an elevation label: one for each height and block of cells. */
 export function labelKey(height: number, x: number, y: number): string {
@@ -149,7 +151,7 @@ export function carryContent(content: CellContent, to: Carriage) {
   for (const shape of [...(content.annotations ?? []), content.pending]) {
     if (!shape) continue
     for (const point of shape.pts) move(point, to)
-    shape.scale = (shape.scale ?? 1) * to.sx
+    shape.scale = (shape.scale ?? 1) * to.sy
   }
   for (const symbol of content.symbols ?? []) {
     move(symbol, to)
@@ -169,9 +171,12 @@ export function carryContent(content: CellContent, to: Carriage) {
   if (content.labHidden) content.labHidden = moveHidden(content.labHidden, to)
 }
 
-/** The view that shows the same ground in the cells of another grid. */
+/**
+ * The view that shows the same ground in the cells of another grid. Sizes go by the height of the
+ * cells, as those of shapes do.
+ */
 export function carryView(view: View, to: Carriage): View {
-  return { ...view, x: across(to, view.x), y: down(to, view.y), k: view.k / to.sx }
+  return { ...view, x: across(to, view.x), y: down(to, view.y), k: view.k / to.sy }
 }
 
 /**

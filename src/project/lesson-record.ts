@@ -2,6 +2,7 @@ import type { DEM } from '../core/dem'
 import type { Layer } from '../core/state'
 import { newId, type PageObject } from '../lesson/objects'
 import { type Env, LESSON, type Page, type SubPage } from '../lesson/state'
+import { toFileCells } from './file-cells'
 import type { GridPool } from './grid-pool'
 import { layerFromSnap, placeRecord, snapLayer } from './layer-record'
 import { plainCopy } from './plain-copy'
@@ -11,6 +12,7 @@ import type { EnvRecord, LayerRecord, LessonRecord, PageRecord } from './records
 export function snapPageEnv(env: Env | undefined, pool: GridPool): EnvRecord | null {
   if (!env?.layers.length) return null
   const layers = env.layers.map((layer) => snapLayer(layer, pool))
+  toFileCells(env, layers)
   return { cur: env.cur, layers, ground: env.ground && placeRecord(env.ground) }
 }
 

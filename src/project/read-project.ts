@@ -77,8 +77,7 @@ const grid = withDefault(
     {
       ...{ cols: whole, rows: whole, cellSize: number, name: text, source: text },
       ...{ xll: number, yll: number, xur: number, yur: number },
-      moved: recordOf(pair),
-      data: samples,
+      ...{ moved: recordOf(pair), inDegrees: flag, data: samples },
     },
   ),
   () => ({}),

@@ -27,6 +27,8 @@ export interface GridRecord extends Partial<Extent> {
    */
   data: string | Float32Array | Stand
   source?: string
+  /** As in `DEM`; absent in old projects. */
+  inDegrees?: boolean
   moved?: TerrainMove
 }
 

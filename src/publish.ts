@@ -42,6 +42,9 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { landToggleType, openLandPanel } from './geodata/land/land-panel'
+import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
+import { placeJump, placeQuery } from './geodata/place-search'
 import { decoHit } from './lesson/deco-box'
 import { lessonAddDeco } from './lesson/deco-edit'
 import { renderDecoLayer } from './lesson/deco-layer'
@@ -128,5 +131,7 @@ export function publish() {
     projSnapshot,
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
+  Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
 }

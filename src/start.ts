@@ -5,6 +5,7 @@ import { cartographyCommands, cartographyModules } from './cartography/entries'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects } from './cartography/objects/map-objects'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
+import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { commands, runCommand } from './core/commands'
@@ -29,7 +30,22 @@ import { thenMarks } from './editing/marks'
 import { pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
-import { geodataCommands, geodataModules } from './geodata/entries'
+import { withBorderLists } from './geodata/borders/border-panel'
+import {
+  geodataCommands,
+  geodataHits,
+  geodataMarks,
+  geodataMarks3d,
+  geodataModules,
+  geodataTools,
+  geodataTools3d,
+  groundPainters,
+} from './geodata/entries'
+import { landKeys } from './geodata/land/keys'
+import { landPart } from './geodata/land/land'
+import { endAreas, outlineKeys, outlinePointer } from './geodata/outline/outlines'
+import { outlineRegions } from './geodata/region'
+import { routeTool3d } from './geodata/routes/route-tool'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
@@ -68,7 +84,7 @@ import { placeDemRasters } from './mapview/rasters'
 import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
-import { clearAllSel, selectNothingBefore, setView } from './mapview/tools'
+import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
@@ -84,6 +100,7 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { groundTools } from './terrain3d/ground-tools'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
@@ -140,11 +157,13 @@ commands.push(
 runCommand.extend(pageFirst)
 reveal.extend(revealPage)
 
-openDataWindow.extend(() => showDataWindow)
+openDataWindow.extend(() => showDataWindow, withBorderLists)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
 setDEM.extend(selectNothingBefore)
+setTool.extend(endAreas)
+regionOutline.extend(outlineRegions)
 
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
@@ -152,7 +171,7 @@ draw3dTo.extend(() => drawPicture)
 setView.extend(startFromFront, firstPageForMap, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
-historyParts.push(deckPart, terrainPlaces, layerOffsets)
+historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
@@ -180,6 +199,7 @@ framePainters.push(
   { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
+  ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'annotations', paint: drawAnnotations },
@@ -191,19 +211,20 @@ framePainters.push(
 )
 
 /** The marks above the map in stage pixels, lowest first. */
-screenPainters.push(...mapMarks)
+screenPainters.push(...geodataMarks, ...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(...terrainMarks)
+overlayPainters.push(...geodataMarks3d, ...terrainMarks, ...geodataTools3d)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(...objectHits)
+hitTests.push(...objectHits, ...geodataHits)
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
-Object.assign(mapTools, ownTools, placingTools)
+Object.assign(mapTools, ownTools, placingTools, geodataTools)
+groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
@@ -213,6 +234,7 @@ pointerLayers.push(
   teachMenu,
   decoPointer,
   stageMenu,
+  outlinePointer,
   placingPointer,
   mapTouch,
   mapPointer,
@@ -220,7 +242,8 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys, undoKeys, saveKey)
+keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
+keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */

@@ -3,6 +3,7 @@ import './mapview/stage.css'
 import { cartographyCommands, cartographyModules } from './cartography/entries'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects } from './cartography/objects/map-objects'
+import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
@@ -80,6 +81,7 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
@@ -187,7 +189,7 @@ framePainters.push(
 screenPainters.push(...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(...terrainMarks)
+overlayPainters.push(levelLabels, mapObjects3d, ...terrainMarks)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)

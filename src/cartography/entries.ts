@@ -3,6 +3,7 @@ import mapSvg from 'lucide-static/icons/map-pinned.svg?raw'
 import type { Command } from '../core/commands'
 import { openDataWindow } from '../core/data-window'
 import { S } from '../core/state'
+import { startSelection } from './objects/hits'
 import { startNameBox } from './objects/name-box'
 import { startObjectBox } from './objects/object-box'
 import { startPinPane } from './objects/pin-pane'
@@ -10,6 +11,7 @@ import { chooseMark, startSymbolPanel } from './objects/symbol-panel'
 
 /** Finished maps: what stands on and around them, and the atlas. */
 export const cartographyModules: Record<string, () => void> = {
+  'selected things': startSelection,
   'name box': startNameBox,
   'symbol panel': startSymbolPanel,
   'pin pane': startPinPane,

@@ -12,6 +12,7 @@ import { controlValues } from './controls'
 import { projName } from './current'
 import { GridPool } from './grid-pool'
 import { snapLesson, snapPageEnv } from './lesson-record'
+import { ownSymbols } from './own-symbols'
 import { forgetOtherTexts, Parts, putTogether } from './parts'
 import { plainCopy } from './plain-copy'
 import type { Snapshot } from './records'
@@ -42,6 +43,7 @@ function take(name?: string): Taken {
     lesson: snapLesson(pool),
     demPool: pool.records(),
   }
+  snapshot.symbols = ownSymbols(snapshot)
   forgetOtherTexts(pool.parts)
   return { snapshot, parts: pool.parts }
 }

@@ -1,5 +1,6 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules } from './cartography/entries'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects } from './cartography/objects/map-objects'
@@ -7,7 +8,7 @@ import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
-import { commands } from './core/commands'
+import { commands, runCommand } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
@@ -42,6 +43,7 @@ import {
   prepareFirst,
 } from './lesson/modes'
 import { objectKinds } from './lesson/objects'
+import { pageFirst, revealPage } from './lesson/page-first'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
@@ -57,12 +59,14 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
+import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
 import { placeDemRasters } from './mapview/rasters'
+import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setView } from './mapview/tools'
@@ -135,6 +139,8 @@ commands.push(
   ...cloudCommands,
   aboutCommand,
 )
+runCommand.extend(pageFirst)
+reveal.extend(revealPage)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -145,7 +151,7 @@ setDEM.extend(selectNothingBefore)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, keepPageView)
+setView.extend(startFromFront, firstPageForMap, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
@@ -173,6 +179,7 @@ Object.assign(objectKinds, ownObjects)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
+  { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
@@ -202,6 +209,7 @@ Object.assign(mapTools, ownTools, placingTools)
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  atlasPointer,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
@@ -214,12 +222,12 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, undoKeys, saveKey)
+keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys, undoKeys, saveKey)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(symbolDrop, pictureDrop, terrainDrop)
-pasteLayers.push(picturePaste, decoPaste)
+dropLayers.push(atlasTakes, symbolDrop, pictureDrop, terrainDrop)
+pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

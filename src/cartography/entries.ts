@@ -3,6 +3,7 @@ import mapSvg from 'lucide-static/icons/map-pinned.svg?raw'
 import type { Command } from '../core/commands'
 import { openDataWindow } from '../core/data-window'
 import { S } from '../core/state'
+import { atlasCommand, startAtlas } from './atlas/atlas'
 import { startSelection } from './objects/hits'
 import { startNameBox } from './objects/name-box'
 import { startObjectBox } from './objects/object-box'
@@ -16,6 +17,7 @@ export const cartographyModules: Record<string, () => void> = {
   'symbol panel': startSymbolPanel,
   'pin pane': startPinPane,
   'object box': startObjectBox,
+  atlas: startAtlas,
 }
 
 export const cartographyCommands: Command[] = [
@@ -35,4 +37,5 @@ export const cartographyCommands: Command[] = [
     run: chooseMark,
     on: () => S.tool === 'mark',
   },
+  atlasCommand,
 ]

@@ -15,6 +15,7 @@ import type {
   Segment,
   SightLine,
   View,
+  ViewPlace,
   Viewshed,
   WorkGrid,
 } from './records'
@@ -51,6 +52,10 @@ export interface LayerContent {
   boxSel?: Box
   /** The shape being drawn. */
   pending?: Annotation
+  /** The area symbol being drawn, and where the pointer is. */
+  symArea?: { sym: string; pts: Cell[]; cur?: Cell }
+  /** The view in whose cells the content of a layer without terrain lies. Replaced whole. */
+  ground?: ViewPlace
   /** Choose exaggeration and interval by the terrain at the next run. */
   needAutoExag: boolean
   needAutoInterval: boolean
@@ -167,7 +172,6 @@ export interface State extends LayerContent {
   symDrag?: string
   /** The look of the next pin, once the user has chosen one. */
   pinStyle?: PinStyle
-  symArea?: { sym: string; pts: Cell[]; cur?: Cell }
   /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
   findPin?: { lon: number; lat: number; name?: string; t: number }
   cam3d: Camera
@@ -217,6 +221,8 @@ export const LAYERED_KEYS = [
   'queryPt',
   'boxSel',
   'pending',
+  'symArea',
+  'ground',
   'needAutoExag',
   'needAutoInterval',
 ] as const satisfies readonly (keyof LayerContent)[]

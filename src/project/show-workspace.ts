@@ -6,6 +6,7 @@ import { fitMapFrame } from '../mapview/fits'
 import { reset3dCam } from '../terrain3d/camera'
 import { updatePageTags } from '../workbench/canvas-pages'
 import { putControls } from './controls'
+import { viewFromFile } from './file-cells'
 import { plainCopy } from './plain-copy'
 import type { Workspace } from './read-workspace'
 import type { Snapshot } from './records'
@@ -56,6 +57,7 @@ export function showWorkspace(workspace: Workspace) {
   S.mapFx = plainCopy(snapshot.mapFx) ?? undefined
   putLessonFlags(snapshot)
   addSymbols(snapshot.symbols ?? [])
+  if (!slides.length) S.view = viewFromFile(env, S.view)
   openDeck(slides, cur, env)
   // A view of an old project was made for a frame of another width.
   if (!slides.length && !S.view.w) fitMapFrame()

@@ -82,11 +82,13 @@ function placeSymbols(count: number) {
   }))
 }
 
-/** What the symbols add to an exact frame, with their layout. */
+/** What the symbols add to ten exact frames, with their layout. */
 function drawSymbols() {
-  S.view.x += 3 / S.view.k
-  mapObjects.paint({ W: S._W, H: S._H })
-  $<HTMLElement & SVGGElement>('gObjects').getBBox()
+  for (let n = 0; n < 10; n++) {
+    S.view.x += (n % 2 ? 3 : -3) / S.view.k
+    mapObjects.paint({ W: S._W, H: S._H })
+    $<HTMLElement & SVGGElement>('gObjects').getBBox()
+  }
 }
 
 const layer = await openWith(genTerrain('mountain'), {})
@@ -102,4 +104,4 @@ for (const interval of ['50', '10']) {
 
 placeSymbols(200)
 draw2d()
-await time('200 named symbols in an exact frame', drawSymbols, 3, 30)
+await time('200 named symbols in 10 exact frames', drawSymbols, 30)

@@ -3,6 +3,7 @@ import type { ElevMark, MapSymbol } from '../../core/records'
 import { part } from '../../core/sheet'
 import { type Layer, S } from '../../core/state'
 import type { FramePainter } from '../../mapview/frame'
+import { demToScreen } from '../../mapview/view'
 import { symTypeName } from '../symbol-library'
 import { markThing } from './elev-mark'
 import { isRegion, type Region, regionThing } from './region'
@@ -45,8 +46,10 @@ export const mapObjects: FramePainter = {
   paint({ W, H }) {
     const { marks, regions, symbols } = shownObjects()
     const isSelected = (record: object) => S.selObj?.ref === record
-    const isNear = ({ at: [x, y] }: Thing) =>
-      x > -MARGIN && y > -MARGIN && x < W + MARGIN && y < H + MARGIN
+    const isNear = ({ at }: Thing) => {
+      const [x, y] = demToScreen(...at)
+      return x > -MARGIN && y > -MARGIN && x < W + MARGIN && y < H + MARGIN
+    }
     showThings(part<SVGGElement>('gObjects'), [
       ...marks.map((mark) => markThing(mark, isSelected(mark))).filter(isNear),
       ...regions.map((region) => regionThing(region, isSelected(region))),

@@ -2,7 +2,6 @@ import { isTicked } from '../../core/controls'
 import { mk } from '../../core/element'
 import type { MapSymbol } from '../../core/records'
 import { FONT, halo } from '../../mapview/style'
-import { demToScreen } from '../../mapview/view'
 import { symDrawing, symGet, symRecolour } from '../symbol-library'
 import type { AreaItem, SymbolItem } from '../symbols/item'
 import { EDGE, SELECTED, seenFrom, type Thing } from './things'
@@ -82,7 +81,7 @@ export function symbolThing(symbol: MapSymbol, isSelected: boolean): Thing {
   const isShown = isNamed(symbol)
   return {
     record: symbol,
-    at: demToScreen(x, y),
+    at: [x, y],
     look: JSON.stringify([sym, !!item, size, color, isSelected, isShown && name]),
     draw(group) {
       if (item) drawItem(group, item, size, color)
@@ -98,8 +97,8 @@ export function symbolThing(symbol: MapSymbol, isSelected: boolean): Thing {
 
 /** Whether a stage pixel lies on a point symbol or its name. */
 export function isOnSymbol(symbol: MapSymbol, sx: number, sy: number): boolean {
-  const { size = PLAIN_SIZE, x = 0, y = 0 } = symbol
-  const [dx, dy] = seenFrom(demToScreen(x, y), sx, sy)
+  const { size = PLAIN_SIZE } = symbol
+  const [dx, dy] = seenFrom(symbol, sx, sy)
   if (Math.hypot(dx, dy) <= 0.62 * size) return true
   if (!isNamed(symbol)) return false
   const box = nameBox(symbol)

@@ -4,6 +4,7 @@ import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/at
 import { cartographyCommands, cartographyModules } from './cartography/entries'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects } from './cartography/objects/map-objects'
+import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
@@ -35,7 +36,6 @@ import {
   geodataCommands,
   geodataHits,
   geodataMarks,
-  geodataMarks3d,
   geodataModules,
   geodataTools,
   geodataTools3d,
@@ -46,6 +46,7 @@ import { landPart } from './geodata/land/land'
 import { endAreas, outlineKeys, outlinePointer } from './geodata/outline/outlines'
 import { outlineRegions } from './geodata/region'
 import { routeTool3d } from './geodata/routes/route-tool'
+import { routes3d } from './geodata/routes/routes-3d'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
@@ -101,6 +102,7 @@ import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
 import { groundTools } from './terrain3d/ground-tools'
+import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
@@ -214,7 +216,7 @@ framePainters.push(
 screenPainters.push(...geodataMarks, ...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(...geodataMarks3d, ...terrainMarks, ...geodataTools3d)
+overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)

@@ -4,6 +4,7 @@ import type { Command } from '../core/commands'
 import { openDataWindow } from '../core/data-window'
 import { S } from '../core/state'
 import { atlasCommand, startAtlas } from './atlas/atlas'
+import { startSelection } from './objects/hits'
 import { startNameBox } from './objects/name-box'
 import { startObjectBox } from './objects/object-box'
 import { startPinPane } from './objects/pin-pane'
@@ -11,6 +12,7 @@ import { chooseMark, startSymbolPanel } from './objects/symbol-panel'
 
 /** Finished maps: what stands on and around them, and the atlas. */
 export const cartographyModules: Record<string, () => void> = {
+  'selected things': startSelection,
   'name box': startNameBox,
   'symbol panel': startSymbolPanel,
   'pin pane': startPinPane,

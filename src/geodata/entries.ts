@@ -18,7 +18,7 @@ import { routeHits } from './routes/route-hits'
 import { newRouteMark, routeMarks } from './routes/route-marks'
 import { routeCommand, routeTool, startRoutes } from './routes/route-tool'
 import { newRoute } from './routes/routes'
-import { newRoute3d, routes3d } from './routes/routes-3d'
+import { newRoute3d } from './routes/routes-3d'
 
 /** Rivers, roads, borders and land use on the map. */
 export const geodataModules: Record<string, () => void> = {
@@ -66,6 +66,5 @@ export const groundPainters = [borders, landUse]
 /** The marks of this folder in stage pixels, lowest first. */
 export const geodataMarks = [routeMarks, newRouteMark, outlineMark]
 
-/** Over the terrain of the 3D view: what was drawn, and the marks of the tools. */
-export const geodataMarks3d = [routes3d]
+/** The marks of the tools over the terrain of the 3D view. */
 export const geodataTools3d = [newRoute3d, newRegion3d, findPin3d]

@@ -1,5 +1,6 @@
 import styleSvg from 'lucide-static/icons/palette.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
+import { on } from '../../core/announce'
 import { curLayer } from '../../core/layers'
 import type { MenuEntry } from '../../core/menu'
 import { toast } from '../../core/messages'
@@ -12,6 +13,7 @@ import { evPos, refusesTools } from '../../mapview/pointer'
 import { removeSelected, selectOnMap } from '../../mapview/tools'
 import { isOnMark } from './elev-mark'
 import { shownObjects } from './map-objects'
+import { hitSymbol3d } from './marks-3d'
 import { dragMark, dragSymbol, hold } from './moves'
 import { showSymbolRename } from './name-box'
 import { isOnRegion } from './region'
@@ -55,6 +57,7 @@ function hitSymbol(sx: number, sy: number): MapHit | undefined {
 const symbolHits: HitTest = {
   kind: 'sym',
   hit: hitSymbol,
+  hit3d: hitSymbol3d,
   press: (hit, at) =>
     hold(hit, at, dragSymbol, () => showSymbolRename(hit.ref as MapSymbol, at.sx, at.sy)),
   edit(hit, event) {
@@ -100,3 +103,15 @@ const labelHits: HitTest = {
 }
 
 export const objectHits = [symbolHits, markHits, labelHits]
+
+/** These things are of the current layer: when another becomes current, they are no longer selected. */
+export function startSelection() {
+  let owner = curLayer()
+  on('selection', () => {
+    owner = curLayer()
+  })
+  on('layers', () => {
+    const isOwn = objectHits.some(({ kind }) => kind === S.selObj?.kind)
+    if (isOwn && owner !== curLayer()) selectOnMap()
+  })
+}

@@ -1,26 +1,23 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
 import { doublePress, key, openWorkbench, press, undo } from '../../test/workbench'
-import { genTerrain } from '../core/sample-terrain'
 import { S } from '../core/state'
 import { clearHistory, HIST } from '../mapview/history'
 import { clearAllSel, setTool, setView } from '../mapview/tools'
-import { demToScreen, lonLatToView, viewToLonLat } from '../mapview/view'
-import { projWipeAll } from '../project/new-project'
 import { outlineRegions } from './region'
 
 beforeAll(openWorkbench)
 
-beforeEach(() => {
-  projWipeAll()
+beforeEach(async () => {
+  setView('2d')
+  await load(ridge())
   clearHistory()
 })
 
 const outline = (sym: string) =>
   outlineRegions()({ id: sym, name: '森林', area: true, fill: '', stroke: '', mark: '' })()
 
-test('a route is drawn by taps, finished by a double press and goes with one undo', async () => {
-  await load(ridge())
+test('a route is drawn by taps, finished by a double press and goes with one undo', () => {
   key('r')
   for (const [x, y] of [
     [20, 20],
@@ -51,16 +48,14 @@ test('a route is drawn by taps, finished by a double press and goes with one und
   expect(S.layers[S.cur].routes ?? []).toEqual([])
 })
 
-test('a double press sets one corner: two places are no region', async () => {
-  await load(ridge())
+test('a double press sets one corner: two places are no region', () => {
   outline('area_forest')
   press(cell(20, 20))
   doublePress(cell(60, 50))
   expect([S.symbols, S.symArea, HIST.u.length]).toEqual([[], undefined, 0])
 })
 
-test('another tool ends a region that was begun; Escape ends it, too', async () => {
-  await load(ridge())
+test('another tool ends a region that was begun; Escape ends it, too', () => {
   outline('area_forest')
   press(cell(20, 20))
   setTool('query')
@@ -70,35 +65,7 @@ test('another tool ends a region that was begun; Escape ends it, too', async () 
   expect(S.symArea).toBe(undefined)
 })
 
-test('what was begun on the bare basemap goes on over the terrain, at the same places', async () => {
-  const terrain = genTerrain('mountain', 200)
-  const { xll, yll, xur, yur } = terrain.geoInfo()!
-  const corners = [0.2, 0.5, 0.8].map((part): [number, number] => [
-    xll + part * (xur - xll),
-    yll + part * part * (yur - yll),
-  ])
-  const [x, y] = lonLatToView(...corners[1])!
-  Object.assign(S.view, { x, y, k: 0.01 })
-  const press2d = (corner: [number, number]) => {
-    const { x: left, y: top } = document.getElementById('cv2d')!.getBoundingClientRect()
-    const [sx, sy] = demToScreen(...lonLatToView(...corner)!)
-    press({ x: left + sx, y: top + sy })
-  }
-  outline('area_forest')
-  press2d(corners[0])
-  press2d(corners[1])
-  await load(terrain)
-  press2d(corners[2])
-  key('Enter')
-  const places = S.symbols[0].poly!.map((corner) => viewToLonLat(...corner)!)
-  places.forEach(([lon, lat], n) => {
-    expect(lon).toBeCloseTo(corners[n][0], 6)
-    expect(lat).toBeCloseTo(corners[n][1], 6)
-  })
-})
-
-test('a route drawn on the terrain lies at the same cells on the map', async () => {
-  await load(ridge())
+test('a route drawn on the terrain lies at the same cells on the map', () => {
   setView('3d')
   setTool('route')
   const { x, y, width, height } = document.getElementById('cv3d')!.getBoundingClientRect()

@@ -41,6 +41,9 @@ const tellLoaded = () => tell(borderSets.length ? `${borderSets.length} 层边�
 /** The newest request for a list, and for borders: the answer to an older one comes too late. */
 const newest = { list: 0, borders: 0 }
 
+/** Why the last list could not be had. */
+let whyNot = ''
+
 /** The areas below one. Nothing when they can't be had, or when nobody waits any more. */
 async function partsFor({ adcode }: Pick<Area, 'adcode'>, failure: string) {
   const request = ++newest.list
@@ -48,8 +51,9 @@ async function partsFor({ adcode }: Pick<Area, 'adcode'>, failure: string) {
     const areas = await cnFetchAreas(adcode)
     for (const area of areas) known.set(area.name, area)
     return request === newest.list ? areas : undefined
-  } catch {
+  } catch (error) {
     if (request === newest.list) tell(failure)
+    whyNot = reason(error)
     return undefined
   }
 }
@@ -106,18 +110,24 @@ async function load({ adcode, name, isLowest }: Area, success: (count: number) =
   }
 }
 
-function loadChosen() {
+/** Fills empty lists first. False when that failed, which the user is told. */
+async function hasLists(): Promise<boolean> {
+  await loadLists()
+  if (!provinces.areas.length) toast(`行政区划加载失败：${whyNot}`, 3600, true)
+  return provinces.areas.length > 0
+}
+
+async function loadChosen() {
   const area = chosen(districts) ?? chosen(cities) ?? chosen(provinces)
   if (area)
     return load(area, (count) => `已加载 ${area.name}：${count} 块（共 ${borderSets.length} 层）`)
-  loadLists()
-  toast('先选一个省', 2200, true)
+  if (await hasLists()) toast('先选一个省', 2200, true)
 }
 
 /** Finds an area by its name or a part of it. Of a province it opens the lists. */
 async function find() {
   const text = $<HTMLInputElement>('bcFind').value.trim()
-  if (!text) return
+  if (!text || !(await hasLists())) return
   const area = known.get(text) ?? [...known.values()].find(({ name }) => name.includes(text))
   if (!area) {
     const advice = '先在省级下拉里选一个省，把它的市 / 区县拉进来再检索'

@@ -23,6 +23,9 @@ function writeName(group: SVGGElement, { p, name }: Parcel) {
   markText(group, middle(0), middle(1) + 0.35 * size, name, '#20301a', letters)
 }
 
+/** Sets a parcel off from terrain in its own colour. */
+const CASING = { stroke: 'rgba(255,255,255,.7)', 'stroke-width': 3.6 }
+
 /**
  * Parcels in the colours of their classes. They are few, and drawn anew in stage pixels: so they are
  * exact at every scale, and lie right on whatever the map shows.
@@ -37,8 +40,9 @@ export const landUse: FramePainter = {
     for (const { id, color } of S.land.types) {
       const d = parcels.filter(({ t }) => t === id).map(ringPath)
       if (!d.length) continue
-      const line = { stroke: color, 'stroke-width': 1.7, 'stroke-linejoin': 'round' }
-      mk('path', { d: d.join(''), fill: color, 'fill-opacity': 0.34, ...line }, group)
+      const joins = { d: d.join(''), 'stroke-linejoin': 'round' }
+      mk('path', { ...joins, fill: color, 'fill-opacity': 0.34, ...CASING }, group)
+      mk('path', { ...joins, fill: 'none', stroke: color, 'stroke-width': 1.7 }, group)
     }
     const selected = parcels.find((parcel) => parcel === S.selObj?.ref)
     if (selected) {

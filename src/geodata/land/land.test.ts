@@ -13,9 +13,6 @@ import { $ } from '../../core/element'
 import { kept } from '../../core/keep'
 import type { Parcel } from '../../core/records'
 import { S } from '../../core/state'
-import { lessonAddDeco } from '../../lesson/deco-edit'
-import { newObjectId, type TextObject } from '../../lesson/objects'
-import { slideDeco } from '../../lesson/state'
 import { clearHistory, HIST } from '../../mapview/history'
 import { presetClasses } from './classes'
 import { changeLand } from './land'
@@ -82,11 +79,11 @@ test('Delete takes away what was selected last, and keys typed in the panel stay
   drawField()
   press(at(0.2, 0.4))
   expect(S.selObj?.kind).toBe('land')
-  const place = { x: 0.6, y: 0.8, w: 0.2, h: 0.1 }
-  lessonAddDeco<TextObject>({ id: newObjectId(), type: 'text', text: '课题', ...place })
-  press(at(0.7, 0.85))
+  runCommand('prepAddShape')
+  const objects = () => document.querySelectorAll('#decoSvg [data-obj]').length
+  expect(objects()).toBe(1)
   key('Delete')
-  expect([slideDeco().length, S.land.items.length]).toEqual([0, 1])
+  expect([objects(), S.land.items.length]).toEqual([0, 1])
 
   press(pen('水域'))
   for (const place of [at(0.4, 0.3), at(0.5, 0.3), at(0.5, 0.6)]) press(place)

@@ -1,6 +1,9 @@
 import './app/app.css'
 import './mapview/stage.css'
-import { cartographyCommands, cartographyModules } from './cartography/entries'
+import { sheetHits } from './cartography/around/edit'
+import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
+import { legendParts, ownLegendParts } from './cartography/legend/parts'
+import { fitIntoFrame } from './cartography/map-view'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { commands } from './core/commands'
 import { openDataWindow } from './core/data-window'
@@ -53,6 +56,7 @@ import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
+import { hitTests } from './mapview/hit-tests'
 import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
@@ -138,7 +142,7 @@ setDEM.extend(selectNothingBefore)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, keepPageView)
+setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
@@ -174,8 +178,12 @@ framePainters.push(
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
+  ...cartographyPainters,
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
+
+/** What the legends list, in this order. */
+legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, ownLegendParts.analyses)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...mapMarks)
@@ -185,6 +193,9 @@ overlayPainters.push(...terrainMarks)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
+
+/** What can be taken hold of on the map, topmost first. */
+hitTests.push(sheetHits)
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools)

@@ -41,7 +41,8 @@ const DISTANCE = 66
 /** A stage of this width and less has the plain sizes; a wider one, as in class, larger letters. */
 const PLAIN_WIDTH = 960
 
-const growth = () => Math.max(1, stageWidth() / PLAIN_WIDTH)
+/** How much larger than on a plain stage letters and symbols are. */
+export const growth = () => Math.max(1, stageWidth() / PLAIN_WIDTH)
 
 /** Height of the letters on screen for a scale in pixels a cell. */
 function labelSize(scale: number): number {

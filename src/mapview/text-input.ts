@@ -60,28 +60,27 @@ export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => 
   closesOnEscape(editor, closeTextInput)
 }
 
-/** Asks for a text on the map, with its left end at a stage pixel. */
-function showTextInput(sx: number, sy: number) {
-  const made = () => {
-    const text = field.value.trim()
-    const [x, y] = screenToDem(sx, sy)
-    return text ? { ...newAnnotation('text', [{ x, y }]), text } : undefined
-  }
-  const end = (isKept: boolean) => {
-    const annotation = isKept && made()
-    if (annotation) addAnnotation(annotation)
-  }
-  const lend = () => {
-    const { annotations } = S
-    const annotation = made()
-    if (!annotation || !annotations) return () => {}
-    annotations.push(annotation)
-    return () => void annotations.pop()
-  }
+export interface Question {
+  value?: string
+  placeholder: string
+  /** Its name for screen readers. */
+  label: string
+  /** A press elsewhere ends the edit too, and keeps what was typed. */
+  keeps?: boolean
+  /** Hears what was typed, unless Escape gave it up. */
+  done(text: string): void
+  lend?(text: string): () => void
+}
+
+/** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
+export function askForText(sx: number, sy: number, question: Question): HTMLElement {
+  const { value = '', placeholder, label, keeps, done, lend } = question
+  const typed = () => field.value.trim()
   const field = h('input', {
     type: 'text',
-    placeholder: '输入文字，回车确认',
-    'aria-label': '文字标注',
+    value,
+    placeholder,
+    'aria-label': label,
     onkeydown: (event: KeyboardEvent) => {
       if (event.key === 'Enter' && !event.isComposing) commitTextInput()
     },
@@ -92,12 +91,39 @@ function showTextInput(sx: number, sy: number) {
     '确定',
   )
   const editor = h('div', {}, field, button)
-  openTextInput(editor, end, lend)
-  placeWindow(editor, sx, sy)
-  field.focus()
+  const pressed = ({ target }: Event) => {
+    if (keeps && !editor.contains(target as Node)) commitTextInput()
+  }
+  const ended = (isKept: boolean) => {
+    window.removeEventListener('pointerdown', pressed, true)
+    if (isKept) done(typed())
+  }
+  openTextInput(editor, ended, lend && (() => lend(typed())))
+  window.addEventListener('pointerdown', pressed, true)
+  placeWindow(editor, sx, sy, 4)
+  field.select()
+  return editor
 }
 
 export const textTool: MapTool = ({ sx, sy }) => {
-  showTextInput(sx, sy)
+  const made = (text: string) => {
+    const [x, y] = screenToDem(sx, sy)
+    return text ? { ...newAnnotation('text', [{ x, y }]), text } : undefined
+  }
+  askForText(sx, sy, {
+    placeholder: '输入文字，回车确认',
+    label: '文字标注',
+    done(text) {
+      const annotation = made(text)
+      if (annotation) addAnnotation(annotation)
+    },
+    lend(text) {
+      const { annotations } = S
+      const annotation = made(text)
+      if (!annotation || !annotations) return () => {}
+      annotations.push(annotation)
+      return () => void annotations.pop()
+    },
+  })
   return undefined
 }

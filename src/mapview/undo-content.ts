@@ -36,6 +36,8 @@ const FIELDS = [
   'profile',
   'observer',
   'viewshedOn',
+  'symOff',
+  'kindOn',
 ]
 
 /** The cells that a layer's content is in; absent where it is in Mercator metres. */

@@ -1,3 +1,4 @@
+import { tolAtlas } from './cartography/atlas/atlas'
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './core/affine'
 import { autoAlignLayer } from './core/auto-align'
 import { buildBase } from './core/base-raster'
@@ -127,5 +128,5 @@ export function publish() {
     projSnapshot,
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
-  Object.assign(window, { tolVer })
+  Object.assign(window, { tolAtlas, tolVer })
 }

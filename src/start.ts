@@ -1,11 +1,16 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
+import { belowSheet } from './cartography/around/window'
+import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
 import { fitIntoFrame } from './cartography/map-view'
+import { objectHits } from './cartography/objects/hits'
+import { placingPointer, symbolDrop } from './cartography/objects/place'
+import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
-import { commands } from './core/commands'
+import { commands, runCommand } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
@@ -40,6 +45,7 @@ import {
   prepareFirst,
 } from './lesson/modes'
 import { objectKinds } from './lesson/objects'
+import { pageFirst, revealPage } from './lesson/page-first'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
@@ -55,12 +61,14 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
+import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
 import { placeDemRasters } from './mapview/rasters'
+import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setView } from './mapview/tools'
@@ -132,6 +140,8 @@ commands.push(
   ...cloudCommands,
   aboutCommand,
 )
+runCommand.extend(pageFirst)
+reveal.extend(revealPage)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -142,7 +152,7 @@ setDEM.extend(selectNothingBefore)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView)
+setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
@@ -170,6 +180,7 @@ Object.assign(objectKinds, ownObjects)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
+  { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
@@ -195,30 +206,32 @@ overlayPainters.push(...terrainMarks)
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(sheetHits)
+hitTests.push(sheetHits, ...objectHits.map(belowSheet))
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
-Object.assign(mapTools, ownTools)
+Object.assign(mapTools, ownTools, placingTools)
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  atlasPointer,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
   decoPointer,
   stageMenu,
+  placingPointer,
   mapTouch,
   mapPointer,
   terrainPointer,
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, undoKeys, saveKey)
+keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys, undoKeys, saveKey)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(pictureDrop, terrainDrop)
-pasteLayers.push(picturePaste, decoPaste)
+dropLayers.push(atlasTakes, symbolDrop, pictureDrop, terrainDrop)
+pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

@@ -1,10 +1,19 @@
 import { beforeAll, expect, test } from 'vitest'
 import { on } from '../src/core/announce'
 import { cropToSelection, showWholeTerrain } from '../src/core/crop'
+import { DEM } from '../src/core/dem'
 import { setDEM } from '../src/core/pipeline'
+import { redraw } from '../src/core/redraw'
 import { genTerrain } from '../src/core/sample-terrain'
 import { S } from '../src/core/state'
-import { undoStep } from '../src/mapview/history'
+import { addAnnotation, newAnnotation } from '../src/mapview/annotate'
+import { addLayer, setCurLayer, takeOut } from '../src/mapview/current-layer'
+import { pushUndo, undoStep } from '../src/mapview/history'
+import { demToScreen, lonLatToView, viewAffine, viewToLonLat } from '../src/mapview/view'
+import { projWipeAll } from '../src/project/new-project'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { load } from './ridge'
 import { enter, openWorkbench } from './workbench'
 
 beforeAll(openWorkbench)
@@ -63,4 +72,91 @@ test('what is drawn keeps its place on the ground when the grid below it changes
   await after(showWholeTerrain)
   expect(S.work!.cols).toBe(640)
   stay()
+})
+
+/** Where the tips of the arrows point, by the names of their layers: on the globe, as they are seen. */
+const tips = () =>
+  S.layers
+    .filter((layer) => layer.annotations.length)
+    .map((layer) => {
+      const { x, y } = layer.annotations[0].pts[1]
+      const to = viewAffine(layer)!
+      return [layer.name, ...viewToLonLat(to.ox + to.sx * x, to.oy + to.sy * y)!]
+    })
+
+function drawArrow(longitude: number, latitude: number) {
+  const [x, y] = lonLatToView(longitude, latitude)!
+  const width = 40 / S.view.k
+  addAnnotation(
+    newAnnotation('arrow', [
+      { x: x - width, y },
+      { x, y },
+    ]),
+  )
+}
+
+test('arrows point to the same summit whatever terrain comes, and on whichever layer they are', async () => {
+  projWipeAll()
+  const terrain = genTerrain('mountain', 640)
+  const { xll, yll, xur, yur } = terrain.geoInfo()!
+  const summit = [xll + 0.6 * (xur - xll), yll + 0.6 * (yur - yll)] as const
+  S.layers[0].name = '底图上'
+  drawArrow(...summit)
+  await load(terrain)
+  drawArrow(...summit)
+  addLayer('另一层')
+  redraw()
+  drawArrow(...summit)
+
+  const names = ['底图上', terrain.name, '另一层']
+  const stay = () => {
+    const seen = tips()
+    expect(seen.map(([name]) => name)).toEqual(names)
+    for (const [name, longitude, latitude] of seen) {
+      expect(longitude, `${name}`).toBeCloseTo(summit[0], 9)
+      expect(latitude, `${name}`).toBeCloseTo(summit[1], 9)
+    }
+  }
+  stay()
+  setCurLayer(1)
+  S.boxSel = { x0: 20, y0: 30, x1: 620, y1: 590 }
+  await after(cropToSelection)
+  stay()
+  await after(() => enter('workRes', '512'))
+  expect(S.work!.step).toBe(2)
+  stay()
+  const { x, y } = S.layers[2].annotations[0].pts[1]
+  const extent = { xll: xll - 0.2, yll, xur, yur: yur + 0.2 }
+  await load(new DEM(50, 50, new Float32Array(2500).fill(7), { ...extent, cellSize: 900 }))
+  expect(S.layers[2].annotations[0].pts[1]).not.toEqual({ x, y })
+  stay()
+
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  undoStep()
+  stay()
+  await projRestore(saved)
+  stay()
+  setCurLayer(1)
+  stay()
+  await after(showWholeTerrain)
+  stay()
+  pushUndo()
+  takeOut(S.layers.filter((layer) => layer.dem))
+  names.splice(1, 1)
+  stay()
+  undoStep()
+  names.splice(1, 0, terrain.name)
+  stay()
+})
+
+test('a drawing stays where it is on the screen when terrain comes that knows no place on the globe', async () => {
+  projWipeAll()
+  const tip = () =>
+    demToScreen(S.layers[0].annotations[0].pts[1].x, S.layers[0].annotations[0].pts[1].y)
+  drawArrow(118.8, 32.06)
+  const before = tip()
+  await load(new DEM(300, 200, new Float32Array(60_000).fill(7), { cellSize: 90 }))
+  expect(S.layers).toHaveLength(2)
+  expect(tip()[0]).toBeCloseTo(before[0], 6)
+  expect(tip()[1]).toBeCloseTo(before[1], 6)
 })

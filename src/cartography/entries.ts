@@ -1,3 +1,4 @@
+import markSvg from 'lucide-static/icons/map-pin.svg?raw'
 import viewSvg from 'lucide-static/icons/map-pinned.svg?raw'
 import panelSvg from 'lucide-static/icons/notebook-pen.svg?raw'
 import type { Command } from '../core/commands'
@@ -6,19 +7,31 @@ import type { FramePainter } from '../mapview/frame'
 import { setView } from '../mapview/tools'
 import { fxBar, startFxBar } from './around/bar'
 import { aroundMap } from './around/draw'
+import { atlasCommand, startAtlas } from './atlas/atlas'
 import { legendPainter, startLegendBox } from './legend/legend-box'
 import { startMapPanel } from './map-panel'
 import { openMapPanel, startMapView } from './map-view'
+import { mapObjects } from './objects/map-objects'
+import { startNameBox } from './objects/name-box'
+import { startObjectBox } from './objects/object-box'
+import { startPinPane } from './objects/pin-pane'
+import { chooseMark, startSymbolPanel } from './objects/symbol-panel'
 
 /** Finished maps: what stands on and around them, and the atlas. */
 export const cartographyModules: Record<string, () => void> = {
+  'name box': startNameBox,
+  'symbol panel': startSymbolPanel,
+  'pin pane': startPinPane,
+  'object box': startObjectBox,
   'legend box': startLegendBox,
   'controls of the sheet': startFxBar,
   'map panel': startMapPanel,
   'cartography view': startMapView,
+  atlas: startAtlas,
 }
 
-export const cartographyPainters: FramePainter[] = [legendPainter, aroundMap, fxBar]
+/** What the map shows of all this, lowest first. */
+export const cartographyPainters: FramePainter[] = [mapObjects, legendPainter, aroundMap, fxBar]
 
 export const cartographyCommands: Command[] = [
   {
@@ -32,9 +45,18 @@ export const cartographyCommands: Command[] = [
   {
     act: 'openMap',
     label: '制图设置',
-    title: '制图设置：图名、图例、图廓等图面要素',
+    title: '制图设置：图名、图例、图廓、符号等图面要素',
     icon: panelSvg,
     opens: 'map',
     run: openMapPanel,
   },
+  {
+    act: 'tMark',
+    label: '高度标记',
+    title: '高度标记：点击等高线，在那里标上高程',
+    icon: markSvg,
+    run: chooseMark,
+    on: () => S.tool === 'mark',
+  },
+  atlasCommand,
 ]

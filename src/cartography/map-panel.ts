@@ -5,7 +5,7 @@ import { toast } from '../core/messages'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { fitMapFrame } from '../mapview/fits'
-import { drawAround } from './around/draw'
+import { drawAround, sheetEdited } from './around/draw'
 import { autoMapTitle, carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 
 /** Shows the title of the map that is current now. */
@@ -58,7 +58,7 @@ export function startMapPanel() {
   const title = $<HTMLInputElement>('mapTitle')
   title.addEventListener('input', () => {
     setMapTitleUser(title.value)
-    drawAround()
+    sheetEdited()
   })
   $('mapAuthor').addEventListener('input', () => announce('edit'))
   $('mapBase').addEventListener('change', chooseBasemap)

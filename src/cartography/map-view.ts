@@ -1,14 +1,16 @@
 import { on } from '../core/announce'
 import { openDataWindow } from '../core/data-window'
 import { tip } from '../core/messages'
+import { isInClass } from '../core/mode'
+import type { ViewPlace } from '../core/records'
 import { redraw } from '../core/redraw'
 import { type Layer, S, type ViewName } from '../core/state'
 import { fitMapFrame } from '../mapview/fits'
+import { snapView, viewOf } from '../mapview/ground'
 import { setView } from '../mapview/tools'
-import { snapView, type ViewSnapshot, viewOf } from '../mapview/undo-content'
 
 /** What the user saw of these layers before the cartography view fitted them into its frame. */
-let before: { layers: Layer[]; view: ViewSnapshot } | undefined
+let before: { layers: Layer[]; view: ViewPlace } | undefined
 
 function fitPage() {
   before = { layers: S.layers, view: snapView(S.view) }
@@ -20,8 +22,6 @@ function leaveFrame() {
   if (before?.layers === S.layers) S.view = viewOf(before.view)
   before = undefined
 }
-
-const isInClass = () => document.body.classList.contains('teach-mode')
 
 /** The layer by which the cartography view shows the map whole, and gives the page its own place back. */
 export const fitIntoFrame = (below: (view: ViewName) => void) => (view: ViewName) => {

@@ -1,3 +1,5 @@
+import { operation } from './operation'
+
 /**
  * Something the user can have done by name. Ribbon, menus and search are drawn from the table
  * below; `start.ts` adds the commands of each folder, and what isn't in the table isn't shown.
@@ -35,7 +37,7 @@ export function findCommand(act: string | undefined): Command | undefined {
 }
 
 /** Runs a command unless it can't be run now. */
-export function runCommand(act: string) {
+export const runCommand = operation((act: string) => {
   const command = findCommand(act)
   if (command && command.enabled?.() !== false) command.run()
-}
+})

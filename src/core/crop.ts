@@ -6,7 +6,7 @@ import { curLayer } from './layers'
 import { tip, toast } from './messages'
 import { clamp, fmt } from './numbers'
 import { cutTerrain, recompute } from './pipeline'
-import type { Box, Extent } from './records'
+import type { Box, Extent, WorkGrid } from './records'
 import { redraw } from './redraw'
 import { S } from './state'
 
@@ -42,11 +42,11 @@ function partExtent(dem: DEM, x: number, y: number, cols: number, rows: number):
 }
 
 /** The box selection in cells of the DEM, its corners in order. */
-function selectionInDem(box: Box, step: number): Box {
+function selectionInDem(box: Box, { step, stepX }: WorkGrid): Box {
   return {
-    x0: Math.min(box.x0, box.x1) * step,
+    x0: Math.min(box.x0, box.x1) * stepX,
     y0: Math.min(box.y0, box.y1) * step,
-    x1: Math.max(box.x0, box.x1) * step,
+    x1: Math.max(box.x0, box.x1) * stepX,
     y1: Math.max(box.y0, box.y1) * step,
   }
 }
@@ -62,7 +62,7 @@ export function cropToSelection(): boolean {
   }
   if (!layer?.dem || !layer.work) return refuse('请先载入 DEM 数据', 2400)
   if (!layer.boxSel) return refuse('请先点「① 框选区域」，再在图上拖出矩形', 2800)
-  const box = selectionInDem(layer.boxSel, layer.work.step)
+  const box = selectionInDem(layer.boxSel, layer.work)
   const [width, height] = [box.x1 - box.x0, box.y1 - box.y0]
   if (Math.min(width, height) < LEAST_CELLS) {
     const size = `${Math.round(width)}×${Math.round(height)} 个 DEM 格网`

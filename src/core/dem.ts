@@ -4,6 +4,9 @@ import type { Extent } from './records'
 /** Metres in a degree of latitude, wherever degrees become a cell size. */
 export const M_PER_DEG = 111320
 
+/** Cells this close to a square pass for one: to make them anew would only blur them. */
+const NEARLY = 0.004
+
 /** Where a grid that was cut out of another one stands. */
 export interface GridOrigin {
   /** Revision of the grid that everything was cut from. */
@@ -27,6 +30,7 @@ export interface DemOptions extends Partial<Extent> {
   name?: string
   source?: string
   zUnit?: string
+  inDegrees?: boolean
   /** Absent for a grid that is no part of another. */
   origin?: GridOrigin
   /** Already part of the extent. */
@@ -41,7 +45,7 @@ export class DEM {
   readonly data: Float32Array
   /** The value that the source declared as missing; its samples are NaN already. */
   readonly nodata?: number
-  /** Ground size of a cell in metres. */
+  /** Ground size of a cell in metres; its height, where `inDegrees` gives it another width. */
   cellSize: number
   name: string
   /** One line about where the data came from. */
@@ -52,6 +56,11 @@ export class DEM {
   xur?: number
   yur?: number
   zUnit: string
+  /**
+   * Cells are steps of longitude and latitude, which get narrower towards the poles. All others are
+   * square on the ground, also when their extent was measured in degrees.
+   */
+  readonly inDegrees: boolean
   /** Names these samples in cache keys. */
   readonly revision: number = nextRevision()
   readonly origin: GridOrigin
@@ -80,6 +89,7 @@ export class DEM {
     this.xur = options.xur
     this.yur = options.yur
     this.zUnit = options.zUnit ?? 'm'
+    this.inDegrees = options.inDegrees ?? false
     this.origin = options.origin ?? { grid: this.revision, x: 0, y: 0 }
     this.moved = options.moved ?? {}
     this.computeStats()
@@ -96,8 +106,17 @@ export class DEM {
     return { xll, yll: yll!, xur: xur!, yur: yur! }
   }
 
+  /** Width of a cell on the ground for each metre of its height. */
+  get cellAspect(): number {
+    const { xll, yll, xur, yur, cols, rows } = this
+    if (!this.inDegrees || xll === undefined) return 1
+    const middle = ((yll! + yur!) / 2) * (Math.PI / 180)
+    const aspect = (((xur! - xll) / cols) * Math.cos(middle) * rows) / (yur! - yll!)
+    return Math.abs(aspect - 1) < NEARLY ? 1 : aspect
+  }
+
   widthMeters(): number {
-    return this.cols * this.cellSize
+    return this.cols * this.cellSize * this.cellAspect
   }
 
   heightMeters(): number {

@@ -54,13 +54,18 @@ export async function cnFetchAreas(adcode: string): Promise<Area[]> {
   return areas
 }
 
-/** All rings of a boundary in WGS-84, like the terrain that they cut. */
-export function geomRings(geom?: Geometry | null): LonLat[][] {
+/** All rings of a boundary as the service has them, in GCJ-02. */
+export function boundaryRings(geom?: Geometry | null): LonLat[][] {
   const polygons =
     geom?.type === 'Polygon'
       ? [geom.coordinates as LonLat[][]]
       : geom?.type === 'MultiPolygon'
         ? (geom.coordinates as LonLat[][][])
         : []
-  return polygons.flat().map((ring) => ring.map(([lon, lat]) => gcj02ToWgs84(lon, lat)))
+  return polygons.flat()
+}
+
+/** All rings of a boundary in WGS-84, like the terrain that they cut. */
+export function geomRings(geom?: Geometry | null): LonLat[][] {
+  return boundaryRings(geom).map((ring) => ring.map(([lon, lat]) => gcj02ToWgs84(lon, lat)))
 }

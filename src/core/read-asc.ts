@@ -97,7 +97,7 @@ function place(header: Header, cols: number, rows: number) {
   const yll = header.yllcorner ?? (header.yllcenter ?? Number.NaN) - stepY / 2
   const extent: Extent = { xll, yll, xur: xll + cols * stepX, yur: yll + rows * stepY }
   if (!isInDegrees(extent, stepX)) return { cellSize: stepX }
-  return { ...extent, cellSize: stepY * M_PER_DEG }
+  return { ...extent, cellSize: stepY * M_PER_DEG, inDegrees: true }
 }
 
 /** Reads an ESRI ASCII grid. */

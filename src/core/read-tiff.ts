@@ -101,11 +101,12 @@ export async function readTIFF(source: Blob, name: string, reading = new Reading
   const lacking = await readBlocks(image, blocks, compression === STORED, reading)
   if (lacking) reading.remarks.push(`文件不完整，缺少 ${fmtInt(lacking)} 个高程值`)
 
-  const { cellSize, extent, epsg } = readPlacement(tags, width, height)
+  const { cellSize, extent, epsg, inDegrees } = readPlacement(tags, width, height)
   const about = ['GeoTIFF', epsg && `EPSG:${epsg}`, packing].filter(Boolean).join(' · ')
   return new DEM(grid.cols, grid.rows, grid.finish(), {
     ...extent,
     cellSize: cellSize * grid.dec,
+    inDegrees,
     nodata: Number.isFinite(noData) ? noData : undefined,
     name: name || 'GeoTIFF',
     source: about + grid.note(width, height),

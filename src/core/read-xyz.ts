@@ -89,7 +89,7 @@ export async function parseXYZ(text: Blob, name: string, reading = new Reading()
   }
   const extent = { xll: across.first, yll: down.first, xur: across.last, yur: down.last }
   const placed = isInDegrees(extent, dx)
-    ? { ...extent, cellSize: dy * M_PER_DEG }
+    ? { ...extent, cellSize: dy * M_PER_DEG, inDegrees: true }
     : { cellSize: Math.min(dx, dy) }
   const about = { nodata: NODATA, name: name || 'XYZ Grid', source: 'XYZ 点集' }
   return new DEM(cols, rows, data, { ...about, ...placed })

@@ -28,8 +28,10 @@ export interface Grid {
 export interface WorkGrid extends Grid {
   /** Names these samples in cache keys; a new grid has a new number. */
   revision: number
-  /** DEM cells for each work cell, along each axis. */
+  /** DEM rows for each row. */
   step: number
+  /** DEM columns for each column: a fraction where the cells of the DEM aren't square. */
+  stepX: number
   offX: number
   offY: number
   dem?: DEM
@@ -72,6 +74,27 @@ export interface View {
   /** Width of the page frame the view was made for; absent in older views. */
   w?: number
   init?: boolean
+}
+
+/** Where the cells of a work grid lie. Plain data: a snapshot of content can note its grid. */
+export interface GridPlace {
+  cols: number
+  rows: number
+  /** The loaded grid that the cells were cut from, and the part that they cover, in its cells. */
+  grid?: number
+  x: number
+  y: number
+  width: number
+  height: number
+  geo?: Extent
+  /** How far the cells were moved from there, in cells east and south, to fit other layers. */
+  align?: { dx: number; dy: number }
+}
+
+/** A view of the map and the cells that it is in; without any it is in Mercator metres. */
+export interface ViewPlace {
+  view: View
+  cells?: GridPlace
 }
 
 /** Maps a layer's cells onto those of another: x' = ox + sx * x, y' = oy + sy * y. */

@@ -1,24 +1,13 @@
 import { groundAffine, IDENT_AFF } from './affine'
 import { pageCurLayer } from './layers'
 import { operation } from './operation'
-import type { Affine, Extent, View, WorkGrid } from './records'
+import type { Affine, GridPlace, View, WorkGrid } from './records'
 import { type Layer, S } from './state'
 
-/** Where the cells of a work grid lie. Plain data: a snapshot of content can note its grid. */
-export interface GridPlace {
-  cols: number
-  rows: number
-  /** The loaded grid that the cells were cut from, and the part that they cover, in its cells. */
-  grid?: number
-  x: number
-  y: number
-  width: number
-  height: number
-  geo?: Extent
-}
-
-export function gridPlace(work: WorkGrid): GridPlace {
-  const { cols, rows, dem, geo } = work
+export function gridPlace(
+  { cols, rows, dem, geo }: Pick<WorkGrid, 'cols' | 'rows' | 'dem' | 'geo'>,
+  align?: Layer['align'],
+): GridPlace {
   return {
     cols,
     rows,
@@ -28,6 +17,7 @@ export function gridPlace(work: WorkGrid): GridPlace {
     width: dem?.cols ?? cols,
     height: dem?.rows ?? rows,
     geo: geo && { ...geo },
+    align,
   }
 }
 
@@ -46,7 +36,14 @@ export function placeAffine(from: GridPlace, to: GridPlace): Affine {
       sy: from.height / from.rows / toY,
     }
   }
-  return from.geo && to.geo ? groundAffine(from, to) : IDENT_AFF
+  if (!from.geo || !to.geo) return IDENT_AFF
+  const { ox, oy, sx, sy } = groundAffine(from, to)
+  return {
+    ox: ox + sx * (from.align?.dx ?? 0) - (to.align?.dx ?? 0),
+    oy: oy + sy * (from.align?.dy ?? 0) - (to.align?.dy ?? 0),
+    sx,
+    sy,
+  }
 }
 
 export function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
@@ -54,15 +51,20 @@ export function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
   return near(ox, 0) && near(oy, 0) && near(sx, 1) && near(sy, 1)
 }
 
-/** Everything on a layer that is stored in its cells and outlives a change of the grid. */
+/**
+ * Everything on a layer that is stored in cells and outlives a change of the grid, also what is still
+ * being drawn.
+ */
 export type CellContent = Partial<
   Pick<
     Layer,
     | 'annotations'
     | 'pending'
     | 'symbols'
+    | 'symArea'
     | 'elevMarks'
     | 'routes'
+    | 'fLabels'
     | 'labHidden'
     | 'observer'
     | 'queryPt'
@@ -83,28 +85,39 @@ type Place = Partial<
 const ACROSS = ['x', 'x0', 'x1', 'ax', 'bx'] as const
 const DOWN = ['y', 'y0', 'y1', 'ay', 'by'] as const
 
+/**
+ * Brings places from one grid to another. Between cells and Mercator metres rows lie unevenly: then
+ * `row` says where each comes to lie.
+ */
+export interface Carriage extends Affine {
+  row?(y: number): number
+}
+
+const across = ({ ox, sx }: Carriage, x: number) => ox + sx * x
+const down = ({ oy, sy, row }: Carriage, y: number) => row?.(y) ?? oy + sy * y
+
 /** Moves the places that a record holds, in place: a selection keeps pointing to it. */
-function move(record: Place | undefined, { ox, oy, sx, sy }: Affine) {
+function move(record: Place | undefined, to: Carriage) {
   if (!record) return
   for (const key of ACROSS) {
     const value = record[key]
-    if (value !== undefined) record[key] = ox + sx * value
+    if (value !== undefined) record[key] = across(to, value)
   }
   for (const key of DOWN) {
     const value = record[key]
-    if (value !== undefined) record[key] = oy + sy * value
+    if (value !== undefined) record[key] = down(to, value)
   }
 }
 
-function movePairs(pairs: [number, number][], { ox, oy, sx, sy }: Affine) {
+function movePairs(pairs: [number, number][], to: Carriage) {
   for (const pair of pairs) {
-    pair[0] = ox + sx * pair[0]
-    pair[1] = oy + sy * pair[1]
+    pair[0] = across(to, pair[0])
+    pair[1] = down(to, pair[1])
   }
 }
 
 /** Cells along the side of the block that an elevation label's key stands for. */
-const LABEL_BLOCK = 6
+export const LABEL_BLOCK = 6
 
 /** The name of the place of an elevation label: one for each height and block of cells. */
 export function labelKey(height: number, x: number, y: number): string {
@@ -133,19 +146,24 @@ function moveHidden(hidden: Record<string, boolean>, { ox, oy, sx, sy }: Affine)
  * Carries content to the cells of another grid. Records are changed in place; give it copies of
  * what others still read.
  */
-export function carryContent(content: CellContent, to: Affine) {
+export function carryContent(content: CellContent, to: Carriage) {
   if (isIdentity(to)) return
   for (const shape of [...(content.annotations ?? []), content.pending]) {
     if (!shape) continue
     for (const point of shape.pts) move(point, to)
-    shape.scale = (shape.scale ?? 1) * to.sx
+    shape.scale = (shape.scale ?? 1) * to.sy
   }
   for (const symbol of content.symbols ?? []) {
     move(symbol, to)
     if (symbol.poly) movePairs(symbol.poly, to)
   }
+  for (const corner of [...(content.symArea?.pts ?? []), content.symArea?.cur]) move(corner, to)
   for (const mark of content.elevMarks ?? []) move(mark, to)
+  for (const label of content.fLabels ?? []) movePairs(label.pts, to)
   for (const route of content.routes ?? []) movePairs(route.pts, to)
+  // Steps of the history hold the same results.
+  content.los &&= structuredClone(content.los)
+  if (content.losLine?.worst) content.losLine.worst = { ...content.losLine.worst }
   const { observer, queryPt, boxSel, losPending, los, losLine, profile, profilePend } = content
   const places = [observer, queryPt, boxSel, losPending, los, losLine, profile, profilePend]
   const shared = [los?.worst, losLine?.worst, content.pfHover]
@@ -153,9 +171,12 @@ export function carryContent(content: CellContent, to: Affine) {
   if (content.labHidden) content.labHidden = moveHidden(content.labHidden, to)
 }
 
-/** The view that shows the same ground in the cells of another grid. */
-export function carryView(view: View, { ox, oy, sx, sy }: Affine): View {
-  return { ...view, x: ox + sx * view.x, y: oy + sy * view.y, k: view.k / sx }
+/**
+ * The view that shows the same ground in the cells of another grid. Sizes go by the height of the
+ * cells, as those of shapes do.
+ */
+export function carryView(view: View, to: Carriage): View {
+  return { ...view, x: across(to, view.x), y: down(to, view.y), k: view.k / to.sy }
 }
 
 /**

@@ -24,6 +24,8 @@ const PUBLIC_SERVICES = {
   ].join(' '),
   /** Places by name, below `/api/`. */
   places: 'https://photon.komoot.io',
+  /** A school's own atlas page, in place of the built-in one; may be relative to the document. */
+  atlasPage: '',
 }
 
 export type Service = keyof typeof PUBLIC_SERVICES

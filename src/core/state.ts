@@ -16,6 +16,7 @@ import type {
   Segment,
   SightLine,
   View,
+  ViewPlace,
   Viewshed,
   WorkGrid,
 } from './records'
@@ -52,6 +53,10 @@ export interface LayerContent {
   boxSel?: Box
   /** The shape being drawn. */
   pending?: Annotation
+  /** The area symbol being drawn, and where the pointer is. */
+  symArea?: { sym: string; pts: Cell[]; cur?: Cell }
+  /** The view in whose cells the content of a layer without terrain lies. Replaced whole. */
+  ground?: ViewPlace
   /** Choose exaggeration and interval by the terrain at the next run. */
   needAutoExag: boolean
   needAutoInterval: boolean
@@ -92,6 +97,15 @@ export interface Layer extends LayerContent {
   /** False hides a kind of features, or one of them by its index. */
   kindOn?: Record<string, boolean>
   itemOn?: boolean[]
+}
+
+/** How a pin or another symbol looks. */
+export interface PinStyle {
+  /** Pixels. */
+  size: number
+  color: string
+  /** Its name in the library. */
+  sym: string
 }
 
 export type Tool =
@@ -155,8 +169,10 @@ export interface State extends LayerContent {
   mapHidden: boolean
   /** The selected map object: `{ kind, ref }` of a hit test. */
   selObj?: { kind: string; ref: unknown; [field: string]: unknown } | null
+  /** The library symbol that the user has in hand: the next press on the map puts it there. */
   symDrag?: string
-  symArea?: { sym: string; pts: Cell[]; cur?: Cell }
+  /** The look of the next pin, once the user has chosen one. */
+  pinStyle?: PinStyle
   /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
   findPin?: { lon: number; lat: number; name?: string; t: number }
   cam3d: Camera
@@ -206,6 +222,8 @@ export const LAYERED_KEYS = [
   'queryPt',
   'boxSel',
   'pending',
+  'symArea',
+  'ground',
   'needAutoExag',
   'needAutoInterval',
 ] as const satisfies readonly (keyof LayerContent)[]

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { drag, isOnTop, key, openWorkbench, press } from '../../test/workbench'
-import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
+import { runCommand } from './commands'
+import { openDialog } from './dialogs'
 import { $, h } from './element'
 import { floatingWindow } from './windows'
 
@@ -59,8 +60,32 @@ test('a docked window comes back to the right column, and floats while a class h
   const { panel } = open('chat', true)
   const isInColumn = () => $('right').contains(panel)
   expect([isInColumn(), isOnTop(panel)]).toEqual([true, true])
-  lessonStartTeach()
+  runCommand('teachStart')
   expect([isInColumn(), isOnTop(panel)]).toEqual([false, true])
-  lessonEndTeach()
+  runCommand('teachExit')
   expect(isInColumn()).toBe(true)
+})
+
+test('the box of a dialog can be a window: in the middle first, then where it was moved', () => {
+  const head = h('header', { class: 'window-head' }, '课前准备')
+  const box = h('section', { class: 'window' }, head, h('div', { class: 'window-body' }, '内容'))
+  box.style.width = '400px'
+  let close = () => {}
+  floatingWindow(box, { closed: () => close() })
+  const show = () => {
+    close = openDialog(box, { cancel: () => close() })
+  }
+  show()
+  const [x, y, width, height] = boxOf(box)
+  expect([x + width / 2, Math.round(y + height / 2)]).toEqual([innerWidth / 2, innerHeight / 2])
+  drag([
+    { x: x + 40, y: y + 10 },
+    { x: x + 90, y: y - 20 },
+  ])
+  press(box.querySelector('.window-close')!)
+  expect(box.isConnected).toBe(false)
+  show()
+  expect(boxOf(box)).toEqual([x + 50, y - 30, width, height])
+  key('Escape')
+  expect(box.isConnected).toBe(false)
 })

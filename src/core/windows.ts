@@ -7,6 +7,7 @@ import { closesOnEscape } from './escape'
 import { findRoom, type Point } from './free-place'
 import { keep, kept } from './keep'
 import { icon } from './markup'
+import { isInClass } from './mode'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
 import { foldSide, isFolded } from './sides'
 
@@ -144,8 +145,7 @@ function dock(state: Floating, column?: Element) {
 
 /** Lays it where the user wants it. In class the column is away. */
 function dockAsChosen(state: Floating) {
-  const isAway = document.body.classList.contains('teach-mode')
-  dock(state, state.place.isDocked && !isAway ? $('rightDock') : undefined)
+  dock(state, state.place.isDocked && !isInClass() ? $('rightDock') : undefined)
 }
 
 /** A part of the window that its markup brings along, or a new one. */

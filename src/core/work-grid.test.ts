@@ -22,3 +22,21 @@ test('a block counts its known samples and is missing without any', () => {
   expect([...work.data!]).toEqual([2, none, 5, 6])
   expect([work.valid, work.min, work.max]).toEqual([3, 2, 6])
 })
+
+test.each([
+  ['lie closer to each other', 6.96, 62],
+  ['stand further apart', 8.4, 155],
+  ['are square already', 7.487, 96],
+])('columns of a grid in degrees that %s', (_, xur, cols) => {
+  const data = Float32Array.from({ length: 96 * 60 }, (_, n) => 2 * (n % 96))
+  data[50] = Number.NaN
+  const extent = { xll: 6, xur, yll: 49.5, yur: 50.1 }
+  const dem = new DEM(96, 60, data, { ...extent, cellSize: 1113.2, inDegrees: true })
+  const work = buildWorkGrid(dem, 200)
+  expect([work.cols, work.rows]).toEqual([cols, 60])
+  expect(work.valid).toBeGreaterThan(cols * 60 - 2)
+  const ground = (xur - 6) * 111.32 * Math.cos((49.8 * Math.PI) / 180)
+  expect((work.cols * work.cellSize) / 1000 / ground).toBeCloseTo(1, 2)
+  const slopes = [10, 30, 50].map((x) => work.data![cols + x + 1] - work.data![cols + x])
+  for (const slope of slopes) expect(slope).toBeCloseTo(192 / cols, 4)
+})

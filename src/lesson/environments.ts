@@ -3,8 +3,8 @@ import { syncLayerDom } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { noteCopy } from '../core/pipeline'
 import { type Layer, makeLayer, S } from '../core/state'
+import { snapView } from '../mapview/ground'
 import { selectOnMap } from '../mapview/tools'
-import { snapView } from '../mapview/undo-content'
 import type { PageObject } from './objects'
 import type { Env, SubPage } from './state'
 
@@ -13,7 +13,7 @@ const SHARED = ['dem', '_original', 'work', 'contours', 'baseCanvas']
 
 /** What a copy begins without: its name in the page, analyses and drawings in progress. */
 const OWN = [
-  ...['id', '_labSig', 'pending', 'boxSel', 'queryPt', 'observer', 'viewshed'],
+  ...['id', '_labSig', 'pending', 'symArea', 'boxSel', 'queryPt', 'observer', 'viewshed'],
   ...['viewshedOn', 'losLine', 'losPending', 'los', 'profile', 'profilePend', 'profileResult'],
   'pfHover',
 ]

@@ -8,9 +8,9 @@ import type { View } from '../core/records'
 import { S, type ViewName } from '../core/state'
 import { chinaViewObj } from '../mapview/basemap'
 import { fitMapFrame, shownExtent } from '../mapview/fits'
+import { viewOf } from '../mapview/ground'
 import { MERC_C } from '../mapview/mercator'
 import { setView } from '../mapview/tools'
-import { viewOf } from '../mapview/undo-content'
 import { SHAPING_CONTROLS, UNDO_CONTROLS } from '../mapview/undo-map'
 import { mapModeOn } from '../mapview/view'
 import { applySlideBg, hasMapContent } from './backgrounds'
@@ -79,7 +79,7 @@ export function putView({ view, env }: PageState, isChosen = false) {
 }
 
 /** Switches between map and 3D view only when the page needs it, and sets its camera. */
-function putView3d({ view3d = false, cam3d }: PageState) {
+function putView3d({ view3d = false, cam3d }: Pick<PageState, 'view3d' | 'cam3d'>) {
   // The cartography view goes on from page to page.
   if (S.mapMode) return
   if (view3d !== S.view3d || S.shown === 'atlas') setView(view3d ? '3d' : '2d')
@@ -101,6 +101,9 @@ export const keepPageView = (below: (view: ViewName) => void) => (view: ViewName
   if (!isPageView(view)) lessonCaptureState()
   below(view)
 }
+
+/** Comes back from the atlas to the page, as it was seen before. */
+export const showPageView = () => putView3d(shown ?? {})
 
 /** What the workbench shows, as a page keeps it. */
 function stageState() {

@@ -1,5 +1,4 @@
-import type { View } from '../core/records'
-import type { GridPlace } from '../core/regrid'
+import type { GridPlace, View } from '../core/records'
 import type { Camera, Layer } from '../core/state'
 import type { ObjectBase, PageObject } from './objects'
 

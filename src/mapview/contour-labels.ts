@@ -45,7 +45,7 @@ const PLAIN_WIDTH = 960
 export const growth = () => Math.max(1, stageWidth() / PLAIN_WIDTH)
 
 /** Height of the letters on screen for a scale in pixels a cell. */
-function labelSize(scale: number): number {
+export function labelSize(scale: number): number {
   const plain = 11 / Math.max(0.5, Math.log2(scale / growth() + 1.4))
   return clamp(plain, 9, 13) * growth()
 }

@@ -5,6 +5,7 @@ import { boxTool, startBoxTool } from './box-tool'
 import { startDatum } from './datum'
 import { findPin } from './find-pin'
 import { startFrames } from './frame'
+import { handTool } from './hand'
 import { startHistory } from './history'
 import { queryTool, startPointQuery } from './point-query'
 import { startPointer } from './pointer'
@@ -44,6 +45,7 @@ export const mapModules = {
 
 /** What a press on the map does with each tool of this folder. */
 export const ownTools = {
+  pan: handTool,
   box: boxTool,
   query: queryTool,
   observer: observerTool,

@@ -46,6 +46,8 @@ test('a text stands where it was asked for, and the eraser hits its letters', ()
   key('d')
   press(cell(145, 20))
   expect(drawn()).not.toContain('text')
+  key('Escape')
+  expect(S.tool).toBe('pan')
 })
 
 test('letters typed into a list leave the tool alone', () => {

@@ -2,9 +2,10 @@ import { $ } from '../core/element'
 import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
+import { isInClass } from '../core/mode'
 import { S, type Tool } from '../core/state'
 import { draw2d, request2d } from './frame'
-import { hitAt, hitTests } from './hit-tests'
+import { hitAt } from './hit-tests'
 import { screenToDem, zoomAt } from './view'
 
 /** A place of the pointer: in stage pixels from the map's top left corner, and in view units. */
@@ -31,7 +32,7 @@ export interface Gesture {
 /** What a tool does with a press: all of it at once, or a gesture that goes on. */
 export type MapTool = (press: MapPress) => Gesture | undefined
 
-/** The tools that act on the map. `start.ts` fills it; a tool without an entry moves the map. */
+/** The tools that act on the map. `start.ts` fills it; a tool without an entry is a hand, as "pan". */
 export const mapTools: Partial<Record<Tool, MapTool>> = {}
 
 /** Tools that only look: they also work on a locked layer. */
@@ -40,9 +41,9 @@ export const HANDS: Tool[] = ['pan', 'select', 'mouse']
 /** Whether the active tool takes hold of what is on the map, rather than drawing over it. */
 const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
 
-/** The pointer in stage pixels, from the top left corner of the map. */
+/** The pointer in stage pixels, from the top left corner of the map or the 3D view. */
 export function evPos(event: MouseEvent): [sx: number, sy: number] {
-  const box = $('cv2d').getBoundingClientRect()
+  const box = $(S.view3d ? 'cv3d' : 'cv2d').getBoundingClientRect()
   return [event.clientX - box.left, event.clientY - box.top]
 }
 
@@ -74,7 +75,7 @@ function setPanning(on: boolean) {
 }
 
 /** Moves the map with the pointer. */
-function panFrom(from: MapPoint): Gesture {
+export function panFrom(from: MapPoint): Gesture {
   let last = from
   setPanning(true)
   return {
@@ -85,18 +86,31 @@ function panFrom(from: MapPoint): Gesture {
   }
 }
 
-/** The hand: takes hold of what the hit tests offer under the pointer, else moves the map. */
-const panTool: MapTool = (press) => {
-  for (const test of S.tool === 'box' ? [] : hitTests) {
-    const hit = test.press && test.hit(press.sx, press.sy)
-    const started = hit && test.press?.(hit, press)
-    if (started) return started === true ? undefined : started
+/** Pixels that the pointer may stray before a tap becomes a drag. */
+export const TAP_SLACK = 4
+
+/** A press that acts at its release, or turns into another gesture when it strays before. */
+export function tapOr(press: MapPress, tap: () => void, drag: () => Gesture): Gesture {
+  let dragged: Gesture | undefined
+  return {
+    move(at) {
+      if (strayed(press, at, TAP_SLACK)) dragged ??= drag()
+      dragged?.move?.(at)
+    },
+    end: (at) => (dragged ? dragged.end?.(at) : tap()),
+    drop: () => dragged?.drop?.(),
   }
-  return panFrom(press)
 }
 
-/** Pixels that the pointer may stray before a tap becomes a pan. */
-const TAP_SLACK = 4
+/** A tool that acts on a place by a tap; a drag moves the map. */
+export function tapTool(act: (place: MapPress) => void): MapTool {
+  return (press) =>
+    tapOr(
+      press,
+      () => act(press),
+      () => panFrom(press),
+    )
+}
 
 /** A tool that works on the heights of the current layer; without any it says what to do. */
 export function terrainTool(tool: MapTool): MapTool {
@@ -127,7 +141,8 @@ export function pressTool(press: MapPress) {
   pressed = press
   const { button, shiftKey } = press.event
   const movesMap = button !== 0 || (S.tool === 'box' && shiftKey)
-  gesture = (movesMap ? panTool : (mapTools[S.tool] ?? panTool))(press)
+  const tool = (!movesMap && mapTools[S.tool]) || mapTools.pan
+  gesture = tool?.(press)
 }
 
 /** Ends the gesture and draws the exact frame, whatever became of it. */
@@ -191,7 +206,7 @@ export const mapPointer: PointerLayer = {
     return true
   },
   double(event) {
-    const isHeld = event.target === $('cv2d') && takesHold()
+    const isHeld = event.target === $('cv2d') && takesHold() && !isInClass()
     const [test, hit] = (isHeld && hitAt(...evPos(event))) || []
     if (!test?.edit) return false
     test.edit(hit!, event)

@@ -60,21 +60,22 @@ export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => 
   closesOnEscape(editor, closeTextInput)
 }
 
-export interface Question {
+interface Question {
   value?: string
   placeholder: string
   /** Its name for screen readers. */
   label: string
-  /** A press elsewhere ends the edit too, and keeps what was typed. */
-  keeps?: boolean
-  /** Hears what was typed, unless Escape gave it up. */
+  /** A press elsewhere ends the edit. */
+  isBrief?: boolean
+  /** Takes the text, unless Escape gave it up. */
   done(text: string): void
-  lend?(text: string): () => void
+  /** Puts a text where it will stand. Answers the call that takes it back. */
+  lend(text: string): () => void
 }
 
 /** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
 export function askForText(sx: number, sy: number, question: Question): HTMLElement {
-  const { value = '', placeholder, label, keeps, done, lend } = question
+  const { value = '', placeholder, label, isBrief, done, lend } = question
   const typed = () => field.value.trim()
   const field = h('input', {
     type: 'text',
@@ -92,15 +93,15 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
   )
   const editor = h('div', {}, field, button)
   const pressed = ({ target }: Event) => {
-    if (keeps && !editor.contains(target as Node)) commitTextInput()
+    if (isBrief && !editor.contains(target as Node)) commitTextInput()
   }
   const ended = (isKept: boolean) => {
     window.removeEventListener('pointerdown', pressed, true)
     if (isKept) done(typed())
   }
-  openTextInput(editor, ended, lend && (() => lend(typed())))
+  openTextInput(editor, ended, () => lend(typed()))
   window.addEventListener('pointerdown', pressed, true)
-  placeWindow(editor, sx, sy, 4)
+  placeWindow(editor, sx, sy)
   field.select()
   return editor
 }
@@ -108,20 +109,16 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
 export const textTool: MapTool = ({ sx, sy }) => {
   const made = (text: string) => {
     const [x, y] = screenToDem(sx, sy)
-    return text ? { ...newAnnotation('text', [{ x, y }]), text } : undefined
+    return { ...newAnnotation('text', [{ x, y }]), text }
   }
   askForText(sx, sy, {
     placeholder: '输入文字，回车确认',
     label: '文字标注',
-    done(text) {
-      const annotation = made(text)
-      if (annotation) addAnnotation(annotation)
-    },
+    done: (text) => text && addAnnotation(made(text)),
     lend(text) {
       const { annotations } = S
-      const annotation = made(text)
-      if (!annotation || !annotations) return () => {}
-      annotations.push(annotation)
+      if (!text || !annotations) return () => {}
+      annotations.push(made(text))
       return () => void annotations.pop()
     },
   })

@@ -60,8 +60,7 @@ export function removeSelected(): boolean {
   const { selObj } = S
   const test = selObj && hitTests.find(({ kind }) => kind === selObj.kind)
   if (!selObj || !test?.remove) return false
-  test.remove(selObj)
-  selectOnMap()
+  if (test.remove(selObj) !== false) selectOnMap()
   return true
 }
 

@@ -2,9 +2,10 @@ import { announce } from '../core/announce'
 import { type ControlValue, readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer, setPageCurLayer, syncLayerDom } from '../core/layers'
+import type { ViewPlace } from '../core/records'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
-import { snapView, type ViewSnapshot, viewOf } from './undo-content'
+import { snapView, viewOf } from './ground'
 
 /** Controls whose values are part of an undo step. The first ones shape the contours themselves. */
 export const SHAPING_CONTROLS = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth']
@@ -39,7 +40,7 @@ export interface MapSnapshot {
   /** Names the terrain of the current layer. */
   terrain?: number
   looks: Map<Layer, Look>
-  view: ViewSnapshot
+  view: ViewPlace
   params: Record<string, ControlValue>
   parts: Map<HistoryPart, unknown>
 }

@@ -24,7 +24,9 @@ export function scaleStrokesForExport(root: Element, scale: number): number {
  */
 export function copyVectors(layer: Element): Element {
   const copy = layer.cloneNode(true) as Element
-  if (layer === part('vecLayer')) copy.append(part('gScreen').cloneNode(true))
+  if (layer === part('vecLayer')) {
+    copy.append(...part('uiLayer').cloneNode(true).childNodes)
+  }
   for (const unseen of copy.querySelectorAll('[data-ui], [display="none"]')) unseen.remove()
   if (!copy.hasAttribute('viewBox')) setAttr(copy, 'viewBox', `0 0 ${stageSize().join(' ')}`)
   copy.removeAttribute('style')

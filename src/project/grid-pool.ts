@@ -68,8 +68,9 @@ function isSame(other: DEM | undefined, dem: DEM): boolean {
 
 /** All of a grid but its samples. */
 export function aboutGrid(dem: DEM): Omit<GridRecord, 'data'> {
-  const { cols, rows, cellSize, name, xll, xur, yll, yur, source, moved } = dem
-  return { cols, rows, cellSize, name, xll, xur, yll, yur, source, moved: { ...moved } }
+  const { cols, rows, cellSize, inDegrees, name, xll, xur, yll, yur, source, moved } = dem
+  const extent = { xll, xur, yll, yur }
+  return { cols, rows, cellSize, inDegrees, name, ...extent, source, moved: { ...moved } }
 }
 
 function samplesOf({ cols, rows, data }: GridRecord): Float32Array {
@@ -78,13 +79,22 @@ function samplesOf({ cols, rows, data }: GridRecord): Float32Array {
   return data
 }
 
+/**
+ * Whether cells take as many degrees of longitude as of latitude. Old projects don't say what kind
+ * of cells a grid has, but only files in degrees have such ones.
+ */
+function hasEqualSteps({ cols, rows, xll = 0, yll = 0, xur = 0, yur = 0 }: GridRecord): boolean {
+  const aspect = ((xur - xll) * rows) / ((yur - yll) * cols)
+  return Math.abs(aspect - 1) < 0.01
+}
+
 /** A grid of a project. Fails when samples are missing. */
 export function demFromSnap(grid: GridRecord, layerName: string): DEM {
   const { cols, rows, cellSize, source, moved, xll, yll, xur, yur } = grid
   const isPlaced = [xll, yll, xur, yur].every((edge) => edge !== undefined)
   return new DEM(cols, rows, samplesOf(grid), {
     ...{ cellSize, source, moved, name: grid.name || layerName },
-    ...(isPlaced && { xll, yll, xur, yur }),
+    ...(isPlaced && { xll, yll, xur, yur, inDegrees: grid.inDegrees ?? hasEqualSteps(grid) }),
   })
 }
 

@@ -1,5 +1,5 @@
 import type { DEM } from '../core/dem'
-import type { Feature, Route } from '../core/records'
+import type { Feature, GridPlace, Route } from '../core/records'
 import { type Layer, makeLayer } from '../core/state'
 import { demFromSnap, type GridPool } from './grid-pool'
 import { plainCopy } from './plain-copy'
@@ -21,6 +21,17 @@ function featuresOf({ isFeat, feat, srcCRS, fLabels }: Layer): Partial<LayerReco
   return { feat: { crs: srcCRS ?? 'wgs84', items }, fLabels: plainCopy(fLabels ?? []) }
 }
 
+/** The number of a grid only means something while the program runs. */
+export function placeRecord(place: GridPlace): GridPlace {
+  return plainCopy({ ...place, grid: undefined })
+}
+
+/** Where the drawings of a layer without terrain lie. */
+function groundOf({ dem, isFeat, ground }: Layer): Layer['ground'] {
+  if (dem || isFeat || !ground) return undefined
+  return { ...ground, cells: ground.cells && placeRecord(ground.cells) }
+}
+
 /** A layer as projects keep it. Its terrain joins the pool. */
 export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
   const { id, name, page = 0, visible, opacity, locked, expanded } = layer
@@ -33,7 +44,7 @@ export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
     routes: (layer.routes ?? []).map(routeRecord),
     ...featuresOf(layer),
     ...(dem && !layer.isFeat && { demKey: pool.nameOf(dem) }),
-    ...plainCopy({ align, pinToId, labHidden, symOff }),
+    ...plainCopy({ align, pinToId, labHidden, symOff, ground: groundOf(layer) }),
   }
 }
 
@@ -56,11 +67,11 @@ export function layerFromSnap(saved: LayerRecord, grids: Map<string, DEM>): Laye
   const layer = makeLayer(undefined, saved.name)
   const { page = 0, visible, opacity = 1, locked, expanded, sub, ui } = saved
   const { annotations = [], symbols = [], elevMarks = [], routes = [] } = saved
-  const { kindOn, itemOn, align, pinToId, labHidden, symOff } = saved
+  const { kindOn, itemOn, align, pinToId, labHidden, symOff, ground } = saved
   Object.assign(layer, { page, visible: visible !== false, opacity })
   Object.assign(layer, { locked: !!locked, expanded: !!expanded, sub: { ...layer.sub, ...sub } })
   Object.assign(layer, plainCopy({ annotations, symbols, elevMarks, routes }))
-  Object.assign(layer, plainCopy({ kindOn, itemOn, align, pinToId, labHidden, symOff }))
+  Object.assign(layer, plainCopy({ kindOn, itemOn, align, pinToId, labHidden, symOff, ground }))
   if (ui) layer.ui = { ...ui }
   putFeatures(layer, saved)
   const grid = grids.get(saved.demKey ?? '')

@@ -2,8 +2,9 @@ import type { DEM } from '../core/dem'
 import type { Layer } from '../core/state'
 import { newId, type PageObject } from '../lesson/objects'
 import { type Env, LESSON, type Page, type SubPage } from '../lesson/state'
+import { toFileCells } from './file-cells'
 import type { GridPool } from './grid-pool'
-import { layerFromSnap, snapLayer } from './layer-record'
+import { layerFromSnap, placeRecord, snapLayer } from './layer-record'
 import { plainCopy } from './plain-copy'
 import type { EnvRecord, LayerRecord, LessonRecord, PageRecord } from './records'
 
@@ -11,12 +12,8 @@ import type { EnvRecord, LayerRecord, LessonRecord, PageRecord } from './records
 export function snapPageEnv(env: Env | undefined, pool: GridPool): EnvRecord | null {
   if (!env?.layers.length) return null
   const layers = env.layers.map((layer) => snapLayer(layer, pool))
-  return { cur: env.cur, layers, ground: groundRecord(env.ground) }
-}
-
-/** The number of a grid only means something while the program runs. */
-function groundRecord(ground: Env['ground']): Env['ground'] {
-  return ground && plainCopy({ ...ground, grid: undefined })
+  toFileCells(env, layers)
+  return { cur: env.cur, layers, ground: env.ground && placeRecord(env.ground) }
 }
 
 const isInner = (object: PageObject): object is SubPage => object.type === 'page'

@@ -77,14 +77,21 @@ const grid = withDefault(
     {
       ...{ cols: whole, rows: whole, cellSize: number, name: text, source: text },
       ...{ xll: number, yll: number, xur: number, yur: number },
-      moved: recordOf(pair),
-      data: samples,
+      ...{ moved: recordOf(pair), inDegrees: flag, data: samples },
     },
   ),
   () => ({}),
 )
 const grids = recordOf(grid)
 const ownGrid: Read = (value) => (value ? grid(value) : undefined)
+
+const extent = record({ xll: number, yll: number, xur: number, yur: number })
+const offset = record({ dx: number, dy: number })
+const place = record(
+  { cols: number, rows: number, x: number, y: number, width: number, height: number },
+  { geo: extent, align: offset },
+)
+const view = record({ x: number, y: number, k: number }, { w: number, init: flag })
 
 const layer = record(
   { name },
@@ -98,19 +105,13 @@ const layer = record(
     routes: listOf(record({ pts: pairs }, { name: text, color, off: flag })),
     feat: record({ items: listOf(feature) }, { crs: text }),
     fLabels: listOf(record({ text, pts: pairs }, { kind: text, itemIdx: whole })),
-    ...{ demKey: text, dem: ownGrid, align: record({ dx: number, dy: number }), pinToId: number },
+    ...{ demKey: text, dem: ownGrid, align: offset, pinToId: number },
+    ground: record({ view }, { cells: place }),
   },
 )
 
-const extent = record({ xll: number, yll: number, xur: number, yur: number })
-const place = record(
-  { cols: number, rows: number, x: number, y: number, width: number, height: number },
-  { geo: extent },
-)
 const ground: Read = (value) => (value === null ? null : place(value))
 const env = record({ layers: listOf(layer) }, { cur: whole, ground })
-
-const view = record({ x: number, y: number, k: number }, { w: number, init: flag })
 
 /** What pages of the deck and pages inside a page have in common. */
 const camera = recordOf(number)

@@ -4,6 +4,7 @@ import { clamp } from '../core/numbers'
 import { computeTerrain } from '../core/pipeline'
 import type { Layer } from '../core/state'
 import type { Env, Page } from '../lesson/state'
+import { fromFileCells } from './file-cells'
 import { readGrids } from './grid-pool'
 import { buildEnv, innerPages, pageFromSnap } from './lesson-record'
 import type { LayerRecord, Snapshot } from './records'
@@ -83,5 +84,6 @@ export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
     [...envs].flatMap(({ layers }) => layers),
     ui ?? {},
   )
+  for (const page of envs) fromFileCells(page, ui ?? {})
   return { snapshot, slides, cur, env, lacking: layersWithoutTerrain(snapshot, grids) }
 }

@@ -28,6 +28,8 @@ export interface GridRecord extends Partial<Extent> {
    */
   data: string | Float32Array | Stand
   source?: string
+  /** As in `DEM`; absent in old projects. */
+  inDegrees?: boolean
   moved?: TerrainMove
 }
 
@@ -59,6 +61,7 @@ export interface LayerRecord {
   pinToId?: number
   labHidden?: Layer['labHidden']
   symOff?: Layer['symOff']
+  ground?: Layer['ground']
 }
 
 export interface EnvRecord extends Pick<Env, 'ground'> {

@@ -5,6 +5,7 @@ import { fitMapFrame } from '../mapview/fits'
 import { reset3dCam } from '../terrain3d/camera'
 import { updatePageTags } from '../workbench/canvas-pages'
 import { putControls } from './controls'
+import { viewFromFile } from './file-cells'
 import { plainCopy } from './plain-copy'
 import type { Workspace } from './read-workspace'
 import type { Snapshot } from './records'
@@ -54,6 +55,7 @@ export function showWorkspace(workspace: Workspace) {
   putCamera(snapshot.cam3d)
   S.mapFx = plainCopy(snapshot.mapFx) ?? undefined
   putLessonFlags(snapshot)
+  if (!slides.length) S.view = viewFromFile(env, S.view)
   openDeck(slides, cur, env)
   // A view of an old project was made for a frame of another width.
   if (!slides.length && !S.view.w) fitMapFrame()

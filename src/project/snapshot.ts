@@ -10,6 +10,7 @@ import { slideOf } from '../lesson/state'
 import { withDraft } from '../mapview/text-input'
 import { controlValues } from './controls'
 import { projName } from './current'
+import { viewToFile } from './file-cells'
 import { GridPool } from './grid-pool'
 import { snapLesson, snapPageEnv } from './lesson-record'
 import { forgetOtherTexts, Parts, putTogether } from './parts'
@@ -27,8 +28,10 @@ function take(name?: string): Taken {
   lessonCaptureState()
   snapshotLayerUI(curLayer())
   const pool = new GridPool()
-  const shown = snapPageEnv(slideOf()?.env ?? liveEnv(), pool)
-  const { curPage, layout, views, mapFx, cam3d, pages, pageCur } = S
+  const env = slideOf()?.env ?? liveEnv()
+  const shown = snapPageEnv(env, pool)
+  const { curPage, layout, mapFx, cam3d, pages, pageCur } = S
+  const views = S.views.map((view) => (view === S.view ? viewToFile(env, view) : view))
   const snapshot: Snapshot = {
     v: 1,
     appVer: localVersion(),

@@ -1,10 +1,12 @@
 import { $ } from '../core/element'
 import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input'
 import { tip } from '../core/messages'
+import { isInClass } from '../core/mode'
 import { clamp } from '../core/numbers'
 import { S } from '../core/state'
 import { request3d } from '../mapview/frame'
-import { refusesTools } from '../mapview/pointer'
+import { hitAt } from '../mapview/hit-tests'
+import { evPos, refusesTools } from '../mapview/pointer'
 import { ZOOM } from './camera'
 import { type GroundTool, groundTools } from './ground-tools'
 import { d3Pick } from './pick'
@@ -111,6 +113,13 @@ export const terrainPointer: PointerLayer = {
     const gesture = tool ? pressGround(tool, event) : pans ? moveCamera() : turnCamera()
     drag = gesture && { from: event, gesture }
     request3d()
+    return true
+  },
+  double(event) {
+    const isHeld = event.target === surface() && !isInClass()
+    const [test, hit] = (isHeld && hitAt(...evPos(event))) || []
+    if (!test?.edit) return false
+    test.edit(hit!, event)
     return true
   },
   menu: (event) => event.target === surface(),

@@ -3,7 +3,6 @@ import { $ } from '../core/element'
 import { isField, type PointerLayer } from '../core/input'
 import { type MenuEntry, openMenu } from '../core/menu'
 import { operation } from '../core/operation'
-import { S } from '../core/state'
 import { hitAt } from '../mapview/hit-tests'
 import { evPos } from '../mapview/pointer'
 import { selectOnMap } from '../mapview/tools'
@@ -18,11 +17,12 @@ function commandEntry(act: string, label: string): MenuEntry[] {
 
 /** Selects what lies under a right press, and offers what can be done with it. */
 function entriesFor(event: MouseEvent): MenuEntry[] {
-  const found = S.view3d ? undefined : hitAt(...evPos(event))
+  const found = hitAt(...evPos(event))
   if (!found) return []
   const [test, hit] = found
   selectOnMap(hit)
-  return test.menu?.(hit, event) ?? []
+  const own = test.menu?.(hit, event) ?? []
+  return own.length ? [...own, 'line'] : own
 }
 
 /** What the menu of the map offers. Things on the map put their entries on top. */

@@ -97,6 +97,8 @@ export const mapCommands: Command[] = [
     icon: exportSvg,
     hint: 'Ctrl+E',
     run: exportPNG,
+    enabled: () => S.shown !== 'atlas',
+    whyNot: '专题地图不能导出图片：请先回到二维或三维',
   },
   {
     act: 'tQuery',

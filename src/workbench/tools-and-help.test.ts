@@ -37,7 +37,7 @@ function shownTool(): string | undefined {
 
 test('a tool window docks, closes, floats and is pulled out by its head', () => {
   runCommand('tPf')
-  expect(isOnTop($('btnToolPf'))).toBe(true)
+  expect([isOnTop($('btnToolPf')), S.tool]).toEqual([true, 'profile'])
   runCommand('openTools')
   press(side('pf'))
   expect(shownTool()).toBe('pf docked')
@@ -53,8 +53,9 @@ test('a tool window docks, closes, floats and is pulled out by its head', () => 
   expect(shownTool()).toBe('box floating')
   doublePress(side('anno'))
   expect(shownTool()).toBe('anno floating')
+  key('l')
   key('Escape')
-  expect(shownTool()).toBeUndefined()
+  expect([shownTool(), S.tool]).toEqual([undefined, 'pan'])
 })
 
 test('Enter after drawing the box crops, also when a button had chosen the tool', async () => {

@@ -1,5 +1,7 @@
 import { type Answer, type Question, refusal, type Service } from './answer'
+import { atlasPage } from './atlas-page'
 import { boundaries } from './boundaries'
+import { chongqing } from './chongqing'
 import { features } from './features'
 import { mapTiles } from './map-tiles'
 import { places } from './places'
@@ -7,7 +9,17 @@ import { pages } from './school/pages'
 import { school } from './school/school'
 import { terrain } from './terrain'
 
-const SERVICES: Service[] = [pages, school, terrain, boundaries, mapTiles, features, places]
+const SERVICES: Service[] = [
+  pages,
+  school,
+  terrain,
+  chongqing,
+  boundaries,
+  mapTiles,
+  features,
+  places,
+  atlasPage,
+]
 
 /** What the services of the world would say. */
 export async function answer(question: Question): Promise<Answer> {

@@ -4,9 +4,9 @@ import type { MapFx } from '../../core/records'
 import { placeBeside } from '../../core/windows'
 import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
-import { drawAround, findPlaced, isSelected } from './draw'
+import { findPlaced, isSelected, sheetEdited } from './draw'
 import { drawNeedle, NORTH_STYLES, northStyle } from './north-arrow'
-import { factor, mapFx, setMapFx } from './settings'
+import { factor, mapFx } from './settings'
 
 function showFactor(id: string, value: number) {
   const slider = $<HTMLInputElement>(id)
@@ -44,8 +44,8 @@ export const fxBar: FramePainter = {
 }
 
 function change(write: (fx: MapFx) => void) {
-  setMapFx(write)
-  drawAround()
+  write(mapFx())
+  sheetEdited()
   syncFxBar()
 }
 

@@ -2,13 +2,13 @@ import { onNextFrame } from '../../mapview/frame'
 import type { Gesture, MapPoint } from '../../mapview/pointer'
 import { stageSize } from '../../mapview/view'
 import { syncFxBar } from './bar'
-import { drawAround, findPlaced } from './draw'
+import { findPlaced, sheetEdited } from './draw'
 import { keepOn } from './pieces'
-import { type FxKey, mapFx, setMapFx } from './settings'
+import { type FxKey, mapFx } from './settings'
 import { toSheet } from './window'
 
 const drawSoon = onNextFrame(() => {
-  drawAround()
+  sheetEdited()
   syncFxBar()
 })
 
@@ -20,7 +20,7 @@ export function moveOnSheet(key: FxKey, press: MapPoint): Gesture | boolean {
   const [home] = piece.places
   const from = toSheet(press.sx, press.sy)
   const moveTo = (dx: number, dy: number) => {
-    setMapFx((fx) => Object.assign(fx[key], { dx, dy }))
+    Object.assign(mapFx()[key], { dx, dy })
     drawSoon()
   }
   const { x: w, y: h } = toSheet(...stageSize())

@@ -1,3 +1,4 @@
+import { announce } from '../../core/announce'
 import { isTicked } from '../../core/controls'
 import { $, clearEl, mk } from '../../core/element'
 import type { Box } from '../../core/records'
@@ -109,6 +110,12 @@ export function drawAround() {
   onSheet.legendTexts = legend?.texts ?? []
   if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))
   if (isTicked('mapCredit')) put(creditPiece(box))
+}
+
+/** After a change on the sheet. No undo step records it, but projects hold it. */
+export function sheetEdited() {
+  announce('edit')
+  drawAround()
 }
 
 /** The kind of the things on the sheet among all that can be selected on the map. */

@@ -5,9 +5,9 @@ import { evPos } from '../../mapview/pointer'
 import { askForText } from '../../mapview/text-input'
 import { selectOnMap } from '../../mapview/tools'
 import { moveOnSheet } from './drag'
-import { drawAround, findPlaced, ON_SHEET, onSheet } from './draw'
+import { findPlaced, ON_SHEET, onSheet, sheetEdited } from './draw'
 import type { LegendText } from './map-legend'
-import { northStyle } from './north-arrow'
+import { NORTH_STYLES, northStyle } from './north-arrow'
 import type { Place, Rect } from './pieces'
 import {
   FX_NAMES,
@@ -16,49 +16,59 @@ import {
   mapFx,
   mapTitle,
   setMapAuthor,
-  setMapFx,
   setMapTitleUser,
+  typedAuthor,
+  typedTitle,
 } from './settings'
 import { toSheet } from './window'
 
+/** A text around the map that the user can type over. */
 interface TextDef {
   label: string
-  get(): string
-  /** An empty text brings the automatic one back. */
+  /** What the map shows. */
+  shown(): string
+  /** The user's own text; while it is empty the map has one by itself. */
+  typed(): string
   set(text: string): void
 }
 
-/** The texts around the map that can be typed over. */
+const scaleLabel = () => mapFx().texts.scaleLabel ?? ''
+
 const TEXTS: Partial<Record<FxKey, TextDef>> = {
-  title: { label: '图名', get: mapTitle, set: setMapTitleUser },
+  title: { label: '图名', shown: mapTitle, typed: typedTitle, set: setMapTitleUser },
   scale: {
     label: '比例尺标注',
-    get: () => mapFx().texts.scaleLabel ?? '',
-    set: (text) => setMapFx(({ texts }) => (texts.scaleLabel = text)),
+    ...{ shown: scaleLabel, typed: scaleLabel },
+    set(text) {
+      mapFx().texts.scaleLabel = text
+    },
   },
-  credit: { label: '制图人', get: mapAuthor, set: setMapAuthor },
+  credit: { label: '制图人', shown: mapAuthor, typed: typedAuthor, set: setMapAuthor },
 }
 
 /** Asks for a text in a box with its corner at a place of the sheet. */
-function askAt({ x, y }: Place, { label, get, set }: TextDef, name: string) {
-  const value = get()
+function askAt({ x, y }: Place, { label, shown, typed, set }: TextDef, name: string) {
+  const value = shown()
   askForText(x * growth(), y * growth(), {
     value,
-    ...{ placeholder: `输入${label}文字，回车确认`, label, keeps: true },
+    ...{ placeholder: `输入${label}文字，回车确认`, label, isBrief: true },
     done(text) {
       if (text === value) return
       set(text)
-      drawAround()
+      sheetEdited()
       toast(`「${name}」已更新`)
+    },
+    lend(text) {
+      const before = typed()
+      if (text !== value) set(text)
+      return () => set(before)
     },
   })
 }
 
 /** The text of the legend under a stage pixel. */
-function legendTextAt(sx: number, sy: number): LegendText | undefined {
-  const legend = findPlaced('legend')?.rect
+function legendTextAt(sx: number, sy: number, legend: Rect): LegendText | undefined {
   const at = toSheet(sx, sy)
-  if (!legend) return undefined
   const [x, y] = [at.x - legend.x, at.y - legend.y]
   return onSheet.legendTexts.find(
     (text) => x >= text.x && y >= text.y && x <= text.x + text.w && y <= text.y + text.h,
@@ -68,24 +78,26 @@ function legendTextAt(sx: number, sy: number): LegendText | undefined {
 function editLegendText({ key, text, x, y }: LegendText, legend: Rect) {
   const def = {
     label: '图例',
-    get: () => text,
-    set: (typed: string) => setMapFx(({ rows }) => (rows[key] = typed)),
+    shown: () => text,
+    typed: () => mapFx().rows[key] ?? '',
+    set(typed: string) {
+      mapFx().rows[key] = typed
+    },
   }
   askAt({ x: legend.x + x + 18, y: legend.y + y - 3 }, def, FX_NAMES.legend)
 }
 
 function nextNorthStyle() {
-  setMapFx(({ north }) => {
-    north.style = (northStyle(north.style) + 1) % 4
-  })
-  drawAround()
+  const { north } = mapFx()
+  north.style = (northStyle(north.style) + 1) % NORTH_STYLES.length
+  sheetEdited()
   tip('指北针样式已切换（双击继续换，或点控制条上的缩略图）', 2200)
 }
 
 function edit(hit: MapHit, event: MouseEvent) {
   const key = hit.ref as FxKey
   const { rect } = findPlaced(key)!
-  const legendText = key === 'legend' && legendTextAt(...evPos(event))
+  const legendText = key === 'legend' && legendTextAt(...evPos(event), rect)
   const text = TEXTS[key]
   selectOnMap(hit)
   if (legendText) editLegendText(legendText, rect)
@@ -106,6 +118,7 @@ export const sheetHits: HitTest = {
     return found && { kind: ON_SHEET, ref: found.piece.key }
   },
   press(hit, at) {
+    if (at.event.button) return false
     selectOnMap(hit)
     return moveOnSheet(hit.ref as FxKey, at)
   },

@@ -1,4 +1,3 @@
-import { announce } from '../../core/announce'
 import { readControl } from '../../core/controls'
 import { $ } from '../../core/element'
 import { clamp } from '../../core/numbers'
@@ -31,7 +30,10 @@ function titleOfField(): Record<string, string> {
   return title ? { [mapTitleKey()]: title } : {}
 }
 
-/** The settings, whole: what is missing starts as the program does. Callers write into the answer. */
+/**
+ * The settings, whole: what is missing starts as the program does. Callers write into the answer and
+ * then call `sheetEdited`.
+ */
 export function mapFx(): MapFx {
   const unmoved = { dx: 0, dy: 0 }
   const { title, north, scale, legend, credit, texts, titles, rows } = S.mapFx ?? {}
@@ -48,12 +50,6 @@ export function mapFx(): MapFx {
   return S.mapFx as MapFx
 }
 
-/** Changes the settings. No undo step records them, but projects hold them. */
-export function setMapFx(change: (fx: MapFx) => void) {
-  change(mapFx())
-  announce('edit')
-}
-
 /** A factor of a size, which old or damaged projects may lack. */
 export const factor = (value: number) => clamp(value || 1, 0.5, 3)
 
@@ -65,9 +61,7 @@ export const mapTitle = () => typedTitle().trim() || autoMapTitle()
 
 /** Gives the map shown a title of the user's; an empty one brings back the automatic one. */
 export function setMapTitleUser(text: string) {
-  setMapFx(({ titles }) => {
-    titles[mapTitleKey()] = text
-  })
+  mapFx().titles[mapTitleKey()] = text
 }
 
 /** Who is signed in. */
@@ -76,11 +70,12 @@ export function defaultMapAuthor(): string {
   return nickname?.trim() || school?.trim() || ''
 }
 
-export const mapAuthor = () => fieldText('mapAuthor') || defaultMapAuthor()
+export const typedAuthor = () => fieldText('mapAuthor')
+
+export const mapAuthor = () => typedAuthor() || defaultMapAuthor()
 
 export function setMapAuthor(text: string) {
   $<HTMLInputElement>('mapAuthor').value = text
-  announce('edit')
 }
 
 /** Terrain that was cut out of another one keeps the typed title. */

@@ -1,6 +1,31 @@
 /** A class of values: its upper bound, colour and label. */
 export type Band = [number, string, string]
 
+/** Population of a province in 万人. */
+export const BANDS: Band[] = [
+  [800, '#fdf2e6', '800 以下'],
+  [2500, '#fad9af', '800 – 2500'],
+  [4000, '#f5b67c', '2500 – 4000'],
+  [6000, '#eb8b4c', '4000 – 6000'],
+  [8500, '#cf6129', '6000 – 8500'],
+  [1e9, '#9d3a16', '8500 以上'],
+]
+
+/** Population of a city or district in 万人: differences are smaller within a province. */
+export const CBANDS: Band[] = [
+  [400, '#fdf1e3', '400 以下'],
+  [600, '#f8d3a3', '400 – 600'],
+  [800, '#f0ac66', '600 – 800'],
+  [1000, '#dd7f34', '800 – 1000'],
+  [1e9, '#b04a17', '1000 以上'],
+]
+
+const classOf = (bands: Band[], value: number) =>
+  bands.find(([upper]) => value < upper) ?? bands[bands.length - 1]
+
+export const bandOf = (value: number) => classOf(BANDS, value)
+export const cbandOf = (value: number) => classOf(CBANDS, value)
+
 /** Annual precipitation in millimetres. */
 export const PREC_BANDS: Band[] = [
   [50, '#efa96b', '50 以下'],

@@ -14,6 +14,8 @@ export interface Placement {
   cellSize: number
   extent?: Extent
   epsg?: number
+  /** The cells are steps of longitude and latitude. */
+  inDegrees?: boolean
 }
 
 /** The value that the key directory itself holds for a key. */
@@ -58,6 +60,8 @@ export function readPlacement(tags: Directory, width: number, height: number): P
   const xll = tie[3] - (tie[0] + inset) * stepX
   const yur = tie[4] + (tie[1] + inset) * stepY
   const edges = { xll, yur, xur: xll + width * stepX, yll: yur - height * stepY }
-  if (isInDegrees(edges, stepX)) return { cellSize: stepY * M_PER_DEG, extent: edges, epsg }
+  if (isInDegrees(edges, stepX)) {
+    return { cellSize: stepY * M_PER_DEG, extent: edges, epsg, inDegrees: true }
+  }
   return unproject(edges, height, epsg) ?? { cellSize: stepX, epsg }
 }

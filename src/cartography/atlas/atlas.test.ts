@@ -1,0 +1,132 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { asked, disturb } from '../../../test/services/own-services'
+import { doublePress, idle, key, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { setDEM } from '../../core/pipeline'
+import { genTerrain } from '../../core/sample-terrain'
+import { S } from '../../core/state'
+import { setView } from '../../mapview/tools'
+import { tolAtlas } from './atlas'
+import { CN_ATLAS } from './base-data'
+
+const $ = (selector: string) => document.querySelector<HTMLElement>(selector)!
+const topic = (name: string) => press($(`[data-topic=${name}]`))
+
+/** All that is written on the map, with its place on the screen. */
+function writing() {
+  const texts = [...document.querySelectorAll<SVGTextElement>('#atlasSvg text')]
+  return texts.map((text) => ({
+    text: text.textContent ?? '',
+    isProvince: text.matches('.al-name'),
+    isTurned: !!text.closest('[transform]'),
+    box: text.getBoundingClientRect(),
+  }))
+}
+
+/** Names that lie over each other. The box of a text is higher than its letters. */
+function clashes(): string[] {
+  const letters = writing()
+    .filter(({ isTurned }) => !isTurned)
+    .map(({ text, box: { left, right, top, height } }) => {
+      return { text, left, right, top: top + 0.25 * height, bottom: top + 0.8 * height }
+    })
+  return letters.flatMap((one, at) =>
+    letters
+      .slice(at + 1)
+      .filter((two) => one.left < two.right && two.left < one.right)
+      .filter((two) => one.top < two.bottom && two.top < one.bottom)
+      .map((two) => `${one.text} ${two.text}`),
+  )
+}
+
+beforeAll(openWorkbench)
+beforeEach(async () => {
+  await disturb({})
+  setView('atlas')
+  tolAtlas.reset()
+})
+
+test.each([
+  [1366, 768],
+  [1920, 1080],
+])(
+  'at %i × %i every topic has all names, none over another, and the whole country',
+  async (...size) => {
+    await page.viewport(...size)
+    for (const name of ['pop', 'climate', 'relief']) {
+      topic(name)
+      const tick = $('#asLayers .as-group:last-child label:last-child input') as HTMLInputElement
+      if (!tick.checked) tick.click()
+      const provinces = writing().filter(({ isProvince }) => isProvince)
+      expect(new Set(provinces.map(({ text }) => text)).size).toBe(34)
+      expect(clashes(), name).toEqual([])
+      const { top, bottom } = $('#atlasMap').getBoundingClientRect()
+      const country = $(`#atlasSvg [d='${CN_ATLAS.outline}']`).getBoundingClientRect()
+      expect(country.top).toBeGreaterThanOrEqual(top)
+      expect(country.bottom).toBeLessThanOrEqual(bottom)
+    }
+    // All layers over each other: the terrain group was on.
+    for (const box of document.querySelectorAll<HTMLInputElement>('.as-all input:not(:checked)')) {
+      box.click()
+    }
+    expect(clashes()).toEqual([])
+    await page.viewport(1366, 768)
+  },
+)
+
+test('all districts of Chongqing bear their names, and the province is there before them', async () => {
+  const loaded = tolAtlas.drill('重庆市')
+  expect(document.querySelectorAll('#atlasSvg .al-own')).toHaveLength(1)
+  await loaded
+  expect($('#asNote').textContent).toContain('38 个区')
+  expect(document.querySelectorAll('#atlasSvg .al-sub')).toHaveLength(38)
+  expect(clashes()).toEqual([])
+  press('asBack')
+  expect(tolAtlas.state().drilled).toBe('')
+})
+
+test('of two provinces the second one shows, whichever answer comes last', async () => {
+  await disturb({ only: '/510000_full', delay: 600 })
+  const first = tolAtlas.drill('四川省')
+  await tolAtlas.drill('云南省')
+  const shown = $('#asNote').textContent
+  expect(shown).toContain('已加载「云南省」9 个地级市')
+  await first
+  expect($('#asNote').textContent).toBe(shown)
+  await tolAtlas.drill('四川省')
+  expect($('#asNote').textContent).toContain('已加载「四川省」')
+  expect(await asked('/510000_full')).toHaveLength(1)
+})
+
+test('where the service fails the province stays, whole, and a double press beside it leads back', async () => {
+  await disturb({ status: 503 })
+  await tolAtlas.drill('福建省')
+  expect($('#asNote').textContent).toContain('当前不可用')
+  const province = $('#atlasSvg .al-own')
+  doublePress(province)
+  expect(tolAtlas.state().drilled).toBe('福建省')
+  const { right, top } = $('#atlasMap').getBoundingClientRect()
+  doublePress({ x: right - 40, y: top + 300 })
+  expect(tolAtlas.state().drilled).toBe('')
+})
+
+test('the map below hears nothing, and a 3D page comes back in 3D', async () => {
+  setView('2d')
+  setDEM(genTerrain('mountain', 64))
+  await idle()
+  setView('3d')
+  S.cam3d.yaw = 1.5
+  const tool = S.tool
+  press($('#viewSwitch [data-view=atlas]'))
+  key('p')
+  key('e', { ctrlKey: true })
+  expect([S.shown, S.tool]).toEqual(['atlas', tool])
+  runCommand('prepNewSlide')
+  setView('2d')
+  press($('.sp2-card .sp2-thumb'))
+  expect([S.shown, S.cam3d.yaw]).toEqual(['3d', 1.5])
+  setView('atlas')
+  key('Escape')
+  expect(S.shown).toBe('2d')
+})

@@ -1,0 +1,117 @@
+import './atlas.css'
+import atlasSvg from 'lucide-static/icons/earth.svg?raw'
+import type { Command } from '../../core/commands'
+import { $ } from '../../core/element'
+import { closesOnEscape } from '../../core/escape'
+import { holdsCtrl, type KeyLayer, type PointerLayer } from '../../core/input'
+import { toast } from '../../core/messages'
+import { S, type ViewName } from '../../core/state'
+import { setView } from '../../mapview/tools'
+import { hasCompanionPage, showCompanionPage, startCompanionPage } from './companion-page'
+import { drill, resetView } from './drill'
+import { pressTopic, renderLayers } from './layer-box'
+import { paint } from './paint'
+import { startMap } from './pointer'
+import { ST, V } from './state'
+
+const isShown = () => S.shown === 'atlas'
+const exit = () => setView('2d')
+
+let forgetEscape = () => {}
+
+/** Covers all between ribbon and status bar, so that nothing below can be reached, or uncovers it. */
+function cover(shown: boolean) {
+  const view = $('atlasView')
+  view.hidden = !shown
+  for (const part of $('main').children as HTMLCollectionOf<HTMLElement>) {
+    if (part !== view) part.inert = shown
+  }
+}
+
+/** Shows the built-in atlas as it was left. */
+function showBuiltIn() {
+  if (!isShown()) return
+  $('atlasPage').hidden = true
+  cover(true)
+  forgetEscape()
+  forgetEscape = closesOnEscape($('atlasView'), exit)
+  if (V.cur) paint()
+  else resetView()
+}
+
+function enter() {
+  document.body.classList.add('atlas-on')
+  if (!hasCompanionPage()) {
+    toast('专题地图仍在完善中，数据与交互会继续调整 —— 敬请期待', 4200, true)
+    return showBuiltIn()
+  }
+  forgetEscape()
+  forgetEscape = closesOnEscape($('atlasPage'), exit)
+  showCompanionPage(showBuiltIn)
+}
+
+function leave() {
+  forgetEscape()
+  document.body.classList.remove('atlas-on')
+  $('atlasPage').hidden = true
+  cover(false)
+}
+
+/** The atlas as others know it. What it shows lasts as long as the program runs. */
+export const tolAtlas = {
+  enter,
+  leave,
+  paint,
+  reset: resetView,
+  drill,
+  state: () => ({ st: ST, view: V.cur, drilled: V.drilled }),
+}
+
+/** The layer by which the atlas comes and goes with its view. */
+export const showAtlas = (below: (view: ViewName) => void) => (view: ViewName) => {
+  const wasShown = isShown()
+  below(view)
+  if (view === 'atlas') enter()
+  else if (wasShown) leave()
+}
+
+export const atlasCommand: Command = {
+  act: 'viewAtlas',
+  label: '专题地图',
+  title: '中国专题地图：人口、气候与地形',
+  icon: atlasSvg,
+  run: () => setView('atlas'),
+  on: isShown,
+}
+
+/** Keys that work over the atlas too: the browser's own, full screen, teaching and the views. */
+const OPEN_KEYS = ['Tab', 'F5', 'F11', 'F12', '1', '2', '3']
+
+/** Whether the key presses what has the focus. */
+const isPressing = ({ key, target }: KeyboardEvent) =>
+  target instanceof Element &&
+  ((key === 'Enter' && target.matches('button')) ||
+    (key === ' ' && target.matches('button, input')))
+
+/** While the atlas is shown, the map below it hears no key but that for saving. */
+export const atlasKeys: KeyLayer = {
+  key(event) {
+    if (!isShown() || isPressing(event)) return false
+    if (holdsCtrl(event)) return event.key.toLowerCase() !== 's'
+    return !OPEN_KEYS.includes(event.key)
+  },
+}
+
+/** Nor does it get what is pressed, dropped or pasted. */
+export const atlasPointer: PointerLayer = { press: isShown, double: isShown, menu: isShown }
+export const atlasTakes = isShown
+
+export function startAtlas() {
+  renderLayers()
+  startMap()
+  startCompanionPage()
+  $('asTopics').addEventListener('click', pressTopic)
+  $('asExit').addEventListener('click', exit)
+  $('asBack').addEventListener('click', resetView)
+  $('asReset').addEventListener('click', resetView)
+}

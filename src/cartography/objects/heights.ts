@@ -1,0 +1,63 @@
+import { curLayer } from '../../core/layers'
+import { toast } from '../../core/messages'
+import { fmtInt } from '../../core/numbers'
+import type { Cell, ElevMark } from '../../core/records'
+import { S } from '../../core/state'
+import { pushUndo } from '../../mapview/history'
+import { selectOnMap } from '../../mapview/tools'
+
+interface OnContour extends ElevMark {
+  /** Cells away from the place that was asked for. */
+  d: number
+}
+
+/** The place nearest to this one that lies on a contour line of the current layer. */
+export function nearestContour(x: number, y: number): OnContour | undefined {
+  let best: OnContour | undefined
+  for (const { elev, seg } of S.contours?.levels ?? []) {
+    for (let n = 0; n < seg.length; n += 4) {
+      const [x1, y1] = [seg[n], seg[n + 1]]
+      const [dx, dy] = [seg[n + 2] - x1, seg[n + 3] - y1]
+      const along = ((x - x1) * dx + (y - y1) * dy) / (dx * dx + dy * dy || 1)
+      const t = Math.min(1, Math.max(0, along))
+      const [px, py] = [x1 + t * dx, y1 + t * dy]
+      const d = Math.hypot(x - px, y - py)
+      if (!best || d < best.d) best = { x: px, y: py, e: elev, d }
+    }
+  }
+  return best
+}
+
+/** The height of the cell nearest to a place, on the ground that the contours were traced on. */
+function groundAt(x: number, y: number): number | undefined {
+  const grid = S.contours?.grid ?? S.work
+  const [column, row] = [Math.round(x), Math.round(y)]
+  if (!grid?.data || column < 0 || row < 0 || column >= grid.cols || row >= grid.rows)
+    return undefined
+  const height = grid.data[row * grid.cols + column]
+  return Number.isFinite(height) ? height : undefined
+}
+
+/** Pixels from which a mark is drawn to a contour line. */
+const PULL = 16
+
+/** What a mark near a place says: the height of the line beside it, else that of the ground. */
+export function heightNear({ x, y }: Cell): ElevMark | undefined {
+  const line = nearestContour(x, y)
+  if (line && line.d <= PULL / S.view.k) return { x: line.x, y: line.y, e: Math.round(line.e) }
+  const height = groundAt(x, y)
+  if (height !== undefined) return { x, y, e: Math.round(height) }
+  toast('这里不在等高线上，换个位置点一下', 2600, true)
+  return undefined
+}
+
+/** Sets the height of a place on the map. */
+export function addElevMarkAt(place: Cell) {
+  const mark = heightNear(place)
+  const layer = curLayer()
+  if (!mark || !layer) return
+  pushUndo()
+  layer.elevMarks.push(mark)
+  selectOnMap({ kind: 'elev', ref: mark })
+  toast(`已添加高程标注 ${fmtInt(mark.e)} m（选中后右键可删除）`)
+}

@@ -1,0 +1,155 @@
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../../test/ridge'
+import {
+  doublePress,
+  drag,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+  undo,
+} from '../../../test/workbench'
+import { $ } from '../../core/element'
+import type { MapSymbol } from '../../core/records'
+import { S } from '../../core/state'
+import { draw2d } from '../../mapview/frame'
+import { clearHistory, HIST } from '../../mapview/history'
+import { clearAllSel, setTool } from '../../mapview/tools'
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(ridge())
+})
+
+const school = (x: number, y: number, name = '一中'): MapSymbol => ({
+  ...{ sym: 'school', name, x, y },
+  ...{ size: 30, color: '#d92b2b' },
+})
+const forest = (): MapSymbol => ({
+  ...{ sym: 'area_forest', name: '林场', size: 30 },
+  poly: [
+    [20, 20],
+    [60, 20],
+    [60, 60],
+    [20, 60],
+  ],
+})
+
+beforeEach(() => {
+  setTool('select')
+  Object.assign(S.layers[S.cur], { symbols: [], elevMarks: [], symOff: undefined })
+  clearHistory()
+  draw2d()
+})
+
+function put(...symbols: MapSymbol[]) {
+  S.symbols.push(...symbols)
+  draw2d()
+}
+
+const names = () => S.symbols.map(({ name }) => name)
+const typeName = (name: string) => {
+  ;(document.activeElement as HTMLInputElement).value = name
+}
+
+describe('with the hand', () => {
+  test('a tap on a symbol selects and names it, as one step', async () => {
+    put(forest(), school(40, 40))
+    press(cell(40, 40))
+    expect(S.selObj?.ref).toBe(S.symbols[1])
+    typeName('二中')
+    key('Enter')
+    expect(names()).toEqual(['林场', '二中'])
+    await expect.poll(() => $('gObjects').textContent).toBe('林场二中')
+    undo()
+    expect([names(), HIST.u.length]).toEqual([['林场', '一中'], 0])
+  })
+
+  test('names typed one after the other are kept without Enter; Escape gives one up', () => {
+    put(school(30, 30), school(70, 30), school(110, 30))
+    for (const [x, name] of [
+      [30, '甲'],
+      [70, '乙'],
+      [110, '丙'],
+    ] as const) {
+      press(cell(x, 30))
+      typeName(name)
+    }
+    key('Escape')
+    expect(names()).toEqual(['甲', '乙', '一中'])
+    undo()
+    expect(names()).toEqual(['甲', '一中', '一中'])
+  })
+
+  test('a pull moves a selected symbol, else the map', () => {
+    put(school(40, 40))
+    const { x } = S.view
+    drag([cell(40, 40), cell(50, 40), cell(60, 40)])
+    expect([S.symbols[0].x, S.view.x < x - 15]).toEqual([40, true])
+    press(cell(40, 40))
+    key('Escape')
+    drag([cell(40, 40), cell(50, 40), cell(60, 45)])
+    expect([S.symbols[0].x, S.symbols[0].y].map((at) => Math.round(at!))).toEqual([60, 45])
+    expect(HIST.u.length).toBe(1)
+  })
+
+  test('a tap beside everything drops the selection', () => {
+    put(school(40, 40))
+    press(cell(40, 40))
+    press(cell(150, 80))
+    expect([S.selObj, $('txtInput')]).toEqual([null, null])
+  })
+})
+
+test('"sel" moves a region with its corners, and Delete takes it away', () => {
+  put(forest())
+  setTool('sel')
+  drag([cell(30, 30), cell(35, 30), cell(40, 35)])
+  expect(S.symbols[0].poly![0].map(Math.round)).toEqual([30, 25])
+  key('Delete')
+  expect(S.symbols).toEqual([])
+  undo()
+  expect(S.symbols[0].poly![0].map(Math.round)).toEqual([30, 25])
+})
+
+test('only what is drawn can be hit', () => {
+  put(school(40, 40))
+  const { x, y } = cell(40, 40)
+  const onName = { x, y: y + 27 }
+  const hitAt = (place: { x: number; y: number }) => {
+    clearAllSel()
+    rightPress(place)
+    key('Escape')
+    return S.selObj?.kind
+  }
+  expect(hitAt(onName)).toBe('sym')
+  S.symbols[0].showName = false
+  expect(hitAt(onName)).toBeUndefined()
+  S.layers[S.cur].symOff = { 学校: false }
+  draw2d()
+  expect([hitAt({ x, y }), $('gObjects').childElementCount]).toEqual([undefined, 0])
+})
+
+test('a mark takes the height of the line that it is dragged to, or goes back', () => {
+  S.elevMarks.push({ x: 50, y: 50, e: 100 })
+  setTool('sel')
+  const line = S.contours!.levels.find(({ elev }) => elev === 200)!
+  const [x, y] = [line.seg[0], 50]
+  drag([cell(50, 50), cell(60, 50), cell(x, y)])
+  expect(S.elevMarks[0].e).toBe(200)
+  expect(S.elevMarks[0].x).toBeCloseTo(x, 1)
+  const before = { ...S.elevMarks[0] }
+  drag([cell(x, y), cell(x, 30), cell(x, -20)])
+  expect(S.elevMarks[0]).toEqual(before)
+})
+
+test('a locked layer keeps its symbols and their names', () => {
+  put(school(40, 40))
+  const layer = S.layers[S.cur]
+  layer.locked = true
+  doublePress(cell(40, 40))
+  key('Delete')
+  drag([cell(40, 40), cell(50, 40), cell(60, 40)])
+  layer.locked = false
+  expect([S.symbols[0].x, names(), $('txtInput')]).toEqual([40, ['一中'], null])
+})

@@ -1,0 +1,58 @@
+import type { DropLayer } from '../../core/incoming'
+import type { PointerLayer } from '../../core/input'
+import { curLayer } from '../../core/layers'
+import { tip, toast } from '../../core/messages'
+import type { Cell, MapSymbol } from '../../core/records'
+import { S } from '../../core/state'
+import { addLayer } from '../../mapview/current-layer'
+import { pushUndo } from '../../mapview/history'
+import { pointOf, refusesTools, takesMap } from '../../mapview/pointer'
+import { selectOnMap, setTool } from '../../mapview/tools'
+import { symGet } from '../symbol-library'
+import type { SymbolItem } from '../symbols/item'
+import { pinPreset } from './pin-style'
+
+/** Puts a symbol of the library on the current layer, selected. Answers it. */
+export function placeSymbol(id: string, { x, y }: Cell, name?: string): MapSymbol | undefined {
+  const item = symGet(id)
+  if (!item || refusesTools()) return undefined
+  pushUndo()
+  const layer = curLayer() ?? addLayer('标注')
+  const { size, color } = pinPreset()
+  const symbol = { sym: id, x, y, name: name ?? item.name, size, color }
+  layer.symbols.push(symbol)
+  if (S.tool !== 'select') setTool('select')
+  selectOnMap({ kind: 'sym', ref: symbol })
+  return symbol
+}
+
+/** Takes a symbol in hand: the next press on the map puts it there. */
+export function pickUp({ id, name }: SymbolItem) {
+  S.symDrag = id
+  tip(`已拿起「${name}」：在图上点一下即可放置`, 3600)
+}
+
+/** Puts what is in hand on the map. */
+function putDown(event: MouseEvent) {
+  const item = symGet(S.symDrag)
+  S.symDrag = undefined
+  if (!item || !placeSymbol(item.id, pointOf(event))) return
+  const more = item.area ? '；该符号也可在符号库里点它选「面状区域」整块填充' : ''
+  toast(`已放置「${item.name}」：单击改名，右键调标志 / 颜色 / 大小，拖动可移动${more}`, 3600)
+}
+
+/** A press on the map while a symbol is in hand. */
+export const placingPointer: PointerLayer = {
+  press(event) {
+    if (!S.symDrag || !takesMap(event)) return false
+    putDown(event)
+    return true
+  },
+}
+
+/** A symbol that was dragged here out of the library. */
+export const symbolDrop: DropLayer = (event) => {
+  if (!S.symDrag) return false
+  if (!S.view3d) putDown(event)
+  return true
+}

@@ -1,0 +1,102 @@
+import { on } from '../../core/announce'
+import { writeControl } from '../../core/controls'
+import { tolConfirm } from '../../core/dialogs'
+import { $, setText } from '../../core/element'
+import { onFilesChosen } from '../../core/files'
+import { curLayer } from '../../core/layers'
+import { type MenuEntry, openMenuBelow } from '../../core/menu'
+import { tip, toast } from '../../core/messages'
+import { operation } from '../../core/operation'
+import { redraw } from '../../core/redraw'
+import { S } from '../../core/state'
+import { deb } from '../../core/timing'
+import { pushUndo } from '../../mapview/history'
+import { refusesTools } from '../../mapview/pointer'
+import { clearAllSel, setTool } from '../../mapview/tools'
+import { SYM_LIB } from '../symbol-library'
+import { importSymbolFile } from '../symbol-library-import'
+import type { AreaItem, SymbolItem } from '../symbols/item'
+import { pinPreset, setPinPreset } from './pin-style'
+import { pickUp } from './place'
+import { showTiles, symbolTile } from './symbol-tiles'
+
+/** What begins the outline of a region of this ground cover; nothing where none can be drawn. */
+export const regionOutline = operation((_item: AreaItem): (() => void) | undefined => undefined)
+
+/** A ground cover can stand at a point or fill a region. */
+function choose(item: SymbolItem, tile: Element) {
+  const outline = item.area && regionOutline(item)
+  if (!outline) return pickUp(item)
+  S.symDrag = undefined
+  const ways: MenuEntry[] = [
+    { label: '点状放置', hint: '在图上点一下', run: () => pickUp(item) },
+    { label: '面状区域', hint: '在图上围出范围', run: outline },
+  ]
+  openMenuBelow(tile, ways)
+}
+
+function makeTile(item: SymbolItem): HTMLElement {
+  const how = item.area ? '点击选择放置方式；拖拽则快速点状放置' : '按住拖到图上放置'
+  const tile = symbolTile(item, `${item.name}（${how}）`, () => choose(item, tile))
+  tile.draggable = true
+  tile.addEventListener('dragstart', ({ dataTransfer }) => {
+    S.symDrag = item.id
+    dataTransfer?.setData('text/plain', `tolvane-sym:${item.id}`)
+    if (dataTransfer) dataTransfer.effectAllowed = 'copy'
+  })
+  tile.addEventListener('dragend', () => {
+    S.symDrag = undefined
+  })
+  return tile
+}
+
+/** Shows the symbols that are searched for. */
+export function renderSymLib() {
+  showTiles($('symLib'), SYM_LIB, $<HTMLInputElement>('symSearch').value, makeTile)
+}
+
+async function clearSymbols() {
+  const layer = curLayer()
+  if (!layer?.symbols.length) return toast('当前图层没有符号', 1800)
+  if (refusesTools()) return
+  if (!(await tolConfirm(`删除当前图层上的 ${layer.symbols.length} 个符号？`))) return
+  pushUndo(layer)
+  layer.symbols = []
+  clearAllSel()
+  redraw()
+  toast('已清空符号')
+}
+
+function startSize() {
+  const slider = $<HTMLInputElement>('symSize')
+  slider.addEventListener('input', () => setPinPreset({ size: Number(slider.value) }))
+  on('selection', () => {
+    const { size } = pinPreset()
+    writeControl(slider, String(size))
+    setText($('symSizeV'), `${size} px`)
+  })
+}
+
+export function startSymbolPanel() {
+  $('symSearch').addEventListener('input', deb(renderSymLib, 160))
+  $('btnSymImport').addEventListener('click', () => $('symInput').click())
+  onFilesChosen('symInput', async ([file]) => {
+    await importSymbolFile(file)
+    renderSymLib()
+  })
+  $('symLabel').addEventListener('change', redraw)
+  $('btnSymClear').addEventListener('click', clearSymbols)
+  $('btnMark').addEventListener('click', chooseMark)
+  $('btnEditObj').addEventListener('click', () => {
+    setTool('sel')
+    tip('选择对象：点选后拖动，右键 / Delete 删除', 3000)
+  })
+  startSize()
+  renderSymLib()
+}
+
+/** The next taps on the map set heights. */
+export function chooseMark() {
+  setTool('mark')
+  tip('地图标记：点击等高线即可加高程标注', 3000)
+}

@@ -1,0 +1,110 @@
+import './symbol-popover.css'
+import { on } from '../../core/announce'
+import { topLayer } from '../../core/dialogs'
+import { h } from '../../core/element'
+import { closesOnEscape } from '../../core/escape'
+import { toast } from '../../core/messages'
+import { placeOnScreen } from '../../core/movable'
+import type { MapSymbol } from '../../core/records'
+import { S } from '../../core/state'
+import { requestView } from '../../mapview/frame'
+import { pushUndo } from '../../mapview/history'
+import { refusesTools } from '../../mapview/pointer'
+import { removeSelected } from '../../mapview/tools'
+import { SYM_LIB, symGet } from '../symbol-library'
+import { nameAfter } from './edits'
+import { pinPreset } from './pin-style'
+import { symbolIcon } from './symbol-tiles'
+
+/** The pins that a symbol can be turned into. */
+const PINS = [
+  ...['pin', 'pin_place', 'pin_food', 'pin_hotel', 'pin_shop'],
+  ...['pin_bank', 'pin_edu', 'pin_health', 'pin_bus'],
+]
+
+const areas = () => SYM_LIB.flatMap(({ items }) => items.filter(({ area }) => area))
+
+let close = () => {}
+
+/** A row of types to choose from. Answers the chosen one. */
+function typeRow(symbol: MapSymbol, chosen: (sym: string) => void) {
+  const items = symbol.poly ? areas() : PINS.flatMap((id) => symGet(id) ?? [])
+  const row = h('div', { class: 'sym-types', role: 'group', 'aria-label': '标志' })
+  const mark = (sym: string) => {
+    for (const button of row.children) {
+      const isOn = (button as HTMLElement).dataset.sym === sym
+      button.classList.toggle('on', isOn)
+    }
+  }
+  for (const item of items) {
+    const names = { title: item.name, 'aria-label': item.name, 'data-sym': item.id }
+    const onclick = () => {
+      mark(item.id)
+      chosen(item.id)
+    }
+    row.append(h('button', { type: 'button', ...names, onclick }, symbolIcon(item, 20)))
+  }
+  mark(symbol.sym)
+  return row
+}
+
+/** Opens the look of a placed symbol or region beside a place of the window. */
+export function openSymPop(symbol: MapSymbol, x: number, y: number) {
+  close()
+  if (refusesTools()) return
+  const { size, color } = { ...pinPreset(), ...symbol }
+  const isRegion = !!symbol.poly
+  let { sym } = symbol
+  const name = h('input', { type: 'text', value: symbol.name, placeholder: '留空则不显示' })
+  const isNamed = h('input', { type: 'checkbox', checked: symbol.showName !== false })
+  const tint = h('input', { type: 'color', value: color })
+  const width = h('input', { type: 'range', min: 12, max: 90, value: size })
+  const shown = h('output', {}, `${size} px`)
+  width.addEventListener('input', () => {
+    shown.textContent = `${width.value} px`
+  })
+  const types = typeRow(symbol, (type) => {
+    name.value = nameAfter({ sym, name: name.value }, type)
+    sym = type
+  })
+  const save = () => {
+    pushUndo()
+    const look = isRegion ? {} : { color: tint.value, size: Number(width.value) }
+    Object.assign(symbol, { sym, name: name.value.trim(), showName: isNamed.checked, ...look })
+    close()
+    requestView()
+    toast('符号样式已更新', 1600)
+  }
+  const row = (label: string, ...controls: Element[]) =>
+    h('label', { class: 'row' }, h('span', { class: 'unit' }, label), ...controls)
+  const button = (label: string, look: string, onclick: () => void) =>
+    h('button', { type: 'button', class: `btn ${look}`, onclick }, label)
+  const box = h(
+    'div',
+    { id: 'symPop', role: 'dialog', 'aria-label': '符号样式' },
+    types,
+    row('名称', name),
+    isRegion ? null : row('颜色', tint),
+    isRegion ? null : row('大小', width, shown),
+    h('label', { class: 'check' }, isNamed, '显示名称'),
+    h(
+      'div',
+      { class: 'row-buttons' },
+      button('保存', 'primary', save),
+      button('删除', 'danger', removeSelected),
+    ),
+  )
+  topLayer().append(box)
+  placeOnScreen(box, x, y, 8)
+  const pressed = ({ target }: Event) => !box.contains(target as Node) && close()
+  const forget = closesOnEscape(box, () => close())
+  const deaf = on('selection', () => S.selObj?.ref !== symbol && close())
+  window.addEventListener('pointerdown', pressed, true)
+  close = () => {
+    close = () => {}
+    forget()
+    deaf()
+    window.removeEventListener('pointerdown', pressed, true)
+    box.remove()
+  }
+}

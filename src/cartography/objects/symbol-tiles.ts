@@ -1,0 +1,35 @@
+import './symbol-tiles.css'
+import { h, mk } from '../../core/element'
+import { symDrawing } from '../symbol-library'
+import type { SymbolCategory, SymbolItem } from '../symbols/item'
+
+/** The icon of a symbol, so many pixels wide. */
+export function symbolIcon(item: SymbolItem, size = 24): SVGSVGElement {
+  const icon = mk('svg', { viewBox: '0 0 24 24', width: size, height: size, color: '#d92b2b' })
+  icon.append(symDrawing(item))
+  return icon
+}
+
+/** A button that shows a symbol. */
+export function symbolTile(item: SymbolItem, title: string, onclick: () => void) {
+  const properties = { type: 'button', class: 'sym-item', title, 'data-sym': item.id, onclick }
+  return h('button', properties, symbolIcon(item), h('span', {}, item.name))
+}
+
+/** Fills a list with the symbols that are searched for, by their names or those of their category. */
+export function showTiles(
+  list: Element,
+  categories: SymbolCategory[],
+  search: string,
+  makeTile: (item: SymbolItem) => HTMLElement,
+) {
+  const words = search.trim().toLowerCase()
+  const tiles = categories.flatMap(({ cat, items }) => {
+    const found = items.filter(({ id, name }) =>
+      `${name} ${id} ${cat}`.toLowerCase().includes(words),
+    )
+    return found.length ? [h('div', { class: 'sym-cat' }, cat), ...found.map(makeTile)] : []
+  })
+  if (!tiles.length) tiles.push(h('div', { class: 'empty-note' }, '没有匹配的符号'))
+  list.replaceChildren(...tiles)
+}

@@ -1,0 +1,14 @@
+import { tip } from '../../core/messages'
+import { type MapTool, tapTool, terrainTool } from '../../mapview/pointer'
+import { NEW_PIN } from './edits'
+import { addElevMarkAt } from './heights'
+import { pinPreset } from './pin-style'
+import { placeSymbol } from './place'
+
+const pinTool: MapTool = tapTool((place) => {
+  if (!placeSymbol(pinPreset().sym, place, NEW_PIN)) return
+  tip('地图钉已落下 —— 再单击一下这枚钉子就能改名', 3200)
+})
+
+/** What a press on the map does with the tools that set something on it. */
+export const placingTools = { pin: pinTool, mark: terrainTool(tapTool(addElevMarkAt)) }

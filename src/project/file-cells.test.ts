@@ -1,0 +1,56 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load } from '../../test/ridge'
+import { openWorkbench } from '../../test/workbench'
+import { DEM } from '../core/dem'
+import { newLayer } from '../core/layers'
+import type { Annotation } from '../core/records'
+import { S } from '../core/state'
+import { projWipeAll } from './new-project'
+import { projRestore } from './restore'
+import { projSnapshot } from './snapshot'
+
+beforeAll(openWorkbench)
+
+/** A hill as terrain files have it: as many degrees across as down, at 50° north. */
+function hill(): DEM {
+  const [cols, rows] = [1300, 900]
+  const data = Float32Array.from({ length: cols * rows }, (_, n) => {
+    const away = Math.hypot((n % cols) - 650, Math.floor(n / cols) - 450)
+    return Math.max(0, 600 - away)
+  })
+  const extent = { xll: 6, xur: 7.3, yll: 49.6, yur: 50.5 }
+  return new DEM(cols, rows, data, { ...extent, cellSize: 111.32, inDegrees: true, name: '山' })
+}
+
+/** An arrow on the summit, in cells of the map. */
+function arrow(): Annotation {
+  const { cols, rows } = S.layers[0].work!
+  const summit = { x: cols / 2, y: rows / 2 }
+  return { type: 'arrow', pts: [{ x: 10, y: 10 }, summit], color: '#f00', w: 2 }
+}
+
+const tips = () => S.layers.map(({ annotations }) => annotations[0]?.pts[1])
+
+test('projects have drawings in blocks of the terrain, the map in square cells', async () => {
+  await load(hill())
+  S.annotations.push(arrow())
+  newLayer()
+  S.annotations.push(arrow())
+  const { cols, rows } = S.layers[0].work!
+  expect([cols, rows]).toEqual([835, 900])
+
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  for (const { annotations } of [...saved.layers, ...saved.lesson.slides[0].env.layers]) {
+    expect(annotations[0].pts[1]).toEqual({ x: 325, y: 225 })
+  }
+  const before = { ...S.view }
+  projWipeAll()
+  // As versions wrote it that didn't tell of cells in degrees.
+  for (const grid of Object.values<{ inDegrees?: boolean }>(saved.demPool)) delete grid.inDegrees
+  await projRestore(saved)
+  expect(S.layers[0].work!.cols).toBe(cols)
+  for (const tip of tips()) {
+    expect([tip.x, tip.y]).toEqual([expect.closeTo(cols / 2, 6), expect.closeTo(rows / 2, 6)])
+  }
+  expect(S.view.x).toBeCloseTo(before.x, 6)
+})

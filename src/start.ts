@@ -1,9 +1,12 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { sheetHits } from './cartography/around/edit'
+import { belowSheet } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
-import { cartographyCommands, cartographyModules } from './cartography/entries'
+import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
+import { legendParts, ownLegendParts } from './cartography/legend/parts'
+import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
-import { mapObjects } from './cartography/objects/map-objects'
 import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
@@ -151,7 +154,7 @@ setDEM.extend(selectNothingBefore)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, keepPageView, showAtlas)
+setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
@@ -188,9 +191,12 @@ framePainters.push(
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
-  mapObjects,
+  ...cartographyPainters,
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
+
+/** What the legends list, in this order. */
+legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, ownLegendParts.analyses)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...mapMarks)
@@ -202,7 +208,7 @@ overlayPainters.push(levelLabels, mapObjects3d, ...terrainMarks)
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(...objectHits)
+hitTests.push(sheetHits, ...objectHits.map(belowSheet))
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools, placingTools)

@@ -51,7 +51,7 @@ import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
-import { teachMenu } from './lesson/teach'
+import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
@@ -93,6 +93,7 @@ import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
+import { withAids } from './tutor/class-menu'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
@@ -176,6 +177,7 @@ startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
+teachEntries.extend(withAids)
 
 /** Every type of page object. */
 Object.assign(objectKinds, ownObjects)

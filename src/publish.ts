@@ -42,6 +42,7 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
 import { placeJump, placeQuery } from './geodata/place-search'
@@ -73,6 +74,8 @@ import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
 import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
+import { tolPickerShow } from './tutor/classroom/picker'
+import { tolTimerShow } from './tutor/classroom/timer'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -111,6 +114,7 @@ export function publish() {
   Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
+  Object.assign(window, { tolPickerShow, tolTimerShow })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })
@@ -131,6 +135,7 @@ export function publish() {
     projSnapshot,
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, { landLegendRows })
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })

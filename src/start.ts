@@ -1,9 +1,12 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { sheetHits } from './cartography/around/edit'
+import { belowSheet } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
-import { cartographyCommands, cartographyModules } from './cartography/entries'
+import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
+import { legendParts, ownLegendParts } from './cartography/legend/parts'
+import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
-import { mapObjects } from './cartography/objects/map-objects'
 import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
@@ -43,8 +46,10 @@ import {
 } from './geodata/entries'
 import { landKeys } from './geodata/land/keys'
 import { landPart } from './geodata/land/land'
+import { landLegend } from './geodata/land/land-legend'
 import { endAreas, outlineKeys, outlinePointer } from './geodata/outline/outlines'
 import { outlineRegions } from './geodata/region'
+import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
@@ -64,7 +69,7 @@ import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
-import { teachMenu } from './lesson/teach'
+import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
@@ -107,6 +112,7 @@ import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
+import { withAids } from './tutor/class-menu'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
@@ -170,7 +176,7 @@ regionOutline.extend(outlineRegions)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, keepPageView, showAtlas)
+setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
@@ -192,6 +198,7 @@ startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
+teachEntries.extend(withAids)
 
 /** Every type of page object. */
 Object.assign(objectKinds, ownObjects)
@@ -208,9 +215,13 @@ framePainters.push(
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
-  mapObjects,
+  ...cartographyPainters,
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
+
+/** What the legends list, in this order. */
+legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, routeLegend, landLegend)
+legendParts.push(ownLegendParts.analyses)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...geodataMarks, ...mapMarks)
@@ -222,7 +233,7 @@ overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...ge
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(...objectHits, ...geodataHits)
+hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools, placingTools, geodataTools)

@@ -6,6 +6,7 @@ import type {
   Extent,
   Feature,
   FeatureLabel,
+  MapFx,
   MapSymbol,
   Route,
   View,
@@ -99,7 +100,7 @@ export interface Snapshot {
   curPage?: number
   layout?: number
   views?: View[]
-  mapFx?: Record<string, unknown> | null
+  mapFx?: Partial<MapFx> | null
   cam3d?: Omit<Camera, 'v'> & { v?: number }
   ui?: Record<string, string | boolean>
   pages?: { name?: string }[]

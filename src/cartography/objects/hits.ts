@@ -20,18 +20,13 @@ import { isOnRegion } from './region'
 import { isOnSymbol } from './symbol'
 import { openSymPop } from './symbol-popover'
 
-/** Takes away what is selected on the map. */
-export function deleteSelObj() {
-  removeSelected()
-}
-
 /** The entry that takes the selected thing away. */
 export const deleteEntry = (label = '删除该对象'): MenuEntry => ({
   label,
   icon: deleteSvg,
   hint: 'Delete',
   danger: true,
-  run: deleteSelObj,
+  run: removeSelected,
 })
 
 /** Takes a record out of a list of the current layer. False when the layer is locked. */

@@ -14,19 +14,14 @@ import type { LandClass } from '../../core/records'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { cancelOutline } from '../outline/outlines'
-import { changeLand, classOf, parcelsOf } from './land'
+import { changeLand, classOf, parcelsOf, turnClass } from './land'
 import { landSelDelete, newParcel, setActive, undoOne } from './parcels'
-
-function setShown({ id }: LandClass, on: boolean) {
-  changeLand({ types: S.land.types.map((type) => (type.id === id ? { ...type, on } : type)) })
-}
 
 /** Hides a class or shows it again. False when there is none with this id. */
 export function landToggleType(id: string): boolean {
   const type = classOf(id)
   if (!type) return false
-  setShown(type, !type.on)
-  toast(`「${type.name}」${type.on ? '已隐藏' : '已显示'}`, 1600)
+  toast(turnClass(type), 1600)
   return true
 }
 

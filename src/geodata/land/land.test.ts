@@ -75,13 +75,13 @@ test('undo takes back a corner while a parcel is drawn, then the last edit', () 
   press(pen('水域'))
 })
 
-test('Delete takes away what was selected last, and keys typed in the panel stay there', () => {
+test('Delete takes away what was selected last, and keys typed in the panel stay there', async () => {
   drawField()
   press(at(0.2, 0.4))
   expect(S.selObj?.kind).toBe('land')
   runCommand('prepAddShape')
   const objects = () => document.querySelectorAll('#decoSvg [data-obj]').length
-  expect(objects()).toBe(1)
+  await expect.poll(objects).toBe(1)
   key('Delete')
   expect([objects(), S.land.items.length]).toEqual([0, 1])
 

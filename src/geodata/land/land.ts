@@ -59,6 +59,13 @@ export function changeLand(record: Partial<LandRecord>) {
   save()
 }
 
+/** Hides a class, or shows it again. Answers what to tell the user. */
+export function turnClass({ id, name, on }: LandClass): string {
+  const turned = (type: LandClass) => (type.id === id ? { ...type, on: !on } : type)
+  changeLand({ types: S.land.types.map(turned) })
+  return `「${name}」${on ? '已隐藏' : '已显示'}`
+}
+
 const lists = ({ types, items }: LandRecord): LandRecord => ({ types, items })
 
 export const landPart: HistoryPart = {

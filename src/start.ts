@@ -7,6 +7,7 @@ import { cartographyCommands, cartographyModules, cartographyPainters } from './
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
 import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
+import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
@@ -87,6 +88,7 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
@@ -200,7 +202,7 @@ legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, ownLegendParts.
 screenPainters.push(...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(...terrainMarks)
+overlayPainters.push(levelLabels, mapObjects3d, ...terrainMarks)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)

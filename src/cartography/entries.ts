@@ -11,6 +11,7 @@ import { atlasCommand, startAtlas } from './atlas/atlas'
 import { legendPainter, startLegendBox } from './legend/legend-box'
 import { startMapPanel } from './map-panel'
 import { openMapPanel, startMapView } from './map-view'
+import { startSelection } from './objects/hits'
 import { mapObjects } from './objects/map-objects'
 import { startNameBox } from './objects/name-box'
 import { startObjectBox } from './objects/object-box'
@@ -19,6 +20,7 @@ import { chooseMark, startSymbolPanel } from './objects/symbol-panel'
 
 /** Finished maps: what stands on and around them, and the atlas. */
 export const cartographyModules: Record<string, () => void> = {
+  'selected things': startSelection,
   'name box': startNameBox,
   'symbol panel': startSymbolPanel,
   'pin pane': startPinPane,

@@ -37,6 +37,9 @@ let attempts = 0
 /** Who is signed in at the product's server. */
 export const user = () => current?.user
 
+/** Whether there is a sign-in, perhaps one that the server has yet to confirm. */
+export const hasSignIn = () => !!current
+
 const origin = () => serverAddress() && new URL(serverAddress()).origin
 
 function restore() {

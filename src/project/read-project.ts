@@ -167,6 +167,7 @@ export const readProject = record<Snapshot>(
     // Their places in the list say which canvas page they belong to.
     views: listOf(withDefault(view, () => ({}))),
     pages: listOf(record({}, { name: text })),
+    symbols: listOf(record({ cat: text, items: listOf(record({ id: text, name, svg: text })) })),
     ...{ lesson, demPool: grids, id: text, thumb: picture },
   },
 )

@@ -1,3 +1,4 @@
+import type { SymbolCategory } from '../cartography/symbols/item'
 import type { TerrainMove } from '../core/dem'
 import type {
   Annotation,
@@ -108,6 +109,8 @@ export interface Snapshot {
   layers: LayerRecord[]
   lesson?: LessonRecord | null
   demPool?: Record<string, GridRecord>
+  /** The imported symbols that its maps use. */
+  symbols?: SymbolCategory[]
   /** Its name in the library. */
   id?: string
   /** Picture as a data address. */

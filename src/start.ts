@@ -1,7 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
-import { belowSheet } from './cartography/around/window'
+import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
@@ -227,6 +227,7 @@ pointerLayers.push(
   teachMenu,
   decoPointer,
   stageMenu,
+  sheetPointer,
   placingPointer,
   mapTouch,
   mapPointer,
@@ -238,7 +239,7 @@ keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(atlasTakes, symbolDrop, pictureDrop, terrainDrop)
+dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, terrainDrop)
 pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {

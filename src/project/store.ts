@@ -61,6 +61,12 @@ function abort(transaction: IDBTransaction) {
   }
 }
 
+/** A full disk often has no name of its own here, or only one that says nothing to a teacher. */
+function failure(error: unknown): unknown {
+  const isUnclear = !error || (error instanceof DOMException && error.name === 'DataError')
+  return isUnclear ? new Error('本机存储写不进去，磁盘可能满了') : error
+}
+
 async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> {
   const written = promisifyRequest(transaction)
   written.catch(() => {})
@@ -71,7 +77,7 @@ async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> 
     return result
   } catch (error) {
     abort(transaction)
-    throw transaction.error ?? error
+    throw failure(transaction.error ?? error)
   }
 }
 

@@ -1,7 +1,7 @@
 import { promisifyRequest } from 'idb-keyval'
 import { yieldFrame } from '../core/timing'
 import { type Heavy, inPlace, Json, type Parts, partsIn, putTogether, rememberPart } from './parts'
-import { readDb, type Stores, writeDb } from './store'
+import { dropRunning, readDb, type Stores, writeDb } from './store'
 
 /** Heavy parts stand beside all records, each once: a save only writes those that are new. */
 const PART = 'part '
@@ -22,7 +22,7 @@ function pack(part: Heavy): Blob {
 }
 
 async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined> {
-  // What was written at the end of the document is no `Blob`, and a record in place of its class.
+  // What was written at the end of the document is no `Blob`.
   if (!(part instanceof Blob)) {
     return typeof part === 'object' && 'text' in part ? new Json(part.text) : part
   }
@@ -50,6 +50,7 @@ export async function writeWithParts(
   putRecords: (store: Stores) => void,
   atOnce?: boolean,
 ) {
+  if (atOnce) dropRunning()
   const packed = atOnce ? undefined : await packNew(parts)
   await writeDb(async (store) => {
     const kv = store('kv')

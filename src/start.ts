@@ -1,7 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
-import { belowSheet } from './cartography/around/window'
+import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
@@ -114,6 +114,8 @@ import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { tutorCommands, tutorModules } from './tutor/entries'
+import { startWorkflows } from './tutor/workflow/entry'
+import { untrim } from './tutor/workflow/trim'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
 import { stageEntries, stageMenu } from './workbench/context-menu'
@@ -145,6 +147,8 @@ const modules: Record<string, () => void>[] = [
   // Hints go beside the heads that others have made.
   { hints: startHints, 'version reminder': startVersionReminder },
   projectModules,
+  // Trims the screen once all of it is there.
+  { workflows: startWorkflows },
 ]
 
 /** Everything the user can have done by name. */
@@ -163,7 +167,7 @@ commands.push(
   aboutCommand,
 )
 runCommand.extend(pageFirst)
-reveal.extend(revealPage)
+reveal.extend(revealPage, untrim)
 
 openDataWindow.extend(() => showDataWindow, withBorderLists)
 
@@ -248,6 +252,7 @@ pointerLayers.push(
   decoPointer,
   stageMenu,
   outlinePointer,
+  sheetPointer,
   placingPointer,
   mapTouch,
   mapPointer,
@@ -260,7 +265,7 @@ keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(atlasTakes, symbolDrop, pictureDrop, terrainDrop)
+dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, terrainDrop)
 pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {

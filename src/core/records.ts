@@ -184,7 +184,7 @@ export interface Feature {
   t: 'line' | 'poly' | 'point'
   name?: string
   sub?: unknown
-  /** WGS-84 degrees: longitude, latitude, longitude … */
+  /** WGS-84 degrees: longitude, latitude, longitude … Replaced whole, never changed in place. */
   coords: ArrayLike<number>
 }
 

@@ -83,7 +83,8 @@ test('Delete takes away what was selected last, and keys typed in the panel stay
   const objects = () => document.querySelectorAll('#decoSvg [data-obj]').length
   await expect.poll(objects).toBe(1)
   key('Delete')
-  expect([objects(), S.land.items.length]).toEqual([0, 1])
+  await expect.poll(objects).toBe(0)
+  expect(S.land.items).toHaveLength(1)
 
   press(pen('水域'))
   for (const place of [at(0.4, 0.3), at(0.5, 0.3), at(0.5, 0.6)]) press(place)

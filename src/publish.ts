@@ -72,6 +72,9 @@ import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolTimerShow } from './tutor/classroom/timer'
+import { regionKind } from './tutor/region/landform'
+import { aiRegionBrief } from './tutor/region/region-brief'
+import { regionStats } from './tutor/region/region-stats'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -111,6 +114,7 @@ export function publish() {
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
   Object.assign(window, { tolPickerShow, tolTimerShow })
+  Object.assign(window, { aiRegionBrief, regionKind, regionStats })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })

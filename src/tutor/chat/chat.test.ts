@@ -83,14 +83,13 @@ test('each fault ends in a true message, and the next question works', async () 
 
 test('the key stays with the host that it was typed for', async () => {
   fill('https://elsewhere.example/v1', '')
-  expect($('aiWinSubTxt').textContent).toContain('离线')
+  await expect.poll(() => $('aiWinSubTxt').textContent).toContain('离线')
   runCommand('prepWindow')
   expect($<HTMLInputElement>('aiKey').value).toBe('')
   press('prepClose')
 })
 
 test('a phone reads the code, asks, and gets plain text with emphasis', async () => {
-  runCommand('tAi')
   press('aiRemoteBtn')
   await expect.poll(() => $('rwQr').querySelector('canvas')).toBeTruthy()
   const { width, height } = $('rwQr').querySelector('canvas')!

@@ -1,10 +1,11 @@
 import { reason } from '../../core/messages'
-import { howtoAnswer, localAnswer, terrainAsk } from '../answers/local-answers'
+import { howtoAnswer } from '../answers/howto'
+import { localAnswer, terrainAsk } from '../answers/local-answer'
 import { type Answer, plainAnswer, readAnswer } from '../answers/pieces'
-import { systemPrompt } from '../answers/system-prompt'
+import { systemPrompt } from '../answers/prompt'
 import { PROVIDERS } from '../prepare/providers'
 import { provingConnection } from './connection'
-import { callModel, hasKey, type Message } from './provider'
+import { callModel, hasKey, type Message, tutorSettings } from './provider'
 
 /** What came of a question. */
 export interface Reply {
@@ -41,7 +42,7 @@ function remember(question: string, answer: Answer) {
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 async function findAnswer(question: string): Promise<Answer> {
-  const howto = terrainAsk(question) ? undefined : howtoAnswer(question)
+  const howto = terrainAsk(question) ? null : howtoAnswer(question)
   if (howto) {
     await pause(220)
     return howto
@@ -51,7 +52,7 @@ async function findAnswer(question: string): Promise<Answer> {
     return localAnswer(question)
   }
   const messages: Message[] = [
-    { role: 'system', content: systemPrompt() },
+    { role: 'system', content: systemPrompt(tutorSettings()) },
     ...history.slice(-SENT),
     { role: 'user', content: question },
   ]
@@ -93,7 +94,7 @@ export async function tryAnswer(question: string): Promise<Answer> {
     return [...localAnswer(question), '\n\n', note]
   }
   const messages: Message[] = [
-    { role: 'system', content: systemPrompt() },
+    { role: 'system', content: systemPrompt(tutorSettings()) },
     { role: 'user', content: question },
   ]
   try {

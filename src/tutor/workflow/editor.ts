@@ -114,8 +114,8 @@ async function plan() {
   const [made, note] = await makePlan(text)
   button.disabled = false
   setText(button, '让 AI 生成模块方案')
-  // The editor may have been opened for another workflow meanwhile.
-  if (attempt !== attempts) return
+  // The editor may have been closed, or opened for another workflow, meanwhile.
+  if (attempt !== attempts || !box.isConnected) return
   takePlan(made)
   if (note) toast(note, 3200)
 }

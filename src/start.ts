@@ -29,7 +29,13 @@ import { thenMarks } from './editing/marks'
 import { pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
-import { geodataCommands, geodataModules } from './geodata/entries'
+import {
+  featurePainters,
+  geodataCommands,
+  geodataHits,
+  geodataModules,
+  geodataTools,
+} from './geodata/entries'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
@@ -182,6 +188,7 @@ framePainters.push(
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
+  ...featurePainters,
   { name: 'annotations', paint: drawAnnotations },
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
@@ -200,10 +207,10 @@ overlayPainters.push(...terrainMarks)
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(...objectHits)
+hitTests.push(...objectHits, ...geodataHits)
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
-Object.assign(mapTools, ownTools, placingTools)
+Object.assign(mapTools, ownTools, placingTools, geodataTools)
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(

@@ -1,9 +1,10 @@
 import type { DEM } from '../core/dem'
-import type { Feature, GridPlace, Route } from '../core/records'
+import { type Features, namesFromCells, namesToCells } from '../core/features'
+import type { GridPlace, Route } from '../core/records'
 import { type Layer, makeLayer } from '../core/state'
 import { demFromSnap, type GridPool } from './grid-pool'
 import { plainCopy } from './plain-copy'
-import type { LayerRecord } from './records'
+import type { FeaturesRecord, LayerRecord } from './records'
 
 const ROUTE_COLOR = '#d94f2b'
 
@@ -11,14 +12,14 @@ function routeRecord({ name = '', color = ROUTE_COLOR, pts, off }: Route): Route
   return { name, color, pts: pts.map(([x, y]) => [x, y]), ...(off && { off }) }
 }
 
-function featureRecord({ kind, t, name = '', sub, coords }: Feature): Feature {
-  return { kind, t, name, sub, coords: Array.from(coords) }
-}
-
-function featuresOf({ isFeat, feat, srcCRS, fLabels }: Layer): Partial<LayerRecord> {
-  if (!isFeat) return {}
-  const items = (feat?.items ?? []).map(featureRecord)
-  return { feat: { crs: srcCRS ?? 'wgs84', items }, fLabels: plainCopy(fLabels ?? []) }
+function featuresOf(layer: Layer, pool: GridPool): Partial<LayerRecord> {
+  const { feat, srcCRS, fLabels = [], featClip } = layer
+  if (!feat) return {}
+  return {
+    feat: { crs: srcCRS ?? 'wgs84', ...pool.featuresRecord(feat) },
+    fLabels: plainCopy(namesToCells(feat, fLabels)),
+    featClip,
+  }
 }
 
 /** The number of a grid only means something while the program runs. */
@@ -42,18 +43,24 @@ export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
     ...{ id, name, page, visible, opacity, locked, expanded },
     ...plainCopy({ sub, ui, kindOn, itemOn, annotations, symbols, elevMarks }),
     routes: (layer.routes ?? []).map(routeRecord),
-    ...featuresOf(layer),
+    ...featuresOf(layer, pool),
     ...(dem && !layer.isFeat && { demKey: pool.nameOf(dem) }),
     ...plainCopy({ align, pinToId, labHidden, symOff, ground: groundOf(layer) }),
   }
 }
 
-function putFeatures(layer: Layer, { feat, fLabels }: LayerRecord) {
+/** Pages that show the same features share them from the start. */
+const made = new WeakMap<FeaturesRecord, Features>()
+
+function putFeatures(layer: Layer, { feat, fLabels = [], featClip }: LayerRecord) {
   if (!feat) return
+  const features = made.get(feat) ?? { items: feat.items ?? [] }
+  made.set(feat, features)
   layer.isFeat = true
   layer.srcCRS = feat.crs ?? 'wgs84'
-  layer.feat = { items: feat.items.map(featureRecord) }
-  layer.fLabels = plainCopy(fLabels ?? [])
+  layer.feat = features
+  layer.fLabels = namesFromCells(features, plainCopy(fLabels))
+  layer.featClip = featClip
 }
 
 function putTerrain(layer: Layer, dem: DEM | undefined) {

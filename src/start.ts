@@ -1,9 +1,13 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { sheetHits } from './cartography/around/edit'
+import { belowSheet } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
-import { cartographyCommands, cartographyModules } from './cartography/entries'
+import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
+import { legendParts, ownLegendParts } from './cartography/legend/parts'
+import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
-import { mapObjects } from './cartography/objects/map-objects'
+import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
@@ -31,6 +35,8 @@ import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
 import {
   featurePainters,
+  featureRows,
+  featureSource,
   geodataCommands,
   geodataHits,
   geodataModules,
@@ -61,6 +67,7 @@ import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
+import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
@@ -90,6 +97,7 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
@@ -155,7 +163,7 @@ setDEM.extend(selectNothingBefore)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, keepPageView, showAtlas)
+setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
@@ -193,21 +201,28 @@ framePainters.push(
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
-  mapObjects,
+  ...cartographyPainters,
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
+
+/** What the legends list, in this order. */
+legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects)
+legendParts.push(ownLegendParts.analyses)
+
+/** Whose data exported pictures name, beside that of the terrain. */
+dataSources.push(featureSource)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(...terrainMarks)
+overlayPainters.push(levelLabels, mapObjects3d, ...terrainMarks)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(...objectHits, ...geodataHits)
+hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools, placingTools, geodataTools)

@@ -1,3 +1,4 @@
+import { startAudience } from './audience'
 import { startBusy } from './busy'
 import { startClipPanel } from './clip-panel'
 import { startContourPanel } from './contour-panel'
@@ -32,5 +33,6 @@ export const coreModules = {
   'contour panel': startContourPanel,
   cropping: startCrop,
   'sign-in': startServer,
+  audience: startAudience,
   'status panels': startStatusPanels,
 }

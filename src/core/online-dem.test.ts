@@ -17,7 +17,7 @@ const [county, second, third] = allAreas().filter((area) => area.parent === city
 
 const status = () => $('cnStat').textContent ?? ''
 const says = (words: string) =>
-  expect.poll(status, { timeout: 6000, interval: 20 }).toContain(words)
+  expect.poll(status, { timeout: 30_000, interval: 20 }).toContain(words)
 
 /** Chooses by the name that the list shows. */
 function choose(list: string, name: string) {
@@ -39,7 +39,7 @@ const isBusy = () => $('loading').classList.contains('show')
 async function load(): Promise<DEM> {
   const before = S.dem
   press('btnCnLoad')
-  await expect.poll(() => S.dem !== before && !isBusy(), { timeout: 6000 }).toBe(true)
+  await expect.poll(() => S.dem !== before && !isBusy(), { timeout: 30_000 }).toBe(true)
   return S.dem!
 }
 

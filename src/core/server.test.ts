@@ -6,6 +6,7 @@ import {
   askServer,
   changeServer,
   refreshUser,
+  shareSignIn,
   signIn,
   signOut,
   startServer,
@@ -58,6 +59,18 @@ test('a token that was kept without its server counts for the one in use', async
   startServer()
   await expect.poll(() => user()?.id).toBe(7)
   expect(await keys()).toEqual(['Bearer key 1'])
+})
+
+test('pages of the server’s own website learn who is signed in, until nobody is', async () => {
+  const shared = () => JSON.parse(kept('tolvane.site.auth') ?? '{}')
+  shareSignIn()
+  expect(shared()).toEqual({})
+  await changeServer('')
+  signIn(teacher(4))
+  shareSignIn()
+  expect(shared()).toEqual(teacher(4))
+  signOut()
+  expect(shared()).toEqual({})
 })
 
 test('an expired sign-in ends, told once; a wrong password ends nothing', async () => {

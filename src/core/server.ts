@@ -8,6 +8,8 @@ import type { User } from './user'
 const TOKEN_KEY = 'tolvane.tok.v1'
 /** Origin of the server that gave the token: no other one may get it. */
 const ORIGIN_KEY = 'tolvane.tok.origin.v1'
+/** Where the pages of the server's website look up who is signed in. */
+const SITE_KEY = 'tolvane.site.auth'
 
 /** Longer than anyone waits before a form: an answer that still comes counts. */
 const LIMIT = 30_000
@@ -35,6 +37,9 @@ let attempts = 0
 /** Who is signed in at the product's server. */
 export const user = () => current?.user
 
+/** Whether there is a sign-in, perhaps one that the server has yet to confirm. */
+export const hasSignIn = () => !!current
+
 const origin = () => serverAddress() && new URL(serverAddress()).origin
 
 function restore() {
@@ -47,6 +52,7 @@ function restore() {
 function end(signedIn: SignIn, why?: string) {
   if (signedIn !== current) return
   current = undefined
+  keep(SITE_KEY, null)
   // Another window may have signed in since.
   if (kept(TOKEN_KEY) === signedIn.token) {
     keep(TOKEN_KEY, null)
@@ -103,6 +109,7 @@ export function signIn({ token, user }: SignInAnswer) {
   current = { token, user }
   keep(TOKEN_KEY, token)
   keep(ORIGIN_KEY, origin())
+  keep(SITE_KEY, null)
   announce('user')
 }
 
@@ -176,6 +183,12 @@ export function withToken(address: string): string {
   if (current && url.origin === origin()) parts.push(`gt=${encodeURIComponent(current.token)}`)
   url.search = parts.join('&')
   return url.href
+}
+
+/** Lets the website's own pages know who is signed in. They share the storage of its pages alone. */
+export function shareSignIn() {
+  if (!current || location.origin !== origin()) return
+  keep(SITE_KEY, JSON.stringify({ user: {}, ...current }))
 }
 
 /** Signs in again with what was kept; where the network is down, as soon as it is back. */

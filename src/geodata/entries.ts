@@ -4,6 +4,8 @@ import {
   featureHits,
   featureModules,
   featurePainters,
+  featureRows,
+  featureSource,
   featureTools,
 } from './features/entries'
 import { startOnlinePanel } from './online/online-panel'
@@ -22,4 +24,4 @@ export const geodataTools = { ...featureTools }
 /** What can be taken hold of, topmost first. */
 export const geodataHits = [...featureHits]
 
-export { featurePainters }
+export { featurePainters, featureRows, featureSource }

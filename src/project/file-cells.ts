@@ -48,7 +48,7 @@ type Drawings = Pick<
   'annotations' | 'symbols' | 'elevMarks' | 'routes' | 'labHidden' | 'align'
 >
 
-function carryDrawings(drawings: Drawings, to: Affine) {
+export function carryDrawings(drawings: Drawings, to: Affine) {
   const { labHidden, align, ...others } = drawings
   carryContent(others, to)
   if (align) drawings.align = { dx: align.dx * to.sx, dy: align.dy * to.sy }

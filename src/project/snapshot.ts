@@ -13,6 +13,7 @@ import { projName } from './current'
 import { viewToFile } from './file-cells'
 import { GridPool } from './grid-pool'
 import { snapLesson, snapPageEnv } from './lesson-record'
+import { ownSymbols } from './own-symbols'
 import { forgetOtherTexts, Parts, putTogether } from './parts'
 import { plainCopy } from './plain-copy'
 import type { Snapshot } from './records'
@@ -45,6 +46,7 @@ function take(name?: string): Taken {
     lesson: snapLesson(pool),
     demPool: pool.records(),
   }
+  snapshot.symbols = ownSymbols(snapshot)
   forgetOtherTexts(pool.parts)
   return { snapshot, parts: pool.parts }
 }

@@ -5,6 +5,8 @@ import { openDataWindow } from '../../core/data-window'
 import { S } from '../../core/state'
 import { drawFeatures } from './draw-features'
 import { drawNames } from './draw-names'
+import { featureSource } from './feature-layer'
+import { featureRows } from './legend'
 import { nameHits, nameTool, startNaming, toggleNaming } from './name-tool'
 
 export const featureModules = { 'names of features': startNaming }
@@ -34,6 +36,9 @@ export const featureCommands: Command[] = [
 export const featureTools = { flabel: nameTool }
 
 export const featureHits = [nameHits]
+
+/** What legends list of the features, and whose data they are. */
+export { featureRows, featureSource }
 
 /** What draws the features of a frame, lowest first. */
 export const featurePainters = [drawFeatures, drawNames]

@@ -1,7 +1,7 @@
 import { announce } from '../../core/announce'
 import { tolConfirm } from '../../core/dialogs'
 import { featureExtent } from '../../core/features'
-import { curLayer, syncLayerDom } from '../../core/layers'
+import { curLayer, isShown, syncLayerDom } from '../../core/layers'
 import { toast } from '../../core/messages'
 import type { Feature } from '../../core/records'
 import { redraw } from '../../core/redraw'
@@ -9,6 +9,7 @@ import { type Layer, makeLayer, S } from '../../core/state'
 import { takeOut } from '../../mapview/current-layer'
 import { requestView } from '../../mapview/frame'
 import { pushUndo } from '../../mapview/history'
+import { KINDS } from './kinds'
 
 /** A layer of features, as the functions of this folder want it. */
 export type FeatureLayer = Layer & Required<Pick<Layer, 'feat'>>
@@ -43,6 +44,13 @@ export function addFeatureLayer(
   announce('edit')
   redraw()
   return added
+}
+
+/** Whom the licence of the features wants named wherever they are shown. */
+export function featureSource(): string | undefined {
+  const isTheirs = ({ feat }: FeatureLayer) => feat.items.some(({ kind }) => KINDS[kind]?.filters)
+  const isOnMap = featureLayers().some((layer) => isShown(layer) && isTheirs(layer))
+  return isOnMap ? '© OpenStreetMap 贡献者' : undefined
 }
 
 /** Removes the feature layers of all canvas pages, after a question. */

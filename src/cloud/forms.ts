@@ -1,0 +1,81 @@
+import { setText } from '../core/element'
+import { reason } from '../core/messages'
+import { AskError } from '../core/net'
+
+/*
+ * A form of the cloud's panels has a line `form-error` and a submit button, which tells what it does
+ * in a span, and in `data-busy` what it says meanwhile.
+ */
+
+/** Nobody waits longer before a form, in ms. An answer that still comes counts. */
+const PATIENCE = 15_000
+const LATE = '连接超时：请检查网络，或在下面重新填服务器地址'
+
+/** Shows a problem in the form's error line; an empty text removes it. */
+export function tellProblem(form: HTMLElement, text: string) {
+  const line = form.querySelector<HTMLElement>('.form-error')!
+  setText(line, text)
+  line.hidden = !text
+}
+
+/** Offers another server address while the server can't be reached, in forms that have the button. */
+function offerAddress(form: HTMLElement, isOffered: boolean) {
+  const button = form.querySelector<HTMLElement>('.form-address')
+  if (button) button.hidden = !isOffered
+}
+
+/** Tells why a request of the form failed. */
+export function tellFailure(form: HTMLElement, error: unknown) {
+  tellProblem(form, reason(error))
+  offerAddress(form, error instanceof AskError && !error.status)
+}
+
+export function tellNothing(form: HTMLElement) {
+  tellProblem(form, '')
+  offerAddress(form, false)
+}
+
+function setBusy(form: HTMLFormElement, isBusy: boolean) {
+  form.classList.toggle('busy', isBusy)
+  form.querySelector<HTMLButtonElement>('[type=submit]')!.disabled = isBusy
+}
+
+/** What runs now; a later one, or a form that was left, takes its say. */
+const runs = new WeakMap<HTMLFormElement, object>()
+
+async function run(form: HTMLFormElement, send: () => Promise<unknown>) {
+  tellNothing(form)
+  const own = {}
+  runs.set(form, own)
+  const isCurrent = () => runs.get(form) === own
+  setBusy(form, true)
+  const clock = setTimeout(() => {
+    if (!isCurrent()) return
+    setBusy(form, false)
+    tellFailure(form, new AskError(LATE))
+  }, PATIENCE)
+  try {
+    await send()
+    if (isCurrent()) tellNothing(form)
+  } catch (error) {
+    if (isCurrent()) tellFailure(form, error)
+  }
+  clearTimeout(clock)
+  if (isCurrent()) setBusy(form, false)
+}
+
+/** Runs `send` when the form is sent, one at a time. What it throws stands in the error line. */
+export function onSend(form: HTMLFormElement, send: () => Promise<unknown>) {
+  form.addEventListener('submit', (event) => {
+    event.preventDefault()
+    if (!form.matches('.busy')) run(form, send)
+  })
+}
+
+/** Empties a form's passwords, codes and PINs, which bear `data-secret`, and what it said. */
+export function leaveForm(form: HTMLFormElement) {
+  runs.delete(form)
+  setBusy(form, false)
+  tellNothing(form)
+  for (const field of form.querySelectorAll<HTMLInputElement>('[data-secret]')) field.value = ''
+}

@@ -1,0 +1,101 @@
+import './gate.css'
+import { on } from '../core/announce'
+import { afterClass } from '../core/audience'
+import { carriesLesson } from '../core/courseware'
+import { $ } from '../core/element'
+import { keep, kept } from '../core/keep'
+import { toast } from '../core/messages'
+import { askServer, hasSignIn, refreshUser, signOut, user } from '../core/server'
+import { pause } from '../core/timing'
+import { localVersion } from '../core/version'
+import { makePanel, type Panel } from './panel'
+import { firstField, isStudentEdition, leaveSignIn, showSignIn, waitForServer } from './sign-in'
+
+/*
+ * The gate invites to sign in and never locks: "先逛逛" leads on from each of its screens. It comes by
+ * itself where there is a server to sign in to, until the user has sent it away.
+ */
+
+const VERSION_KEY = 'tolvane.ui.ver'
+
+/** So long the start waits for who is signed in, in ms. */
+const PATIENCE = 4200
+
+let gate: Panel
+
+/** There is a server to sign in to, and this edition asks for that. */
+let invites = false
+
+let isDismissed = false
+
+/** Opens the gate, on top of everything. */
+export function openGate() {
+  isDismissed = false
+  showSignIn($('trBody'))
+  gate.open(firstField())
+}
+
+function leaveGate() {
+  isDismissed = !user()
+  leaveSignIn()
+}
+
+/** Brings the gate in step with who is signed in. */
+function sync() {
+  if (user()) gate.close()
+  else if (invites && !isDismissed && !gate.isOpen()) openGate()
+}
+
+/** Whether another version of the program was started here before. */
+function isNewVersion(): boolean {
+  const version = `v${localVersion()}`
+  const before = kept(VERSION_KEY)
+  keep(VERSION_KEY, version)
+  return !!before && before !== version
+}
+
+/** On a plain web server there is nothing to sign in to. */
+async function isServerThere(): Promise<boolean> {
+  await refreshUser().catch(() => {})
+  if (user()) return true
+  return askServer<{ version?: unknown }>('/health').then(
+    ({ version }) => version !== undefined,
+    () => false,
+  )
+}
+
+/** The edition for pupils begins with the gate, also where no server is known yet. */
+async function beginSignedIn() {
+  invites = true
+  openGate()
+  if (!hasSignIn()) return
+  waitForServer(true)
+  await Promise.race([refreshUser().catch(() => {}), pause(PATIENCE)])
+  waitForServer(false)
+  afterClass(sync)
+}
+
+async function invite() {
+  invites = await isServerThere()
+  afterClass(sync)
+}
+
+export function startGate() {
+  gate = makePanel('trGate', { besideCloses: true, closed: leaveGate })
+  for (const id of ['trClose', 'trLater']) $(id).addEventListener('click', gate.close)
+  on('user', (why) =>
+    afterClass(() => {
+      if (why) toast(why, 3600, true)
+      sync()
+    }),
+  )
+  if (carriesLesson()) return
+  const isServed = location.protocol.startsWith('http')
+  if (!isServed && !isStudentEdition()) return
+  if (isNewVersion() && hasSignIn()) {
+    signOut()
+    toast('软件已更新，请重新登录', 3600)
+  }
+  if (isStudentEdition()) beginSignedIn()
+  else invite()
+}

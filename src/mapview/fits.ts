@@ -35,9 +35,13 @@ export function mapInnerBox(W: number, H: number): Box {
   return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, y1) }
 }
 
-/** Width and height of what a layer covers, in its own cells. */
+/**
+ * Width and height of what a layer covers, in its own cells. Features only count where there is no
+ * terrain: some reach far beyond it.
+ */
 function sizeOf(layer: Layer): [width: number, height: number] | undefined {
   if (layer.work) return [layer.work.cols, layer.work.rows]
+  if (viewLayer()) return undefined
   const extent = featureExtent(layer.feat)
   const corner = extent && lonLatToView(extent.xll, extent.yur)
   const end = extent && lonLatToView(extent.xur, extent.yll)

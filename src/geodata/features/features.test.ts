@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
-import { enter, key, openWorkbench, press, undo } from '../../../test/workbench'
+import { enter, idle, key, openWorkbench, press, undo } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
-import { cropToSelection } from '../../core/crop'
+import { cropToSelection, showWholeTerrain } from '../../core/crop'
 import { $ } from '../../core/element'
 import { labelG, layerG } from '../../core/layers'
 import type { Feature } from '../../core/records'
@@ -59,9 +59,10 @@ test('features stay on their ground while the grid under them changes', async ()
   cropToSelection()
   await expect.poll(() => S.dem!.cols).toBeLessThan(130)
   expect(error()).toBeLessThan(1)
-  undo()
+  showWholeTerrain()
   await expect.poll(() => S.dem!.cols).toBe(201)
   expect(error()).toBeLessThan(1)
+  await idle()
 })
 
 test('names keep their size at every zoom, and one that would touch another is left out', () => {
@@ -100,5 +101,5 @@ test('a feature is named where it is pressed; what is hidden can not be hit', as
   draw2d()
   expect(named('老街')).toBeUndefined()
   press({ x: x + 5, y: y + 30 })
-  expect(document.querySelector('.dialog')).toBeNull()
+  expect(document.querySelector('.dialog-mask')).toBeNull()
 })

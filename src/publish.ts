@@ -42,6 +42,10 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { landLegendRows } from './geodata/land/land-legend'
+import { landToggleType, openLandPanel } from './geodata/land/land-panel'
+import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
+import { placeJump, placeQuery } from './geodata/place-search'
 import { decoHit } from './lesson/deco-box'
 import { lessonAddDeco } from './lesson/deco-edit'
 import { renderDecoLayer } from './lesson/deco-layer'
@@ -70,6 +74,11 @@ import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
 import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
+import { tolPickerShow } from './tutor/classroom/picker'
+import { tolTimerShow } from './tutor/classroom/timer'
+import { currentWorkflow, wfApply } from './tutor/workflow/apply'
+import { wfOpenEditor } from './tutor/workflow/editor'
+import { WF_PRESETS } from './tutor/workflow/workflows'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -92,6 +101,10 @@ function publishSelection() {
   Object.defineProperty(window, 'MSEL', { get: selectedObjects, set: select })
 }
 
+const wfPresets = () => WF_PRESETS.map(({ id, name, lt = '', d }) => ({ id, name, lt, d }))
+const wfCurrent = () => currentWorkflow().id
+const wfShowHome = () => showHome(true)
+
 /**
  * The names that stand on `window`: for the host's self-test, the start script of an exported
  * courseware and whoever measures the program from outside. The program itself imports.
@@ -108,6 +121,8 @@ export function publish() {
   Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
+  Object.assign(window, { tolPickerShow, tolTimerShow })
+  Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })
@@ -128,5 +143,8 @@ export function publish() {
     projSnapshot,
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, { landLegendRows })
+  Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
+  Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
 }

@@ -1,7 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
-import { belowSheet } from './cartography/around/window'
+import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
@@ -9,6 +9,7 @@ import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
+import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { commands, runCommand } from './core/commands'
@@ -33,15 +34,25 @@ import { thenMarks } from './editing/marks'
 import { pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
+import { withBorderLists } from './geodata/borders/border-panel'
 import {
-  featurePainters,
-  featureRows,
-  featureSource,
   geodataCommands,
   geodataHits,
+  geodataMarks,
   geodataModules,
   geodataTools,
+  geodataTools3d,
+  groundPainters,
 } from './geodata/entries'
+import { featurePainters, featureRows, featureSource } from './geodata/features/entries'
+import { landKeys } from './geodata/land/keys'
+import { landPart } from './geodata/land/land'
+import { landLegend } from './geodata/land/land-legend'
+import { endAreas, outlineKeys, outlinePointer } from './geodata/outline/outlines'
+import { outlineRegions } from './geodata/region'
+import { routeLegend } from './geodata/routes/route-legend'
+import { routeTool3d } from './geodata/routes/route-tool'
+import { routes3d } from './geodata/routes/routes-3d'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
@@ -59,7 +70,7 @@ import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
-import { teachMenu } from './lesson/teach'
+import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
@@ -81,7 +92,7 @@ import { placeDemRasters } from './mapview/rasters'
 import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
-import { clearAllSel, selectNothingBefore, setView } from './mapview/tools'
+import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
@@ -97,12 +108,16 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { groundTools } from './terrain3d/ground-tools'
 import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
+import { withAids } from './tutor/class-menu'
 import { tutorCommands, tutorModules } from './tutor/entries'
+import { startWorkflows } from './tutor/workflow/entry'
+import { untrim } from './tutor/workflow/trim'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
 import { stageEntries, stageMenu } from './workbench/context-menu'
@@ -134,6 +149,8 @@ const modules: Record<string, () => void>[] = [
   // Hints go beside the heads that others have made.
   { hints: startHints, 'version reminder': startVersionReminder },
   projectModules,
+  // Trims the screen once all of it is there.
+  { workflows: startWorkflows },
 ]
 
 /** Everything the user can have done by name. */
@@ -152,13 +169,15 @@ commands.push(
   aboutCommand,
 )
 runCommand.extend(pageFirst)
-reveal.extend(revealPage)
+reveal.extend(revealPage, untrim)
 
-openDataWindow.extend(() => showDataWindow)
+openDataWindow.extend(() => showDataWindow, withBorderLists)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
 setDEM.extend(selectNothingBefore)
+setTool.extend(endAreas)
+regionOutline.extend(outlineRegions)
 
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
@@ -166,7 +185,7 @@ draw3dTo.extend(() => drawPicture)
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
-historyParts.push(deckPart, terrainPlaces, layerOffsets)
+historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
@@ -185,6 +204,7 @@ startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
+teachEntries.extend(withAids)
 
 /** Every type of page object. */
 Object.assign(objectKinds, ownObjects)
@@ -194,6 +214,7 @@ framePainters.push(
   { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
+  ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   ...featurePainters,
@@ -206,17 +227,17 @@ framePainters.push(
 )
 
 /** What the legends list, in this order. */
-legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects)
-legendParts.push(ownLegendParts.analyses)
+legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
+legendParts.push(landLegend, ownLegendParts.analyses)
 
 /** Whose data exported pictures name, beside that of the terrain. */
 dataSources.push(featureSource)
 
 /** The marks above the map in stage pixels, lowest first. */
-screenPainters.push(...mapMarks)
+screenPainters.push(...geodataMarks, ...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(levelLabels, mapObjects3d, ...terrainMarks)
+overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
@@ -226,6 +247,7 @@ hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools, placingTools, geodataTools)
+groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
@@ -235,6 +257,8 @@ pointerLayers.push(
   teachMenu,
   decoPointer,
   stageMenu,
+  outlinePointer,
+  sheetPointer,
   placingPointer,
   mapTouch,
   mapPointer,
@@ -242,11 +266,12 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys, undoKeys, saveKey)
+keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
+keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(atlasTakes, symbolDrop, pictureDrop, terrainDrop)
+dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, terrainDrop)
 pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {

@@ -17,20 +17,27 @@ function fitPage() {
   fitMapFrame({ silent: true })
 }
 
-/** Brings back what the user saw. */
+/** Brings back what the user saw. Terrain that has come since is shown whole. */
 function leaveFrame() {
-  if (before?.layers === S.layers) S.view = viewOf(before.view)
+  const seen = before
   before = undefined
+  if (seen?.layers !== S.layers) return
+  const isSame = seen.view.cells?.grid === snapView(S.view).cells?.grid
+  if (isSame) S.view = viewOf(seen.view)
+  else fitMapFrame({ silent: true })
+  redraw()
 }
 
 /** The layer by which the cartography view shows the map whole, and gives the page its own place back. */
 export const fitIntoFrame = (below: (view: ViewName) => void) => (view: ViewName) => {
   const isComing = view === 'map' && !S.mapMode
-  if (view !== 'map' && view !== 'atlas') leaveFrame()
   below(view)
+  if (view === '2d' || view === '3d') leaveFrame()
   if (!isComing) return
-  if (!before) fitPage()
-  redraw()
+  if (!before) {
+    fitPage()
+    redraw()
+  }
   if (isInClass()) return
   openDataWindow('map')
   tip('制图模式：图幅已自动贴合画幅；双击图名就能改字，导出即为所见', 4600)

@@ -2,7 +2,7 @@ import { DEM } from '../core/dem'
 import type { Features } from '../core/features'
 import { yieldFrame } from '../core/timing'
 import { Parts } from './parts'
-import type { FeaturesRecord, GridRecord } from './records'
+import type { GridRecord } from './records'
 import { f32B64 } from './samples-text'
 
 /** The grids of a project by the names that its layers know them by: each one stands once, as do features. */
@@ -13,13 +13,12 @@ export class GridPool {
   readonly #names = new Map<DEM, string>()
   readonly #features = new Map<Features, number>()
 
-  /** Features as a layer holds them: whole the first time, then by the number that they have got. */
-  featuresRecord(feat: Features): FeaturesRecord {
+  /** The number of features, and whether no layer before has them. */
+  featuresKey(feat: Features): { key: number; isNew: boolean } {
     const known = this.#features.get(feat)
-    if (known) return { sameAs: known }
-    const key = this.#features.size + 1
+    const key = known ?? this.#features.size + 1
     this.#features.set(feat, key)
-    return { items: feat.items, key }
+    return { key, isNew: !known }
   }
 
   /** The name of a grid, which joins the pool unless an equal one is there. */

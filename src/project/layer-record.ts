@@ -1,8 +1,9 @@
 import type { DEM } from '../core/dem'
 import { type Features, namesFromCells, namesToCells } from '../core/features'
-import type { GridPlace, Route } from '../core/records'
+import type { Feature, GridPlace, Route } from '../core/records'
 import { type Layer, makeLayer } from '../core/state'
 import { demFromSnap, type GridPool } from './grid-pool'
+import { HEAVY_TEXT, Json } from './parts'
 import { plainCopy } from './plain-copy'
 import type { FeaturesRecord, LayerRecord } from './records'
 
@@ -12,11 +13,40 @@ function routeRecord({ name = '', color = ROUTE_COLOR, pts, off }: Route): Route
   return { name, color, pts: pts.map(([x, y]) => [x, y]), ...(off && { off }) }
 }
 
+function featureRecord({ kind, t, name = '', sub, coords }: Feature): Feature {
+  return { kind, t, name, sub, coords }
+}
+
+/** The features of layers as they were last saved: thousands of roads seldom change. */
+const saved = new WeakMap<Features, { items: Feature[]; json: Json }>()
+
+const isSame = (a: Feature, b: Feature | undefined) =>
+  a.coords === b?.coords && a.name === b.name && a.kind === b.kind && a.t === b.t && a.sub === b.sub
+
+function itemsAsJson(feat: Features): Json {
+  const { items } = feat
+  const last = saved.get(feat)
+  const isLast = last?.items.length === items.length
+  if (isLast && items.every((item, n) => isSame(item, last.items[n]))) return last.json
+  const json = new Json(JSON.stringify(items.map(featureRecord)))
+  saved.set(feat, { items: items.map((item) => ({ ...item })), json })
+  return json
+}
+
+/** A long list lies beside the record. */
+function itemsRecord(feat: Features, pool: GridPool): Feature[] {
+  const json = itemsAsJson(feat)
+  if (json.text.length < HEAVY_TEXT) return feat.items.map(featureRecord)
+  return pool.parts.take(json) as unknown as Feature[]
+}
+
 function featuresOf(layer: Layer, pool: GridPool): Partial<LayerRecord> {
-  const { feat, srcCRS, fLabels = [], featClip } = layer
+  const { feat, srcCRS = 'wgs84', fLabels = [], featClip } = layer
   if (!feat) return {}
+  const { key, isNew } = pool.featuresKey(feat)
+  const items = isNew && itemsRecord(feat, pool)
   return {
-    feat: { crs: srcCRS ?? 'wgs84', ...pool.featuresRecord(feat) },
+    feat: items ? { crs: srcCRS, items, key } : { crs: srcCRS, sameAs: key },
     fLabels: plainCopy(namesToCells(feat, fLabels)),
     featClip,
   }

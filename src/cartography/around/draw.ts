@@ -53,7 +53,9 @@ function northPiece({ x1, y0 }: Box): Piece {
 }
 
 function creditPiece({ x0, x1, y1 }: Box): Piece {
-  const text = `制图人：${mapAuthor() || '未署名'}　${new Date().toLocaleDateString('zh-CN')}`
+  const now = new Date()
+  const day = [now.getFullYear(), now.getMonth() + 1, now.getDate()].join('/')
+  const text = `制图人：${mapAuthor() || '未署名'}　${day}`
   // The coordinates of the corner stand on the right.
   const size = fittingSize(text, 11, 400, x1 - x0 - 170)
   return {

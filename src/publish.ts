@@ -76,6 +76,9 @@ import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolTimerShow } from './tutor/classroom/timer'
+import { regionKind } from './tutor/region/landform'
+import { aiRegionBrief } from './tutor/region/region-brief'
+import { regionStats } from './tutor/region/region-stats'
 import { currentWorkflow, wfApply } from './tutor/workflow/apply'
 import { wfOpenEditor } from './tutor/workflow/editor'
 import { WF_PRESETS } from './tutor/workflow/workflows'
@@ -123,6 +126,7 @@ export function publish() {
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
   Object.assign(window, { tolPickerShow, tolTimerShow })
   Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
+  Object.assign(window, { aiRegionBrief, regionKind, regionStats })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })

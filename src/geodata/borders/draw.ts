@@ -4,6 +4,7 @@ import { type Area, geomRings } from '../../core/online-areas'
 import type { View } from '../../core/records'
 import { part } from '../../core/sheet'
 import { S } from '../../core/state'
+import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
 import { demToScreen, lonLatToView, viewLayer } from '../../mapview/view'
 import { borderSets } from './sets'
@@ -11,13 +12,19 @@ import { borderSets } from './sets'
 /** The lines of a set as they were last laid out for one map. */
 interface Drawing {
   path: SVGPathElement
-  /** The grid in whose cells they were laid out; none over the plain basemap. */
-  grid?: object
+  /** What the view was in then. */
+  ground: string
   /** The view they were laid out for: places are pixels from its centre, at its scale. */
   from: View
 }
 
 const drawings = new WeakMap<Element, WeakMap<Area[], Drawing>>()
+
+/** Names the cells that the view is in, and their place on the globe, which the user can correct. */
+function groundNow(): string {
+  const grid = viewLayer()?.work
+  return grid ? JSON.stringify([grid.cols, grid.rows, grid.geo]) : ''
+}
 
 /** How much nearer or farther the map may be looked at before its lines are laid out anew. */
 const NEARER = 2
@@ -27,10 +34,10 @@ const FARTHER = 8
 const REACH = 500_000
 
 /** Whether the lines are still as exact as the screen, and no finer than it needs. */
-function isExact({ grid, from }: Drawing, { x, y, k }: View): boolean {
+function isExact({ ground, from }: Drawing, { x, y, k }: View): boolean {
   const zoom = k / from.k
   const way = Math.hypot(x - from.x, y - from.y) * k
-  return grid === viewLayer()?.work && zoom <= NEARER && zoom >= 1 / FARTHER && way < REACH
+  return ground === groundNow() && zoom <= NEARER && zoom >= 1 / FARTHER && way < REACH
 }
 
 /** All rings as one path, without corners that nobody could tell apart. */
@@ -57,7 +64,7 @@ function drawingOf(group: Element, areas: Area[]): Drawing {
   const known = own.get(areas)
   if (known && isExact(known, S.view)) return known
   const path = known?.path ?? mk('path', { 'vector-effect': 'non-scaling-stroke' })
-  const drawing = { path, grid: viewLayer()?.work, from: { ...S.view } }
+  const drawing = { path, ground: groundNow(), from: { ...S.view } }
   setAttr(path, 'd', linesOf(areas, drawing.from))
   own.set(areas, drawing)
   return drawing
@@ -72,7 +79,7 @@ const look = () => ({
   'fill-rule': 'evenodd',
   stroke: String(readControl('bcColor')),
   'stroke-opacity': 0.95,
-  'stroke-width': String(readControl('bcWidth')),
+  'stroke-width': Number(readControl('bcWidth')) * growth(),
   'stroke-linejoin': 'round',
   'stroke-dasharray': DASHES[String(readControl('bcDash'))] ?? null,
 })

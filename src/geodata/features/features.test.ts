@@ -43,12 +43,20 @@ const middle = (element: Element) => {
   const { x, y, width, height } = element.getBoundingClientRect()
   return { x: x + width / 2, y: y + height / 2, width, height }
 }
+/** Where a place of the globe lies on the screen. */
+function at(lon: number, north: number) {
+  const [[x, y], map] = [lonLatToView(lon, north)!, $('cv2d').getBoundingClientRect()]
+  const { view } = S
+  return {
+    x: map.x + map.width / 2 + (x - view.x) * view.k,
+    y: map.y + map.height / 2 + (y - view.y) * view.k,
+  }
+}
+
 /** How many pixels the road lies beside its place. */
 function error(): number {
-  const [view, map] = [lonLatToView(119.05, 31.05)!, $('cv2d').getBoundingClientRect()]
-  const x = map.x + map.width / 2 + (view[0] - S.view.x) * S.view.k
   const drawn = layerG(layer, 'feat')!.querySelector('[stroke="#e5a83c"] path:not([display])')!
-  return Math.abs(middle(drawn).x - x)
+  return Math.abs(middle(drawn).x - at(119.05, 31.05).x)
 }
 
 test('features stay on their ground while the grid under them changes', async () => {
@@ -89,17 +97,17 @@ test('a name is selected by a press, goes with Delete and comes back with an und
 })
 
 test('a feature is named where it is pressed; what is hidden can not be hit', async () => {
-  const { x, y } = middle(layerG(layer, 'feat')!.querySelector('[stroke="#e5a83c"] path')!)
+  const place = at(119.13, lat(119.13))
   runCommand('tFlabel')
-  press({ x: x + 5, y: y + 30 })
+  press(place)
   const field = document.activeElement as HTMLInputElement
-  expect(field.value).toBe('云岭大道')
-  field.value = '老街'
+  expect(field.value).toBe('清水河')
+  field.value = '老河'
   key('Enter')
-  await expect.poll(() => named('老街')).toBeDefined()
-  layer.kindOn = { road: false }
+  await expect.poll(() => named('老河')).toBeDefined()
+  layer.kindOn = { river: false }
   draw2d()
-  expect(named('老街')).toBeUndefined()
-  press({ x: x + 5, y: y + 30 })
+  expect(named('老河')).toBeUndefined()
+  press(place)
   expect(document.querySelector('.dialog-mask')).toBeNull()
 })

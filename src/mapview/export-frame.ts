@@ -110,6 +110,9 @@ function drawLegend(pen: Pen, layer: Layer, H: number) {
   write(pen, note, left, top - 14, { ...words, color: '#5a6879' })
 }
 
+/** Whose data else is on the map; nothing when none is. `start.ts` fills it. */
+export const dataSources: (() => string | undefined)[] = []
+
 /** Draws title, north arrow, legend and frame around a map, in stage pixels. */
 export function drawExportFrame(pen: Pen, W: number, H: number) {
   const layer = viewLayer()
@@ -124,8 +127,8 @@ export function drawExportFrame(pen: Pen, W: number, H: number) {
   // The 3D view has a legend of its own at that place.
   if (S.view3d) return
   drawLegend(pen, layer, H)
-  const source = layer.dem?.source
-  if (!source) return
+  const sources = [layer.dem?.source, ...dataSources.map((source) => source())].filter(Boolean)
+  if (!sources.length) return
   const words: Words = { size: 9, color: '#6b7787', baseline: 'bottom' }
-  write(pen, `数据来源：${source}`, 20, H - 12, words)
+  write(pen, `数据来源：${sources.join('；')}`, 20, H - 12, words)
 }

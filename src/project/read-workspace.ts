@@ -21,12 +21,26 @@ export interface Workspace {
   lacking: string[]
 }
 
-/** Layers that name a grid which the project doesn't hold. */
-function layersWithoutTerrain({ layers, lesson }: Snapshot, grids: Grids): string[] {
+/** The layers of all pages, and of the pages inside them. */
+function allLayers({ layers, lesson }: Snapshot): LayerRecord[] {
   const inner = (lesson?.slides ?? []).flatMap(({ decoEnv = [] }) => decoEnv.map(({ env }) => env))
   const envs = [...(lesson?.slides ?? []).map(({ env }) => env), ...inner]
-  const all = [...layers, ...envs.flatMap((env) => env?.layers ?? [])]
-  const lacking = all.filter(({ demKey }) => demKey !== undefined && !grids.has(demKey))
+  return [...layers, ...envs.flatMap((env) => env?.layers ?? [])]
+}
+
+/** Puts features in place wherever a layer only names them. */
+function shareFeatures(layers: LayerRecord[]) {
+  const known = new Map(layers.map(({ feat }) => [feat?.key, feat]))
+  for (const layer of layers) {
+    if (layer.feat?.sameAs) layer.feat = known.get(layer.feat.sameAs) ?? layer.feat
+  }
+}
+
+/** Layers that name a grid which the project doesn't hold. */
+function layersWithoutTerrain(snapshot: Snapshot, grids: Grids): string[] {
+  const lacking = allLayers(snapshot).filter(
+    ({ demKey }) => demKey !== undefined && !grids.has(demKey),
+  )
   return [...new Set(lacking.map(({ name }) => name))]
 }
 
@@ -75,6 +89,7 @@ async function computeLayers(layers: Layer[], preset: PanelValues) {
 export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
   const { lesson, demPool, ui } = snapshot
   const grids = await readGrids({ ...lesson?.demPool, ...demPool })
+  shareFeatures(allLayers(snapshot))
   const slides = (lesson?.slides ?? []).map((page) => pageFromSnap(page, grids))
   const cur = clamp(lesson?.cur ?? 0, 0, Math.max(0, slides.length - 1))
   const env = firstEnv(snapshot, cur, slides, grids)

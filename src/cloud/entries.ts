@@ -3,6 +3,7 @@ import { accountCommand, startAccount } from './account'
 import { startCovers } from './covers'
 import { startGate } from './gate'
 import { mailboxCommand, startMailbox } from './mailbox'
+import { platformCommands, startPlatform } from './platform'
 import { startSignIn } from './sign-in'
 import { startWechat, wechatCommands } from './wechat'
 
@@ -13,7 +14,13 @@ export const cloudModules: Record<string, () => void> = {
   account: startAccount,
   mailbox: startMailbox,
   wechat: startWechat,
+  'shared lessons': startPlatform,
   'sign-in gate': startGate,
 }
 
-export const cloudCommands: Command[] = [accountCommand, mailboxCommand, ...wechatCommands]
+export const cloudCommands: Command[] = [
+  accountCommand,
+  mailboxCommand,
+  ...wechatCommands,
+  ...platformCommands,
+]

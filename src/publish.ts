@@ -70,6 +70,7 @@ import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
 import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
+import { allowUpdates, areUpdatesAllowed } from './update/hot-switch'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -129,4 +130,5 @@ export function publish() {
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { tolAtlas, tolVer })
+  Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })
 }

@@ -89,6 +89,7 @@ import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { tutorCommands, tutorModules } from './tutor/entries'
+import { hotToggle, startHotSwitch } from './update/hot-switch'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
 import { stageEntries, stageMenu } from './workbench/context-menu'
@@ -118,7 +119,11 @@ const modules: Record<string, () => void>[] = [
   cloudModules,
   shellModules,
   // Hints go beside the heads that others have made.
-  { hints: startHints, 'version reminder': startVersionReminder },
+  {
+    hints: startHints,
+    'interface updates': startHotSwitch,
+    'version reminder': startVersionReminder,
+  },
   projectModules,
 ]
 
@@ -136,6 +141,7 @@ commands.push(
   ...tutorCommands,
   ...cloudCommands,
   aboutCommand,
+  hotToggle,
 )
 runCommand.extend(pageFirst)
 reveal.extend(revealPage)

@@ -1,6 +1,7 @@
 import type { Command } from '../core/commands'
 import { accountCommand, startAccount } from './account'
 import { startCovers } from './covers'
+import { feedbackCommand, startFeedback } from './feedback'
 import { startGate } from './gate'
 import { mailboxCommand, startMailbox } from './mailbox'
 import { platformCommands, startPlatform } from './platform'
@@ -15,6 +16,7 @@ export const cloudModules: Record<string, () => void> = {
   mailbox: startMailbox,
   wechat: startWechat,
   'shared lessons': startPlatform,
+  feedback: startFeedback,
   'sign-in gate': startGate,
 }
 
@@ -23,4 +25,5 @@ export const cloudCommands: Command[] = [
   mailboxCommand,
   ...wechatCommands,
   ...platformCommands,
+  feedbackCommand,
 ]

@@ -21,8 +21,8 @@ const problems = () =>
 const says = (text: string) => eventually(problems).toEqual([text])
 const toastSays = (text: string) => eventually(() => $('toast').textContent).toContain(text)
 
-test('a teacher signs up with a code, leaves, and resets the password; secrets don’t stay', async () => {
-  runCommand('account')
+test('the gate comes with its server; a teacher signs up there with a code, and leaves', async () => {
+  await eventually(() => !!$('trGate').offsetParent).toBe(true)
   press(document.querySelector('[data-mode=signup]')!)
   enter('trEmail', ' han@school.example ')
   press('trSendCode')
@@ -36,11 +36,11 @@ test('a teacher signs up with a code, leaves, and resets the password; secrets d
   enter('trPwd2', 'mountain1')
   press('trGo')
   await toastSays('注册成功，欢迎加入：韩老师')
+  runCommand('account')
   expect([$('qcUser').textContent, $('qcName').textContent]).toEqual(['韩老师', '韩老师'])
   press('qcSignOut')
   expect([user(), $('qcAcc').offsetParent, value('trPwd')]).toEqual([undefined, null, ''])
-
-  runCommand('account')
+  expect(isOnTop($('trGate'))).toBe(true)
   expect(value('trEmail')).toBe('han@school.example')
   press(document.querySelector('[data-mode=code]')!)
   enter('trCode', '123456')

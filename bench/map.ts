@@ -1,3 +1,4 @@
+import { mapObjects } from '../src/cartography/objects/map-objects'
 import { $, h } from '../src/core/element'
 import { layerValues } from '../src/core/layer-ui'
 import { computeTerrain } from '../src/core/pipeline'
@@ -70,6 +71,26 @@ function canvasPeer() {
   }
 }
 
+/** Named symbols all over the map. */
+function placeSymbols(count: number) {
+  const { cols, rows } = S.work!
+  const types = ['school', 'hospital', 'pin', 'factory']
+  S.symbols = Array.from({ length: count }, (_, n) => ({
+    ...{ sym: types[n % 4], name: `地点 ${n}`, color: '#d92b2b' },
+    x: ((n * 37) % count) * (cols / count),
+    y: n * (rows / count),
+  }))
+}
+
+/** What the symbols add to ten exact frames, with their layout. */
+function drawSymbols() {
+  for (let n = 0; n < 10; n++) {
+    S.view.x += (n % 2 ? 3 : -3) / S.view.k
+    mapObjects.paint({ W: S._W, H: S._H })
+    $<HTMLElement & SVGGElement>('gObjects').getBBox()
+  }
+}
+
 const layer = await openWith(genTerrain('mountain'), {})
 
 for (const interval of ['50', '10']) {
@@ -80,3 +101,7 @@ for (const interval of ['50', '10']) {
   await time(`${title}, ${FRAMES} frames of a drag`, drag, DRAG_GOAL)
   await compare(`${title}, ${FRAMES} exact frames`, redrawExactly, canvasPeer(), 0.5, 3)
 }
+
+placeSymbols(200)
+draw2d()
+await time('200 named symbols in 10 exact frames', drawSymbols, 30)

@@ -1,9 +1,13 @@
 import './app/app.css'
 import './mapview/stage.css'
+import { sheetHits } from './cartography/around/edit'
+import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
-import { cartographyCommands, cartographyModules } from './cartography/entries'
+import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
+import { legendParts, ownLegendParts } from './cartography/legend/parts'
+import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
-import { mapObjects } from './cartography/objects/map-objects'
+import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
@@ -47,7 +51,7 @@ import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
-import { teachMenu } from './lesson/teach'
+import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
@@ -84,11 +88,15 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
+import { withAids } from './tutor/class-menu'
 import { tutorCommands, tutorModules } from './tutor/entries'
+import { startWorkflows } from './tutor/workflow/entry'
+import { untrim } from './tutor/workflow/trim'
 import { hotToggle, startHotSwitch } from './update/hot-switch'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
@@ -125,6 +133,8 @@ const modules: Record<string, () => void>[] = [
     'version reminder': startVersionReminder,
   },
   projectModules,
+  // Trims the screen once all of it is there.
+  { workflows: startWorkflows },
 ]
 
 /** Everything the user can have done by name. */
@@ -144,7 +154,7 @@ commands.push(
   hotToggle,
 )
 runCommand.extend(pageFirst)
-reveal.extend(revealPage)
+reveal.extend(revealPage, untrim)
 
 openDataWindow.extend(() => showDataWindow)
 
@@ -155,7 +165,7 @@ setDEM.extend(selectNothingBefore)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
-setView.extend(startFromFront, firstPageForMap, keepPageView, showAtlas)
+setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets)
@@ -177,6 +187,7 @@ startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
+teachEntries.extend(withAids)
 
 /** Every type of page object. */
 Object.assign(objectKinds, ownObjects)
@@ -192,21 +203,24 @@ framePainters.push(
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
-  mapObjects,
+  ...cartographyPainters,
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
+
+/** What the legends list, in this order. */
+legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, ownLegendParts.analyses)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(...terrainMarks)
+overlayPainters.push(levelLabels, mapObjects3d, ...terrainMarks)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(...objectHits)
+hitTests.push(sheetHits, ...objectHits.map(belowSheet))
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools, placingTools)
@@ -219,6 +233,7 @@ pointerLayers.push(
   teachMenu,
   decoPointer,
   stageMenu,
+  sheetPointer,
   placingPointer,
   mapTouch,
   mapPointer,
@@ -230,7 +245,7 @@ keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(atlasTakes, symbolDrop, pictureDrop, terrainDrop)
+dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, terrainDrop)
 pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {

@@ -3,7 +3,7 @@ import type { MapSymbol } from '../core/records'
 import { SYM_LIB_DEFAULT } from './symbols/built-in'
 import type { AreaItem, SymbolCategory, SymbolItem } from './symbols/item'
 
-/** The built-in categories and, for this run only, the imported ones. */
+/** The built-in categories, those imported in this run, and those that opened projects brought along. */
 export const SYM_LIB: SymbolCategory[] = SYM_LIB_DEFAULT.map(({ cat, items }) => ({
   cat,
   items: [...items],
@@ -28,6 +28,21 @@ export function symAddCategory(items: SymbolItem[], cat: string): SymbolCategory
   SYM_LIB.push(category)
   symRebuildIndex()
   return category
+}
+
+/** The imported ones among these symbols, in their categories: projects keep them. */
+export function importedSymbols(used: Set<string>): SymbolCategory[] {
+  return SYM_LIB.slice(SYM_LIB_DEFAULT.length)
+    .map(({ cat, items }) => ({ cat, items: items.filter(({ id }) => used.has(id)) }))
+    .filter(({ items }) => items.length)
+}
+
+/** Adds the symbols of a project that the library lacks. */
+export function addSymbols(categories: SymbolCategory[]) {
+  for (const { cat, items } of categories) {
+    const missing = items.filter(({ id }) => !symGet(id))
+    if (missing.length) symAddCategory(missing, cat)
+  }
 }
 
 /**

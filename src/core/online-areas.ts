@@ -23,35 +23,71 @@ interface AreaAnswer {
   }[]
 }
 
-async function askParts(adcode: string): Promise<AreaAnswer> {
-  const path = `/areas_v3/bound/${encodeURIComponent(adcode)}_full.json`
+async function askAreas<T>(file: string): Promise<T> {
   try {
-    return await askJson(serviceAddress('boundaries') + path)
+    return await askJson(`${serviceAddress('boundaries')}/areas_v3/bound/${file}.json`)
   } catch (error) {
     const status = error instanceof AskError && error.status
-    throw status ? new Error(`行政区划获取失败（HTTP ${status}）`) : error
+    throw status ? new AskError(`行政区划获取失败（HTTP ${status}）`, status) : error
   }
 }
 
-/** Areas below each area code, kept for the whole run. */
+/** Areas by the name of their file, kept for the whole run. */
 const cache = new Map<string, Area[]>()
+
+async function areasIn(file: string): Promise<Area[]> {
+  const known = cache.get(file)
+  if (known) return known
+  const { features = [] } = await askAreas<AreaAnswer>(file)
+  const areas = features.map(({ properties, geometry }) => ({
+    adcode: String(properties?.adcode ?? ''),
+    name: String(properties?.name ?? ''),
+    geom: geometry,
+    isLowest: properties?.childrenNum === 0,
+  }))
+  cache.set(file, areas)
+  return areas
+}
+
+const partsOf = (adcode: string) => areasIn(`${encodeURIComponent(adcode)}_full`)
 
 /** The areas right below an area, in the order of the service. "100000" is the country. */
 export async function cnFetchAreas(adcode: string): Promise<Area[]> {
-  const known = cache.get(adcode)
-  if (known) return known
-  const { features = [] } = await askParts(adcode)
-  const areas = features
-    .map(({ properties, geometry }) => ({
-      adcode: String(properties?.adcode ?? ''),
-      name: String(properties?.name ?? ''),
-      geom: geometry,
-      isLowest: properties?.childrenNum === 0,
-    }))
-    // The line in the South China Sea comes among the provinces, without a name.
-    .filter(({ name }) => name)
-  cache.set(adcode, areas)
-  return areas
+  // The line in the South China Sea comes among the provinces, without a name.
+  return (await partsOf(adcode)).filter(({ name }) => name)
+}
+
+/**
+ * What a map of an area shows: the areas right below it, or just itself when that is wanted or when
+ * the service has nothing below, as for counties.
+ */
+export async function fetchBorders(adcode: string, withParts = true): Promise<Area[]> {
+  const alone = () => areasIn(encodeURIComponent(adcode))
+  if (!withParts) return alone()
+  try {
+    const parts = await partsOf(adcode)
+    return parts.length ? parts : await alone()
+  } catch (error) {
+    if (error instanceof AskError && error.status) return alone()
+    throw error
+  }
+}
+
+/** An area in the list of all, by its code. */
+export interface AreaName {
+  adcode: string
+  name: string
+}
+
+let names: AreaName[] | undefined
+
+/** All areas of the country by name, of every level. */
+export async function fetchAreaNames(): Promise<AreaName[]> {
+  if (names) return names
+  const list = await askAreas<{ adcode: unknown; name: unknown }[]>('all')
+  if (!Array.isArray(list)) throw new AskError('行政区名单无法读取')
+  names = list.map(({ adcode, name }) => ({ adcode: String(adcode), name: String(name ?? '') }))
+  return names
 }
 
 /** All rings of a boundary as the service has them, in GCJ-02. */
@@ -65,7 +101,15 @@ export function boundaryRings(geom?: Geometry | null): LonLat[][] {
   return polygons.flat()
 }
 
+/** Borders have tens of thousands of places, and several maps want the same ones. */
+const converted = new WeakMap<Geometry, LonLat[][]>()
+
 /** All rings of a boundary in WGS-84, like the terrain that they cut. */
 export function geomRings(geom?: Geometry | null): LonLat[][] {
-  return boundaryRings(geom).map((ring) => ring.map(([lon, lat]) => gcj02ToWgs84(lon, lat)))
+  if (!geom) return []
+  const known = converted.get(geom)
+  if (known) return known
+  const rings = boundaryRings(geom).map((ring) => ring.map(([lon, lat]) => gcj02ToWgs84(lon, lat)))
+  converted.set(geom, rings)
+  return rings
 }

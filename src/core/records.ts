@@ -152,7 +152,7 @@ export interface Feature {
   t: 'line' | 'poly' | 'point'
   name?: string
   sub?: unknown
-  /** WGS-84 degrees: longitude, latitude, longitude … */
+  /** WGS-84 degrees: longitude, latitude, longitude … Replaced whole, never changed in place. */
   coords: ArrayLike<number>
 }
 
@@ -167,6 +167,28 @@ export interface FeatureLabel {
   manual?: boolean
   /** Index of the feature that it names. */
   itemIdx?: number
+}
+
+/** How far the user has moved a thing from where it stands by itself, in pixels of a plain page. */
+export interface Shift {
+  dx: number
+  dy: number
+}
+
+/** What the user has set on the sheet around the map. */
+export interface MapFx {
+  title: Shift
+  /** `style` is one of four; `size` is a factor. */
+  north: Shift & { style: number; size: number }
+  /** `k` is a factor of its width. */
+  scale: Shift & { k: number }
+  legend: Shift
+  credit: Shift
+  texts: { scaleLabel?: string }
+  /** Typed titles, by the terrain that each belongs to. */
+  titles: Record<string, string>
+  /** Typed texts of the legend, by the row. */
+  rows: Record<string, string>
 }
 
 export interface Segment {

@@ -14,13 +14,11 @@ const PUBLIC_SERVICES = {
   streetTiles: 'https://wprd0{s}.is.autonavi.com',
   satelliteTiles: 'https://webst0{s}.is.autonavi.com',
   overlayTiles: 'https://wprd0{s}.is.autonavi.com',
-  /** Geographic features; the first that answers is used. Several addresses, split by blanks. */
+  /** Geographic features, from several servers: their addresses, split by blanks. */
   features: [
     'https://overpass-api.de/api/interpreter',
     'https://overpass.private.coffee/api/interpreter',
-    'https://overpass.osm.jp/api/interpreter',
     'https://maps.mail.ru/osm/tools/overpass/api/interpreter',
-    'https://overpass.kumi.systems/api/interpreter',
   ].join(' '),
   /** Places by name, below `/api/`. */
   places: 'https://photon.komoot.io',

@@ -8,6 +8,7 @@ import type {
   Feature,
   FeatureLabel,
   LineOfSight,
+  MapFx,
   MapSymbol,
   Profile,
   QueryPoint,
@@ -175,8 +176,8 @@ export interface State extends LayerContent {
   /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
   findPin?: { lon: number; lat: number; name?: string; t: number }
   cam3d: Camera
-  /** Offsets, styles and texts of the furniture around the map, as the user set them. */
-  mapFx?: Record<string, unknown>
+  /** The sheet around the map; absent until something is set on it. */
+  mapFx?: Partial<MapFx>
   /** A stroke is being drawn: contours are not culled, labels not laid out. */
   fastDraw: boolean
   /** A pan or zoom is running: the layers follow one transform. */

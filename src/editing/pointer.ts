@@ -11,7 +11,11 @@ import { openDecoMenu } from './object-menu'
 
 /** Whether the pointer is on the page or beside it, not in a field or panel above. */
 function isOnDesk({ target }: Event): boolean {
-  return target instanceof Element && $('desk').contains(target) && !target.closest('#txtInput')
+  return (
+    target instanceof Element &&
+    $('desk').contains(target) &&
+    !target.closest('#txtInput, #legendFloat')
+  )
 }
 
 /** What a press there takes hold of: a corner of the selected object, else the topmost object. */

@@ -2,7 +2,10 @@ import { S } from '../core/state'
 import { showPageView } from './page-state'
 
 /** Commands that have nothing to do with the page, besides those of views and projects. */
-const BESIDE_PAGE = ['fullScreen', 'home', 'about', 'site', 'world', 'exportPNG']
+const BESIDE_PAGE = [
+  ...['fullScreen', 'home', 'about', 'site', 'world', 'exportPNG'],
+  ...['tTimer', 'tPicker'],
+]
 
 /** The layer by which a command that works on the map or the page brings them back from the atlas. */
 export const pageFirst = (below: (act: string) => void) => (act: string) => {

@@ -80,6 +80,8 @@ export function putView({ view, env }: PageState, isChosen = false) {
 
 /** Switches between map and 3D view only when the page needs it, and sets its camera. */
 function putView3d({ view3d = false, cam3d }: Pick<PageState, 'view3d' | 'cam3d'>) {
+  // The cartography view goes on from page to page.
+  if (S.mapMode) return
   if (view3d !== S.view3d || S.shown === 'atlas') setView(view3d ? '3d' : '2d')
   if (view3d && cam3d) S.cam3d = { ...S.cam3d, ...cam3d }
 }
@@ -106,11 +108,10 @@ export const showPageView = () => putView3d(shown ?? {})
 /** What the workbench shows, as a page keeps it. */
 function stageState() {
   snapshotLayerUI(curLayer())
-  return {
-    ...pageView(),
-    params: readControls(PAGE_CONTROLS),
-    env: liveEnv(),
-  }
+  const env = liveEnv()
+  // A view that was kept earlier is in the cells of then.
+  if (!isPageView(S.shown) && shown?.env) env.ground = shown.env.ground
+  return { ...pageView(), params: readControls(PAGE_CONTROLS), env }
 }
 
 /** Writes what the workbench shows into the page shown. Cheap: it copies no layer. */

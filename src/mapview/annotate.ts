@@ -7,7 +7,7 @@ import { S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { draw2d, requestView } from './frame'
 import { afterEditableChange, pushUndo } from './history'
-import type { MapTool } from './pointer'
+import { type MapTool, refusesTools } from './pointer'
 import { clearAllSel } from './tools'
 import { mapModeOn } from './view'
 
@@ -114,7 +114,7 @@ export const eraseTool: MapTool = ({ x, y }) => {
 /** Removes the annotations of the current layer. */
 export function clearAnnotations() {
   const layer = curLayer()
-  if (!layer?.annotations.length) return
+  if (!layer?.annotations.length || refusesTools()) return
   pushUndo()
   layer.annotations = []
   S.pending = undefined
@@ -130,6 +130,7 @@ export async function clearAllDrawn() {
   const lists = [layer.annotations, layer.symbols, layer.elevMarks, layer.routes ?? []]
   const count = lists.reduce((sum, list) => sum + list.length, 0)
   if (!count) return toast('图上还没有可清除的内容', 1800)
+  if (refusesTools()) return
   const question =
     `一键清除将删除当前图层全部标注、符号、高程标注与路线（共 ${count} 项）。\n` +
     '清除后可用「撤销」恢复。继续？'

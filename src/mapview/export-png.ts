@@ -8,7 +8,6 @@ import { S } from '../core/state'
 import { yieldFrame } from '../core/timing'
 import { basemapImages } from './basemap'
 import { drawExportFrame } from './export-frame'
-import { mapInnerBox } from './fits'
 import { draw2d } from './frame'
 import { drawRasters } from './rasters'
 import { copyVectors, drawVectors } from './vector-picture'
@@ -24,12 +23,15 @@ type Pen = CanvasRenderingContext2D
 
 /** Draws the basemap's tiles as they lie on the stage. A tile that has not come is left out. */
 export function drawBmForExport(pen: Pen, _W: number, _H: number, scale: number) {
+  pen.save()
+  pen.globalAlpha = Number(part('bmLayer').style.opacity || 1)
   for (const image of basemapImages()) {
     if (!image.complete || !image.naturalWidth) continue
     const { left, top, width, height } = image.style
     const [x, y, w, h] = [left, top, width, height].map((text) => Number.parseFloat(text) * scale)
     pen.drawImage(image, x, y, w, h)
   }
+  pen.restore()
 }
 
 /** Draws the terrain rasters as they lie on the stage. */
@@ -45,19 +47,22 @@ export const draw3dTo = operation(
   (_pen: Pen, _W: number, _H: number, _scale: number, _plain: boolean) => {},
 )
 
-/** The vector layers of the map as they are now: boundaries, land use, contours and marks. */
+/**
+ * The vector layers of the map as they are now: boundaries, land use, contours and marks, and in the
+ * cartography view the sheet around it all.
+ */
 export function copyMapVectors(): Element[] {
-  return ['boundSvg', 'landSvg', 'vecLayer'].map((id) => copyVectors(part(id)))
+  const ids = ['boundSvg', 'landSvg', 'vecLayer', ...(S.mapMode ? ['aroundMap'] : [])]
+  return ids.map((id) => copyVectors(part(id)))
 }
 
-/** Keeps what is drawn until `restore` inside the frame of the map. */
+/** Keeps what is drawn until `restore` inside the frame of the picture. */
 function clipMap(pen: Pen, W: number, H: number) {
-  const box = S.mapMode
-    ? mapInnerBox(W, H)
-    : { x0: MARGIN, y0: MARGIN, x1: W - MARGIN, y1: H - MARGIN }
+  // The sheet around the map of the cartography view is the frame there.
+  const margin = S.mapMode ? 0 : MARGIN * SCALE
   pen.save()
   pen.beginPath()
-  pen.rect(box.x0 * SCALE, box.y0 * SCALE, (box.x1 - box.x0) * SCALE, (box.y1 - box.y0) * SCALE)
+  pen.rect(margin, margin, W * SCALE - 2 * margin, H * SCALE - 2 * margin)
   pen.clip()
 }
 
@@ -66,8 +71,6 @@ async function drawMap(pen: Pen, W: number, H: number): Promise<boolean> {
   clipMap(pen, W, H)
   drawBmForExport(pen, W, H, SCALE)
   drawBaseForExport(pen, W, H, SCALE)
-  // In the cartography view the vector layers carry the frame themselves, and what stands around it.
-  if (S.mapMode) pen.restore()
   try {
     for (const copy of copyMapVectors()) await drawVectors(pen, copy, SCALE)
     return true
@@ -75,7 +78,7 @@ async function drawMap(pen: Pen, W: number, H: number): Promise<boolean> {
     console.error('The vector layers are missing in the picture', error)
     return false
   } finally {
-    if (!S.mapMode) pen.restore()
+    pen.restore()
   }
 }
 

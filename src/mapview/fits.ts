@@ -1,15 +1,17 @@
 import { geoLayerCount } from '../core/affine'
-import { $ } from '../core/element'
+import { isTicked, readControl } from '../core/controls'
 import { curLayer, isShown } from '../core/layers'
-import { clamp } from '../core/numbers'
+import { clamp, readNumber } from '../core/numbers'
 import type { TerrainArrival } from '../core/pipeline'
 import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
+import { growth } from './contour-labels'
 import { scaleLimits, stageSize, viewAffine, viewLayer } from './view'
 
 /** Fits the terrain of the current layer into the stage, or while that has none what is shown. */
 export function fitView() {
+  if (S.mapMode) return void fitMapFrame()
   const work = viewLayer()?.work
   if (!work || !(work.cols > 0) || !(work.rows > 0)) return
   const [W, H] = stageSize().map((side) => side || 800)
@@ -18,14 +20,18 @@ export function fitView() {
   redraw()
 }
 
-/** The box of the cartography view that holds the map; title, scale and credit stand around it. */
+/** Room around the map of the cartography view, in pixels of a plain page. */
+const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
+
+/** The box of the cartography view that holds the map; title, coordinates and credit stand around it. */
 export function mapInnerBox(W: number, H: number): Box {
-  const field = $<HTMLInputElement>('mapMargin')
-  const margin = field ? clamp(Number.parseFloat(field.value) || 0, 0, 40) : 6
-  const top = $<HTMLInputElement>('mapFrame')?.checked ? 46 : 34
-  const x0 = margin + 12
-  const y0 = margin + top
-  return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, H - margin - 26) }
+  const margin = clamp(readNumber(readControl('mapMargin')) ?? 0, 0, 40)
+  const hasCoordinates = isTicked('mapGraticule')
+  const hasNet = hasCoordinates && isTicked('mapGridNet')
+  const x0 = growth() * (margin + AROUND.side + (hasNet ? AROUND.latitudes : 0))
+  const y0 = growth() * (margin + AROUND.title + (hasCoordinates ? AROUND.coordinates : 0))
+  const y1 = H - growth() * (margin + AROUND.credit)
+  return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, y1) }
 }
 
 /** The ground that the visible layers of the page cover together, in the view's coordinates. */
@@ -47,6 +53,7 @@ export function shownExtent(): Box | null {
 
 /** Shows all visible layers of the page together. */
 export function fitAllLayers() {
+  if (S.mapMode) return void fitMapFrame()
   const [W, H] = stageSize()
   const extent = shownExtent()
   const width = extent ? extent.x1 - extent.x0 : 0
@@ -86,20 +93,24 @@ export function showTerrain(layer: Layer, { fit, isNew }: TerrainArrival) {
   else fitView()
 }
 
-/** Space between the content and the inner frame of the cartography view, in pixels. */
-const FRAME_GAP = 26
+/** Space around the content, in pixels. */
+const GAP = { frame: 12, page: 32 }
 
-/** Fits what the page shows into the inner frame. A page without terrain keeps its view. */
+/**
+ * Fits what the page shows into the page, in the cartography view into its inner frame. A page without
+ * terrain keeps its view.
+ */
 export function fitMapFrame(options: { silent?: boolean } = {}): boolean {
   const [W, H] = stageSize()
   if (!curLayer() || !W || !H) return false
   const extent = shownExtent()
   if (extent) {
-    const box = mapInnerBox(W, H)
+    const box = S.mapMode ? mapInnerBox(W, H) : { x0: 0, y0: 0, x1: W, y1: H }
+    const gap = S.mapMode ? GAP.frame : GAP.page
     const width = Math.max(1e-6, extent.x1 - extent.x0)
     const height = Math.max(1e-6, extent.y1 - extent.y0)
-    const across = (box.x1 - box.x0 - 2 * FRAME_GAP) / width
-    const down = (box.y1 - box.y0 - 2 * FRAME_GAP) / height
+    const across = (box.x1 - box.x0 - 2 * gap) / width
+    const down = (box.y1 - box.y0 - 2 * gap) / height
     const k = clamp(Math.min(across, down), ...scaleLimits())
     const x = (extent.x0 + extent.x1) / 2 + (W - box.x0 - box.x1) / 2 / k
     const y = (extent.y0 + extent.y1) / 2 + (H - box.y0 - box.y1) / 2 / k

@@ -2,12 +2,10 @@ import { on } from '../core/announce'
 import { $ } from '../core/element'
 import { syncLayerDom } from '../core/layers'
 import { operation } from '../core/operation'
-import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
 import { elsewhere, onStage } from '../core/sheet'
 import { S } from '../core/state'
 import { deb } from '../core/timing'
-import { mapInnerBox } from './fits'
 import { gestureApply, gestureClear, gestureOrigin } from './gesture'
 import { fitViewToFrame } from './view'
 
@@ -16,8 +14,6 @@ export interface Frame {
   /** Size of the map in stage pixels. */
   W: number
   H: number
-  /** Inner frame of the cartography view, which cuts the map's content; absent elsewhere. */
-  box?: Box
 }
 
 export interface FramePainter {
@@ -98,8 +94,7 @@ function drawExactly() {
   S._H = H
   fitViewToFrame(W)
   syncLayerDom()
-  const frame: Frame = { W, H, box: S.mapMode ? mapInnerBox(W, H) : undefined }
-  paintAll(frame, (painter) => !(painter.rests && S.fastDraw))
+  paintAll({ W, H }, (painter) => !(painter.rests && S.fastDraw))
   gestureOrigin()
 }
 

@@ -1,9 +1,7 @@
 import { setAttr } from '../core/element'
 import { isShown, labelG, layerG } from '../core/layers'
 import { clamp } from '../core/numbers'
-import { part } from '../core/sheet'
 import { type Layer, S } from '../core/state'
-import type { Frame } from './frame'
 import { demToScreen, viewAffine } from './view'
 
 /** The parts of a layer's group that the layer panel switches. */
@@ -27,22 +25,7 @@ function placeLayer(layer: Layer) {
   }
 }
 
-/** Cuts all content at the inner frame of the cartography view. */
-function clipContent(box: Frame['box']) {
-  if (box) {
-    const edges = part('mapClipRect')
-    setAttr(edges, 'x', box.x0)
-    setAttr(edges, 'y', box.y0)
-    setAttr(edges, 'width', box.x1 - box.x0)
-    setAttr(edges, 'height', box.y1 - box.y0)
-  }
-  for (const id of ['gLayers', 'lgCtLab', 'lgFeatLab']) {
-    setAttr(part(id), 'clip-path', box ? 'url(#mapClip)' : null)
-  }
-}
-
 /** Lays the groups of all layers where the view shows them, and hides those it doesn't show. */
-export function placeLayerGroups({ box }: Frame) {
-  clipContent(box)
+export function placeLayerGroups() {
   for (const layer of S.layers) placeLayer(layer)
 }

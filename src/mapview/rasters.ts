@@ -34,13 +34,11 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
 }
 
 /** Draws the terrain rasters on their own surface, which follows a pan or zoom with the tiles. */
-export function placeDemRasters({ W, H, box }: Frame) {
+export function placeDemRasters({ W, H }: Frame) {
   const surface = part<HTMLCanvasElement>('demLayer')
   const ctx = surface.getContext('2d')
   if (!ctx) return
   sizeSurface(surface, W, H)
   ctx.clearRect(0, 0, surface.width, surface.height)
   drawRasters(ctx, surface.width / W)
-  const edges = box ? `${box.y0}px ${W - box.x1}px ${H - box.y1}px ${box.x0}px` : ''
-  surface.style.clipPath = edges && `inset(${edges})`
 }

@@ -10,7 +10,7 @@ interface Letters {
   weight?: number
   /** Width of the white edge. */
   edge?: number
-  anchor?: 'start' | 'middle'
+  anchor?: 'start' | 'middle' | 'end'
 }
 
 /** A short text in stage pixels with a white halo. */

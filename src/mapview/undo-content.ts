@@ -27,6 +27,8 @@ const FIELDS = [
   'profile',
   'observer',
   'viewshedOn',
+  'symOff',
+  'kindOn',
 ]
 
 export function snapEditable(layer: Layer): LayerSnapshot {

@@ -6,7 +6,8 @@ import type { Snapshot } from './records'
 /** Controls whose values belong to a project. */
 const PROJ_UI_IDS = [
   ...['mapTitle', 'mapAuthor', 'mapGraticule', 'mapGridNet', 'mapCredit', 'mapNorth', 'mapScale'],
-  ...['mapLegend', 'mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapMargin'],
+  ...['mapLegend', 'mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapLegendFs', 'mapMargin'],
+  'symLabel',
   ...['ctColor', 'ctWidth', 'ctFill', 'ctIndex', 'ctLabels'],
   ...['baseMode', 'baseOpacity', 'colorScheme'],
   ...['d3Exag', 'd3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette'],

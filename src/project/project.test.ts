@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { enter, openWorkbench } from '../../test/workbench'
+import { SYM_LIB, symDrawing, symGet, symRebuildIndex } from '../cartography/symbol-library'
+import { importSymbolLib } from '../cartography/symbol-library-import'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
@@ -182,4 +184,21 @@ test('a project of an old version opens with what it has, and nothing of the one
   expect(S.dem?.name).toBe('小丘')
   const [, hill, water] = (await projSnapshot()).layers
   expect(water).toMatchObject({ feat: { crs: 'gcj02', items: [river] }, pinToId: hill.id })
+})
+
+test('a project brings along the imported symbols that it uses', async () => {
+  importSymbolLib(
+    '[{"name":"泵房","svg":"<circle r=\\"4\\"/>"},{"name":"多余","d":"M0 0"}]',
+    '校园',
+  )
+  const [pump] = SYM_LIB.at(-1)!.items
+  S.symbols.push({ sym: pump.id, name: '一号泵房', x: 1, y: 1 })
+  const saved = JSON.parse(JSON.stringify(await projSnapshot('校园')))
+  expect(saved.symbols).toMatchObject([{ cat: '校园', items: [{ name: '泵房' }] }])
+  SYM_LIB.pop()
+  symRebuildIndex()
+  expect(symGet(pump.id)).toBeNull()
+  saved.symbols[0].items[0].svg += '<script>alert(1)</script>'
+  await projRestore(saved)
+  expect(symDrawing(symGet(pump.id)!).innerHTML).toBe('<circle r="4"></circle>')
 })

@@ -145,6 +145,17 @@ const lesson = record(
   { cur: whole, footer: record({}), viewFlags: flags, demPool: grids },
 )
 
+const moved = { dx: withDefault(number, 0), dy: withDefault(number, 0) }
+const mapFx = record(
+  {},
+  {
+    ...{ title: record(moved), legend: record(moved), credit: record(moved) },
+    north: record(moved, { style: number, size: number }),
+    scale: record(moved, { k: number }),
+    ...{ texts: recordOf(text), titles: recordOf(text), rows: recordOf(text) },
+  },
+)
+
 /**
  * The project in a record from outside, without what can't be used; nothing when it is none. The
  * grids are read later, and strictly.
@@ -152,10 +163,11 @@ const lesson = record(
 export const readProject = record<Snapshot>(
   { layers: listOf(layer), name, ts: withDefault(number, 0) },
   {
-    ...{ cur: whole, curPage: whole, mapFx: record({}), cam3d: camera, ui: controls },
+    ...{ cur: whole, curPage: whole, mapFx, cam3d: camera, ui: controls },
     // Their places in the list say which canvas page they belong to.
     views: listOf(withDefault(view, () => ({}))),
     pages: listOf(record({}, { name: text })),
+    symbols: listOf(record({ cat: text, items: listOf(record({ id: text, name, svg: text })) })),
     ...{ lesson, demPool: grids, id: text, thumb: picture },
   },
 )

@@ -1,3 +1,4 @@
+import type { SymbolCategory } from '../cartography/symbols/item'
 import type { TerrainMove } from '../core/dem'
 import type {
   Annotation,
@@ -5,6 +6,7 @@ import type {
   Extent,
   Feature,
   FeatureLabel,
+  MapFx,
   MapSymbol,
   Route,
   View,
@@ -98,7 +100,7 @@ export interface Snapshot {
   curPage?: number
   layout?: number
   views?: View[]
-  mapFx?: Record<string, unknown> | null
+  mapFx?: Partial<MapFx> | null
   cam3d?: Omit<Camera, 'v'> & { v?: number }
   ui?: Record<string, string | boolean>
   pages?: { name?: string }[]
@@ -107,6 +109,8 @@ export interface Snapshot {
   layers: LayerRecord[]
   lesson?: LessonRecord | null
   demPool?: Record<string, GridRecord>
+  /** The imported symbols that its maps use. */
+  symbols?: SymbolCategory[]
   /** Its name in the library. */
   id?: string
   /** Picture as a data address. */

@@ -1,3 +1,4 @@
+import { addSymbols } from '../cartography/symbol-library'
 import { S } from '../core/state'
 import { openDeck } from '../lesson/pages'
 import { LESSON } from '../lesson/state'
@@ -55,6 +56,7 @@ export function showWorkspace(workspace: Workspace) {
   putCamera(snapshot.cam3d)
   S.mapFx = plainCopy(snapshot.mapFx) ?? undefined
   putLessonFlags(snapshot)
+  addSymbols(snapshot.symbols ?? [])
   if (!slides.length) S.view = viewFromFile(env, S.view)
   openDeck(slides, cur, env)
   // A view of an old project was made for a frame of another width.

@@ -1,6 +1,5 @@
 import { annotations3d } from './annotations-3d'
 import { legend } from './legend'
-import { levelLabels } from './level-labels'
 import { startPointer3d } from './pointer-3d'
 import { startSettings3d } from './settings-panel'
 import { toolMarks3d } from './tool-marks'
@@ -10,5 +9,5 @@ export const terrainModules = {
   '3D pointer': startPointer3d,
 }
 
-/** What lies over the terrain, lowest first. */
-export const terrainMarks = [levelLabels, annotations3d, legend, ...toolMarks3d]
+/** What lies over the terrain and its numbers, lowest first. */
+export const terrainMarks = [annotations3d, legend, ...toolMarks3d]

@@ -7,12 +7,12 @@ import { hitAt } from '../mapview/hit-tests'
 import { evPos } from '../mapview/pointer'
 import { selectOnMap } from '../mapview/tools'
 
-/** A command as an entry of the menu, in words that fit there. */
-function commandEntry(act: string, label: string): MenuEntry[] {
+/** A command as an entry of a menu, in words that fit there: its own, unless others are given. */
+export function commandEntry(act: string, label?: string): MenuEntry[] {
   const command = findCommand(act)
   if (!command) return []
   const { icon, hint, enabled, run } = command
-  return [{ label, icon, hint, disabled: enabled?.() === false, run }]
+  return [{ label: label ?? command.label, icon, hint, disabled: enabled?.() === false, run }]
 }
 
 /** Selects what lies under a right press, and offers what can be done with it. */

@@ -1,3 +1,4 @@
+import { announce } from '../../core/announce'
 import { curLayer } from '../../core/layers'
 import type { MapSymbol } from '../../core/records'
 import type { Layer } from '../../core/state'
@@ -28,6 +29,8 @@ export function editWhileMoved(
     const layer = layerOf()
     before ??= layer && snapEditable(layer)
     edit(control.value)
+    // The step comes at the end: until then the autosave hears of it in this way.
+    announce('edit')
   })
   control.addEventListener('change', () => {
     gestureCommit(before)

@@ -4,7 +4,6 @@ import type { ElevMark } from '../../core/records'
 import { S } from '../../core/state'
 import { growth, labelSize } from '../../mapview/contour-labels'
 import { FONT, halo } from '../../mapview/style'
-import { demToScreen } from '../../mapview/view'
 import { SELECTED, seenFrom, type Thing } from './things'
 
 /** The letters are as large as those on the contour lines. */
@@ -16,7 +15,7 @@ export function markThing(mark: ElevMark, isSelected: boolean): Thing {
   const size = Number(sizeNow().toFixed(2))
   return {
     record: mark,
-    at: demToScreen(mark.x, mark.y),
+    at: [mark.x, mark.y],
     look: JSON.stringify([text, size, isSelected]),
     draw(group) {
       const middle = { 'text-anchor': 'middle', 'dominant-baseline': 'central' }
@@ -32,7 +31,7 @@ export function markThing(mark: ElevMark, isSelected: boolean): Thing {
 
 export function isOnMark(mark: ElevMark, sx: number, sy: number): boolean {
   const size = sizeNow()
-  const [dx, dy] = seenFrom(demToScreen(mark.x, mark.y), sx, sy)
+  const [dx, dy] = seenFrom(mark, sx, sy)
   const reach = Math.max(1.1, 0.4 * fmtInt(mark.e).length) * size + 5
   return Math.abs(dx) <= reach && Math.abs(dy) <= 0.95 * size + 4
 }

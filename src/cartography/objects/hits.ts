@@ -1,5 +1,6 @@
 import styleSvg from 'lucide-static/icons/palette.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
+import { on } from '../../core/announce'
 import { curLayer } from '../../core/layers'
 import type { MenuEntry } from '../../core/menu'
 import { toast } from '../../core/messages'
@@ -12,16 +13,12 @@ import { evPos, refusesTools } from '../../mapview/pointer'
 import { removeSelected, selectOnMap } from '../../mapview/tools'
 import { isOnMark } from './elev-mark'
 import { shownObjects } from './map-objects'
+import { hitSymbol3d } from './marks-3d'
 import { dragMark, dragSymbol, hold } from './moves'
 import { showSymbolRename } from './name-box'
 import { isOnRegion } from './region'
 import { isOnSymbol } from './symbol'
 import { openSymPop } from './symbol-popover'
-
-/** Takes away what is selected on the map. */
-export function deleteSelObj() {
-  removeSelected()
-}
 
 /** The entry that takes the selected thing away. */
 export const deleteEntry = (label = '删除该对象'): MenuEntry => ({
@@ -29,7 +26,7 @@ export const deleteEntry = (label = '删除该对象'): MenuEntry => ({
   icon: deleteSvg,
   hint: 'Delete',
   danger: true,
-  run: deleteSelObj,
+  run: removeSelected,
 })
 
 /** Takes a record out of a list of the current layer. False when the layer is locked. */
@@ -55,6 +52,7 @@ function hitSymbol(sx: number, sy: number): MapHit | undefined {
 const symbolHits: HitTest = {
   kind: 'sym',
   hit: hitSymbol,
+  hit3d: hitSymbol3d,
   press: (hit, at) =>
     hold(hit, at, dragSymbol, () => showSymbolRename(hit.ref as MapSymbol, at.sx, at.sy)),
   edit(hit, event) {
@@ -100,3 +98,15 @@ const labelHits: HitTest = {
 }
 
 export const objectHits = [symbolHits, markHits, labelHits]
+
+/** These things are of the current layer: when another becomes current, they are no longer selected. */
+export function startSelection() {
+  let owner = curLayer()
+  on('selection', () => {
+    owner = curLayer()
+  })
+  on('layers', () => {
+    const isOwn = objectHits.some(({ kind }) => kind === S.selObj?.kind)
+    if (isOwn && owner !== curLayer()) selectOnMap()
+  })
+}

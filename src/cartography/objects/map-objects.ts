@@ -1,8 +1,9 @@
 import { curLayer, isShown } from '../../core/layers'
 import type { ElevMark, MapSymbol } from '../../core/records'
 import { part } from '../../core/sheet'
-import { S } from '../../core/state'
+import { type Layer, S } from '../../core/state'
 import type { FramePainter } from '../../mapview/frame'
+import { demToScreen } from '../../mapview/view'
 import { symTypeName } from '../symbol-library'
 import { markThing } from './elev-mark'
 import { isRegion, type Region, regionThing } from './region'
@@ -18,10 +19,9 @@ interface MapObjects {
 
 const NONE: MapObjects = { marks: [], regions: [], symbols: [] }
 
-/** What the map shows of the current layer. The cartography view also shows that of a hidden one. */
-export function shownObjects(): MapObjects {
-  const layer = curLayer()
-  if (!layer || !(S.mapMode || isShown(layer))) return NONE
+/** What the legend lets be seen on a layer. */
+export function objectsOf(layer?: Layer): MapObjects {
+  if (!layer) return NONE
   const { sub, symOff } = layer
   const symbols = layer.symbols.filter((symbol) => symOff?.[symTypeName(symbol)] !== false)
   return {
@@ -29,6 +29,12 @@ export function shownObjects(): MapObjects {
     regions: symbols.filter(isRegion),
     symbols: symbols.filter(({ poly }) => !poly),
   }
+}
+
+/** What the map shows of the current layer. The cartography view also shows that of a hidden one. */
+export function shownObjects(): MapObjects {
+  const layer = curLayer()
+  return layer && (S.mapMode || isShown(layer)) ? objectsOf(layer) : NONE
 }
 
 /** Pixels beyond the edge of the map within which something may still reach into it. */
@@ -40,8 +46,10 @@ export const mapObjects: FramePainter = {
   paint({ W, H }) {
     const { marks, regions, symbols } = shownObjects()
     const isSelected = (record: object) => S.selObj?.ref === record
-    const isNear = ({ at: [x, y] }: Thing) =>
-      x > -MARGIN && y > -MARGIN && x < W + MARGIN && y < H + MARGIN
+    const isNear = ({ at }: Thing) => {
+      const [x, y] = demToScreen(...at)
+      return x > -MARGIN && y > -MARGIN && x < W + MARGIN && y < H + MARGIN
+    }
     showThings(part<SVGGElement>('gObjects'), [
       ...marks.map((mark) => markThing(mark, isSelected(mark))).filter(isNear),
       ...regions.map((region) => regionThing(region, isSelected(region))),

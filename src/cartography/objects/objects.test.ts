@@ -3,18 +3,22 @@ import { cell, load, ridge } from '../../../test/ridge'
 import {
   doublePress,
   drag,
+  enter,
   key,
   openWorkbench,
   press,
   rightPress,
   undo,
 } from '../../../test/workbench'
+import { openDataWindow } from '../../core/data-window'
 import { $ } from '../../core/element'
 import type { MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
-import { draw2d } from '../../mapview/frame'
+import { draw2d, draw3d } from '../../mapview/frame'
 import { clearHistory, HIST } from '../../mapview/history'
-import { clearAllSel, setTool } from '../../mapview/tools'
+import { clearAllSel, setTool, setView } from '../../mapview/tools'
+import { viewNow } from '../../terrain3d/scene'
+import { d3WorldMapper } from '../../terrain3d/sight'
 
 beforeAll(async () => {
   openWorkbench()
@@ -36,6 +40,7 @@ const forest = (): MapSymbol => ({
 })
 
 beforeEach(() => {
+  if (S.view3d) setView('2d')
   setTool('select')
   Object.assign(S.layers[S.cur], { symbols: [], elevMarks: [], symOff: undefined })
   clearHistory()
@@ -152,4 +157,77 @@ test('a locked layer keeps its symbols and their names', () => {
   drag([cell(40, 40), cell(50, 40), cell(60, 40)])
   layer.locked = false
   expect([S.symbols[0].x, names(), $('txtInput')]).toEqual([40, ['一中'], null])
+})
+
+test('in 3D a pin is found where its tip stands on the ground, and ridges hide it', async () => {
+  put({ ...school(83, 50, '西'), sym: 'pin' }, { ...school(125, 85, '东'), sym: 'pin' })
+  setView('3d')
+  Object.assign(S.cam3d, { yaw: Math.PI / 2, pitch: 0.12 })
+  const { left, top, width, height } = $('cv3d').getBoundingClientRect()
+  const seen = () => {
+    draw3d()
+    const at = d3WorldMapper(viewNow(width, height)!)
+    return S.symbols.filter(({ x, y }) => {
+      const [sx, sy] = at(x!, y!)
+      clearAllSel()
+      rightPress({ x: left + sx, y: top + sy - 8 })
+      key('Escape')
+      return !!S.selObj
+    })
+  }
+  expect(seen().map(({ name }) => name)).toEqual(['东'])
+  S.cam3d.pitch = 1.5
+  expect(seen()).toHaveLength(2)
+  const [sx, sy] = d3WorldMapper(viewNow(width, height)!)(83, 50)
+  doublePress({ x: left + sx, y: top + sy - 8 })
+  typeName('山西')
+  key('Enter')
+  expect(names()[0]).toBe('山西')
+})
+
+test('a pin is placed by a tap, and its look is that of the next one', () => {
+  setTool('pin')
+  press(cell(40, 40))
+  enter('pinSize', '44')
+  $('pinColors').querySelector<HTMLElement>('[title=蓝色]')!.click()
+  press(cell(150, 90))
+  setTool('pin')
+  press(cell(80, 40))
+  expect(S.symbols).toMatchObject([
+    { sym: 'pin', name: '新地标', size: 44, color: '#1a6fd4' },
+    { sym: 'pin', name: '新地标', size: 44, color: '#1a6fd4' },
+  ])
+  expect(HIST.u.length).toBe(4)
+  undo()
+  undo()
+  undo()
+  expect(S.symbols).toMatchObject([{ size: 30, color: '#d92b2b' }])
+})
+
+test('a symbol keeps a name that somebody gave it when it becomes another', () => {
+  put({ ...school(40, 40), name: '学校' }, school(80, 40))
+  for (const x of [40, 80]) {
+    rightPress(cell(x, 40))
+    press(document.querySelector('.menu button')!)
+    press(document.querySelector('#symPop [data-sym="pin_health"]')!)
+    press(document.querySelector('#symPop .primary')!)
+  }
+  expect(S.symbols).toMatchObject([
+    { sym: 'pin_health', name: '卫生' },
+    { sym: 'pin_health', name: '一中' },
+  ])
+})
+
+test('what is picked up in the library is placed by the next press, and by a drop', () => {
+  openDataWindow('map')
+  const tile = document.querySelector<HTMLElement>('#symLib [data-sym="hospital"]')!
+  tile.click()
+  setTool('line')
+  press(cell(50, 50))
+  expect([names(), S.annotations.length, S.tool]).toEqual([['医院'], 0, 'select'])
+  tile.dispatchEvent(new DragEvent('dragstart', { dataTransfer: new DataTransfer() }))
+  const { x, y } = cell(90, 50)
+  const drop = { clientX: x, clientY: y, bubbles: true, cancelable: true }
+  $('cv2d').dispatchEvent(new DragEvent('drop', { ...drop, dataTransfer: new DataTransfer() }))
+  expect(S.symbols.map(({ x }) => Math.round(x!))).toEqual([50, 90])
 })

@@ -8,7 +8,7 @@ import { addLayer } from '../../mapview/current-layer'
 import { pushUndo } from '../../mapview/history'
 import { pointOf, refusesTools, takesMap } from '../../mapview/pointer'
 import { selectOnMap, setTool } from '../../mapview/tools'
-import { symGet } from '../symbol-library'
+import { symGet, symTypeName } from '../symbol-library'
 import type { SymbolItem } from '../symbols/item'
 import { pinPreset } from './pin-style'
 
@@ -21,6 +21,9 @@ export function placeSymbol(id: string, { x, y }: Cell, name?: string): MapSymbo
   const { size, color } = pinPreset()
   const symbol = { sym: id, x, y, name: name ?? item.name, size, color }
   layer.symbols.push(symbol)
+  // Nobody sets a symbol to see nothing of it.
+  const type = symTypeName(symbol)
+  if (layer.symOff?.[type] === false) layer.symOff = { ...layer.symOff, [type]: true }
   if (S.tool !== 'select') setTool('select')
   selectOnMap({ kind: 'sym', ref: symbol })
   return symbol

@@ -3,7 +3,7 @@ import { clamp } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
-import { demToScreen, screenToDem } from '../../mapview/view'
+import { screenToDem } from '../../mapview/view'
 import { symDrawing, symGet } from '../symbol-library'
 import type { AreaItem } from '../symbols/item'
 import { isNamed, writeName } from './symbol'
@@ -60,7 +60,7 @@ export function regionThing(region: Region, isSelected: boolean): Thing {
   const isShown = isNamed(region)
   return {
     record: region,
-    at: demToScreen(x0, y0),
+    at: [x0, y0],
     look: JSON.stringify([sym, !!item, d, isSelected, isShown && name]),
     draw(group) {
       const { fill, stroke } = regionColors(region)

@@ -1,8 +1,10 @@
 import './symbol-popover.css'
+import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { on } from '../../core/announce'
 import { topLayer } from '../../core/dialogs'
 import { h } from '../../core/element'
 import { closesOnEscape } from '../../core/escape'
+import { iconButton } from '../../core/markup'
 import { toast } from '../../core/messages'
 import { placeOnScreen } from '../../core/movable'
 import type { MapSymbol } from '../../core/records'
@@ -82,6 +84,7 @@ export function openSymPop(symbol: MapSymbol, x: number, y: number) {
   const box = h(
     'div',
     { id: 'symPop', role: 'dialog', 'aria-label': '符号样式' },
+    h('header', {}, '符号样式', iconButton('关闭', closeSvg, { onclick: () => close() })),
     types,
     row('名称', name),
     isRegion ? null : row('颜色', tint),

@@ -2,9 +2,8 @@ import { isTicked } from '../../core/controls'
 import { mk } from '../../core/element'
 import type { MapSymbol } from '../../core/records'
 import { FONT, halo } from '../../mapview/style'
-import { demToScreen } from '../../mapview/view'
 import { symDrawing, symGet, symRecolour } from '../symbol-library'
-import type { AreaItem, SymbolItem } from '../symbols/item'
+import type { SymbolItem } from '../symbols/item'
 import { EDGE, SELECTED, seenFrom, type Thing } from './things'
 
 export const PLAIN_SIZE = 30
@@ -54,23 +53,13 @@ function drawName(group: SVGGElement, symbol: MapSymbol) {
   writeName(group, symbol.name, 0, y + 0.7 * height, '#b3251f')
 }
 
-/** An area symbol that stands at a point: a square of its ground cover. */
-function drawSample(group: SVGGElement, item: AreaItem, size: number) {
-  const side = 0.78 * size
-  const { fill = 'rgba(95,168,216,.4)', stroke = '#2b6fa0' } = item
-  const place = { x: -side / 2, y: -side / 2, width: side, height: side, rx: 0.14 * size }
-  mk('rect', { ...place, fill, ...EDGE }, group)
-  mk('rect', { ...place, fill: 'none', stroke, 'stroke-width': 1.2 }, group)
-  const motif = symDrawing(item).lastElementChild
-  if (!motif) return
-  motif.setAttribute('transform', `scale(${side / 20}) translate(-5 -5)`)
-  group.append(motif)
-}
+/** What lies under a ground cover that stands at a point, so that it can be made out. */
+const BACKING = { x: 2, y: 4, width: 20, height: 16, rx: 2.5, fill: 'rgba(255,255,255,.55)' }
 
 function drawItem(group: SVGGElement, item: SymbolItem, size: number, color?: string) {
-  if (item.area) return drawSample(group, item, size)
   const drawing = symDrawing(item)
-  if (color) symRecolour(drawing, color)
+  if (item.area) drawing.prepend(mk('rect', { ...BACKING, ...EDGE }))
+  else if (color) symRecolour(drawing, color)
   drawing.setAttribute('transform', `scale(${size / 24}) translate(-12 -12)`)
   group.append(drawing)
 }
@@ -82,7 +71,7 @@ export function symbolThing(symbol: MapSymbol, isSelected: boolean): Thing {
   const isShown = isNamed(symbol)
   return {
     record: symbol,
-    at: demToScreen(x, y),
+    at: [x, y],
     look: JSON.stringify([sym, !!item, size, color, isSelected, isShown && name]),
     draw(group) {
       if (item) drawItem(group, item, size, color)
@@ -98,8 +87,8 @@ export function symbolThing(symbol: MapSymbol, isSelected: boolean): Thing {
 
 /** Whether a stage pixel lies on a point symbol or its name. */
 export function isOnSymbol(symbol: MapSymbol, sx: number, sy: number): boolean {
-  const { size = PLAIN_SIZE, x = 0, y = 0 } = symbol
-  const [dx, dy] = seenFrom(demToScreen(x, y), sx, sy)
+  const { size = PLAIN_SIZE } = symbol
+  const [dx, dy] = seenFrom(symbol, sx, sy)
   if (Math.hypot(dx, dy) <= 0.62 * size) return true
   if (!isNamed(symbol)) return false
   const box = nameBox(symbol)

@@ -1,0 +1,37 @@
+import { onNextFrame } from '../../mapview/frame'
+import type { Gesture, MapPoint } from '../../mapview/pointer'
+import { stageSize } from '../../mapview/view'
+import { syncFxBar } from './bar'
+import { findPlaced, sheetEdited } from './draw'
+import { keepOn } from './pieces'
+import { type FxKey, mapFx } from './settings'
+import { toSheet } from './window'
+
+const drawSoon = onNextFrame(() => {
+  sheetEdited()
+  syncFxBar()
+})
+
+/** Moves a thing on the sheet with the pointer, as far as the page goes. */
+export function moveOnSheet(key: FxKey, press: MapPoint): Gesture | boolean {
+  const placed = findPlaced(key)
+  if (!placed) return true
+  const { piece, rect } = placed
+  const [home] = piece.places
+  const from = toSheet(press.sx, press.sy)
+  const moveTo = (dx: number, dy: number) => {
+    Object.assign(mapFx()[key], { dx, dy })
+    drawSoon()
+  }
+  const { x: w, y: h } = toSheet(...stageSize())
+  const before = mapFx()[key]
+  return {
+    move({ sx, sy }) {
+      const at = toSheet(sx, sy)
+      const moved = { ...rect, x: rect.x + at.x - from.x, y: rect.y + at.y - from.y }
+      const { x, y } = keepOn({ x: 0, y: 0, w, h }, moved)
+      moveTo(x - home.x, y - home.y)
+    },
+    drop: () => moveTo(before.dx, before.dy),
+  }
+}

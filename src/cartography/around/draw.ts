@@ -1,0 +1,133 @@
+import { announce } from '../../core/announce'
+import { isTicked } from '../../core/controls'
+import { $, clearEl, mk } from '../../core/element'
+import type { Box } from '../../core/records'
+import { S } from '../../core/state'
+import { growth } from '../../mapview/contour-labels'
+import { mapInnerBox } from '../../mapview/fits'
+import type { FramePainter } from '../../mapview/frame'
+import { markText } from '../../mapview/screen-marks'
+import { stageSize } from '../../mapview/view'
+import { drawGraticule } from './graticule'
+import { type LegendText, legendPiece } from './map-legend'
+import { drawNorthArrow, NORTH } from './north-arrow'
+import { drawSelection, fittingSize, type Piece, placeOf, type Rect, widthOf } from './pieces'
+import { scalePiece } from './scale-bar'
+import { type FxKey, factor, mapAuthor, mapFx, mapTitle } from './settings'
+
+const INK = '#2b3440'
+
+/** A thing on the sheet as it was last drawn. */
+export interface Placed {
+  piece: Piece
+  rect: Rect
+}
+
+/** What stands on the sheet now, and the texts of its legend. Empty outside the cartography view. */
+export const onSheet: { placed: Placed[]; legendTexts: LegendText[] } = {
+  placed: [],
+  legendTexts: [],
+}
+
+export const findPlaced = (key: FxKey) => onSheet.placed.find(({ piece }) => piece.key === key)
+
+function titlePiece({ x0, y0, x1 }: Box): Piece {
+  const text = mapTitle()
+  const size = fittingSize(text, 19, 700, x1 - x0 - 20)
+  const w = Math.max(140, widthOf(text, size, 700) + 20)
+  const y = y0 - 32 - (isTicked('mapGraticule') ? 14 : 0)
+  return {
+    ...{ key: 'title', w, h: 28 },
+    places: [{ x: (x0 + x1 - w) / 2, y }],
+    draw: (group) =>
+      markText(group, w / 2, 21, text, '#16202e', { size, weight: 700, edge: 0, anchor: 'middle' }),
+  }
+}
+
+function northPiece({ x1, y0 }: Box): Piece {
+  const { size, style } = mapFx().north
+  const k = factor(size)
+  const [w, h] = [NORTH.w * k, NORTH.h * k]
+  const places: Piece['places'] = [{ x: x1 - w - 8, y: y0 + 8 }]
+  return { key: 'north', w, h, places, draw: (group) => drawNorthArrow(group, k, style) }
+}
+
+function creditPiece({ x0, x1, y1 }: Box): Piece {
+  const now = new Date()
+  const day = [now.getFullYear(), now.getMonth() + 1, now.getDate()].join('/')
+  const text = `制图人：${mapAuthor() || '未署名'}　${day}`
+  // The coordinates of the corner stand on the right.
+  const size = fittingSize(text, 11, 400, x1 - x0 - 170)
+  return {
+    ...{ key: 'credit', w: widthOf(text, size), h: 16 },
+    places: [{ x: x0, y: y1 + 3 }],
+    draw: (group) => markText(group, 0, 12, text, '#4a5768', { size, weight: 400, edge: 0 }),
+  }
+}
+
+/** The white sheet, with a window for the map and lines around both. */
+function drawPaper(group: SVGGElement, { w, h }: Rect, { x0, y0, x1, y1 }: Box) {
+  const d = `M0 0H${w}V${h}H0ZM${x0} ${y0}H${x1}V${y1}H${x0}Z`
+  mk('path', { d, fill: '#fff', 'fill-rule': 'evenodd' }, group)
+  if (!isTicked('mapFrame')) return
+  const line = { fill: 'none', stroke: INK }
+  const outer = { x: 3, y: 3, width: w - 6, height: h - 6 }
+  mk('rect', { ...outer, ...line, 'stroke-width': 1.6 }, group)
+  const inner = { x: x0, y: y0, width: x1 - x0, height: y1 - y0 }
+  mk('rect', { ...inner, ...line, 'stroke-width': 1.1 }, group)
+}
+
+/** Draws the sheet around the map, for the view and the settings of now. */
+export function drawAround() {
+  const sheet = $('aroundMap')
+  clearEl(sheet)
+  onSheet.placed = []
+  onSheet.legendTexts = []
+  if (!S.mapMode || S.mapHidden) return
+  const [W, H] = stageSize()
+  const unit = growth()
+  const page = { x: 0, y: 0, w: W / unit, h: H / unit }
+  const inner = mapInnerBox(W, H)
+  const box = {
+    ...{ x0: inner.x0 / unit, y0: inner.y0 / unit },
+    ...{ x1: inner.x1 / unit, y1: inner.y1 / unit },
+  }
+  const group = mk('g', { transform: `scale(${unit})` }, sheet)
+  drawPaper(group, page, box)
+  if (isTicked('mapGraticule')) drawGraticule(group, box)
+
+  const put = (piece: Piece | undefined): Rect | undefined => {
+    if (!piece) return undefined
+    const taken = onSheet.placed.map(({ rect }) => rect)
+    const rect = placeOf(piece, mapFx()[piece.key], page, taken)
+    onSheet.placed.push({ piece, rect })
+    piece.draw(mk('g', { transform: `translate(${rect.x} ${rect.y})` }, group))
+    if (isSelected(piece.key)) drawSelection(group, rect)
+    return rect
+  }
+  put(titlePiece(box))
+  if (isTicked('mapNorth')) put(northPiece(box))
+  const legend = isTicked('mapLegend') ? legendPiece(box) : undefined
+  const legendRect = put(legend)
+  onSheet.legendTexts = legend?.texts ?? []
+  if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))
+  if (isTicked('mapCredit')) put(creditPiece(box))
+}
+
+/** After a change on the sheet. No undo step records it, but projects hold it. */
+export function sheetEdited() {
+  announce('edit')
+  drawAround()
+}
+
+/** The kind of the things on the sheet among all that can be selected on the map. */
+export const ON_SHEET = 'sheet'
+
+export const isSelected = (key: FxKey) => S.selObj?.kind === ON_SHEET && S.selObj.ref === key
+
+export const aroundMap: FramePainter = {
+  name: 'sheet around the map',
+  ofStage: true,
+  moves: true,
+  paint: drawAround,
+}

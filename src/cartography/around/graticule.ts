@@ -1,0 +1,101 @@
+import { isTicked } from '../../core/controls'
+import { mk } from '../../core/element'
+import type { Box } from '../../core/records'
+import { growth } from '../../mapview/contour-labels'
+import { markText } from '../../mapview/screen-marks'
+import { demToScreen, lonLatToView, screenToDem, viewLayer, viewToLonLat } from '../../mapview/view'
+import { widthOf } from './pieces'
+
+const INK = '#2b3440'
+const SIZE = 11
+
+/** A longitude or latitude as on printed school maps: 118°47′30″E. */
+export function fmtDMS(value: number, isLon: boolean): string {
+  const letter = isLon ? (value < 0 ? 'W' : 'E') : value < 0 ? 'S' : 'N'
+  const seconds = Math.round(Math.abs(value) * 3600)
+  const [d, m, s] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60]
+  return `${d}°${m}′${s ? `${s}″` : ''}${letter}`
+}
+
+const STEPS = [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5]
+
+/** Degrees between two lines of the net, for a map that is so many degrees wide. */
+export const netStep = (width: number) => STEPS.findLast((step) => step <= width / 5) ?? STEPS[0]
+
+/** The multiples of a step between two values. */
+function multiples(low: number, high: number, step: number): number[] {
+  const first = Math.ceil(low / step - 1e-9)
+  const count = Math.min(40, Math.floor(high / step + 1e-9) - first + 1)
+  return Array.from({ length: Math.max(0, count) }, (_, i) => (first + i) * step)
+}
+
+/** A place on the globe in pixels of a plain page. */
+function toPage(lon: number, lat: number): [x: number, y: number] {
+  const [x, y] = lonLatToView(lon, lat) ?? [0, 0]
+  const [sx, sy] = demToScreen(x, y)
+  return [sx / growth(), sy / growth()]
+}
+
+interface Corners {
+  west: number
+  north: number
+  east: number
+  south: number
+}
+
+/** What the frame around the map cuts out of the globe. Nothing for terrain without a place there. */
+function cornersOf({ x0, y0, x1, y1 }: Box): Corners | undefined {
+  if (!viewLayer()?.work.geo) return undefined
+  const at = (x: number, y: number) => viewToLonLat(...screenToDem(x * growth(), y * growth()))!
+  const [west, north] = at(x0, y0)
+  const [east, south] = at(x1, y1)
+  return { west, north, east, south }
+}
+
+const LINE = { stroke: 'rgba(43,52,64,.4)', 'stroke-width': 0.8, 'stroke-dasharray': '3 4' }
+const TICK = { stroke: INK, 'stroke-width': 0.9 }
+
+/** Meridians and parallels, named outside the frame. `left` is where there is room for names. */
+function drawNet(group: SVGGElement, box: Box, corners: Corners, left: number) {
+  let free = left
+  const { x0, y0, x1, y1 } = box
+  const { west, north, east, south } = corners
+  const step = netStep(east - west)
+  for (const lon of multiples(west, east, step)) {
+    const [x] = toPage(lon, north)
+    mk('path', { d: `M${x} ${y0}V${y1}`, ...LINE }, group)
+    mk('path', { d: `M${x} ${y0}v5M${x} ${y1}v-5`, ...TICK }, group)
+    const text = fmtDMS(lon, true)
+    const half = widthOf(text, SIZE) / 2
+    if (x - half < free || x + half > x1) continue
+    markText(group, x, y0 - 4, text, INK, { size: SIZE, weight: 400, edge: 0, anchor: 'middle' })
+    free = x + half + 8
+  }
+  for (const lat of multiples(south, north, step)) {
+    const [, y] = toPage(west, lat)
+    mk('path', { d: `M${x0} ${y}H${x1}`, ...LINE }, group)
+    mk('path', { d: `M${x0} ${y}h5M${x1} ${y}h-5`, ...TICK }, group)
+    const letters = { size: SIZE, weight: 400, edge: 0 }
+    const text = fmtDMS(lat, false)
+    markText(group, x0 - 4, y + 4, text, INK, { ...letters, anchor: 'end' })
+    markText(group, x1 + 4, y + 4, text, INK, { ...letters, anchor: 'start' })
+  }
+}
+
+/**
+ * Writes where two corners of the map lie, the north-western one above it and the south-eastern one
+ * below, and draws the net when it is wanted.
+ */
+export function drawGraticule(group: SVGGElement, box: Box) {
+  const corners = cornersOf(box)
+  if (!corners) return
+  const { west, north, east, south } = corners
+  const letters = { size: SIZE, weight: 600, edge: 0 }
+  const first = `${fmtDMS(west, true)}\u2002${fmtDMS(north, false)}`
+  const last = `${fmtDMS(east, true)}\u2002${fmtDMS(south, false)}`
+  markText(group, box.x0, box.y0 - 4, first, INK, letters)
+  markText(group, box.x1, box.y1 + SIZE + 4, last, INK, { ...letters, anchor: 'end' })
+  if (isTicked('mapGridNet')) {
+    drawNet(group, box, corners, box.x0 + widthOf(first, SIZE, 600) + 8)
+  }
+}

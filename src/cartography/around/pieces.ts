@@ -1,0 +1,69 @@
+import { mk } from '../../core/element'
+import { clamp } from '../../core/numbers'
+import type { Shift } from '../../core/records'
+import { FONT, TOOL_BLUE } from '../../mapview/style'
+import type { FxKey } from './settings'
+
+/** All sizes on the sheet are pixels of a plain page; the whole grows with the stage. */
+export interface Place {
+  x: number
+  y: number
+}
+
+export interface Rect extends Place {
+  w: number
+  h: number
+}
+
+/** One thing on the sheet that the user can move. */
+export interface Piece {
+  key: FxKey
+  w: number
+  h: number
+  /** Where it stands by itself: the first of these where nothing else is. */
+  places: [Place, ...Place[]]
+  /** Draws it with its upper left corner at the origin. */
+  draw(group: SVGGElement): void
+}
+
+const GAP = 6
+
+const overlap = (a: Rect, b: Rect) =>
+  a.x < b.x + b.w + GAP && b.x < a.x + a.w + GAP && a.y < b.y + b.h + GAP && b.y < a.y + a.h + GAP
+
+/** Keeps a thing on the page, where it can be reached. */
+export function keepOn(page: Rect, { x, y, w, h }: Rect): Rect {
+  const along = (at: number, size: number, room: number) =>
+    clamp(at, 2, Math.max(2, room - size - 2))
+  return { x: along(x, w, page.w), y: along(y, h, page.h), w, h }
+}
+
+/** Where a thing stands, given what the user has moved it by and what stands there already. */
+export function placeOf(piece: Piece, { dx, dy }: Shift, page: Rect, taken: Rect[]): Rect {
+  const { places, w, h } = piece
+  const [home] = places
+  if (dx || dy) return keepOn(page, { x: home.x + dx, y: home.y + dy, w, h })
+  const rects = places.map((place) => keepOn(page, { ...place, w, h }))
+  return rects.find((rect) => !taken.some((other) => overlap(rect, other))) ?? rects[0]
+}
+
+/** A dashed frame around the selected thing, which pictures leave out. */
+export function drawSelection(group: SVGGElement, { x, y, w, h }: Rect) {
+  const line = { stroke: TOOL_BLUE, 'stroke-width': 1.4, 'stroke-dasharray': '5 3', fill: 'none' }
+  const place = { x: x - 3, y: y - 3, width: w + 6, height: h + 6, rx: 4 }
+  mk('rect', { ...place, ...line, 'data-ui': 1 }, group)
+}
+
+let pen: CanvasRenderingContext2D | undefined
+
+/** How wide a text is drawn. */
+export function widthOf(text: string, size: number, weight = 400): number {
+  pen ??= document.createElement('canvas').getContext('2d')!
+  pen.font = `${weight} ${size}px ${FONT}`
+  return pen.measureText(text).width
+}
+
+/** The size in which a text has room: smaller than wanted where it must. */
+export function fittingSize(text: string, size: number, weight: number, room: number): number {
+  return size * Math.min(1, Math.max(1, room) / Math.max(1, widthOf(text, size, weight)))
+}

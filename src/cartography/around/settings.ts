@@ -1,0 +1,87 @@
+import { readControl } from '../../core/controls'
+import { $ } from '../../core/element'
+import { clamp } from '../../core/numbers'
+import type { MapFx } from '../../core/records'
+import { user } from '../../core/server'
+import { type Layer, S } from '../../core/state'
+import { viewLayer } from '../../mapview/view'
+
+/** What stands on the sheet around the map, with the names that the user knows it by. */
+export const FX_NAMES = {
+  title: '图名',
+  north: '指北针',
+  scale: '比例尺',
+  legend: '图例',
+  credit: '制图人',
+}
+
+export type FxKey = keyof typeof FX_NAMES
+
+const fieldText = (id: string) => String(readControl(id) ?? '').trim()
+
+/** Names the terrain that a typed title belongs to. */
+export function mapTitleKey(dem = viewLayer()?.dem): string {
+  return dem ? `${dem.name}#${dem.cols}x${dem.rows}` : ''
+}
+
+/** Old projects have one title, in the field. */
+function titleOfField(): Record<string, string> {
+  const title = fieldText('mapTitle')
+  return title ? { [mapTitleKey()]: title } : {}
+}
+
+/**
+ * The settings, whole: what is missing starts as the program does. Callers write into the answer and
+ * then call `sheetEdited`.
+ */
+export function mapFx(): MapFx {
+  const unmoved = { dx: 0, dy: 0 }
+  const { title, north, scale, legend, credit, texts, titles, rows } = S.mapFx ?? {}
+  S.mapFx = {
+    title: { ...unmoved, ...title },
+    north: { ...unmoved, style: 0, size: 1, ...north },
+    scale: { ...unmoved, k: 1, ...scale },
+    legend: { ...unmoved, ...legend },
+    credit: { ...unmoved, ...credit },
+    texts: texts ?? {},
+    titles: titles ?? titleOfField(),
+    rows: rows ?? {},
+  }
+  return S.mapFx as MapFx
+}
+
+/** A factor of a size, which old or damaged projects may lack. */
+export const factor = (value: number) => clamp(value || 1, 0.5, 3)
+
+export const autoMapTitle = () => `${viewLayer()?.dem?.name ?? 'DEM'} 等高线地形图`
+
+export const typedTitle = () => mapFx().titles[mapTitleKey()] ?? ''
+
+export const mapTitle = () => typedTitle().trim() || autoMapTitle()
+
+/** Gives the map shown a title of the user's; an empty one brings back the automatic one. */
+export function setMapTitleUser(text: string) {
+  mapFx().titles[mapTitleKey()] = text
+}
+
+/** Who is signed in. */
+export function defaultMapAuthor(): string {
+  const { nickname, school } = user() ?? {}
+  return nickname?.trim() || school?.trim() || ''
+}
+
+export const typedAuthor = () => fieldText('mapAuthor')
+
+export const mapAuthor = () => typedAuthor() || defaultMapAuthor()
+
+export function setMapAuthor(text: string) {
+  $<HTMLInputElement>('mapAuthor').value = text
+}
+
+/** Terrain that was cut out of another one keeps the typed title. */
+export function carryTitle({ dem, _original }: Layer) {
+  if (!dem || !_original || dem === _original) return
+  const { titles } = mapFx()
+  const title = titles[mapTitleKey(_original)]
+  if (title) titles[mapTitleKey(dem)] ??= title
+}

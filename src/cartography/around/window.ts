@@ -1,0 +1,54 @@
+import { $ } from '../../core/element'
+import type { DropLayer } from '../../core/incoming'
+import type { PointerLayer } from '../../core/input'
+import { tip } from '../../core/messages'
+import { S, type Tool } from '../../core/state'
+import { growth } from '../../mapview/contour-labels'
+import { mapInnerBox } from '../../mapview/fits'
+import type { HitTest } from '../../mapview/hit-tests'
+import { evPos } from '../../mapview/pointer'
+import { stageSize } from '../../mapview/view'
+import { findPlaced } from './draw'
+import type { Place } from './pieces'
+
+/** A stage pixel in pixels of a plain page, which all is measured in on the sheet. */
+export const toSheet = (sx: number, sy: number): Place => ({ x: sx / growth(), y: sy / growth() })
+
+/** Whether the sheet covers a stage pixel, or a plate that lies on the map. */
+function isCovered(sx: number, sy: number): boolean {
+  if (!S.mapMode) return false
+  const { x0, y0, x1, y1 } = mapInnerBox(...stageSize())
+  if (sx < x0 || sy < y0 || sx > x1 || sy > y1) return true
+  const at = toSheet(sx, sy)
+  return (['legend', 'scale'] as const).some((key) => {
+    const { x, y, w, h } = findPlaced(key)?.rect ?? { x: 0, y: 0, w: 0, h: 0 }
+    return at.x > x && at.y > y && at.x < x + w && at.y < y + h
+  })
+}
+
+/** A hit test of something on the map: what the sheet covers can't be hit. */
+export const belowSheet = (test: HitTest): HitTest => ({
+  ...test,
+  hit: (sx, sy) => (isCovered(sx, sy) ? undefined : test.hit(sx, sy)),
+})
+
+/** Tools that set something where they are pressed. */
+const SETTING: Tool[] = ['pin', 'mark', 'text']
+
+/** What is set below the sheet would be lost from sight. */
+function refusesCovered(event: MouseEvent): boolean {
+  const isRefused = isCovered(...evPos(event))
+  if (isRefused) tip('这里放了会被挡住，请放在地图露出来的地方', 2400)
+  return isRefused
+}
+
+/** Hears presses before whoever sets something on the map. */
+export const sheetPointer: PointerLayer = {
+  press(event) {
+    const isSetting = !!S.symDrag || SETTING.includes(S.tool)
+    if (event.button || !isSetting || event.target !== $('cv2d')) return false
+    return refusesCovered(event)
+  },
+}
+
+export const sheetDrop: DropLayer = (event) => !!S.symDrag && refusesCovered(event)

@@ -1,0 +1,67 @@
+import './legend-box.css'
+import { $, h, mk, setText } from '../../core/element'
+import { keep, kept } from '../../core/keep'
+import type { FramePainter } from '../../mapview/frame'
+import { viewLayer } from '../../mapview/view'
+import { type LegendRow, legendRows, legToggle } from './parts'
+import { drawSample, SAMPLE } from './samples'
+
+const FOLD_KEY = 'mireth_legend_fold.v1'
+
+const NOTHING =
+  '图上还没有可入例的内容。放入符号、标注高程、绘制路线或导入路网水系后，这里会自动列出。'
+
+function makeRow({ key, name, sample, count, isOff }: LegendRow): HTMLElement {
+  const icon = mk('svg', { viewBox: `0 0 ${SAMPLE.w} ${SAMPLE.h}`, width: 26, height: 16 })
+  drawSample(icon, sample)
+  const look = { class: isOff ? 'lg-row dim' : 'lg-row', 'aria-pressed': String(!isOff) }
+  const title = isOff ? '点击在图上显示' : '点击在图上隐藏'
+  return h(
+    'button',
+    { type: 'button', ...look, 'data-leg': key, title },
+    icon,
+    h('span', { class: 'lg-nm' }, name),
+    h('span', { class: 'lg-ct' }, isOff ? '已隐藏' : count && `×${count}`),
+  )
+}
+
+/** The rows as they were last shown. */
+let shown = ''
+
+/** Brings the list in step with the map. Costs little when nothing has changed. */
+export function renderLegendPanel() {
+  $('lfRamp').hidden = !viewLayer()
+  const rows = legendRows()
+  const text = JSON.stringify(rows)
+  if (text === shown) return
+  shown = text
+  setText($('legendBadge'), rows.length ? String(rows.length) : '—')
+  const list = rows.length ? rows.map(makeRow) : [h('p', { class: 'hint' }, NOTHING)]
+  $('legendPanel').replaceChildren(...list)
+}
+
+export const legendPainter: FramePainter = {
+  name: 'legend box',
+  ofStage: true,
+  rests: true,
+  paint: renderLegendPanel,
+}
+
+function fold(isFolded: boolean) {
+  $('legendFloat').classList.toggle('folded', isFolded)
+  setText($('lfFold'), isFolded ? '展开' : '收起')
+  keep(FOLD_KEY, isFolded ? '1' : '0')
+}
+
+export function startLegendBox() {
+  const turn = () => fold(!$('legendFloat').classList.contains('folded'))
+  $('lfFold').addEventListener('click', turn)
+  $('lfHead').addEventListener('dblclick', ({ target }) => {
+    if (target !== $('lfFold')) turn()
+  })
+  $('legendPanel').addEventListener('click', ({ target }) => {
+    const row = (target as Element).closest<HTMLElement>('[data-leg]')
+    if (row) legToggle(row.dataset.leg!)
+  })
+  fold(kept(FOLD_KEY) === '1')
+}

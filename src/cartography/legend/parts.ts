@@ -1,0 +1,194 @@
+import { announce } from '../../core/announce'
+import { buildBase } from '../../core/base-raster'
+import { isTicked, readControl } from '../../core/controls'
+import { $ } from '../../core/element'
+import { curLayer } from '../../core/layers'
+import { toast } from '../../core/messages'
+import { fmt } from '../../core/numbers'
+import type { MapSymbol } from '../../core/records'
+import { redraw } from '../../core/redraw'
+import { type Layer, S } from '../../core/state'
+import { pushUndo } from '../../mapview/history'
+import { symTypeName } from '../symbol-library'
+import type { Sample } from './samples'
+
+/** One kind of things that the map shows. */
+export interface LegendRow {
+  /** Names the row within the legend: `legToggle` takes it. */
+  key: string
+  name: string
+  sample: Sample
+  /** How many there are, where that says something. */
+  count?: number
+  isOff: boolean
+  /**
+   * Hides the things or shows them again, as one undo step. Answers what to tell the user; the
+   * legends and the map are brought up to date afterwards.
+   */
+  toggle(): string
+  /** The legend on the map lists it too. By this name the user's text for the row is kept. */
+  onMap?: string
+}
+
+/**
+ * What the legends list, in this order. Each part answers its rows for the page shown. Other folders
+ * add theirs in `start.ts`.
+ */
+export const legendParts: (() => LegendRow[])[] = []
+
+export const legendRows = () => legendParts.flatMap((part) => part())
+
+/** Hides what a row stands for, or shows it again. False when there is no such row. */
+export function legToggle(key: string): boolean {
+  const row = legendRows().find((other) => other.key === key)
+  if (!row) return false
+  toast(row.toggle(), 1700)
+  announce('layers')
+  redraw()
+  return true
+}
+
+/** "等高线已隐藏" */
+const told = (name: string, isShown: boolean) => `${name}已${isShown ? '显示' : '隐藏'}`
+
+const layersOfPage = () => S.layers.filter((layer) => layer.page === S.curPage)
+
+/** Switches a part of some layers on or off. */
+function switchPart(layers: Layer[], part: string, isOn: boolean) {
+  pushUndo()
+  for (const layer of layers) layer.sub = { ...layer.sub, [part]: isOn }
+}
+
+function contourRow(interval: number, color: string): LegendRow {
+  const layers = layersOfPage().filter((layer) => layer.work && !layer.isFeat)
+  const isOff = layers.every(({ sub }) => !sub.ct)
+  return {
+    key: 'ct',
+    name: `首曲线（${fmt(interval, 0)} m）`,
+    sample: { type: 'line', color, width: 1.2 },
+    isOff,
+    toggle() {
+      switchPart(layers, 'ct', isOff)
+      return isOff ? '等高线已显示' : '等高线已隐藏（在图例里再点一下恢复）'
+    },
+  }
+}
+
+function indexRow(every: number, color: string): LegendRow {
+  const isOff = !isTicked('ctFill')
+  return {
+    key: 'ctb',
+    name: `计曲线（每 ${every} 条加粗）`,
+    sample: { type: 'line', color, width: 3 },
+    isOff,
+    toggle() {
+      // Its own change records the step.
+      $('ctFill').click()
+      return isOff ? '计曲线已加粗' : '计曲线已取消加粗（全部按首曲线画）'
+    },
+  }
+}
+
+function contourRows(): LegendRow[] {
+  const { contours } = S
+  if (!contours?.levels.length) return []
+  const color = String(readControl('ctColor') || '#8a5a2b')
+  const every = Number.parseInt(String(readControl('ctIndex')), 10)
+  return [contourRow(contours.interval, color), ...(every > 0 ? [indexRow(every, color)] : [])]
+}
+
+function markRow(layer: Layer): LegendRow {
+  const isOff = layer.sub.emk === false
+  return {
+    key: `emk:${layer.id}`,
+    name: '高程注记',
+    sample: { type: 'text', text: '128' },
+    count: layer.elevMarks.length,
+    isOff,
+    toggle() {
+      switchPart([layer], 'emk', isOff)
+      return told('高程注记', isOff)
+    },
+    onMap: layer === curLayer() ? 'elev' : undefined,
+  }
+}
+
+function symbolRow(layer: Layer, [type, symbols]: [string, MapSymbol[]]): LegendRow {
+  const isOff = layer.symOff?.[type] === false
+  return {
+    key: `sym:${layer.id}:${type}`,
+    name: type,
+    sample: { type: 'symbol', id: symbols[0].sym },
+    count: symbols.length > 1 ? symbols.length : undefined,
+    isOff,
+    toggle() {
+      pushUndo(layer)
+      layer.symOff = { ...layer.symOff, [type]: isOff }
+      return told(`「${type}」`, isOff)
+    },
+    onMap: layer === curLayer() ? `sym:${type}` : undefined,
+  }
+}
+
+/** A row for each type of symbols on a layer, the most frequent first. */
+function symbolRows(layer: Layer): LegendRow[] {
+  const types = new Map<string, MapSymbol[]>()
+  for (const symbol of layer.symbols) {
+    const type = symTypeName(symbol)
+    types.set(type, [...(types.get(type) ?? []), symbol])
+  }
+  const byCount = [...types].sort(([, a], [, b]) => b.length - a.length)
+  return byCount.map((group) => symbolRow(layer, group))
+}
+
+const objectRows = () =>
+  layersOfPage().flatMap((layer) => [
+    ...(layer.elevMarks.length ? [markRow(layer)] : []),
+    ...symbolRows(layer),
+  ])
+
+function viewshedRows(): LegendRow[] {
+  const layer = curLayer()
+  if (!layer?.viewshed) return []
+  const isOff = !layer.viewshedOn
+  const toggle = () => {
+    pushUndo()
+    layer.viewshedOn = isOff
+    buildBase(layer)
+    return told('通视范围', isOff)
+  }
+  const colors = [
+    ['vs', '通视可见区域', 'rgba(70,190,105,.45)', 'rgba(46,150,80,.6)'],
+    ['vs', '通视不可见区域', 'rgba(90,95,105,.45)', 'rgba(70,75,85,.6)'],
+  ]
+  return colors.map(([key, name, fill, stroke]) => {
+    return { key, name, sample: { type: 'area', fill, stroke }, isOff, toggle }
+  })
+}
+
+function sightRows(): LegendRow[] {
+  const layer = curLayer()
+  const line = layer?.losLine
+  if (!layer || !line) return []
+  const color = line.blocked ? '#c0392b' : '#1e8e4a'
+  return [
+    {
+      key: 'los',
+      name: `通视线（${line.blocked ? '不通视' : '通视'}）`,
+      sample: { type: 'line', color, width: 2.2 },
+      isOff: !!line.off,
+      toggle() {
+        pushUndo()
+        layer.losLine = { ...line, off: !line.off }
+        return told('通视线', !!line.off)
+      },
+    },
+  ]
+}
+
+/** The parts that the map itself has, around those that other folders add. */
+export const ownLegendParts = {
+  terrain: contourRows,
+  objects: objectRows,
+  analyses: () => [...viewshedRows(), ...sightRows()],
+}

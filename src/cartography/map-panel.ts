@@ -1,0 +1,72 @@
+import { announce, on } from '../core/announce'
+import { readControl } from '../core/controls'
+import { $, setText } from '../core/element'
+import { toast } from '../core/messages'
+import { redraw } from '../core/redraw'
+import { S } from '../core/state'
+import { fitMapFrame } from '../mapview/fits'
+import { drawAround, sheetEdited } from './around/draw'
+import { autoMapTitle, carryTitle, setMapTitleUser, typedTitle } from './around/settings'
+
+/** Shows the title of the map that is current now. */
+function syncTitle() {
+  const field = $<HTMLInputElement>('mapTitle')
+  if (field !== document.activeElement) field.value = typedTitle()
+  field.placeholder = `默认：${autoMapTitle()}`
+}
+
+/** Chooses in the basemap options what is chosen here. */
+function chooseBasemap() {
+  const style = $<HTMLSelectElement>('bmStyle')
+  style.value = $<HTMLSelectElement>('mapBase').value
+  style.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+function syncBasemap() {
+  $<HTMLSelectElement>('mapBase').value = String(readControl('bmStyle'))
+}
+
+function fadeBasemap() {
+  const percent = Number($<HTMLInputElement>('mapBaseOp').value)
+  $('bmLayer').style.opacity = String(percent / 100)
+  setText($('mapBaseOpV'), `${percent}%`)
+}
+
+function fitSheet() {
+  if (!S.mapMode) return toast('请先切到「制图」视图', 2400, true)
+  fitMapFrame()
+  toast('已让图幅贴合当前画幅', 2000)
+}
+
+/** What changes the room for the map fits it anew. */
+const SHAPE_FRAME = ['mapMargin', 'mapGraticule', 'mapGridNet']
+
+function followControl({ target }: Event) {
+  const { id } = target as Element
+  if (!S.mapMode) return
+  if (SHAPE_FRAME.includes(id)) fitMapFrame()
+  else drawAround()
+}
+
+const CONTROLS = [
+  ...['mapAuthor', 'mapMargin', 'mapLegendPos', 'mapLegendFs', 'mapGraticule', 'mapGridNet'],
+  ...['mapNorth', 'mapScale', 'mapLegend', 'mapLegendSym', 'mapFrame', 'mapCredit'],
+]
+
+export function startMapPanel() {
+  for (const id of CONTROLS) $(id).addEventListener('input', followControl)
+  const title = $<HTMLInputElement>('mapTitle')
+  title.addEventListener('input', () => {
+    setMapTitleUser(title.value)
+    sheetEdited()
+  })
+  $('mapAuthor').addEventListener('input', () => announce('edit'))
+  $('mapBase').addEventListener('change', chooseBasemap)
+  $('mapBaseOp').addEventListener('input', fadeBasemap)
+  $('btnMapFit').addEventListener('click', fitSheet)
+  on('terrain', carryTitle)
+  for (const fact of ['layers', 'terrain', 'view', 'page', 'edit'] as const) on(fact, syncTitle)
+  for (const fact of ['basemap', 'layers', 'view'] as const) on(fact, syncBasemap)
+  on('user', redraw)
+  syncTitle()
+}

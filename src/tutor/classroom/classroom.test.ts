@@ -1,0 +1,50 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { enter, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { $ } from '../../core/element'
+
+const text = (id: string) => $(id).textContent
+
+beforeAll(openWorkbench)
+
+test('the timer goes by the clock, rings once, and keeps its time while it is closed', () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  const sounds = vi.spyOn(window, 'AudioContext')
+  runCommand('tTimer')
+  press('tTimerToggle')
+  // A window that isn't seen gets a tick once a second at most.
+  vi.setSystemTime(Date.now() + 130_000)
+  vi.advanceTimersByTime(200)
+  expect(text('tTimerNum')).toBe('00:50')
+  runCommand('tTimer')
+  vi.advanceTimersByTime(60_000)
+  runCommand('tTimer')
+  expect([text('tTimerNum'), text('tTimerToggle')]).toEqual(['00:50', '开始'])
+  press('tTimerToggle')
+  vi.advanceTimersByTime(90_000)
+  expect([text('tTimerNum'), text('tTimerToggle')]).toEqual(['00:00', '开始'])
+  expect(sounds).toHaveBeenCalledTimes(1)
+  press('tTimerMode')
+  press('tTimerPlus')
+  press('tTimerToggle')
+  vi.advanceTimersByTime(5000)
+  expect(text('tTimerNum')).toBe('01:05')
+  runCommand('tTimer')
+  vi.useRealTimers()
+})
+
+test('a pasted list counts at the next draw, and nobody is drawn twice', () => {
+  runCommand('tPicker')
+  expect(text('pickCount')).toBe('剩余 9 / 10 人')
+  const roster = Array.from({ length: 45 }, (_, i) => `学生${i + 1}`)
+  enter('tolNames', `${roster.slice(0, 20).join('，')}\n${roster.slice(20).join('；')}、 `)
+  const drawn = roster.map(() => {
+    press('pickNext')
+    return text('pickName')
+  })
+  expect(new Set(drawn)).toEqual(new Set(roster))
+  press('pickNext')
+  expect(text('pickName')).toBe('本轮已抽完')
+  press('pickReset')
+  expect(text('pickCount')).toBe('剩余 44 / 45 人')
+})

@@ -1,0 +1,147 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { fmtDMS, netStep } from '../src/cartography/around/graticule'
+import { barLength } from '../src/cartography/around/scale-bar'
+import { SYM_LIB } from '../src/cartography/symbol-library'
+import { $ } from '../src/core/element'
+import { S } from '../src/core/state'
+import { addSlide, lessonApply } from '../src/lesson/pages'
+import { slideOf } from '../src/lesson/state'
+import { demToScreen } from '../src/mapview/view'
+import { projWipeAll } from '../src/project/new-project'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { load, ridge } from './ridge'
+import { doublePress, drag, enter, key, openWorkbench, press, undo } from './workbench'
+
+beforeAll(openWorkbench)
+
+beforeEach(async () => {
+  projWipeAll()
+  await load(ridge('甲'))
+  press(viewButton('map'))
+})
+
+const viewButton = (view: string) => document.querySelector(`#viewSwitch [data-view="${view}"]`)!
+
+/** Where a text stands on the sheet around the map. */
+function written(text: string): DOMRect {
+  const texts = [...$('aroundMap').querySelectorAll('text')]
+  const found = texts.find(({ textContent }) => textContent?.includes(text))
+  if (!found) throw new Error(`"${text}" is not on the sheet`)
+  return found.getBoundingClientRect()
+}
+
+function middle(text: string) {
+  const { x, y, width, height } = written(text)
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
+function typeOver(text: string, typed: string) {
+  doublePress(middle(text))
+  const field = $('txtInput').querySelector('input')!
+  field.value = typed
+  key('Enter')
+}
+
+/** Sets a symbol of so many types on the map. */
+function setSymbols(count: number) {
+  const items = SYM_LIB.flatMap((category) => category.items).slice(0, count)
+  S.symbols = items.map(({ id, name }, i) => ({ sym: id, name, x: 10 + i, y: 20, size: 30 }))
+}
+
+test('coordinates, net and scale bar have round numbers', () => {
+  const texts: [number, boolean, string][] = [
+    [118.75, true, '118°45′E'],
+    [-33.5, false, '33°30′S'],
+    [30.5083333, false, '30°30′30″N'],
+    [118.99999, true, '119°0′E'],
+    [-0.25, true, '0°15′W'],
+  ]
+  for (const [value, isLon, text] of texts) expect(fmtDMS(value, isLon)).toBe(text)
+  expect([0.3, 0.004, 40].map(netStep)).toEqual([0.05, 0.001, 5])
+  expect([barLength(10, 1, 960), barLength(10, 3, 960), barLength(0.001, 1, 960)]).toEqual([
+    1000,
+    2000,
+    undefined,
+  ])
+})
+
+test('nothing on the sheet lies on another thing or off the page', () => {
+  setSymbols(20)
+  enter('mapGridNet', true)
+  for (const corner of ['bl', 'tr', 'br']) {
+    enter('mapLegendPos', corner)
+    const page = $('aroundMap').getBoundingClientRect()
+    const groups = [...$('aroundMap').querySelectorAll(':scope > g > :is(g, text)')]
+    const boxes = groups.map((group) => group.getBoundingClientRect())
+    for (const [i, a] of boxes.entries()) {
+      const isOn = a.left >= page.left && a.top >= page.top && a.right <= page.right
+      expect(isOn && a.bottom <= page.bottom, groups[i].textContent!).toBe(true)
+      const isClear = (b: DOMRect) =>
+        a.right <= b.left + 1 ||
+        b.right <= a.left + 1 ||
+        a.bottom <= b.top + 3 ||
+        b.bottom <= a.top + 3
+      const covered = groups.filter((_, n) => n > i && !isClear(boxes[n]))
+      expect(
+        covered.map(({ textContent }) => `${corner}: ${groups[i].textContent} | ${textContent}`),
+      ).toEqual([])
+    }
+  }
+})
+
+test('texts and moved things come back with the project, and a new one begins without', async () => {
+  typeOver('甲 等高线地形图', '甲地')
+  typeOver('高程 (m)', '海拔')
+  const north = written('N')
+  drag([middle('N'), { x: north.x - 60, y: north.y + 40 }, { x: 9000, y: -9000 }])
+  const moved = written('N')
+  expect(moved.right).toBeLessThan($('aroundMap').getBoundingClientRect().right)
+  await load(ridge('乙'))
+  typeOver('乙 等高线地形图', '乙地')
+  await load(ridge('甲'))
+  written('甲地')
+
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  projWipeAll()
+  await load(ridge('甲'))
+  press(viewButton('map'))
+  written('甲 等高线地形图')
+  written('高程 (m)')
+  expect(await projRestore(saved)).toBe(true)
+  written('甲地')
+  written('海拔')
+  expect(written('N')).toEqual(moved)
+  await load(ridge('乙'))
+  written('乙地')
+})
+
+test('a row of the legend hides its type, and undo brings it back', () => {
+  press(viewButton('2d'))
+  setSymbols(3)
+  enter('ctWidth', '1')
+  const [type] = S.symbols.map(({ name }) => name)
+  const row = () =>
+    [...$('legendPanel').children].find(({ textContent }) => textContent?.includes(type))!
+  press(row())
+  expect([S.layers[S.cur].symOff, row().textContent]).toEqual([{ [type]: false }, `${type}已隐藏`])
+  undo()
+  expect([S.layers[S.cur].symOff, row().textContent]).toEqual([undefined, type])
+})
+
+test('a page is after the cartography view as it was before', () => {
+  press(viewButton('2d'))
+  press('btnZoomIn')
+  const shown = demToScreen(0, 0)
+  press(viewButton('map'))
+  expect(demToScreen(0, 0)).not.toEqual(shown)
+  press(viewButton('2d'))
+  expect(demToScreen(0, 0)).toEqual(shown)
+
+  press(viewButton('3d'))
+  press(viewButton('map'))
+  addSlide()
+  expect(S.shown).toBe('map')
+  lessonApply(0)
+  expect([S.shown, slideOf()?.view3d]).toEqual(['map', true])
+})

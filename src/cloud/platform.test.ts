@@ -25,6 +25,7 @@ const titles = () =>
 test('a search lists what was typed last; covers come for what is in sight', async () => {
   runCommand('platform')
   await eventually(titles).toHaveLength(12)
+  $('qcMore').scrollIntoView()
   press('qcMore')
   await eventually(titles).toHaveLength(15)
   await disturb({ only: 'kind=', delay: 900 })

@@ -52,6 +52,7 @@ test('the gate comes with its server; a teacher signs up there with a code, and 
 test('a wrong password that comes late leaves the form as it was typed', async () => {
   await disturb({ only: '/auth/', delay: 400 })
   runCommand('account')
+  press(document.querySelector('[data-mode=login]')!)
   enter('trEmail', 'lin@school.example')
   enter('trPwd', 'wrong')
   $('trPwd').focus()

@@ -15,7 +15,7 @@ const signIn = (name: string) =>
 beforeAll(async () => {
   openWorkbench()
   await changeServer(`${address}/school/api`)
-  await signIn('lin')
+  await signIn('zhou')
 })
 
 const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 8000 })
@@ -74,7 +74,7 @@ test('a shared lesson is found by others, a draft and what was typed by nobody',
 
   signOut()
   expect([$('qcPlat').offsetParent, titles()]).toEqual([null, []])
-  await signIn('zhou')
+  await signIn('lin')
   runCommand('platform')
   await eventually(titles).toHaveLength(12)
   expect(titles()).not.toContain('我的山脊')

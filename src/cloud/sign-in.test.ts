@@ -65,6 +65,9 @@ test('a wrong password that comes late leaves the form as it was typed', async (
   key('Enter')
   await toastSays('欢迎回来，林老师')
   expect(await requests('/auth/login')).toHaveLength(2)
+  await eventually(() => $('npText').offsetParent && $('npTitle').textContent).toBe('欢迎')
+  key('Escape')
+  expect([isOnTop($('notePop')), isOnTop($('qcAcc'))]).toEqual([false, true])
   key('Escape')
 })
 

@@ -69,8 +69,8 @@ test('a shared lesson is found by others, a draft and what was typed by nobody',
   enter('qcUpTags', '山脊，导入 a,b,,c d')
   press($('qcUpForm').querySelector('[value=draft]')!)
   await eventually(() => $('toast').textContent).toContain('已存为草稿')
-  const [{ body }] = (await requests('/contents')).filter(({ method }) => method === 'POST')
-  expect(JSON.parse(body)).toMatchObject({ status: 'draft', tags: '山脊,导入,a,b,c' })
+  const sent = (await requests()).findLast(({ body }) => body.includes('payload'))!
+  expect(JSON.parse(sent.body)).toMatchObject({ status: 'draft', tags: '山脊,导入,a,b,c' })
 
   signOut()
   expect([$('qcPlat').offsetParent, titles()]).toEqual([null, []])

@@ -76,7 +76,7 @@ test('a pupil enters with code, PIN and name; only the code and the name stay he
   keep('tolvane.kind.v1', 'student')
   runCommand('account')
   enter('trClsCode', 'g7x3-k9 ')
-  enter('trClsPin', '24 68')
+  enter('trClsPin', '24 68 10')
   enter('trStuName', '李小山')
   press($('trStudent').querySelector('[type=submit]')!)
   await toastSays('已进入《七年级(2)班 GIS》')

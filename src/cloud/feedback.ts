@@ -33,7 +33,7 @@ function showTab(isMine: boolean) {
   else if (!text().value) text().focus()
 }
 
-export function openFeedback() {
+function openFeedback() {
   panel.open()
   showTab(false)
 }

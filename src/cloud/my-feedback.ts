@@ -32,13 +32,11 @@ interface Message {
 const LONG = 90
 const SHOWN_MESSAGES = 8
 
-let unread = 0
 /** Answers to questions asked before the list was read say nothing new. */
 let readAt = 0
 let newest: object | undefined
 
 function setUnread(count: number) {
-  unread = count
   const label = count > 9 ? '9+' : String(count)
   for (const button of document.querySelectorAll('[data-act=feedback]')) {
     setAttr(button, 'data-unread', count ? label : null)
@@ -140,8 +138,6 @@ export async function refreshUnread() {
   const { notes = 0 } = await askServer<{ notes?: number }>('/feedback/unread')
   if (asked > readAt && user()?.id === asking) setUnread(notes)
 }
-
-export const countUnread = () => unread
 
 export function forgetMine() {
   newest = undefined

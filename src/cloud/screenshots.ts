@@ -21,7 +21,7 @@ let zoom: Panel
 
 export const screenshots = () => pictures
 
-export async function compress(file: Blob): Promise<string> {
+async function compress(file: Blob): Promise<string> {
   const picture = await readPicture(file)
   for (const [side, quality] of TRIES) {
     const address = await shrink(picture, side, quality, '#fff')

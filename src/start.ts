@@ -44,6 +44,7 @@ import {
   geodataTools3d,
   groundPainters,
 } from './geodata/entries'
+import { featurePainters, featureRows, featureSource } from './geodata/features/entries'
 import { landKeys } from './geodata/land/keys'
 import { landPart } from './geodata/land/land'
 import { landLegend } from './geodata/land/land-legend'
@@ -77,6 +78,7 @@ import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
+import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
@@ -221,6 +223,7 @@ framePainters.push(
   ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
+  ...featurePainters,
   { name: 'annotations', paint: drawAnnotations },
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
@@ -230,8 +233,11 @@ framePainters.push(
 )
 
 /** What the legends list, in this order. */
-legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, routeLegend, landLegend)
-legendParts.push(ownLegendParts.analyses)
+legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
+legendParts.push(landLegend, ownLegendParts.analyses)
+
+/** Whose data exported pictures name, beside that of the terrain. */
+dataSources.push(featureSource)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...geodataMarks, ...mapMarks)

@@ -1,5 +1,5 @@
 import { $ } from '../core/element'
-import { fmt, fmtInt } from '../core/numbers'
+import { fmtInt, fmtStep } from '../core/numbers'
 import { knownScheme, schemeStops } from '../core/schemes'
 import { type Layer, S } from '../core/state'
 import { FONT } from './style'
@@ -47,7 +47,8 @@ function subtitle({ dem, contours }: Layer): string {
     return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const size = dem ? `${dem.cols}×${dem.rows}` : '—'
-  return `等高距 ${fmt(contours?.interval, 0)} m · 基于 DEM（${size}）· 矢量等高线`
+  const interval = contours ? fmtStep(contours.interval, contours.interval) : '—'
+  return `等高距 ${interval} m · 基于 DEM（${size}）· 矢量等高线`
 }
 
 /** Where north lies in the picture: radians from its top, clockwise. */

@@ -129,6 +129,16 @@ export function viewToLonLat(x: number, y: number): [lon: number, lat: number] |
   return [geo.xll + (x / cols) * (geo.xur - geo.xll), geo.yur - (y / rows) * (geo.yur - geo.yll)]
 }
 
+/** Metres of ground that a stage pixel covers, at the middle of the map. */
+export function metresPerPixel(): number {
+  const { x, y, k } = S.view
+  const grid = viewLayer()?.work
+  if (grid) return grid.cellSize / k
+  // Mercator draws the ground larger the further it lies from the equator.
+  const [, lat] = mapToLonLat(x, y)
+  return Math.cos((lat * Math.PI) / 180) / k
+}
+
 /** Lowest and highest scale: pixels a cell, or a metre while the page shows no terrain. */
 export function scaleLimits(): [low: number, high: number] {
   return mapModeOn() ? [0.00002, 40] : [0.02, 200]

@@ -1,3 +1,4 @@
+import { chooseExaggeration } from '../core/auto-params'
 import type { DEM } from '../core/dem'
 import { baseParams, contourParams, type PanelValues, workSide } from '../core/layer-ui'
 import { clamp } from '../core/numbers'
@@ -85,6 +86,18 @@ async function computeLayers(layers: Layer[], preset: PanelValues) {
   }
 }
 
+/**
+ * Old projects have one 3D exaggeration for all of their layers. It suits the terrain that was shown
+ * when they were saved.
+ */
+function chooseExaggerations(layers: Layer[], shown: DEM | undefined, preset: PanelValues) {
+  for (const { ui, work, dem } of layers) {
+    if (!ui || !work || ui.d3Exag !== undefined) continue
+    const saved = dem === shown ? preset.d3Exag : undefined
+    ui.d3Exag = saved ?? chooseExaggeration(work).toFixed(1)
+  }
+}
+
 /** Reads a project whole and computes its terrain. Fails without having changed anything. */
 export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
   const { lesson, demPool, ui } = snapshot
@@ -95,10 +108,9 @@ export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
   const env = firstEnv(snapshot, cur, slides, grids)
   const pages = slides.flatMap((page) => [page, ...innerPages(page.deco)])
   const envs = new Set([env, ...pages.flatMap((page) => page.env ?? [])])
-  await computeLayers(
-    [...envs].flatMap(({ layers }) => layers),
-    ui ?? {},
-  )
+  const layers = [...envs].flatMap((page) => page.layers)
+  await computeLayers(layers, ui ?? {})
+  chooseExaggerations(layers, env.layers[env.cur]?.dem, ui ?? {})
   for (const page of envs) fromFileCells(page, ui ?? {})
   return { snapshot, slides, cur, env, lacking: layersWithoutTerrain(snapshot, grids) }
 }

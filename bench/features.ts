@@ -16,21 +16,10 @@ import { fitView } from '../src/mapview/fits'
 import { draw2d } from '../src/mapview/frame'
 import { takeWorkspace } from '../src/project/snapshot'
 import { compare, longestBlock, time } from '../tools/bench-page'
+import { DRAG_GOAL, drag, eachFrame, FRAMES, nextFrame, redrawExactly } from './support/frames'
 import { openWith } from './support/workbench'
 
 const COUNT = 20_000
-const FRAMES = 30
-const DRAG_GOAL = Math.round(((FRAMES + 3) * 1000) / 60)
-
-const nextFrame = () => new Promise(requestAnimationFrame)
-
-async function eachFrame(step: (n: number) => void) {
-  for (let n = 0; n < FRAMES; n++) {
-    step(n)
-    await nextFrame()
-  }
-  await nextFrame()
-}
 
 /** A net of short streets that fills the terrain. */
 function streets(): number[][] {
@@ -48,21 +37,6 @@ function streets(): number[][] {
     }).flat()
   })
 }
-
-function moveBy(dx: number, dy: number) {
-  S.view.x -= dx / S.view.k
-  S.view.y -= dy / S.view.k
-  draw2d()
-}
-
-async function drag() {
-  S.fastPan = true
-  await eachFrame((n) => moveBy(n % 20 < 10 ? 7 : -7, n % 10 < 5 ? 4 : -4))
-  S.fastPan = false
-  draw2d()
-}
-
-const redrawExactly = () => eachFrame((n) => moveBy(n % 2 ? 3 : -3, n % 2 ? 2 : -2))
 
 /** The same streets in the vector layer of OpenLayers, with the same two lines each. */
 function olPeer(lines: number[][]) {

@@ -31,7 +31,7 @@ import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
-import { pasteHere } from './editing/object-menu'
+import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
 import { withBorderLists } from './geodata/borders/border-panel'
@@ -96,6 +96,7 @@ import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/to
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
+import { linkPointer, withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
 import { presentCommands, presentModules } from './present/entries'
 import { projAutosave } from './project/autosave'
@@ -210,6 +211,7 @@ startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
+objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
@@ -261,6 +263,7 @@ pointerLayers.push(
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
+  linkPointer,
   decoPointer,
   stageMenu,
   outlinePointer,

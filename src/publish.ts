@@ -67,6 +67,7 @@ import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/profile-
 import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
+import { tolChart } from './objects/chart/chart'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
 import { projRestore } from './project/restore'
@@ -76,9 +77,13 @@ import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolTimerShow } from './tutor/classroom/timer'
+import { regionKind } from './tutor/region/landform'
+import { aiRegionBrief } from './tutor/region/region-brief'
+import { regionStats } from './tutor/region/region-stats'
 import { currentWorkflow, wfApply } from './tutor/workflow/apply'
 import { wfOpenEditor } from './tutor/workflow/editor'
 import { WF_PRESETS } from './tutor/workflow/workflows'
+import { allowUpdates, areUpdatesAllowed } from './update/hot-switch'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -121,8 +126,9 @@ export function publish() {
   Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
-  Object.assign(window, { tolPickerShow, tolTimerShow })
+  Object.assign(window, { __tolChart: tolChart, tolPickerShow, tolTimerShow })
   Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
+  Object.assign(window, { aiRegionBrief, regionKind, regionStats })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })
@@ -147,4 +153,5 @@ export function publish() {
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
+  Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })
 }

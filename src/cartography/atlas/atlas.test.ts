@@ -13,6 +13,11 @@ import { CN_ATLAS } from './base-data'
 const $ = (selector: string) => document.querySelector<HTMLElement>(selector)!
 const topic = (name: string) => press($(`[data-topic=${name}]`))
 
+function tickNames() {
+  const tick = $('#asLayers .as-group:last-child label:last-child input') as HTMLInputElement
+  if (!tick.checked) tick.click()
+}
+
 /** All that is written on the map, with its place on the screen. */
 function writing() {
   const texts = [...document.querySelectorAll<SVGTextElement>('#atlasSvg text')]
@@ -56,8 +61,7 @@ test.each([
     await page.viewport(...size)
     for (const name of ['pop', 'climate', 'relief']) {
       topic(name)
-      const tick = $('#asLayers .as-group:last-child label:last-child input') as HTMLInputElement
-      if (!tick.checked) tick.click()
+      tickNames()
       const provinces = writing().filter(({ isProvince }) => isProvince)
       expect(new Set(provinces.map(({ text }) => text)).size).toBe(34)
       expect(clashes(), name).toEqual([])
@@ -84,6 +88,17 @@ test('all districts of Chongqing bear their names, and the province is there bef
   expect(clashes()).toEqual([])
   press('asBack')
   expect(tolAtlas.state().drilled).toBe('')
+})
+
+test.each([
+  ['重庆', '重庆市'],
+  ['上海', '上海市'],
+])('the name %s opens its province, though it stands beside it', (name, province) => {
+  topic('pop')
+  tickNames()
+  const names = [...document.querySelectorAll('#atlasSvg .al-name')]
+  doublePress(names.find(({ textContent }) => textContent === name)!)
+  expect(tolAtlas.state().drilled).toBe(province)
 })
 
 test('of two provinces the second one shows, whichever answer comes last', async () => {

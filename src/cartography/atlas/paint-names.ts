@@ -17,13 +17,16 @@ import { ST } from './state'
 
 export function paintProvinceNames(pen: Pen, names: PlacedName[]) {
   const style = ST.topic === 'climate' ? 'al-name al-name-c' : 'al-name'
-  for (const { text, at, people } of names) {
+  for (const { province, text, at, people } of names) {
     const [x, y] = at
     const raised = people ? 0.72 * NUMBER_SIZE : 0
     const baseline = y + (0.35 * NAME_SIZE - raised) * pen.px
-    write(pen, style, text, [x, baseline], NAME_SIZE)
+    // Small provinces have their names beside them.
+    const own = { 'data-p': province }
+    write(pen, style, text, [x, baseline], NAME_SIZE, own)
     if (!people) continue
-    write(pen, 'al-num', `${people} 万`, [x, baseline + 1.35 * NUMBER_SIZE * pen.px], NUMBER_SIZE)
+    const below = baseline + 1.35 * NUMBER_SIZE * pen.px
+    write(pen, 'al-num', `${people} 万`, [x, below], NUMBER_SIZE, own)
   }
 }
 

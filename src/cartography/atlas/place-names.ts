@@ -13,6 +13,8 @@ export const NUMBER_SIZE = 11
 type City = (typeof CN_ATLAS.cities)[number]
 
 export interface PlacedName {
+  /** Full name of the province. */
+  province: string
   text: string
   /** The middle of its box. */
   at: Point
@@ -34,7 +36,7 @@ function placeProvince(province: AtlasProvince, people: number, px: number, take
   const home: Point = [province.x, province.y]
   const at = findRoom(home, [width, height], ringsOf(province.d), taken)
   taken.push(boxAt(at, width, height))
-  return { text, at, people }
+  return { province: province.n, text, at, people }
 }
 
 /** A place for every province's name. No name is left out. Adds their boxes to those taken. */

@@ -6,8 +6,8 @@ import { paintZoomed } from './paint'
 import { V } from './state'
 import { panBy, zoomAt } from './view-box'
 
-const provinceAt = ({ target }: Event) =>
-  (target as Element).closest<SVGElement>('.al-p')?.dataset.p
+/** The province under the pointer, by its area or its name. */
+const provinceAt = ({ target }: Event) => (target as SVGElement).dataset.p
 
 /** A press that moves no farther, in px, is none but a press. */
 const SLACK = 3

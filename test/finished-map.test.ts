@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { fmtDMS, netStep } from '../src/cartography/around/graticule'
 import { barLength } from '../src/cartography/around/scale-bar'
 import { SYM_LIB } from '../src/cartography/symbol-library'
+import { cropToSelection } from '../src/core/crop'
 import { $ } from '../src/core/element'
 import { S } from '../src/core/state'
 import { addSlide, lessonApply } from '../src/lesson/pages'
@@ -11,7 +12,7 @@ import { projWipeAll } from '../src/project/new-project'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { load, ridge } from './ridge'
-import { doublePress, drag, enter, key, openWorkbench, press, undo } from './workbench'
+import { doublePress, drag, enter, idle, key, openWorkbench, press, undo } from './workbench'
 
 beforeAll(openWorkbench)
 
@@ -114,6 +115,15 @@ test('texts and moved things come back with the project, and a new one begins wi
   expect(written('N')).toEqual(moved)
   await load(ridge('乙'))
   written('乙地')
+})
+
+test('the title can be typed while heights are set, and a map that is cropped keeps it', async () => {
+  press('btnMark')
+  typeOver('甲 等高线地形图', '甲地')
+  S.boxSel = { x0: 4, y0: 4, x1: 30, y1: 30 }
+  cropToSelection()
+  await idle()
+  written('甲地')
 })
 
 test('a row of the legend hides its type, and undo brings it back', () => {

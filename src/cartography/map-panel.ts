@@ -64,7 +64,10 @@ export function startMapPanel() {
   $('mapBase').addEventListener('change', chooseBasemap)
   $('mapBaseOp').addEventListener('input', fadeBasemap)
   $('btnMapFit').addEventListener('click', fitSheet)
-  on('terrain', carryTitle)
+  on('terrain', (layer) => {
+    carryTitle(layer)
+    drawAround()
+  })
   for (const fact of ['layers', 'terrain', 'view', 'page', 'edit'] as const) on(fact, syncTitle)
   for (const fact of ['basemap', 'layers', 'view'] as const) on(fact, syncBasemap)
   on('user', redraw)

@@ -2,13 +2,14 @@ import { $ } from '../../core/element'
 import type { DropLayer } from '../../core/incoming'
 import type { PointerLayer } from '../../core/input'
 import { tip } from '../../core/messages'
+import { isInClass } from '../../core/mode'
 import { S, type Tool } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import { mapInnerBox } from '../../mapview/fits'
-import type { HitTest } from '../../mapview/hit-tests'
+import { type HitTest, hitAt } from '../../mapview/hit-tests'
 import { evPos } from '../../mapview/pointer'
 import { stageSize } from '../../mapview/view'
-import { findPlaced } from './draw'
+import { findPlaced, ON_SHEET } from './draw'
 import type { Place } from './pieces'
 
 /** A stage pixel in pixels of a plain page, which all is measured in on the sheet. */
@@ -48,6 +49,14 @@ export const sheetPointer: PointerLayer = {
     const isSetting = !!S.symDrag || SETTING.includes(S.tool)
     if (event.button || !isSetting || event.target !== $('cv2d')) return false
     return refusesCovered(event)
+  },
+  // These tools set nothing on the sheet, so its texts can be typed over without leaving them.
+  double(event) {
+    if (!SETTING.includes(S.tool) || event.target !== $('cv2d') || isInClass()) return false
+    const [test, hit] = hitAt(...evPos(event)) ?? []
+    if (hit?.kind !== ON_SHEET) return false
+    test!.edit!(hit, event)
+    return true
   },
 }
 

@@ -1,3 +1,4 @@
+import { readBlob } from '../project/chosen-file'
 import type { Canceled, ChosenPlace, Failed, HandedFile, TolvaneBridge } from './bridge-types'
 
 type Ask = (channel: string, payload?: unknown) => Promise<unknown>
@@ -32,9 +33,34 @@ function piecesOf(text: string): () => string | undefined {
   }
 }
 
-/** Project files cross the bridge in pieces. Whoever wants one text gets it cut and joined here. */
-export function fileBridge(ask: Ask, hear: Hear): FileMembers {
+/** Reads a file that the host puts into a field of the page, as if the user had chosen it there. */
+async function readInField(ask: Ask, filePath: string, take: (piece: string) => unknown) {
+  const field = document.createElement('input')
+  field.type = 'file'
+  field.hidden = true
+  field.id = `file-${crypto.getRandomValues(new Uint32Array(2)).join('-')}`
+  document.documentElement.append(field)
+  try {
+    const put = (await ask('tol-proj-put', { filePath, field: field.id })) as { ok: true } | Failed
+    if (!put.ok) return put
+    await readBlob(field.files![0], take)
+    return { ok: true as const, filePath }
+  } catch (error) {
+    if (!(error instanceof DOMException)) throw error
+    return { ok: false as const, error: '文件读不出来，可能刚被改动或移走了' }
+  } finally {
+    field.remove()
+  }
+}
+
+/**
+ * Project files cross the bridge in pieces. Whoever wants one text gets it cut and joined here. With
+ * `hasFields` the host can put files into the page: an installed browser reads them a hundred times as
+ * fast as its driver hands text over.
+ */
+export function fileBridge(ask: Ask, hear: Hear, hasFields: boolean): FileMembers {
   const readProjectPieces: FileMembers['readProjectPieces'] = async (filePath, take) => {
+    if (hasFields) return readInField(ask, filePath, take)
     const begun = (await ask('tol-proj-read', { filePath })) as Begun
     if (!begun.ok) return begun
     const { id } = begun

@@ -1,3 +1,4 @@
+import { access, constants } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { app, dialog } from 'electron'
 import type { Canceled, ChosenPlace, Failed, OtherState, WrittenFile } from './bridge-types'
@@ -99,6 +100,28 @@ async function begin(filePath: string, run: () => Promise<number>): Promise<Begu
 
 export const beginReading = ({ filePath }: { filePath: string }) =>
   begin(filePath, () => beginRead(filePath))
+
+/** What the layer for installed browsers can do beyond Electron. */
+interface FieldHolder {
+  putFile(path: string, field: string): Promise<void>
+}
+
+/** Puts a file into a field of the page, which reads it by itself. */
+export async function putIntoField(asked: {
+  filePath: string
+  field: string
+}): Promise<{ ok: true } | Failed> {
+  const { filePath, field } = asked
+  const refused = refusal(filePath)
+  if (refused) return refused
+  try {
+    await access(filePath, constants.R_OK)
+    await (mainWindow()!.webContents as unknown as FieldHolder).putFile(filePath, field)
+    return { ok: true }
+  } catch (error) {
+    return failed(error)
+  }
+}
 
 /** With `known` only a file that holds one of these states of a project is replaced. */
 export async function beginWriting(asked: { filePath: string; known?: number[] }): Promise<Begun> {

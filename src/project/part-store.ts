@@ -1,13 +1,25 @@
 import { promisifyRequest } from 'idb-keyval'
 import { yieldFrame } from '../core/timing'
 import { type Heavy, inPlace, Json, type Parts, partsIn, putTogether, rememberPart } from './parts'
+import { isSliced, join, slice } from './slices'
 import { dropRunning, readDb, type Stores, writeDb } from './store'
 
 /** Heavy parts stand beside all records, each once: a save only writes those that are new. */
 const PART = 'part '
 const partKeys = () => IDBKeyRange.bound(PART, `${PART}\uffff`)
 
-/** The parts that the database has, as far as this window knows. */
+/** The slices of a part lie under its own key and a number, in order. */
+const sliceKey = (key: string, n: number) => `${key}/${String(n).padStart(6, '0')}`
+const sliceKeys = (key: string) => IDBKeyRange.bound(`${key}/`, `${key}/\uffff`)
+
+/** Writes a part that goes with the end of the document. */
+function putSliced(kv: IDBObjectStore, part: Heavy, key: string) {
+  const [stand, slices] = slice(part)
+  kv.put(stand, key)
+  for (const [n, some] of slices.entries()) kv.put(some, sliceKey(key, n))
+}
+
+/** Parts of which the database has all, as far as this window knows: its last record names them. */
 const stored = new Set<string>()
 
 /** The media types by which parts are known again. */
@@ -22,7 +34,7 @@ function pack(part: Heavy): Blob {
 }
 
 async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined> {
-  // What was written at the end of the document is no `Blob`.
+  // What older programs wrote at the end of the document is no `Blob`.
   if (!(part instanceof Blob)) {
     return typeof part === 'object' && 'text' in part ? new Json(part.text) : part
   }
@@ -59,9 +71,12 @@ export async function writeWithParts(
     const there = packed && new Set(await promisifyRequest(kv.getAllKeys(partKeys())))
     for (const [name, part] of parts) {
       if (there ? there.has(PART + name) : stored.has(name)) continue
-      kv.put(packed ? (packed.get(name) ?? pack(part)) : part, PART + name)
+      if (packed) kv.put(packed.get(name) ?? pack(part), PART + name)
+      else putSliced(kv, part, PART + name)
     }
   })
+  // Another window may sweep away the others, and at the end nobody can look.
+  stored.clear()
   for (const name of parts.keys()) stored.add(name)
 }
 
@@ -87,6 +102,10 @@ export async function readWithParts<T>(
     const record = await read(store)
     const get = async (name: string) => {
       const part = await promisifyRequest(store('kv').get(PART + name))
+      if (isSliced(part)) {
+        stored.add(name)
+        return join(part, await promisifyRequest(store('kv').getAll(sliceKeys(PART + name))))
+      }
       if (part !== undefined) stored.add(name)
       else if (slot) return promisifyRequest(store('kv').get(oldPart(slot, name)))
       return part
@@ -110,6 +129,8 @@ export function sweepParts(namesIn: (store: Stores) => Promise<string[]>): Promi
   return writeDb(async (store) => {
     const named = new Set((await namesIn(store)).map((name) => PART + name))
     const keys = await promisifyRequest(store('kv').getAllKeys(partKeys()))
-    for (const key of keys as string[]) if (!named.has(key)) store('kv').delete(key)
+    for (const key of keys as string[]) {
+      if (!named.has(key.split('/')[0])) store('kv').delete(key)
+    }
   })
 }

@@ -18,8 +18,11 @@ export interface Stand {
   $part: string
 }
 
-/** Letters from which on a text is heavy. */
-export const HEAVY_TEXT = 50_000
+/**
+ * Letters from which on a text is heavy. Pictures of pages are, too: the record stays small enough to be
+ * written while the document ends.
+ */
+export const HEAVY_TEXT = 4000
 
 export const isHeavy = (value: unknown): value is Float32Array | string =>
   value instanceof Float32Array || (typeof value === 'string' && value.length > HEAVY_TEXT)

@@ -74,7 +74,7 @@ export class WebContents extends EventEmitter {
       const bridge = `function (require, process) {\n${readFileSync(preload, 'utf8')}\n}`
       await page.exposeBinding('__toHost', ({ frame }, ...call) => this.hear(frame, call))
       await page.addInitScript(
-        `(${connectBridge})(${bridge}, ${JSON.stringify(additionalArguments)})`,
+        `(${connectBridge})(${bridge}, ${JSON.stringify(['--file-fields', ...additionalArguments])})`,
       )
     }
     const cdp = await page.context().newCDPSession(page)
@@ -111,6 +111,11 @@ export class WebContents extends EventEmitter {
     this.hearer = undefined
     if (hearer) hearer([channel, payload])
     else this.messages.push([channel, payload])
+  }
+
+  /** The page gets the file itself: text takes seconds for every few MB on its way over the driver. */
+  async putFile(path: string, field: string) {
+    await this.page.setInputFiles(`id=${field}`, path)
   }
 
   /** Requests that the host has a say in: where the page goes, and headers that it changes. */

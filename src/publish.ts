@@ -67,6 +67,7 @@ import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/profile-
 import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
+import { tolChart } from './objects/chart/chart'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
 import { projRestore } from './project/restore'
@@ -86,6 +87,7 @@ import { regionStats } from './tutor/region/region-stats'
 import { currentWorkflow, wfApply } from './tutor/workflow/apply'
 import { wfOpenEditor } from './tutor/workflow/editor'
 import { WF_PRESETS } from './tutor/workflow/workflows'
+import { allowUpdates, areUpdatesAllowed } from './update/hot-switch'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -128,7 +130,13 @@ export function publish() {
   Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
-  Object.assign(window, { tolPickerShow, tolTimerShow, tolQuizStart, tolSlopeToggle })
+  Object.assign(window, {
+    __tolChart: tolChart,
+    tolPickerShow,
+    tolTimerShow,
+    tolQuizStart,
+    tolSlopeToggle,
+  })
   Object.assign(window, { tolProfileStart, tolStatsShow })
   Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
   Object.assign(window, { aiRegionBrief, regionKind, regionStats })
@@ -156,4 +164,5 @@ export function publish() {
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
+  Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })
 }

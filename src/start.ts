@@ -44,6 +44,7 @@ import {
   geodataTools3d,
   groundPainters,
 } from './geodata/entries'
+import { featurePainters, featureRows, featureSource } from './geodata/features/entries'
 import { landKeys } from './geodata/land/keys'
 import { landPart } from './geodata/land/land'
 import { landLegend } from './geodata/land/land-legend'
@@ -77,6 +78,7 @@ import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
+import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
@@ -119,6 +121,7 @@ import { withSlopes } from './tutor/classroom/slope-colours'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { startWorkflows } from './tutor/workflow/entry'
 import { untrim } from './tutor/workflow/trim'
+import { hotToggle, startHotSwitch } from './update/hot-switch'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
 import { stageEntries, stageMenu } from './workbench/context-menu'
@@ -148,7 +151,11 @@ const modules: Record<string, () => void>[] = [
   cloudModules,
   shellModules,
   // Hints go beside the heads that others have made.
-  { hints: startHints, 'version reminder': startVersionReminder },
+  {
+    hints: startHints,
+    'interface updates': startHotSwitch,
+    'version reminder': startVersionReminder,
+  },
   projectModules,
   // Trims the screen once all of it is there.
   { workflows: startWorkflows },
@@ -168,6 +175,7 @@ commands.push(
   ...tutorCommands,
   ...cloudCommands,
   aboutCommand,
+  hotToggle,
 )
 runCommand.extend(pageFirst)
 reveal.extend(revealPage, untrim)
@@ -218,6 +226,7 @@ framePainters.push(
   ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
+  ...featurePainters,
   { name: 'annotations', paint: drawAnnotations },
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
@@ -229,8 +238,11 @@ framePainters.push(
 overTerrain.extend(withSlopes)
 
 /** What the legends list, in this order. */
-legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, routeLegend, landLegend)
-legendParts.push(ownLegendParts.analyses)
+legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
+legendParts.push(landLegend, ownLegendParts.analyses)
+
+/** Whose data exported pictures name, beside that of the terrain. */
+dataSources.push(featureSource)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...geodataMarks, ...mapMarks, quizMark)

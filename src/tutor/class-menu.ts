@@ -3,7 +3,7 @@ import { S } from '../core/state'
 import { commandEntry } from '../workbench/context-menu'
 
 /** What a class needs at hand: the ribbon is hidden there. */
-const AIDS = ['tTimer', 'tPicker']
+const AIDS = ['tAi', 'remote', 'tTimer', 'tPicker']
 const MAP_AIDS = ['tQuiz', 'tProfile', 'tSlope', 'tStats']
 
 /** The layer by which the menu in class offers the classroom aids. */

@@ -100,8 +100,9 @@ async function load({ adcode, name, isLowest }: Area, success: (count: number) =
     const areas = await fetchBorders(adcode, !isLowest)
     if (request !== newest.borders) return
     const set = { key: adcode, label: name, areas, isShown: true }
-    addBorders(set, $<HTMLInputElement>('bcStack').checked)
+    // In this order they are laid out once, for the view that they are seen in.
     fitBorders(areas)
+    addBorders(set, $<HTMLInputElement>('bcStack').checked)
     toast(success(areas.length))
   } catch (error) {
     if (request !== newest.borders) return

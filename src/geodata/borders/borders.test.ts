@@ -1,11 +1,16 @@
 import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../../test/ridge'
 import { disturb, requests } from '../../../test/services/own-services'
 import { enter, openWorkbench, press } from '../../../test/workbench'
 import { openDataWindow } from '../../core/data-window'
 import { $ } from '../../core/element'
+import { geomRings } from '../../core/online-areas'
 import { S } from '../../core/state'
-import { lonLatToView } from '../../mapview/view'
+import { correctDatum } from '../../mapview/datum'
+import { draw2d } from '../../mapview/frame'
+import { demToScreen, lonLatToView } from '../../mapview/view'
 import { placeJump, placeQuery } from '../place-search'
+import { borderSets } from './sets'
 
 beforeAll(openWorkbench)
 
@@ -46,6 +51,30 @@ test('borders are stacked, hidden and removed in rows below the layers', async (
   expect($('boundG').childElementCount).toBe(1)
   press('bcClear')
   expect([$('bcGroup').hidden, $('boundG').childElementCount, badge()]).toEqual([true, 0, '未加载'])
+})
+
+/** Pixels between the place where the first corner of the borders is drawn and where it belongs. */
+function offBy(): number {
+  const path = $('boundG').querySelector('path')!
+  const [x, y] = path.getAttribute('d')!.slice(1).split(/[ L]/).map(Number)
+  const drawn = new DOMPoint(x, y).matrixTransform(path.getCTM()!)
+  const place = demToScreen(...lonLatToView(...geomRings(borderSets[0].areas[0].geom)[0][0])!)
+  return Math.hypot(drawn.x - place[0], drawn.y - place[1])
+}
+
+test('borders lie on their ground, whatever terrain comes and however it is moved', async () => {
+  press('bcLoad')
+  await expect.poll(badge).toBe('1 层边界')
+  expect(offBy()).toBeLessThan(1)
+  await load(ridge())
+  expect(offBy()).toBeLessThan(1)
+  correctDatum(S.layers[S.cur])
+  draw2d()
+  expect(offBy()).toBeLessThan(1)
+  S.view = { ...S.view, k: 5 * S.view.k }
+  draw2d()
+  expect(offBy()).toBeLessThan(1)
+  press('bcClear')
 })
 
 test('places are asked for in Chinese alone, and shown', async () => {

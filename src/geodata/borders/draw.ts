@@ -4,20 +4,24 @@ import { type Area, geomRings } from '../../core/online-areas'
 import type { View } from '../../core/records'
 import { part } from '../../core/sheet'
 import { S } from '../../core/state'
+import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
-import { demToScreen, lonLatToView, viewLayer } from '../../mapview/view'
+import { demToScreen, lonLatToView, viewGround } from '../../mapview/view'
 import { borderSets } from './sets'
 
 /** The lines of a set as they were last laid out for one map. */
 interface Drawing {
   path: SVGPathElement
-  /** The grid in whose cells they were laid out; none over the plain basemap. */
-  grid?: object
-  /** The view they were laid out for: places are pixels from its centre, at its scale. */
+  /** What the view was in then. */
+  ground: string
+  /** Places are whole units from the centre of this view, `FINE` of which made a pixel then. */
   from: View
 }
 
 const drawings = new WeakMap<Element, WeakMap<Area[], Drawing>>()
+
+/** Whole numbers are short to write and quick to read. */
+const FINE = 10
 
 /** How much nearer or farther the map may be looked at before its lines are laid out anew. */
 const NEARER = 2
@@ -27,13 +31,16 @@ const FARTHER = 8
 const REACH = 500_000
 
 /** Whether the lines are still as exact as the screen, and no finer than it needs. */
-function isExact({ grid, from }: Drawing, { x, y, k }: View): boolean {
-  const zoom = k / from.k
+function isExact({ ground, from }: Drawing, { x, y, k }: View): boolean {
+  const zoom = (FINE * k) / from.k
   const way = Math.hypot(x - from.x, y - from.y) * k
-  return grid === viewLayer()?.work && zoom <= NEARER && zoom >= 1 / FARTHER && way < REACH
+  return ground === viewGround() && zoom <= NEARER && zoom >= 1 / FARTHER && way < REACH
 }
 
-/** All rings as one path, without corners that nobody could tell apart. */
+/** Units within which nobody can tell two corners apart. */
+const NEAR = 0.4 * FINE
+
+/** All rings as one path, without corners too near to the last one. */
 function linesOf(areas: Area[], { x, y, k }: View): string {
   const text: string[] = []
   for (const ring of areas.flatMap(({ geom }) => geomRings(geom))) {
@@ -41,9 +48,10 @@ function linesOf(areas: Area[], { x, y, k }: View): string {
     for (const [lon, lat] of ring) {
       const place = lonLatToView(lon, lat)
       if (!place) return ''
-      const [px, py] = [(place[0] - x) * k, (place[1] - y) * k]
-      if (last && Math.abs(px - last[0]) < 0.4 && Math.abs(py - last[1]) < 0.4) continue
-      text.push(`${last ? 'L' : 'M'}${px.toFixed(1)} ${py.toFixed(1)}`)
+      const px = Math.round((place[0] - x) * k)
+      const py = Math.round((place[1] - y) * k)
+      if (last && Math.abs(px - last[0]) < NEAR && Math.abs(py - last[1]) < NEAR) continue
+      text.push(`${last ? 'L' : 'M'}${px} ${py}`)
       last = [px, py]
     }
     text.push('Z')
@@ -57,7 +65,7 @@ function drawingOf(group: Element, areas: Area[]): Drawing {
   const known = own.get(areas)
   if (known && isExact(known, S.view)) return known
   const path = known?.path ?? mk('path', { 'vector-effect': 'non-scaling-stroke' })
-  const drawing = { path, grid: viewLayer()?.work, from: { ...S.view } }
+  const drawing = { path, ground: viewGround(), from: { ...S.view, k: FINE * S.view.k } }
   setAttr(path, 'd', linesOf(areas, drawing.from))
   own.set(areas, drawing)
   return drawing
@@ -72,7 +80,7 @@ const look = () => ({
   'fill-rule': 'evenodd',
   stroke: String(readControl('bcColor')),
   'stroke-opacity': 0.95,
-  'stroke-width': String(readControl('bcWidth')),
+  'stroke-width': Number(readControl('bcWidth')) * growth(),
   'stroke-linejoin': 'round',
   'stroke-dasharray': DASHES[String(readControl('bcDash'))] ?? null,
 })

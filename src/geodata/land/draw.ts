@@ -24,7 +24,7 @@ function writeName(group: SVGGElement, { p, name }: Parcel) {
 }
 
 /** Sets a parcel off from terrain in its own colour. */
-const CASING = { stroke: 'rgba(255,255,255,.7)', 'stroke-width': 3.6 }
+const CASING = { stroke: 'rgba(255,255,255,.7)' }
 
 /**
  * Parcels in the colours of their classes. They are few, and drawn anew in stage pixels: so they are
@@ -37,12 +37,17 @@ export const landUse: FramePainter = {
     const group = part<SVGGElement>('landG')
     clearEl(group)
     const parcels = shownParcels()
+    const width = 1.7 * growth()
     for (const { id, color } of S.land.types) {
       const d = parcels.filter(({ t }) => t === id).map(ringPath)
       if (!d.length) continue
       const joins = { d: d.join(''), 'stroke-linejoin': 'round' }
-      mk('path', { ...joins, fill: color, 'fill-opacity': 0.34, ...CASING }, group)
-      mk('path', { ...joins, fill: 'none', stroke: color, 'stroke-width': 1.7 }, group)
+      mk(
+        'path',
+        { ...joins, fill: color, 'fill-opacity': 0.34, ...CASING, 'stroke-width': 2 * width },
+        group,
+      )
+      mk('path', { ...joins, fill: 'none', stroke: color, 'stroke-width': width }, group)
     }
     const selected = parcels.find((parcel) => parcel === S.selObj?.ref)
     if (selected) {

@@ -2,8 +2,11 @@ import { contours as peerContours } from 'd3-contour'
 import { computeContours, computeContoursAsync } from '../src/core/contours'
 import { genTerrain } from '../src/core/sample-terrain'
 import { computeShade } from '../src/core/shade'
+import { S } from '../src/core/state'
 import { computeViewshed } from '../src/core/viewshed'
 import { buildWorkGrid } from '../src/core/work-grid'
+import { slopePixels } from '../src/tutor/classroom/slope-colours'
+import { regionText } from '../src/tutor/region/region-brief'
 import { compare, longestBlock, time } from '../tools/bench-page'
 
 const work = buildWorkGrid(genTerrain('mountain', 1024), 1024)
@@ -34,3 +37,7 @@ await longestBlock('contours of 2048² in the worker', () =>
 )
 await time('hillshade of 2048²', () => computeShade(large, 315, 45, 1.4), 40)
 await time('viewshed, radius 220 of 1024²', () => computeViewshed(work, 512, 512, 20, 2, 220), 33)
+await time('slope colours of 2048²', () => slopePixels(large), 40)
+S.work = large
+S.boxSel = { x0: 1, y0: 1, x1: 2046, y1: 2046 }
+await time('figures and landform of a framed piece of 2048²', () => regionText(), 25)

@@ -76,6 +76,10 @@ import { projSnapshot } from './project/snapshot'
 import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
+import { tolProfileStart } from './tutor/classroom/profile'
+import { tolQuizStart } from './tutor/classroom/quiz'
+import { tolSlopeToggle } from './tutor/classroom/slope-colours'
+import { tolStatsShow } from './tutor/classroom/stats'
 import { tolTimerShow } from './tutor/classroom/timer'
 import { regionKind } from './tutor/region/landform'
 import { aiRegionBrief } from './tutor/region/region-brief'
@@ -126,7 +130,14 @@ export function publish() {
   Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
-  Object.assign(window, { __tolChart: tolChart, tolPickerShow, tolTimerShow })
+  Object.assign(window, {
+    __tolChart: tolChart,
+    tolPickerShow,
+    tolTimerShow,
+    tolQuizStart,
+    tolSlopeToggle,
+  })
+  Object.assign(window, { tolProfileStart, tolStatsShow })
   Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
   Object.assign(window, { aiRegionBrief, regionKind, regionStats })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })

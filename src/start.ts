@@ -88,7 +88,7 @@ import { hitTests } from './mapview/hit-tests'
 import { mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
-import { placeDemRasters } from './mapview/rasters'
+import { overTerrain, placeDemRasters } from './mapview/rasters'
 import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
@@ -116,6 +116,9 @@ import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
+import { profilePoints } from './tutor/classroom/profile'
+import { quizMark } from './tutor/classroom/quiz'
+import { withSlopes } from './tutor/classroom/slope-colours'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { startWorkflows } from './tutor/workflow/entry'
 import { untrim } from './tutor/workflow/trim'
@@ -234,6 +237,8 @@ framePainters.push(
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
 
+overTerrain.extend(withSlopes)
+
 /** What the legends list, in this order. */
 legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
 legendParts.push(landLegend, ownLegendParts.analyses)
@@ -242,7 +247,7 @@ legendParts.push(landLegend, ownLegendParts.analyses)
 dataSources.push(featureSource)
 
 /** The marks above the map in stage pixels, lowest first. */
-screenPainters.push(...geodataMarks, ...mapMarks)
+screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
@@ -260,6 +265,7 @@ groundTools.route = routeTool3d
 /** Who hears a press on the stage first. */
 pointerLayers.push(
   atlasPointer,
+  profilePoints,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,

@@ -64,12 +64,17 @@ function shownHeights(profile: Profile): [low: number, high: number] {
   return [middle - half, middle + half]
 }
 
-function drawDistanceLines({ drawing, left, top, width, height }: Chart, distances: number[]) {
+/** Five lines up the plot, each with its distance. */
+export function drawDistanceLines(
+  { drawing, left, top, width, height }: Chart,
+  distances: number[],
+  textOf = pfDist,
+) {
   const [from, to] = distances
   for (let i = 0; i <= 4; i++) {
     const x = left + (width * i) / 4
     mk('line', { x1: x, x2: x, y1: top, y2: top + height, class: 'grid' }, drawing)
-    const label = pfDist(from + ((to - from) * i) / 4)
+    const label = textOf(from + ((to - from) * i) / 4)
     const anchor = i === 4 ? 'end' : 'middle'
     chartText(drawing, label, { x: i === 4 ? x + 12 : x, y: top + height + 12, anchor })
   }

@@ -1,10 +1,28 @@
 import { readControl } from '../core/controls'
 import { isShown } from '../core/layers'
 import { clamp } from '../core/numbers'
+import { operation } from '../core/operation'
+import type { Affine } from '../core/records'
 import { part } from '../core/sheet'
-import { S } from '../core/state'
+import { type Layer, S } from '../core/state'
 import { type Frame, sizeSurface } from './frame'
 import { demToScreen, viewAffine } from './view'
+
+/** A raster over the terrain of a layer, one pixel a cell. Higher folders put theirs on it. */
+export const overTerrain = operation((_layer: Layer): HTMLCanvasElement | undefined => undefined)
+
+/** Lays a raster of a layer's cells on the ground that they cover. */
+function drawRaster(
+  ctx: CanvasRenderingContext2D,
+  scale: number,
+  to: Affine,
+  raster: HTMLCanvasElement,
+) {
+  const [left, top] = demToScreen(to.ox, to.oy)
+  const size = S.view.k * scale
+  const [width, height] = [raster.width * to.sx * size, raster.height * to.sy * size]
+  ctx.drawImage(raster, left * scale, top * scale, width, height)
+}
 
 /**
  * Draws the terrain rasters of the page as the map shows them, for a surface with `scale` pixels
@@ -16,19 +34,14 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
   ctx.save()
   ctx.imageSmoothingQuality = 'high'
   for (const layer of S.layers) {
-    const { baseCanvas: raster } = layer
-    const to = isShown(layer) && layer.sub.base && raster && layer.work ? viewAffine(layer) : null
-    if (!to || !raster) continue
-    const [left, top] = demToScreen(to.ox, to.oy)
-    const size = S.view.k * scale
+    const to = isShown(layer) && layer.work ? viewAffine(layer) : null
+    if (!to) continue
+    const raster = layer.sub.base && layer.baseCanvas
     ctx.globalAlpha = clamp(layer.opacity, 0, 1) * strength
-    ctx.drawImage(
-      raster,
-      left * scale,
-      top * scale,
-      raster.width * to.sx * size,
-      raster.height * to.sy * size,
-    )
+    if (raster) drawRaster(ctx, scale, to, raster)
+    const over = overTerrain(layer)
+    ctx.globalAlpha = 1
+    if (over) drawRaster(ctx, scale, to, over)
   }
   ctx.restore()
 }

@@ -1,10 +1,13 @@
 import type { MenuEntry } from '../core/menu'
+import { S } from '../core/state'
 import { commandEntry } from '../workbench/context-menu'
 
 /** What a class needs at hand: the ribbon is hidden there. */
 const AIDS = ['tAi', 'remote', 'tTimer', 'tPicker']
+const MAP_AIDS = ['tQuiz', 'tProfile', 'tSlope', 'tStats']
 
 /** The layer by which the menu in class offers the classroom aids. */
 export const withAids = (below: () => MenuEntry[]) => (): MenuEntry[] => {
-  return [...AIDS.flatMap((act) => commandEntry(act)), 'line', ...below()]
+  const aids = S.work?.data && !S.mapHidden ? [...AIDS, ...MAP_AIDS] : AIDS
+  return [...aids.flatMap((act) => commandEntry(act)), 'line', ...below()]
 }

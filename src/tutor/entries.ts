@@ -1,11 +1,19 @@
+import statsSvg from 'lucide-static/icons/chart-column.svg?raw'
+import profileSvg from 'lucide-static/icons/chart-no-axes-combined.svg?raw'
 import pickerSvg from 'lucide-static/icons/dices.svg?raw'
+import quizSvg from 'lucide-static/icons/list-checks.svg?raw'
 import phoneSvg from 'lucide-static/icons/smartphone.svg?raw'
 import tutorSvg from 'lucide-static/icons/sparkles.svg?raw'
 import timerSvg from 'lucide-static/icons/timer.svg?raw'
+import slopeSvg from 'lucide-static/icons/triangle-right.svg?raw'
 import type { Command } from '../core/commands'
 import { closeChat, isChatOpen, openChat, startChat } from './chat/chat-window'
 import { hasPhoneServer, isPhoneServerOn, startPhone, togglePhone } from './chat/phone'
 import { isPickerOpen, startPicker, tolPickerShow } from './classroom/picker'
+import { startClassProfile, tolProfileStart } from './classroom/profile'
+import { startQuiz, tolQuizStart } from './classroom/quiz'
+import { hasSlopeColours, tolSlopeToggle } from './classroom/slope-colours'
+import { startStats, tolStatsShow } from './classroom/stats'
 import { isTimerOpen, startTimer, tolTimerShow } from './classroom/timer'
 import { openPrep, startPrepareWindow } from './prepare/prepare'
 import { startSettingsForm } from './prepare/settings-form'
@@ -14,6 +22,9 @@ import { startWorkflowEditor } from './workflow/editor'
 
 /** The tutor, lesson workflows and classroom aids. */
 export const tutorModules: Record<string, () => void> = {
+  'terrain statistics': startStats,
+  'classroom profile': startClassProfile,
+  'terrain quiz': startQuiz,
   'classroom timer': startTimer,
   'random picker': startPicker,
   'workflow editor': startWorkflowEditor,
@@ -25,6 +36,35 @@ export const tutorModules: Record<string, () => void> = {
 }
 
 export const tutorCommands: Command[] = [
+  {
+    act: 'tSlope',
+    label: '坡度着色',
+    title: '坡度着色：按陡缓给地面上色，绿缓红陡，对照等高线的疏密',
+    icon: slopeSvg,
+    run: tolSlopeToggle,
+    on: hasSlopeColours,
+  },
+  {
+    act: 'tStats',
+    label: '地形统计',
+    title: '地形统计：最高、最低、坡度和地貌类型，放大给全班看',
+    icon: statsSvg,
+    run: tolStatsShow,
+  },
+  {
+    act: 'tProfile',
+    label: '两点剖面',
+    title: '两点剖面：在地图上点两下，马上看到两点之间的起伏',
+    icon: profileSvg,
+    run: tolProfileStart,
+  },
+  {
+    act: 'tQuiz',
+    label: '地形小测验',
+    title: '地形小测验：就着屏幕上这张图出几道选择题',
+    icon: quizSvg,
+    run: tolQuizStart,
+  },
   {
     act: 'tAi',
     label: 'AI助教',

@@ -2,12 +2,13 @@ import { findCommand, runCommand } from '../../core/commands'
 import type { GuideStep } from '../../workbench/guide'
 import { showHome } from '../../workbench/home'
 
-/** The command opens the tutor's window, or leaves it open. */
-const openTutor = () => runCommand('tAi')
-const openHome = () => showHome(true)
-const openLandUse = () => {
-  if (!findCommand('tLand')?.on?.()) runCommand('tLand')
+/** Opens the window of a command that also closes it. */
+const opened = (act: string) => () => {
+  if (!findCommand(act)?.on?.()) runCommand(act)
 }
+const openTutor = opened('tAi')
+const openLandUse = opened('tLand')
+const openHome = () => showHome(true)
 
 /** Ways through the screen that lead to a result, by the topics of the how-to list. */
 export const HOWTO_STEPS: Record<string, GuideStep[]> = {
@@ -83,6 +84,6 @@ export const HOWTO_STEPS: Record<string, GuideStep[]> = {
     },
   ],
   'AI 调教': [
-    { sel: '#btnPrep', pre: openHome, text: '点 <b>AI助教</b>，「AI 调教」是里面的第三页。' },
+    { sel: '#btnPrep', pre: openHome, text: '点 <b>AI助教</b>，里面有一页是「AI 调教」。' },
   ],
 }

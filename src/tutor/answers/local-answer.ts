@@ -138,7 +138,7 @@ const overview = (): Answer => [
   '想让我讲哪一块？',
 ]
 
-function everything(isConfigured: boolean): Answer {
+function everything(): Answer {
   const state: Answer = usesUI() ? ['\n', { bold: '界面上' }, `：${uiStateText()}`] : []
   const note = '（没配置接口，先用内置模板回答；在主页「AI助教」里填接口和密钥后可自由提问）'
   return [
@@ -146,7 +146,8 @@ function everything(isConfigured: boolean): Answer {
     `\n${factLines(facts()).join('\n')}`,
     ...state,
     '\n\n你可以问：等高线为什么疏密不同？这片地形适合做什么？最高点多高？',
-    ...(isConfigured ? [] : ['\n', { muted: note }]),
+    '\n',
+    { muted: note },
   ]
 }
 
@@ -161,8 +162,8 @@ const SUBJECTS: [words: RegExp, answer: () => Answer][] = [
 ]
 
 /** An answer without any chat model: from what the workbench has measured. */
-export function localAnswer(question: string, isConfigured = false): Answer {
+export function localAnswer(question: string): Answer {
   if (terrainAsk(question)) return landform()
   const subject = SUBJECTS.find(([words]) => words.test(question))
-  return howtoAnswer(question) ?? subject?.[1]() ?? everything(isConfigured)
+  return howtoAnswer(question) ?? subject?.[1]() ?? everything()
 }

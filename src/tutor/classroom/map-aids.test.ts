@@ -1,0 +1,113 @@
+import { beforeAll, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../../test/ridge'
+import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { DEM } from '../../core/dem'
+import { $ } from '../../core/element'
+import { S } from '../../core/state'
+import { draw2d } from '../../mapview/frame'
+import { quizGen } from './quiz-questions'
+import { slopePixels } from './slope-colours'
+
+beforeAll(openWorkbench)
+
+const text = (id: string) => $(id).textContent
+
+test('slopes have their colours, and cells without data have none', () => {
+  const colours = [0, 15, 30, 60, Number.NaN].map((degrees) => {
+    const rise = Math.tan((degrees * Math.PI) / 180) * 30
+    const data = Float32Array.from({ length: 9 }, (_, n) => (n % 3) * rise)
+    const [pixel] = slopePixels({ cols: 3, rows: 3, data, cellSize: 30 })
+    return [pixel & 255, (pixel >> 8) & 255, (pixel >> 16) & 255, pixel >>> 24]
+  })
+  expect(colours).toEqual([
+    [46, 204, 113, 140],
+    [241, 196, 15, 140],
+    [230, 126, 34, 140],
+    [231, 76, 60, 140],
+    [0, 0, 0, 0],
+  ])
+})
+
+/** The colour of the ground on the screen at a cell of the map. */
+function groundAt(x: number, y: number): number[] {
+  const surface = $<HTMLCanvasElement>('demLayer')
+  const box = surface.getBoundingClientRect()
+  const at = cell(x, y)
+  const scale = surface.width / box.width
+  const [left, top] = [(at.x - box.x) * scale, (at.y - box.y) * scale]
+  return [...surface.getContext('2d')!.getImageData(left, top, 1, 1).data]
+}
+
+test('slope colours stay on their slopes while the map moves and when terrain is new', async () => {
+  await load(ridge())
+  const plain = groundAt(90, 50)
+  runCommand('tSlope')
+  const coloured = groundAt(90, 50)
+  const isLike = (colour: number[]) =>
+    groundAt(90, 50).every((channel, c) => Math.abs(channel - colour[c]) < 4)
+  expect(isLike(plain)).toBe(false)
+  S.view.x += 20
+  draw2d()
+  expect(isLike(coloured)).toBe(true)
+  await load(ridge('新地形'))
+  expect(isLike(coloured)).toBe(true)
+  runCommand('tSlope')
+  expect(isLike(plain)).toBe(true)
+})
+
+test('two presses show the ground between them; where nothing is known, that is said', async () => {
+  await load(ridge())
+  runCommand('tProfile')
+  press(cell(100, 50))
+  press(cell(118, 50))
+  expect(text('profFacts')).toBe('全长1800 m最高300 m最低100 m爬升0 m下降200 m平均坡度6.3°')
+  press('profClose')
+  runCommand('tProfile')
+  press(cell(-9, 50))
+  press(cell(-5, 50))
+  expect([text('toast'), isOnTop($('profPanel'))]).toEqual([
+    '这两点之间没有高程，请重新点击起点',
+    false,
+  ])
+  key('Escape')
+  expect(text('toast')).toBe('已取消剖面工具')
+})
+
+test('what the quiz marks as right is true of the map', async () => {
+  const plain = Float32Array.from({ length: 101 * 101 }, (_, n) => 200 + (n % 101) * 0.4)
+  await load(new DEM(101, 101, plain, { cellSize: 15 }))
+  // Lines every metre are many, though the ground hardly rises.
+  S.contours = { ...S.contours!, interval: 1 }
+  const questions = quizGen()
+  expect(questions.slice(1).map(({ opts, ans }) => opts[ans])).toEqual([
+    '< 5°（平缓）',
+    '平原',
+    '1 m',
+  ])
+  expect(questions.at(-1)!.opts).toEqual(['0.5 m', '1 m', '2 m', '5 m'])
+  await load(ridge())
+  for (let round = 0; round < 20; round++) {
+    const [{ opts, ans, at }] = quizGen()
+    const heights = opts.map((option) => Number.parseInt(option, 10))
+    expect(heights[ans]).toBe(S.work!.data![at!.y * S.work!.cols + at!.x])
+    const others = heights.filter((_, n) => n !== ans)
+    const nearest = Math.min(...others.map((height) => Math.abs(height - heights[ans])))
+    expect(nearest).toBeGreaterThanOrEqual(S.contours!.interval)
+  }
+})
+
+test('a quiz marks its place, shows the right answer and counts', () => {
+  runCommand('tQuiz')
+  const mark = $('quizMark').querySelector('circle')!.getBoundingClientRect()
+  const card = $('quizCard').getBoundingClientRect()
+  expect(mark.right < card.left || mark.left > card.right || mark.top > card.bottom).toBe(true)
+  press($('quizBody').querySelector('.quiz-opt')!)
+  expect($('quizBody').querySelectorAll('.right').length).toBe(1)
+  expect(text('quizExp')).toMatch(/^(答对了！|正确答案是 [B-D]\.)该点 DEM 高程值为 \d+ m/)
+  key('Enter')
+  expect(text('quizCount')).toMatch(/^第 2 \/ 5 题/)
+  expect($('quizMark')).toBeNull()
+  key('Escape')
+  expect($('quizCard')).toBeNull()
+})

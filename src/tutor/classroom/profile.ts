@@ -1,0 +1,113 @@
+import './profile.css'
+import { on } from '../../core/announce'
+import { $, h } from '../../core/element'
+import { closesOnEscape } from '../../core/escape'
+import type { PointerLayer } from '../../core/input'
+import { curLayer } from '../../core/layers'
+import { toast } from '../../core/messages'
+import { fmt } from '../../core/numbers'
+import type { Cell, Profile, ProfileSample } from '../../core/records'
+import { S } from '../../core/state'
+import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { chartText, drawGround, drawHeightLines, openChart } from '../../mapview/chart'
+import { pointOf } from '../../mapview/pointer'
+import { computeProfile, profileGrid } from '../../mapview/profile'
+import { drawDistanceLines } from '../../mapview/profile-chart'
+import { setView } from '../../mapview/tools'
+
+let panel: FloatingWindow | undefined
+
+/** The start of the line, once it is pressed; `undefined` while nobody is asked for points. */
+let asked: { start?: Cell; forget: () => void } | undefined
+
+const SIZE = { width: 560, height: 220, margins: { left: 52, right: 16, top: 16, bottom: 36 } }
+
+/** Metres up to 2 km, then kilometres. */
+const distanceText = (length: number, digits: number) => (metres: number) =>
+  length > 2000 ? `${(metres / 1000).toFixed(digits)} km` : `${Math.round(metres)} m`
+
+function drawChart({ eMin, eMax }: Profile, known: ProfileSample[], length: number) {
+  const pad = 0.08 * (eMax - eMin) || 10
+  const heights: [number, number] = [eMin - pad, eMax + pad]
+  const drawing = $('profChart') as unknown as SVGSVGElement
+  const chart = openChart(drawing, { ...SIZE, distances: [0, length], heights })
+  drawHeightLines(chart, heights)
+  drawDistanceLines(chart, [0, length], distanceText(length, 1))
+  drawGround(drawing, chart, known, 'between')
+  chartText(drawing, '高程 (m)', { x: 4, y: 10, anchor: 'start' })
+  chartText(drawing, '距离', { x: chart.left + chart.width / 2, y: SIZE.height - 6 })
+}
+
+function show(profile: Profile) {
+  const known = profile.pts.filter(({ e }) => Number.isFinite(e))
+  const length = known.at(-1)!.d
+  const { eMin, eMax, climb, drop } = profile
+  drawChart(profile, profile.pts.slice(0, profile.pts.indexOf(known.at(-1)!) + 1), length)
+  const slope = length ? (Math.atan((eMax - eMin) / length) * 180) / Math.PI : 0
+  const facts = [
+    ['全长', distanceText(length, 2)(length)],
+    ['最高', `${fmt(eMax, 0)} m`],
+    ['最低', `${fmt(eMin, 0)} m`],
+    ['爬升', `${fmt(climb, 0)} m`],
+    ['下降', `${fmt(drop, 0)} m`],
+    ['平均坡度', `${fmt(slope)}°`],
+  ]
+  $('profFacts').replaceChildren(
+    ...facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)]),
+  )
+  panel?.open()
+}
+
+function stopAsking() {
+  asked?.forget()
+  asked = undefined
+  $('stage').classList.remove('picks-points')
+}
+
+/** Asks for two points on the map, and shows the ground between them. */
+export function tolProfileStart() {
+  if (!S.work?.data) return toast('先载入 DEM 数据', 2400, true)
+  stopAsking()
+  if (S.view3d) setView('2d')
+  const forget = closesOnEscape($('stage'), () => {
+    stopAsking()
+    toast('已取消剖面工具', 1500)
+  })
+  asked = { forget }
+  $('stage').classList.add('picks-points')
+  toast('在地图上点击两点，生成地形剖面', 3000)
+}
+
+function takePoint({ x, y }: Cell) {
+  if (!asked) return
+  const { start } = asked
+  if (!start) {
+    asked.start = { x, y }
+    return toast('起点已标记，点击终点', 2000)
+  }
+  const layer = curLayer()
+  const grid = layer && profileGrid(layer)
+  const profile = grid && computeProfile(grid, { ax: start.x, ay: start.y, bx: x, by: y })
+  if (!profile) {
+    asked.start = undefined
+    return toast('这两点之间没有高程，请重新点击起点', 3000, true)
+  }
+  stopAsking()
+  show(profile)
+  toast('剖面已生成', 1600)
+}
+
+/** Takes the two presses on the map; nobody else hears them. */
+export const profilePoints: PointerLayer = {
+  press(event) {
+    if (!asked || event.button !== 0 || event.target !== $('cv2d')) return false
+    takePoint(pointOf(event))
+    return true
+  },
+}
+
+export function startClassProfile() {
+  panel = floatingWindow($('profPanel'), { name: 'class-profile' })
+  // Whoever takes up another tool has given this one up.
+  on('tool', stopAsking)
+}

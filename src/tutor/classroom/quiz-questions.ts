@@ -1,0 +1,144 @@
+import { $ } from '../../core/element'
+import { clamp, fmt } from '../../core/numbers'
+import type { Cell, WorkGrid } from '../../core/records'
+import { SLOPE_CLASSES } from '../../core/slopes'
+import { S } from '../../core/state'
+import { demToScreen, screenToDem, stageSize } from '../../mapview/view'
+import { lineSpacing, regionKind } from '../region/landform'
+import { intervalText } from '../region/region-brief'
+import { type RegionStats, regionStats, wholeGrid } from '../region/region-stats'
+
+export interface Question {
+  q: string
+  opts: string[]
+  /** Index of the right option. */
+  ans: number
+  exp: string
+  /** The place on the map that is asked about. */
+  at?: Cell
+}
+
+const shuffle = <T>(items: T[]): T[] =>
+  items
+    .map((item) => ({ item, at: Math.random() }))
+    .sort((a, b) => a.at - b.at)
+    .map(({ item }) => item)
+
+/** Pixels that a place keeps from the edge of the map. */
+const MARGIN = 40
+
+/** Whether nothing hides a place of the map, the window of the quiz apart. */
+function isBare({ x, y }: Cell): boolean {
+  const surface = $('cv2d')
+  const { left, top } = surface.getBoundingClientRect()
+  const [sx, sy] = demToScreen(x, y)
+  const over = document.elementsFromPoint(left + sx, top + sy)
+  return over.find((element) => !element.closest('.dialog-mask')) === surface
+}
+
+/** A cell with a height somewhere in the part of the map that is seen. */
+function cellInView({ cols, rows, data }: WorkGrid): (Cell & { e: number }) | undefined {
+  const [W, H] = stageSize()
+  const [left, top] = screenToDem(MARGIN, MARGIN)
+  const [right, bottom] = screenToDem(W - MARGIN, H - MARGIN)
+  const between = (from: number, to: number, count: number) => {
+    const [low, high] = [clamp(from, 0, count - 1), clamp(to, 0, count - 1)]
+    return Math.round(low + Math.random() * (high - low))
+  }
+  for (let tries = 0; tries < 60; tries++) {
+    const cell = { x: between(left, right, cols), y: between(top, bottom, rows) }
+    const e = data![cell.y * cols + cell.x]
+    if (e >= -500 && e <= 9000 && isBare(cell)) return { ...cell, e }
+  }
+  return undefined
+}
+
+/** The wrong heights lie apart by more than a reader of the contours can be off. */
+function askHeight(grid: WorkGrid, interval: number): Question[] {
+  const cell = cellInView(grid)
+  if (!cell) return []
+  const right = Math.round(cell.e)
+  const gap = Math.ceil((interval ? Math.max(80, 6 * interval) : 200) / 6)
+  const wrong = shuffle([-3, -2, -1, 1, 2, 3]).slice(0, 3)
+  const heights = [right, ...wrong.map((steps) => right + steps * gap)].sort((a, b) => a - b)
+  return [
+    {
+      q: '图上「？」标出的这一点，高程最接近多少？',
+      opts: heights.map((height) => `${fmt(height, 0)} m`),
+      ans: heights.indexOf(right),
+      exp: `该点 DEM 高程值为 ${fmt(right, 0)} m。读高程时先看等高线注记，再按等高距内插。`,
+      at: { x: cell.x, y: cell.y },
+    },
+  ]
+}
+
+const SLOPES = ['< 5°（平缓）', '5° ~ 15°（缓坡）', '15° ~ 25°（陡坡）', '> 25°（很陡）']
+
+function askSlope({ meanSlope }: RegionStats): Question {
+  // The class goes by the figure that is shown.
+  const shown = Math.round(meanSlope * 10) / 10
+  const ans = SLOPE_CLASSES.filter((begin) => shown > begin).length
+  return {
+    q: `整幅图的平均坡度约 ${fmt(shown)}°，这属于哪一类？`,
+    opts: SLOPES,
+    ans,
+    exp: `平均坡度 ${fmt(shown)}°：${SLOPES[ans]}。坡度看等高线疏密——密则陡，疏则缓。`,
+  }
+}
+
+const LANDFORMS = ['平原', '丘陵', '山地', '高原', '盆地']
+
+function askLandform(s: RegionStats): Question[] {
+  const verdict = regionKind(s)
+  const right = LANDFORMS.find((name) => verdict?.kind.startsWith(name))
+  if (!verdict || !right) return []
+  const others = shuffle(LANDFORMS.filter((name) => name !== right)).slice(0, 3)
+  const opts = shuffle([right, ...others])
+  const figures = `相对高差 ${fmt(s.relief, 0)} m，平均海拔 ${fmt(s.mean, 0)} m`
+  return [
+    {
+      q: `根据整幅图的地形特征（${figures}），这最可能是哪种地貌？`,
+      opts,
+      ans: opts.indexOf(right),
+      exp: `${verdict.kind}。依据：${verdict.basis.join('；')}。`,
+    },
+  ]
+}
+
+const askInterval = (interval: number): Question => ({
+  q: '本图的等高距（相邻两条等高线之间的高差）是多少？',
+  opts: [0.5, 1, 2, 5].map((times) => intervalText(times * interval)),
+  ans: 1,
+  exp: `等高距 = ${intervalText(interval)}。看图上相邻注记的差值即可，如 100 m 和 150 m 之间就是 50 m。`,
+})
+
+const SPACINGS = ['疏 → 坡缓', '密 → 坡陡', '一样密 → 平地', '没有规律']
+
+/** Not asked where the number of lines would mislead. */
+function askSpacing(s: RegionStats): Question[] {
+  const ans = ['sparse', 'dense'].indexOf(lineSpacing(s))
+  if (ans < 0) return []
+  const lines = fmt(s.dens)
+  return [
+    {
+      q: `本图平均 ${lines} 条等高线 / km，这说明地势怎样？`,
+      opts: SPACINGS,
+      ans,
+      exp: `每公里 ${lines} 条等高线，${SPACINGS[ans]}。等高线越密，单位距离内高差越大 → 坡越陡。`,
+    },
+  ]
+}
+
+/** Questions whose answers can be read from the map on the screen. */
+export function quizGen(): Question[] {
+  const { work, contours } = S
+  if (!work?.data) return []
+  const interval = contours?.interval ?? 0
+  const s = regionStats(wholeGrid(work))
+  return [
+    ...askHeight(work, interval),
+    ...(s ? [askSlope(s), ...askLandform(s)] : []),
+    ...(interval ? [askInterval(interval)] : []),
+    ...(s && interval ? askSpacing(s) : []),
+  ]
+}

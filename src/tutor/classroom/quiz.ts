@@ -1,0 +1,148 @@
+import './quiz.css'
+import { openDialog } from '../../core/dialogs'
+import { $, h, mk, setText } from '../../core/element'
+import { findRoom } from '../../core/free-place'
+import { toast } from '../../core/messages'
+import { redraw } from '../../core/redraw'
+import { S } from '../../core/state'
+import { floatingWindow } from '../../core/windows'
+import type { ScreenPainter } from '../../mapview/screen-layer'
+import { markText } from '../../mapview/screen-marks'
+import { setView } from '../../mapview/tools'
+import { demToScreen } from '../../mapview/view'
+import { type Question, quizGen } from './quiz-questions'
+
+const quiz = { list: [] as Question[], idx: 0, score: 0, answered: false }
+
+let card: HTMLElement
+/** Takes the card away; absent while no quiz is open. */
+let end: (() => void) | undefined
+
+const question = (): Question | undefined => quiz.list[quiz.idx]
+
+/** Marks the place that is asked about. */
+export const quizMark: ScreenPainter = {
+  name: 'place of the quiz',
+  ofStage: true,
+  paint(group) {
+    const at = end && question()?.at
+    if (!at) return
+    const [cx, cy] = demToScreen(at.x, at.y)
+    const mark = mk('g', { id: 'quizMark', 'data-ui': 1, fill: 'none', stroke: '#d92b2b' }, group)
+    mk('circle', { cx, cy, r: 13, stroke: '#fff', 'stroke-width': 6 }, mark)
+    mk('circle', { cx, cy, r: 13, 'stroke-width': 3 }, mark)
+    mk('circle', { cx, cy, r: 1.5, 'stroke-width': 3 }, mark)
+    markText(mark, cx + 18, cy - 8, '？', '#d92b2b', { size: 26, weight: 700, edge: 5 })
+  },
+}
+
+/** Moves the card off the place that is asked about. */
+function clearPlace() {
+  const at = question()?.at
+  if (!at) return
+  const { left, top } = $('cv2d').getBoundingClientRect()
+  const [x, y] = demToScreen(at.x, at.y)
+  findRoom(card, document.body, [{ x: left + x, y: top + y }])
+}
+
+function answer(picked: number) {
+  const now = question()
+  if (!now || quiz.answered) return
+  quiz.answered = true
+  const isRight = picked === now.ans
+  if (isRight) quiz.score++
+  for (const [at, option] of $('quizBody')
+    .querySelectorAll<HTMLButtonElement>('button')
+    .entries()) {
+    option.disabled = true
+    option.classList.toggle('right', at === now.ans)
+    option.classList.toggle('wrong', at === picked && !isRight)
+  }
+  const verdict = isRight ? '答对了！' : `正确答案是 ${'ABCD'[now.ans]}.`
+  const look = isRight ? 'good' : 'bad'
+  $('quizBody').append(
+    h('div', { id: 'quizExp', role: 'status' }, h('b', { class: look }, verdict), h('br'), now.exp),
+  )
+  writeCount()
+  $('quizNext').hidden = false
+  $('quizNext').focus()
+}
+
+function writeCount() {
+  const place = `第 ${quiz.idx + 1} / ${quiz.list.length} 题　`
+  setText($('quizCount'), `${question() ? place : ''}得分 ${quiz.score}`)
+}
+
+function paintQuestion({ q, opts }: Question) {
+  const options = opts.map((text, at) =>
+    h(
+      'button',
+      { type: 'button', class: 'quiz-opt', 'data-qi': at, onclick: () => answer(at) },
+      `${'ABCD'[at]}. ${text}`,
+    ),
+  )
+  $('quizBody').replaceChildren(h('p', {}, q), ...options)
+  $('quizNext').hidden = true
+  setText($('quizNext'), quiz.list[quiz.idx + 1] ? '下一题' : '查看成绩')
+}
+
+const GRADES: [least: number, look: string, words: string][] = [
+  [80, 'good', '太棒了！等高线判读很扎实。'],
+  [60, 'fair', '不错！再练几题就更稳了。'],
+  [0, 'bad', '继续加油！多看图、多练习。'],
+]
+
+function paintResult() {
+  const { score, list } = quiz
+  const percentage = Math.round((100 * score) / list.length)
+  const [, look, words] = GRADES.find(([least]) => percentage >= least)!
+  $('quizBody').replaceChildren(
+    h('div', { id: 'quizScore', class: look }, `${percentage}分`),
+    h('p', {}, `答对 ${score} / ${list.length} 题`),
+    h('p', {}, words),
+  )
+  setText($('quizNext'), '再来一轮')
+}
+
+function paint() {
+  const now = question()
+  $('quizBody').classList.toggle('done', !now)
+  if (now) paintQuestion(now)
+  else paintResult()
+  writeCount()
+  redraw()
+  clearPlace()
+}
+
+function next() {
+  if (!question()) return tolQuizStart()
+  if (!quiz.answered) return
+  quiz.idx++
+  quiz.answered = false
+  paint()
+}
+
+function close() {
+  end?.()
+  end = undefined
+  redraw()
+}
+
+/** Begins a quiz about the map on the screen. */
+export function tolQuizStart() {
+  if (!S.work?.data) return toast('先载入 DEM 数据再出题', 2600, true)
+  if (S.view3d) setView('2d')
+  const list = quizGen()
+  if (!list.length) return
+  Object.assign(quiz, { list, idx: 0, score: 0, answered: false })
+  end ??= openDialog(card, { confirm: next, cancel: close })
+  paint()
+}
+
+export function startQuiz() {
+  card = $('quizCard')
+  // It isn't part of the page while it is closed; the dialog brings it back.
+  floatingWindow(card, { closed: close })
+  $('quizClose').addEventListener('click', close)
+  $('quizNext').addEventListener('click', next)
+}

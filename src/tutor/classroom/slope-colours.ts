@@ -1,0 +1,96 @@
+import { h } from '../../core/element'
+import { curLayer } from '../../core/layers'
+import { toast } from '../../core/messages'
+import type { Grid } from '../../core/records'
+import { redraw } from '../../core/redraw'
+import type { Rgb } from '../../core/schemes'
+import { onStage } from '../../core/sheet'
+import { type Layer, S } from '../../core/state'
+import { setView } from '../../mapview/tools'
+
+/** Colours of slopes in degrees; those between are mixed, and steeper ones are as the last. */
+const COLOURS: [degrees: number, colour: Rgb][] = [
+  [0, [46, 204, 113]],
+  [15, [241, 196, 15]],
+  [30, [230, 126, 34]],
+  [50, [231, 76, 60]],
+]
+
+/** How much of the ground they cover, up to 255: it is still to be seen. */
+const ALPHA = 140
+
+function colourOf(degrees: number): Rgb {
+  const next = COLOURS.findIndex(([end]) => degrees < end)
+  if (next < 0) return COLOURS.at(-1)![1]
+  const [[from, low], [to, high]] = [COLOURS[next - 1], COLOURS[next]]
+  const part = (degrees - from) / (to - from)
+  return low.map((channel, c) => Math.round(channel + (high[c] - channel) * part)) as Rgb
+}
+
+/** Steps of the colour table for each metre that the ground rises in a metre, and their number. */
+const FINENESS = 1024
+const STEPS = 4 * FINENESS
+
+/** The colours by steepness as whole pixels, the lowest byte first: looking up beats reckoning. */
+const table = Uint32Array.from({ length: STEPS + 1 }, (_, step) => {
+  const [red, green, blue] = colourOf((Math.atan(step / FINENESS) * 180) / Math.PI)
+  return ((ALPHA << 24) | (blue << 16) | (green << 8) | red) >>> 0
+})
+
+/** One pixel a cell; clear where no slope is known. */
+export function slopePixels(grid: Grid): Uint32Array {
+  const { cols, rows } = grid
+  const data = grid.data!
+  const cellSize = grid.cellSize || 30
+  const pixels = new Uint32Array(cols * rows)
+  for (let j = 0; j < rows; j++) {
+    const north = j ? -cols : 0
+    const south = j < rows - 1 ? cols : 0
+    const down = FINENESS / (((south - north) / cols || 1) * cellSize)
+    for (let i = 0; i < cols; i++) {
+      const at = j * cols + i
+      const west = i ? -1 : 0
+      const east = i < cols - 1 ? 1 : 0
+      const dx = ((data[at + east] - data[at + west]) * FINENESS) / ((east - west || 1) * cellSize)
+      const dy = (data[at + south] - data[at + north]) * down
+      const step = Math.sqrt(dx * dx + dy * dy) + 0 * data[at]
+      if (step >= 0) pixels[at] = table[step < STEPS ? (step + 0.5) | 0 : STEPS]
+    }
+  }
+  return pixels
+}
+
+/** The picture of each work grid: new terrain, or another page, has its own. */
+const pictures = new WeakMap<Grid, HTMLCanvasElement>()
+
+function pictureOf(grid: Grid): HTMLCanvasElement {
+  const known = pictures.get(grid)
+  if (known) return known
+  const { cols: width, rows: height } = grid
+  const picture = h('canvas', { width, height })
+  const pixels = new Uint8ClampedArray(slopePixels(grid).buffer as ArrayBuffer)
+  picture.getContext('2d')!.putImageData(new ImageData(pixels, width, height), 0, 0)
+  pictures.set(grid, picture)
+  return picture
+}
+
+let isOn = false
+
+export const hasSlopeColours = () => isOn
+
+/** The layer by which the current layer shows its slopes on the stage. */
+export const withSlopes =
+  (below: (layer: Layer) => HTMLCanvasElement | undefined) => (layer: Layer) =>
+    isOn && onStage() && layer === curLayer() && layer.work?.data
+      ? pictureOf(layer.work)
+      : below(layer)
+
+/** Colours the ground by its slope, or no longer. */
+export function tolSlopeToggle() {
+  if (!isOn && !S.work?.data) return toast('先载入 DEM 数据', 2400, true)
+  isOn = !isOn
+  if (!isOn) toast('坡度着色已关闭', 1600)
+  else toast('坡度着色已开启（绿=缓 黄=中 红=陡）', 2800)
+  if (isOn && S.view3d) setView('2d')
+  else redraw()
+}

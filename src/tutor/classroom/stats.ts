@@ -1,0 +1,60 @@
+import './stats.css'
+import { $, h, setText } from '../../core/element'
+import { toast } from '../../core/messages'
+import { fmt } from '../../core/numbers'
+import type { WorkGrid } from '../../core/records'
+import { slopesOf } from '../../core/slopes'
+import { S } from '../../core/state'
+import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { percent, regionKind } from '../region/landform'
+import { regionStats, wholeGrid } from '../region/region-stats'
+
+let panel: FloatingWindow | undefined
+
+/** The figures of the whole map: those that the workbench shows beside it. */
+function figures({ dem, min, max }: WorkGrid, slope: number): [name: string, value: string][] {
+  const [low, high] = [dem?.min ?? min, dem?.max ?? max]
+  return [
+    ['最高海拔', `${fmt(high)} m`],
+    ['最低海拔', `${fmt(low)} m`],
+    ['平均海拔', `${fmt(dem?.mean)} m`],
+    ['相对高差', `${fmt(high - low)} m`],
+    ['平均坡度', `${fmt(slope)}°`],
+  ]
+}
+
+function write(grid: WorkGrid) {
+  const { mean, shares } = slopesOf(grid)
+  const facts = figures(grid, mean || 0)
+  $('statsFacts').replaceChildren(
+    ...facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)]),
+  )
+  const [flat, gentle, steep, sheer] = shares
+  const parts: [name: string, share: number][] = [
+    ['平缓 <5°', flat],
+    ['缓~陡 5~25°', gentle + steep],
+    ['很陡 >25°', sheer],
+  ]
+  const bars = $('statsBar').children
+  for (const [at, [, share]] of parts.entries()) {
+    ;(bars[at] as HTMLElement).style.width = `${(share * 100).toFixed(1)}%`
+  }
+  $('statsShares').replaceChildren(
+    ...parts.map(([name, share]) => h('li', {}, `${name}　${percent(share)}`)),
+  )
+  const landform = regionKind(regionStats(wholeGrid(grid)))
+  $('statsForm').hidden = !landform
+  setText($('statsKind'), landform?.kind ?? '')
+  setText($('statsBasis'), landform?.basis.join('；') ?? '')
+}
+
+/** Shows the key figures of the current terrain as it is now. */
+export function tolStatsShow() {
+  if (!S.work?.data) return toast('先载入 DEM 数据', 2400, true)
+  write(S.work)
+  panel?.open()
+}
+
+export function startStats() {
+  panel = floatingWindow($('statsPanel'), { name: 'stats' })
+}

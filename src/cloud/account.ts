@@ -10,6 +10,7 @@ import { displayName, isAdmin, roleName, type User } from '../core/user'
 import { homeExpanded } from '../workbench/home'
 import { leaveForm, onSend } from './forms'
 import { openGate } from './gate'
+import { refreshDot } from './mailbox'
 import { makePanel, type Panel } from './panel'
 import { hidePasswords, letShowPasswords, pwdOk } from './passwords'
 import { readRemembered, remember } from './remembered'
@@ -79,7 +80,8 @@ export function openAccount() {
   if (!user() && (isStudentEdition() || homeExpanded())) return openGate()
   render()
   panel.open()
-  if (!user()) firstField().focus()
+  if (user()) refreshDot().catch(() => {})
+  else firstField().focus()
 }
 
 export const closeAccount = () => panel.close()

@@ -127,8 +127,9 @@ function render() {
 async function prefill() {
   const email = $<HTMLInputElement>('trEmail')
   const password = $<HTMLInputElement>('trPwd')
+  email.value ||= kept(MAIL_KEY) ?? ''
   const known = await readRemembered()
-  email.value ||= known?.email ?? kept(MAIL_KEY) ?? ''
+  email.value ||= known?.email ?? ''
   if (mode !== 'login' || password.value || email.value !== known?.email) return
   password.value = known.pwd
   $<HTMLInputElement>('trRem').checked = true

@@ -35,47 +35,63 @@ export function tellNothing(form: HTMLElement) {
   offerAddress(form, false)
 }
 
-function setBusy(form: HTMLFormElement, isBusy: boolean) {
-  form.classList.toggle('busy', isBusy)
-  form.querySelector<HTMLButtonElement>('[type=submit]')!.disabled = isBusy
+/** A button that works can't be pressed and says what it does. */
+export function setWorking(button: HTMLButtonElement, isWorking: boolean) {
+  button.disabled = isWorking
+  button.classList.toggle('working', isWorking)
 }
+
+const senders = (form: HTMLElement) => [
+  ...form.querySelectorAll<HTMLButtonElement>('button[type=submit]'),
+]
+
+function setBusy(form: HTMLFormElement, pressed?: HTMLButtonElement) {
+  form.classList.toggle('busy', !!pressed)
+  for (const button of senders(form)) {
+    setWorking(button, button === pressed)
+    button.disabled = !!pressed
+  }
+}
+
+type Send = (pressed: HTMLButtonElement) => Promise<unknown>
 
 /** What runs now; a later one, or a form that was left, takes its say. */
 const runs = new WeakMap<HTMLFormElement, object>()
 
-async function run(form: HTMLFormElement, send: () => Promise<unknown>) {
+async function run(form: HTMLFormElement, pressed: HTMLButtonElement, send: Send) {
   tellNothing(form)
   const own = {}
   runs.set(form, own)
   const isCurrent = () => runs.get(form) === own
-  setBusy(form, true)
+  setBusy(form, pressed)
   const clock = setTimeout(() => {
     if (!isCurrent()) return
-    setBusy(form, false)
+    setBusy(form)
     tellFailure(form, new AskError(LATE))
   }, PATIENCE)
   try {
-    await send()
+    await send(pressed)
     if (isCurrent()) tellNothing(form)
   } catch (error) {
     if (isCurrent()) tellFailure(form, error)
   }
   clearTimeout(clock)
-  if (isCurrent()) setBusy(form, false)
+  if (isCurrent()) setBusy(form)
 }
 
 /** Runs `send` when the form is sent, one at a time. What it throws stands in the error line. */
-export function onSend(form: HTMLFormElement, send: () => Promise<unknown>) {
+export function onSend(form: HTMLFormElement, send: Send) {
   form.addEventListener('submit', (event) => {
     event.preventDefault()
-    if (!form.matches('.busy')) run(form, send)
+    const pressed = (event.submitter as HTMLButtonElement | null) ?? senders(form)[0]
+    if (!form.matches('.busy')) run(form, pressed, send)
   })
 }
 
 /** Empties a form's passwords, codes and PINs, which bear `data-secret`, and what it said. */
 export function leaveForm(form: HTMLFormElement) {
   runs.delete(form)
-  setBusy(form, false)
+  setBusy(form)
   tellNothing(form)
   for (const field of form.querySelectorAll<HTMLInputElement>('[data-secret]')) field.value = ''
 }

@@ -42,8 +42,9 @@ function leaveGate() {
 
 /** Brings the gate in step with who is signed in. */
 function sync() {
+  const isSigningIn = !!$('signIn').offsetParent
   if (user()) gate.close()
-  else if (invites && !isDismissed && !gate.isOpen()) openGate()
+  else if (invites && !isDismissed && !isSigningIn) openGate()
 }
 
 /** Whether another version of the program was started here before. */

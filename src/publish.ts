@@ -72,6 +72,9 @@ import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolTimerShow } from './tutor/classroom/timer'
+import { currentWorkflow, wfApply } from './tutor/workflow/apply'
+import { wfOpenEditor } from './tutor/workflow/editor'
+import { WF_PRESETS } from './tutor/workflow/workflows'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -94,6 +97,10 @@ function publishSelection() {
   Object.defineProperty(window, 'MSEL', { get: selectedObjects, set: select })
 }
 
+const wfPresets = () => WF_PRESETS.map(({ id, name, lt = '', d }) => ({ id, name, lt, d }))
+const wfCurrent = () => currentWorkflow().id
+const wfShowHome = () => showHome(true)
+
 /**
  * The names that stand on `window`: for the host's self-test, the start script of an exported
  * courseware and whoever measures the program from outside. The program itself imports.
@@ -111,6 +118,7 @@ export function publish() {
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
   Object.assign(window, { tolPickerShow, tolTimerShow })
+  Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })

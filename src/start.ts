@@ -95,6 +95,8 @@ import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { tutorCommands, tutorModules } from './tutor/entries'
+import { startWorkflows } from './tutor/workflow/entry'
+import { untrim } from './tutor/workflow/trim'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
 import { stageEntries, stageMenu } from './workbench/context-menu'
@@ -126,6 +128,8 @@ const modules: Record<string, () => void>[] = [
   // Hints go beside the heads that others have made.
   { hints: startHints, 'version reminder': startVersionReminder },
   projectModules,
+  // Trims the screen once all of it is there.
+  { workflows: startWorkflows },
 ]
 
 /** Everything the user can have done by name. */
@@ -144,7 +148,7 @@ commands.push(
   aboutCommand,
 )
 runCommand.extend(pageFirst)
-reveal.extend(revealPage)
+reveal.extend(revealPage, untrim)
 
 openDataWindow.extend(() => showDataWindow)
 

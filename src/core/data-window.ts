@@ -5,9 +5,11 @@ export function windowSection(key: string): HTMLElement | null {
   return document.querySelector(`.data-section[data-window="${key}"]`)
 }
 
-/** Whether the program has anything to show in this window. */
+/** Whether there is anything to show in this window. */
 export function hasDataWindow(key: string): boolean {
-  return !!windowSection(key)?.querySelector('button, input, select')
+  return !!document.querySelector(
+    `.data-section[data-window="${key}"]:not([hidden]) :is(button, input, select)`,
+  )
 }
 
 /** Opens a data window and shows it. The shell, which owns the rail, puts its own on it. */

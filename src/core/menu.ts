@@ -9,6 +9,8 @@ export type MenuEntry =
   | 'line'
   | {
       label: string
+      /** What it is for, in a line below. */
+      note?: string
       /** Raw text of an icon of the icon package. */
       icon?: string
       /** Shortcut or a few words, at the right. */
@@ -47,7 +49,7 @@ function makeEntry(entry: MenuEntry): HTMLElement {
       onclick: run,
     },
     entry.icon ? icon(entry.icon) : null,
-    h('span', {}, entry.label),
+    h('span', {}, entry.label, entry.note ? h('small', {}, entry.note) : null),
     entry.hint ? h('small', {}, entry.hint) : null,
   )
 }

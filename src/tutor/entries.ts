@@ -3,11 +3,13 @@ import timerSvg from 'lucide-static/icons/timer.svg?raw'
 import type { Command } from '../core/commands'
 import { isPickerOpen, startPicker, tolPickerShow } from './classroom/picker'
 import { isTimerOpen, startTimer, tolTimerShow } from './classroom/timer'
+import { startWorkflowEditor } from './workflow/editor'
 
 /** The tutor, lesson workflows and classroom aids. */
 export const tutorModules: Record<string, () => void> = {
   'classroom timer': startTimer,
   'random picker': startPicker,
+  'workflow editor': startWorkflowEditor,
 }
 
 export const tutorCommands: Command[] = [

@@ -1,0 +1,111 @@
+import './workflow.css'
+import { openDialog } from '../../core/dialogs'
+import { $, h, setText } from '../../core/element'
+import { toast } from '../../core/messages'
+import { newId } from '../../lesson/objects'
+import { currentWorkflow, wfApply } from './apply'
+import { WF_MODS } from './modules'
+import { BASIC_MODULES, type Plan, wfLocalPlan } from './plan'
+import {
+  modulesOf,
+  ownNote,
+  WF_PRESETS,
+  type Workflow,
+  wfCustoms,
+  wfGet,
+  wfSaveCustoms,
+} from './workflows'
+
+/** The teacher's own workflow that is edited. None: what is saved becomes a new one. */
+let edited: Workflow | undefined
+let close = () => {}
+let box: HTMLElement
+
+const name = () => $<HTMLInputElement>('wfeName')
+const view = () => $<HTMLSelectElement>('wfeView')
+
+function tick(modules: string[]) {
+  for (const input of $('wfeMods').querySelectorAll('input')) {
+    input.checked = modules.includes(input.value)
+  }
+}
+
+const ticked = () =>
+  [...$('wfeMods').querySelectorAll<HTMLInputElement>('input:checked')].map(({ value }) => value)
+
+function tell(text: string, isDone = false) {
+  setText($('wfeAiStat'), text)
+  $('wfeAiStat').classList.toggle('done', isDone)
+}
+
+/** Opens the editor for a workflow; without one, for a new one like that of the screen. */
+export function wfOpenEditor(id?: string) {
+  const found = wfGet(id)
+  const now = currentWorkflow()
+  edited = wfCustoms().find((workflow) => workflow.id === found?.id)
+  close()
+  close = openDialog(box, { confirm: save, cancel: () => close(), besideCancels: true })
+  name().value = found && found !== WF_PRESETS[0] ? found.name : ''
+  view().value = found?.view ?? 'auto'
+  $<HTMLTextAreaElement>('wfeAsk').value = ''
+  tell('生成后会勾在上面，你还可以再改')
+  tick(found ? modulesOf(found) : now.mods === '*' ? BASIC_MODULES : now.mods)
+  $('wfeDel').hidden = !edited
+  name().select()
+}
+
+function save() {
+  const mods = ticked()
+  if (!mods.length) return toast('至少勾一个模块，否则界面上什么都不剩', 3000, true)
+  const saved: Workflow = {
+    id: edited?.id ?? newId('c'),
+    name: name().value.trim() || '我的工作流',
+    view: view().value as Workflow['view'],
+    mods,
+    d: ownNote(mods),
+  }
+  const list = wfCustoms()
+  const place = list.findIndex(({ id }) => id === saved.id)
+  const lasts = wfSaveCustoms(place < 0 ? [...list, saved] : list.with(place, saved))
+  close()
+  wfApply(saved.id)
+  if (!lasts) toast('浏览器不让保存：这个工作流只在这次打开期间有效', 4000, true)
+}
+
+function remove() {
+  const gone = edited!.id
+  wfSaveCustoms(wfCustoms().filter(({ id }) => id !== gone))
+  close()
+  if (currentWorkflow().id === gone) wfApply('all')
+  toast('已删除这个工作流', 2400)
+}
+
+function takePlan({ mods, name: planned, view: planView, why }: Plan) {
+  tick(mods)
+  if (!name().value.trim()) name().value = planned
+  view().value = planView
+  tell(`已勾选 ${mods.length} 个模块${why && `：${why}`}`, true)
+}
+
+function plan() {
+  const text = $<HTMLTextAreaElement>('wfeAsk').value.trim()
+  if (text) takePlan(wfLocalPlan(text))
+  else toast('先用一句话说说这节课怎么上，AI 才有依据', 3000, true)
+}
+
+export function startWorkflowEditor() {
+  box = $('wfEditor')
+  for (const group of new Set(WF_MODS.map(({ g }) => g))) {
+    const choices = WF_MODS.filter(({ g }) => g === group).map(({ id, n }) =>
+      h('label', { class: 'check' }, h('input', { type: 'checkbox', value: id }), n),
+    )
+    $('wfeMods').append(h('fieldset', {}, h('legend', {}, group), ...choices))
+  }
+  $('wfeSave').addEventListener('click', save)
+  $('wfeCancel').addEventListener('click', () => close())
+  $('wfeDel').addEventListener('click', remove)
+  $('wfeAiGo').addEventListener('click', plan)
+  // It lies in the page only while it is open.
+  box.remove()
+  box.hidden = false
+}

@@ -1,0 +1,73 @@
+import { beforeAll, expect, test } from 'vitest'
+import { openWorkbench, press } from '../../../test/workbench'
+import { $ } from '../../core/element'
+import { reveal } from '../../mapview/reveal'
+import { currentWorkflow, wfApply, wfRestore } from './apply'
+import { wfOpenEditor } from './editor'
+import { wfLocalPlan, wfParsePlan } from './plan'
+import { WF_PRESETS, wfCustoms } from './workflows'
+
+beforeAll(openWorkbench)
+
+const shown = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)].filter((part) => !part.closest('[hidden]'))
+
+/** Tabs and groups without anything to press. */
+function empty() {
+  const parts = shown('.rb-grp, .pt-tab:not(.unselected)')
+  return parts.filter((part) => {
+    const body = part.matches('.pt-tab')
+      ? document.querySelector(`.rb-pane[data-pane="${part.dataset.tab}"]`)!
+      : part
+    const controls = [...body.querySelectorAll('button, input, select')]
+    return !controls.some((control) => !control.closest('[hidden]'))
+  })
+}
+
+test('each workflow leaves no empty place, one press brings everything back', () => {
+  const before = shown('button').length
+  for (const { id } of WF_PRESETS) {
+    wfApply(id)
+    expect(empty().map((part) => part.outerHTML.slice(0, 80))).toEqual([])
+    expect($('wfCur').textContent).toBe(currentWorkflow().name)
+  }
+  expect(shown('[data-act="tBox"]')).toEqual([])
+  press('wfEntry')
+  press([...document.querySelectorAll('.menu button')].at(-1)!)
+  expect(shown('button').length).toBe(before)
+})
+
+test("a lesson's workflow is a guest, and a guide brings back what it shows", () => {
+  wfApply('contour')
+  wfApply('carto', { silent: true, noView: true })
+  expect(shown('[data-act="tPf"]')).toEqual([])
+  reveal(document.querySelector('#pptRibbon [data-act="tPf"]')!)
+  expect(shown('#pptRibbon [data-act="tPf"]')).toHaveLength(1)
+  wfRestore()
+  expect(currentWorkflow().id).toBe('contour')
+  wfApply('all')
+})
+
+test('a sentence becomes a workflow of its own, which can be changed and deleted', () => {
+  wfOpenEditor()
+  $<HTMLTextAreaElement>('wfeAsk').value = $<HTMLTextAreaElement>('wfeAsk').placeholder
+  press('wfeAiGo')
+  press('wfeSave')
+  const [{ id, name, view, mods }] = wfCustoms()
+  expect([name, view]).toEqual(['等高线判读', '3d'])
+  expect(mods).toEqual(['src', 'ct', 'd3', 'tools', 'stPf', 'stMark', 'lyr', 'dem', 'ai', 'aitop'])
+  expect(currentWorkflow().id).toBe(id)
+  wfOpenEditor(id)
+  press('wfeDel')
+  expect([wfCustoms(), currentWorkflow().id]).toEqual([[], 'all'])
+})
+
+test('plans of a model are read with words around them, and without what nobody knows', () => {
+  const fence = '```'
+  const answer = `好的：${fence}json\n{"name":"课","view":"三维","mods":["ct","x","ct"],"why":"少"}\n${fence}`
+  expect(wfParsePlan(answer)).toEqual({ name: '课', view: 'auto', mods: ['ct'], why: '少' })
+  for (const bad of ['', '{', '{"mods":["x"]}', '{"mods":"ct"}']) {
+    expect(wfParsePlan(bad)).toBeUndefined()
+  }
+  expect(wfLocalPlan('用地图讲通视').name).toBe('通视与选址')
+})

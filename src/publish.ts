@@ -1,4 +1,6 @@
 import { tolAtlas } from './cartography/atlas/atlas'
+import { tolClass } from './cloud/classes/probe'
+import { forgetCovers } from './cloud/covers'
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './core/affine'
 import { autoAlignLayer } from './core/auto-align'
 import { buildBase } from './core/base-raster'
@@ -140,4 +142,5 @@ export function publish() {
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { tolAtlas, tolVer })
+  Object.assign(window, { tolClass, __clsInvalidateCover: forgetCovers })
 }

@@ -11,6 +11,7 @@ import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
+import { toMapWorkspace } from './cloud/student-edition'
 import { commands, runCommand } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
@@ -179,6 +180,8 @@ for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonE
 showHome.extend(prepareAfterHome, coverAfterHome)
 startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
+// Outermost: pupils neither prepare nor teach.
+for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
 teachEntries.extend(withAids)

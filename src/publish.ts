@@ -44,6 +44,10 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { landLegendRows } from './geodata/land/land-legend'
+import { landToggleType, openLandPanel } from './geodata/land/land-panel'
+import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
+import { placeJump, placeQuery } from './geodata/place-search'
 import { decoHit } from './lesson/deco-box'
 import { lessonAddDeco } from './lesson/deco-edit'
 import { renderDecoLayer } from './lesson/deco-layer'
@@ -74,6 +78,9 @@ import { shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolTimerShow } from './tutor/classroom/timer'
+import { regionKind } from './tutor/region/landform'
+import { aiRegionBrief } from './tutor/region/region-brief'
+import { regionStats } from './tutor/region/region-stats'
 import { currentWorkflow, wfApply } from './tutor/workflow/apply'
 import { wfOpenEditor } from './tutor/workflow/editor'
 import { WF_PRESETS } from './tutor/workflow/workflows'
@@ -121,6 +128,7 @@ export function publish() {
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
   Object.assign(window, { tolPickerShow, tolTimerShow })
   Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
+  Object.assign(window, { aiRegionBrief, regionKind, regionStats })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })
@@ -141,6 +149,9 @@ export function publish() {
     projSnapshot,
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, { landLegendRows })
+  Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
+  Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
   Object.assign(window, { tolClass, __clsInvalidateCover: forgetCovers })
 }

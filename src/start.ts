@@ -9,6 +9,7 @@ import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
+import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { toMapWorkspace } from './cloud/student-edition'
@@ -34,7 +35,24 @@ import { thenMarks } from './editing/marks'
 import { pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
-import { geodataCommands, geodataModules } from './geodata/entries'
+import { withBorderLists } from './geodata/borders/border-panel'
+import {
+  geodataCommands,
+  geodataHits,
+  geodataMarks,
+  geodataModules,
+  geodataTools,
+  geodataTools3d,
+  groundPainters,
+} from './geodata/entries'
+import { landKeys } from './geodata/land/keys'
+import { landPart } from './geodata/land/land'
+import { landLegend } from './geodata/land/land-legend'
+import { endAreas, outlineKeys, outlinePointer } from './geodata/outline/outlines'
+import { outlineRegions } from './geodata/region'
+import { routeLegend } from './geodata/routes/route-legend'
+import { routeTool3d } from './geodata/routes/route-tool'
+import { routes3d } from './geodata/routes/routes-3d'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
@@ -73,7 +91,7 @@ import { placeDemRasters } from './mapview/rasters'
 import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
-import { clearAllSel, selectNothingBefore, setView } from './mapview/tools'
+import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
@@ -89,6 +107,7 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { groundTools } from './terrain3d/ground-tools'
 import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
@@ -151,11 +170,13 @@ commands.push(
 runCommand.extend(pageFirst)
 reveal.extend(revealPage, untrim)
 
-openDataWindow.extend(() => showDataWindow)
+openDataWindow.extend(() => showDataWindow, withBorderLists)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
 setDEM.extend(selectNothingBefore)
+setTool.extend(endAreas)
+regionOutline.extend(outlineRegions)
 
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
@@ -163,7 +184,7 @@ draw3dTo.extend(() => drawPicture)
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
-historyParts.push(deckPart, terrainPlaces, layerOffsets)
+historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
@@ -194,6 +215,7 @@ framePainters.push(
   { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
+  ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'annotations', paint: drawAnnotations },
@@ -205,22 +227,24 @@ framePainters.push(
 )
 
 /** What the legends list, in this order. */
-legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, ownLegendParts.analyses)
+legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, routeLegend, landLegend)
+legendParts.push(ownLegendParts.analyses)
 
 /** The marks above the map in stage pixels, lowest first. */
-screenPainters.push(...mapMarks)
+screenPainters.push(...geodataMarks, ...mapMarks)
 
 /** What lies over the terrain of the 3D view, lowest first. */
-overlayPainters.push(levelLabels, mapObjects3d, ...terrainMarks)
+overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
 
 /** What follows when a layer has new terrain, in this order. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(sheetHits, ...objectHits.map(belowSheet))
+hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
-Object.assign(mapTools, ownTools, placingTools)
+Object.assign(mapTools, ownTools, placingTools, geodataTools)
+groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
@@ -230,6 +254,7 @@ pointerLayers.push(
   teachMenu,
   decoPointer,
   stageMenu,
+  outlinePointer,
   sheetPointer,
   placingPointer,
   mapTouch,
@@ -238,7 +263,8 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys, undoKeys, saveKey)
+keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
+keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import type { AreaItem } from '../src/cartography/symbols/item'
 import { on } from '../src/core/announce'
 import { cropToSelection, showWholeTerrain } from '../src/core/crop'
 import { DEM } from '../src/core/dem'
@@ -6,6 +7,7 @@ import { setDEM } from '../src/core/pipeline'
 import { redraw } from '../src/core/redraw'
 import { genTerrain } from '../src/core/sample-terrain'
 import { S } from '../src/core/state'
+import { outlineRegions } from '../src/geodata/region'
 import { addAnnotation, newAnnotation } from '../src/mapview/annotate'
 import { addLayer, setCurLayer, takeOut } from '../src/mapview/current-layer'
 import { pushUndo, undoStep } from '../src/mapview/history'
@@ -14,7 +16,7 @@ import { projWipeAll } from '../src/project/new-project'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { load } from './ridge'
-import { enter, openWorkbench } from './workbench'
+import { enter, key, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
 
@@ -159,4 +161,33 @@ test('a drawing stays where it is on the screen when terrain comes that knows no
   expect(S.layers).toHaveLength(2)
   expect(tip()[0]).toBeCloseTo(before[0], 6)
   expect(tip()[1]).toBeCloseTo(before[1], 6)
+})
+
+test('what was begun on the bare basemap goes on over the terrain, at the same places', async () => {
+  projWipeAll()
+  const terrain = genTerrain('mountain', 200)
+  const { xll, yll, xur, yur } = terrain.geoInfo()!
+  const corners = [0.2, 0.5, 0.8].map((part): [number, number] => [
+    xll + part * (xur - xll),
+    yll + part * part * (yur - yll),
+  ])
+  const [x, y] = lonLatToView(...corners[1])!
+  Object.assign(S.view, { x, y, k: 0.01 })
+  const press2d = (corner: [number, number]) => {
+    const { x: left, y: top } = document.getElementById('cv2d')!.getBoundingClientRect()
+    const [sx, sy] = demToScreen(...lonLatToView(...corner)!)
+    press({ x: left + sx, y: top + sy })
+  }
+  const forest = { id: 'area_forest', name: '森林', area: true, fill: '', stroke: '', mark: '' }
+  outlineRegions()(forest as AreaItem)()
+  press2d(corners[0])
+  press2d(corners[1])
+  await load(terrain)
+  press2d(corners[2])
+  key('Enter')
+  const places = S.symbols[0].poly!.map((corner) => viewToLonLat(...corner)!)
+  places.forEach(([lon, lat], n) => {
+    expect(lon).toBeCloseTo(corners[n][0], 6)
+    expect(lat).toBeCloseTo(corners[n][1], 6)
+  })
 })

@@ -5,7 +5,7 @@ import { buildWorkGrid, reducedSize } from '../core/work-grid'
 import { hasWork } from '../project/changes'
 import { carryDrawings } from '../project/file-cells'
 import { fileText } from '../project/file-text'
-import { Parts, partsIn, type Stand } from '../project/parts'
+import { type Heavy, Json, Parts, partsIn, type Stand } from '../project/parts'
 import type { GridRecord, LayerRecord, Snapshot } from '../project/records'
 import { type Taken, takeWorkspace } from '../project/snapshot'
 
@@ -68,8 +68,10 @@ function reduce({ snapshot, parts }: Taken, most: number): Taken {
 
 /** Letters that a project will have, without writing it. */
 function lengthOf({ snapshot, parts }: Taken): number {
-  const letters = (part: string | Float32Array | undefined) =>
-    typeof part === 'string' ? part.length : 4 * Math.ceil((part?.byteLength ?? 0) / 3)
+  const letters = (part: Heavy | undefined) => {
+    if (part instanceof Float32Array) return 4 * Math.ceil(part.byteLength / 3)
+    return (part instanceof Json ? part.text : (part ?? '')).length
+  }
   const heavy = partsIn(snapshot).map((name) => letters(parts.get(name)))
   return heavy.reduce((sum, length) => sum + length, JSON.stringify(snapshot).length)
 }

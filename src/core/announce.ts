@@ -20,6 +20,10 @@ export interface Facts {
   history: []
   /** Something changed that projects hold and no undo step records, such as a text being typed. */
   edit: []
+  /** Classes or parcels of land use changed, or another class is being drawn. */
+  'land use': []
+  /** Administrative borders were loaded, shown, hidden or removed. */
+  borders: []
   /** Basemap style or switches changed. */
   basemap: []
   /** The page frame has a new size. */

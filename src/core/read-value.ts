@@ -12,6 +12,12 @@ export const number: Read<number> = (value) =>
 export const whole: Read<number> = (value) =>
   Number.isInteger(value) ? (value as number) : undefined
 
+/** Two numbers, such as the place of a corner. */
+export const pair: Read<[number, number]> = (value) => {
+  const [x, y] = Array.isArray(value) ? value.map(number) : []
+  return x === undefined || y === undefined ? undefined : [x, y]
+}
+
 export const oneOf =
   (...values: unknown[]): Read =>
   (value) =>

@@ -146,13 +146,45 @@ export interface Route {
   off?: boolean
 }
 
+/** A class of land use. Replaced whole when it changes, as parcels are: undo steps share them. */
+export interface LandClass {
+  id: string
+  name: string
+  color: string
+  /** What belongs to it. */
+  desc?: string
+  /** False hides its parcels. */
+  on: boolean
+}
+
+/** A piece of land that is used in one way. */
+export interface Parcel {
+  id: string
+  /** Its class. */
+  t: string
+  /** Its corners in WGS-84 degrees; the last one joins the first. */
+  p: [lon: number, lat: number][]
+  name: string
+}
+
+/** Land use belongs to the computer: to no layer, page or project. Both lists are replaced whole. */
+export interface LandUse {
+  /** In the order in which they are shown. */
+  types: LandClass[]
+  /** Newest last. */
+  items: Parcel[]
+  /** The class whose parcels are being drawn, and the corners of the next one. */
+  active?: string
+  pend: Parcel['p']
+}
+
 /** A geographic feature, one closed ring when it is a polygon. */
 export interface Feature {
   kind: string
   t: 'line' | 'poly' | 'point'
   name?: string
   sub?: unknown
-  /** WGS-84 degrees: longitude, latitude, longitude … */
+  /** WGS-84 degrees: longitude, latitude, longitude … Replaced whole, never changed in place. */
   coords: ArrayLike<number>
 }
 

@@ -2,7 +2,7 @@ import { groundAffine, IDENT_AFF } from './affine'
 import { pageCurLayer } from './layers'
 import { operation } from './operation'
 import type { Affine, GridPlace, View, WorkGrid } from './records'
-import { type Layer, S } from './state'
+import { type Layer, S, type State } from './state'
 
 export function gridPlace(
   { cols, rows, dem, geo }: Pick<WorkGrid, 'cols' | 'rows' | 'dem' | 'geo'>,
@@ -61,7 +61,6 @@ export type CellContent = Partial<
     | 'annotations'
     | 'pending'
     | 'symbols'
-    | 'symArea'
     | 'elevMarks'
     | 'routes'
     | 'fLabels'
@@ -75,7 +74,8 @@ export type CellContent = Partial<
     | 'profile'
     | 'profilePend'
     | 'pfHover'
-  >
+  > &
+    Pick<State, 'symArea'>
 >
 
 type Place = Partial<
@@ -157,7 +157,7 @@ export function carryContent(content: CellContent, to: Carriage) {
     move(symbol, to)
     if (symbol.poly) movePairs(symbol.poly, to)
   }
-  for (const corner of [...(content.symArea?.pts ?? []), content.symArea?.cur]) move(corner, to)
+  for (const corner of content.symArea?.pts ?? []) move(corner, to)
   for (const mark of content.elevMarks ?? []) move(mark, to)
   for (const label of content.fLabels ?? []) movePairs(label.pts, to)
   for (const route of content.routes ?? []) movePairs(route.pts, to)

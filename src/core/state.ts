@@ -7,6 +7,7 @@ import type {
   ElevMark,
   Feature,
   FeatureLabel,
+  LandUse,
   LineOfSight,
   MapFx,
   MapSymbol,
@@ -53,13 +54,17 @@ export interface LayerContent {
   boxSel?: Box
   /** The shape being drawn. */
   pending?: Annotation
-  /** The area symbol being drawn, and where the pointer is. */
-  symArea?: { sym: string; pts: Cell[]; cur?: Cell }
   /** The view in whose cells the content of a layer without terrain lies. Replaced whole. */
   ground?: ViewPlace
   /** Choose exaggeration and interval by the terrain at the next run. */
   needAutoExag: boolean
   needAutoInterval: boolean
+}
+
+/** What the user draws corner by corner: on which page, and in which cells its corners lie. */
+export interface Begun {
+  page: Layer[]
+  ground: ViewPlace
 }
 
 export interface Layer extends LayerContent {
@@ -171,6 +176,11 @@ export interface State extends LayerContent {
   selObj?: { kind: string; ref: unknown; [field: string]: unknown } | null
   /** The library symbol that the user has in hand: the next press on the map puts it there. */
   symDrag?: string
+  /** The route being drawn. */
+  routePend?: Route & Begun
+  /** The region being outlined, and the ground cover that will fill it. */
+  symArea?: { sym: string; pts: Cell[] } & Begun
+  land: LandUse
   /** The look of the next pin, once the user has chosen one. */
   pinStyle?: PinStyle
   /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
@@ -222,7 +232,6 @@ export const LAYERED_KEYS = [
   'queryPt',
   'boxSel',
   'pending',
-  'symArea',
   'ground',
   'needAutoExag',
   'needAutoInterval',
@@ -288,6 +297,7 @@ function makeState(): State {
     cam3d: { yaw: 0.42, pitch: 0.72, dist: 1, tx: 0, ty: 0, th: 0, v: 2 },
     fastDraw: false,
     fastPan: false,
+    land: { types: [], items: [], pend: [] },
     shpLabels: [],
     nextLoadNewLayer: false,
     dataVer: 0,

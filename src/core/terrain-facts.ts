@@ -1,37 +1,7 @@
 import type { DEM } from './dem'
 import { fmt, fmtInt } from './numbers'
 import type { Contours, Grid } from './records'
-
-const DEGREES = 180 / Math.PI
-
-const slopes = new WeakMap<Grid, number>()
-
-/** Sums every second row and column; cells beside missing ones don't count. */
-function sumSlope(grid: Grid): number {
-  const { cols, rows } = grid
-  const data = grid.data!
-  const run = 2 * Math.max(1e-6, grid.cellSize)
-  let sum = 0
-  let count = 0
-  for (let j = 1; j < rows - 1; j += 2) {
-    for (let at = j * cols + 1; at < (j + 1) * cols - 1; at += 2) {
-      const dx = (data[at + 1] - data[at - 1]) / run
-      const dy = (data[at + cols] - data[at - cols]) / run
-      const steepness = Math.sqrt(dx * dx + dy * dy) + 0 * data[at]
-      if (Number.isNaN(steepness)) continue
-      sum += Math.atan(steepness)
-      count++
-    }
-  }
-  return (sum / count) * DEGREES
-}
-
-/** Mean slope of a grid in degrees; NaN where none can be taken. */
-function meanSlope(grid: Grid): number {
-  const known = slopes.get(grid) ?? sumSlope(grid)
-  slopes.set(grid, known)
-  return known
-}
+import { slopesOf } from './slopes'
 
 /** How many levels have lines. */
 export function lineCount(contours: Contours | undefined): number {
@@ -67,7 +37,7 @@ export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefine
     ['最高高程', `${fmt(dem.max)} m`],
     ['相对高差', `${fmt(dem.max - dem.min)} m`],
     ['平均高程', `${fmt(dem.mean)} m`],
-    ['平均坡度', `${fmt(meanSlope(grid))} °`],
+    ['平均坡度', `${fmt(slopesOf(grid).mean)} °`],
     ['等高线条数', String(lineCount(contours))],
     ['图幅面积', `${fmt((dem.widthMeters() * dem.heightMeters()) / 1e6)} km²`],
   ]

@@ -13,7 +13,7 @@ const SHARED = ['dem', '_original', 'work', 'contours', 'baseCanvas']
 
 /** What a copy begins without: its name in the page, analyses and drawings in progress. */
 const OWN = [
-  ...['id', '_labSig', 'pending', 'symArea', 'boxSel', 'queryPt', 'observer', 'viewshed'],
+  ...['id', '_labSig', 'pending', 'boxSel', 'queryPt', 'observer', 'viewshed'],
   ...['viewshedOn', 'losLine', 'losPending', 'los', 'profile', 'profilePend', 'profileResult'],
   'pfHover',
 ]

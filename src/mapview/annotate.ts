@@ -117,7 +117,7 @@ export function clearAnnotations() {
   if (!layer?.annotations.length || refusesTools()) return
   pushUndo()
   layer.annotations = []
-  S.pending = undefined
+  S.pending = S.routePend = S.symArea = undefined
   clearAllSel()
   afterEditableChange(layer)
   toast('已清空标注')

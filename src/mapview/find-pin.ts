@@ -1,5 +1,6 @@
 import { mk } from '../core/element'
-import { S } from '../core/state'
+import { clamp } from '../core/numbers'
+import { S, type State } from '../core/state'
 import type { ScreenPainter } from './screen-layer'
 import { markText } from './screen-marks'
 import { demToScreen, lonLatToView } from './view'
@@ -8,17 +9,22 @@ import { demToScreen, lonLatToView } from './view'
 const FADES = 2800
 const GONE = 3600
 
+/** How much of the pin can still be seen, up to 1. */
+export function pinStrength(pin: State['findPin']): number {
+  const age = pin ? Date.now() - pin.t : GONE
+  return clamp(1 - (age - FADES) / (GONE - FADES), 0, 1)
+}
+
 /** The pin that shows a place just found. Not part of the cartography view. */
 export const findPin: ScreenPainter = {
   name: 'found place',
   ofStage: true,
   paint(group) {
     const pin = S.findPin
-    const age = pin ? Date.now() - pin.t : GONE + 1
-    const place = pin && !S.mapMode && age <= GONE && lonLatToView(pin.lon, pin.lat)
+    const opacity = pinStrength(pin)
+    const place = pin && !S.mapMode && opacity && lonLatToView(pin.lon, pin.lat)
     if (!place) return
     const [x, y] = demToScreen(...place)
-    const opacity = Math.min(1, 1 - (age - FADES) / (GONE - FADES))
     const host = mk('g', { opacity, 'pointer-events': 'none' }, group)
     const accent = '#e0553c'
     const line = { fill: 'none', stroke: accent }

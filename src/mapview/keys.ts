@@ -40,6 +40,7 @@ const KEYTOOL: Record<string, [tool: Tool, name: string]> = {
   l: ['line', '直线'],
   a: ['arrow', '箭头'],
   e: ['ellipse', '椭圆'],
+  r: ['route', '路线批注'],
   t: ['text', '文字'],
   d: ['erase', '删除标注'],
 }

@@ -1,4 +1,4 @@
-import { putTogether } from './parts'
+import { Json, putTogether } from './parts'
 import { readProject } from './read-project'
 import type { Snapshot } from './records'
 import { samplesText } from './samples-text'
@@ -20,6 +20,7 @@ export function* fileText({ snapshot, parts }: Taken): Generator<string> {
     if (n % 2 === 0) yield piece
     else if (part === undefined) yield 'null'
     else if (typeof part === 'string') yield JSON.stringify(part)
+    else if (part instanceof Json) yield part.text
     else {
       yield '"'
       yield* samplesText(part)

@@ -4,7 +4,7 @@ import { key, openWorkbench, press } from '../../test/workbench'
 import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-types'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
-import { S } from '../core/state'
+import { makeLayer, S } from '../core/state'
 import type { TextObject } from '../lesson/objects'
 import { LESSON, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
@@ -16,7 +16,7 @@ import { startLastWorkspace } from './last-workspace'
 import { getProject, listProjects } from './library-store'
 import { openFromLibrary } from './open'
 import type { Snapshot } from './records'
-import { projSnapshot } from './snapshot'
+import { projSnapshot, takeWorkspace } from './snapshot'
 import { writeDb } from './store'
 import { allDone } from './turns'
 
@@ -278,6 +278,24 @@ test('the autosave takes along what is being typed', async () => {
   key('Escape')
 })
 
+test('thousands of roads are written once, and again when one changes', async () => {
+  const coords = [104, 34, 105, 35]
+  const items = Array.from({ length: 2000 }, (_, n) => {
+    return { kind: 'road', t: 'line' as const, name: `路 ${n}`, coords }
+  })
+  const layer = Object.assign(makeLayer(undefined, '道路'), { isFeat: true, feat: { items } })
+  S.layers.push(layer)
+  const record = () => takeWorkspace().snapshot.layers.at(-1)!.feat!.items
+  const first = record()
+  expect(first).toEqual({ $part: expect.any(String) })
+  expect(record()).toEqual(first)
+  items[7].name = '渭河路'
+  expect(record()).not.toEqual(first)
+  await projAutosave(true)
+  expect((await readSlot())!.snapshot.layers.at(-1)!.feat!.items).toEqual(items)
+  S.layers.pop()
+})
+
 test('what older programs kept is found again, and old hosts take whole texts', async () => {
   const project = await projSnapshot('旧版')
   await writeDb((store) => {
@@ -310,4 +328,35 @@ test('what older programs kept is found again, and old hosts take whole texts', 
   await answer('直接打开，不保存')
   await says('已打开项目文件：旧版.tolvane')
   expect(title()).toBe('一')
+})
+
+test('a browser looks after the file of a project, too', async () => {
+  window.Tolvane = undefined
+  const folder = await navigator.storage.getDirectory()
+  const handle = await folder.getFileHandle('渭河.tolvane', { create: true })
+  Object.assign(window, {
+    showSaveFilePicker: async () => handle,
+    showOpenFilePicker: async () => [handle],
+  })
+  runCommand('projSaveAs')
+  await says('项目已另存为：渭河.tolvane')
+  rename('此处')
+  save()
+  await says('并写入 渭河.tolvane')
+  const text = async () => (await handle.getFile()).text()
+  expect(titleIn(await text())).toBe('此处')
+
+  const other = JSON.parse(await text())
+  other.ts += 60_000
+  other.lesson.slides[0].title = '彼处'
+  const stream = await handle.createWritable()
+  await stream.write(JSON.stringify(other))
+  await stream.close()
+  rename('又此处')
+  save()
+  await answer('用这里的替换')
+  await says('并写入 渭河.tolvane')
+  expect(titleIn(await text())).toBe('又此处')
+  runCommand('projOpenFile')
+  await says('已打开项目文件：渭河.tolvane')
 })

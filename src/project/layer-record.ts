@@ -2,6 +2,7 @@ import type { DEM } from '../core/dem'
 import type { Feature, GridPlace, Route } from '../core/records'
 import { type Layer, makeLayer } from '../core/state'
 import { demFromSnap, type GridPool } from './grid-pool'
+import { HEAVY_TEXT, Json } from './parts'
 import { plainCopy } from './plain-copy'
 import type { LayerRecord } from './records'
 
@@ -15,9 +16,35 @@ function featureRecord({ kind, t, name = '', sub, coords }: Feature): Feature {
   return { kind, t, name, sub, coords: Array.from(coords) }
 }
 
-function featuresOf({ isFeat, feat, srcCRS, fLabels }: Layer): Partial<LayerRecord> {
+type Items = NonNullable<Layer['feat']>
+
+/** The features of layers as they were last saved: thousands of roads seldom change. */
+const saved = new WeakMap<Items, { items: Feature[]; json: Json }>()
+
+const isSame = (a: Feature, b: Feature | undefined) =>
+  a.coords === b?.coords && a.name === b.name && a.kind === b.kind && a.t === b.t && a.sub === b.sub
+
+function itemsAsJson(feat: Items): Json {
+  const { items } = feat
+  const last = saved.get(feat)
+  const isLast = last?.items.length === items.length
+  if (isLast && items.every((item, n) => isSame(item, last.items[n]))) return last.json
+  const json = new Json(JSON.stringify(items.map(featureRecord)))
+  saved.set(feat, { items: items.map((item) => ({ ...item })), json })
+  return json
+}
+
+/** A long list lies beside the record. */
+function itemsRecord(feat: Items, pool: GridPool): Feature[] {
+  const json = itemsAsJson(feat)
+  if (json.text.length < HEAVY_TEXT) return feat.items.map(featureRecord)
+  return pool.parts.take(json) as unknown as Feature[]
+}
+
+function featuresOf(layer: Layer, pool: GridPool): Partial<LayerRecord> {
+  const { isFeat, feat, srcCRS, fLabels } = layer
   if (!isFeat) return {}
-  const items = (feat?.items ?? []).map(featureRecord)
+  const items = feat ? itemsRecord(feat, pool) : []
   return { feat: { crs: srcCRS ?? 'wgs84', items }, fLabels: plainCopy(fLabels ?? []) }
 }
 
@@ -42,7 +69,7 @@ export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
     ...{ id, name, page, visible, opacity, locked, expanded },
     ...plainCopy({ sub, ui, kindOn, itemOn, annotations, symbols, elevMarks }),
     routes: (layer.routes ?? []).map(routeRecord),
-    ...featuresOf(layer),
+    ...featuresOf(layer, pool),
     ...(dem && !layer.isFeat && { demKey: pool.nameOf(dem) }),
     ...plainCopy({ align, pinToId, labHidden, symOff, ground: groundOf(layer) }),
   }

@@ -31,7 +31,7 @@ export function projWipeAll() {
   S.pageCur = [null, null, null, null]
   S.curPage = 0
   S.views = S.pageCur.map(emptyView)
-  S.mapFx = S.symArea = undefined
+  S.mapFx = S.symArea = S.routePend = undefined
   putBasemap()
   openDeck([], 0, { layers: [makeLayer(undefined, '图层 1')], cur: 0 })
   updatePageTags()

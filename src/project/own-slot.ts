@@ -24,8 +24,10 @@ function usedSlots(): Promise<string[]> {
   })
 }
 
-/** For so long, in ms, the document before a reload may still hold its slot. */
+/** How long, in ms, another window is waited for that may just be closing. */
 const PATIENCE = 1000
+/** The document before a reload holds its slot until it has ended: a slow computer needs long. */
+const LONG_PATIENCE = 10_000
 
 /** Holds a slot until the document ends. False when another window has it. */
 async function hold(slot: string): Promise<boolean> {
@@ -37,7 +39,8 @@ async function hold(slot: string): Promise<boolean> {
       resolve(true)
       return new Promise(() => {})
     }
-    const options = { signal: AbortSignal.timeout(PATIENCE) }
+    const patience = kept(MEMORY, true) === slot ? LONG_PATIENCE : PATIENCE
+    const options = { signal: AbortSignal.timeout(patience) }
     navigator.locks.request(`${database} ${slot}`, options, keep).catch(() => resolve(false))
   })
 }

@@ -1,7 +1,7 @@
 import { promisifyRequest } from 'idb-keyval'
 import { yieldFrame } from '../core/timing'
-import { type Heavy, type Parts, partsIn, putTogether, rememberPart } from './parts'
-import { readDb, type Stores, writeDb } from './store'
+import { type Heavy, inPlace, Json, type Parts, partsIn, putTogether, rememberPart } from './parts'
+import { dropRunning, readDb, type Stores, writeDb } from './store'
 
 /** Heavy parts stand beside all records, each once: a save only writes those that are new. */
 const PART = 'part '
@@ -10,16 +10,23 @@ const partKeys = () => IDBKeyRange.bound(PART, `${PART}\uffff`)
 /** The parts that the database has, as far as this window knows. */
 const stored = new Set<string>()
 
+/** The media types by which parts are known again. */
 const TEXT = 'text/plain'
+const JSON_TEXT = 'application/json'
 
 /** Records hold it as it is: no limit of the database for the size of a record concerns it. */
-const pack = (part: Heavy) =>
-  new Blob([part as Float32Array<ArrayBuffer> | string], {
-    type: typeof part === 'string' ? TEXT : 'application/octet-stream',
-  })
+function pack(part: Heavy): Blob {
+  if (part instanceof Json) return new Blob([part.text], { type: JSON_TEXT })
+  if (typeof part === 'string') return new Blob([part], { type: TEXT })
+  return new Blob([part as Float32Array<ArrayBuffer>])
+}
 
 async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined> {
-  if (!(part instanceof Blob)) return part
+  // What was written at the end of the document is no `Blob`.
+  if (!(part instanceof Blob)) {
+    return typeof part === 'object' && 'text' in part ? new Json(part.text) : part
+  }
+  if (part.type === JSON_TEXT) return new Json(await part.text())
   return part.type === TEXT ? part.text() : new Float32Array(await part.arrayBuffer())
 }
 
@@ -43,6 +50,7 @@ export async function writeWithParts(
   putRecords: (store: Stores) => void,
   atOnce?: boolean,
 ) {
+  if (atOnce) dropRunning()
   const packed = atOnce ? undefined : await packNew(parts)
   await writeDb(async (store) => {
     const kv = store('kv')
@@ -94,7 +102,7 @@ export async function readWithParts<T>(
     values.set(name, value)
     rememberPart(name, value)
   }
-  return putTogether(record, (name) => values.get(name))
+  return putTogether(record, (name) => inPlace(values.get(name)))
 }
 
 /** Removes the parts that none of these names. The names are read with the parts, at one moment. */

@@ -1,5 +1,17 @@
-/** What a workspace has of samples, pictures and films: most of its weight, and it seldom changes. */
-export type Heavy = Float32Array | string
+/** A long list of a record, as JSON. */
+export class Json {
+  readonly text: string
+
+  constructor(text: string) {
+    this.text = text
+  }
+}
+
+/**
+ * What a workspace has of samples, pictures, films and fetched features: most of its weight, and it
+ * seldom changes.
+ */
+export type Heavy = Float32Array | string | Json
 
 /** Stands in a record for a heavy part that lies beside it. */
 export interface Stand {
@@ -7,9 +19,9 @@ export interface Stand {
 }
 
 /** Letters from which on a text is heavy. */
-const HEAVY_TEXT = 50_000
+export const HEAVY_TEXT = 50_000
 
-export const isHeavy = (value: unknown): value is Heavy =>
+export const isHeavy = (value: unknown): value is Float32Array | string =>
   value instanceof Float32Array || (typeof value === 'string' && value.length > HEAVY_TEXT)
 
 export const isStand = (value: object): value is Stand =>
@@ -19,18 +31,18 @@ export const isStand = (value: object): value is Stand =>
 const RUN = Date.now().toString(36) + Math.random().toString(36).slice(2, 8)
 let count = 0
 
-/** Samples never change once they are made, and a text is the same wherever it stands. */
-const samples = new WeakMap<Float32Array, string>()
+/** Samples and lists never change once they are made, and a text is the same wherever it stands. */
+const others = new WeakMap<object, string>()
 let texts = new Map<string, string>()
 
 /** The part that this value is from now on. */
 export function rememberPart(name: string, value: Heavy) {
   if (typeof value === 'string') texts.set(value, name)
-  else samples.set(value, name)
+  else others.set(value, name)
 }
 
 function nameOf(value: Heavy): string {
-  const known = typeof value === 'string' ? texts.get(value) : samples.get(value)
+  const known = typeof value === 'string' ? texts.get(value) : others.get(value)
   if (known) return known
   const name = `${RUN} ${++count}`
   rememberPart(name, value)
@@ -52,6 +64,10 @@ export function forgetOtherTexts(parts: Parts) {
   texts = new Map()
   for (const [name, value] of parts) if (typeof value === 'string') texts.set(value, name)
 }
+
+/** A part as the whole record holds it. */
+export const inPlace = (part: Heavy | undefined): unknown =>
+  part instanceof Json ? JSON.parse(part.text) : part
 
 /** The record with other values in place of what stands for its parts. */
 export function putTogether<T>(record: T, part: (name: string) => unknown): T {

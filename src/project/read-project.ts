@@ -4,6 +4,7 @@ import {
   flag,
   listOf,
   number,
+  pair,
   picture,
   type Read,
   record,
@@ -31,10 +32,6 @@ const controls = recordOf((value, name) => (isColor(name) ? color(value) : contr
 const withColors = recordOf((value, name) => (isColor(name) ? color(value) : value))
 
 const cell = record({ x: number, y: number })
-const pair: Read = (value) => {
-  const [x, y] = Array.isArray(value) ? value.map(number) : []
-  return x === undefined || y === undefined ? undefined : [x, y]
-}
 const pairs = listOf(pair)
 
 const annotation = record(

@@ -24,6 +24,8 @@ function textToBytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes
 }
 
+const textOf = (bytes: Uint8Array) => (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
+
 /** Bytes that become text at a time: a multiple of three, and of whole numbers. */
 const STEP = 6_000_000
 
@@ -31,12 +33,13 @@ const STEP = 6_000_000
 export function* samplesText(values: Float32Array): Generator<string> {
   for (let at = 0; at < values.byteLength; at += STEP) {
     const length = Math.min(STEP, values.byteLength - at)
-    const bytes = new Uint8Array(values.buffer, values.byteOffset + at, length)
-    yield (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
+    yield textOf(new Uint8Array(values.buffer, values.byteOffset + at, length))
   }
 }
 
-export const f32B64 = (values: Float32Array): string => [...samplesText(values)].join('')
+/** The same as one text. */
+export const f32B64 = ({ buffer, byteOffset, byteLength }: Float32Array): string =>
+  textOf(new Uint8Array(buffer, byteOffset, byteLength))
 
 /** Fails for a text that is not base64 or ends within a number. */
 export function b64F32(text: string): Float32Array<ArrayBuffer> {

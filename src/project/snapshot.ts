@@ -14,7 +14,7 @@ import { viewToFile } from './file-cells'
 import { GridPool } from './grid-pool'
 import { snapLesson, snapPageEnv } from './lesson-record'
 import { ownSymbols } from './own-symbols'
-import { forgetOtherTexts, Parts, putTogether } from './parts'
+import { forgetOtherTexts, inPlace, Parts, putTogether } from './parts'
 import { plainCopy } from './plain-copy'
 import type { Snapshot } from './records'
 import { f32B64 } from './samples-text'
@@ -66,12 +66,13 @@ export function takeApart(project: Snapshot): Taken {
 /** The whole workspace as one record, as the cloud and courseware hold it. */
 export async function projSnapshot(name?: string): Promise<Snapshot> {
   const { snapshot, parts } = takeWorkspace(name)
-  const texts = new Map<string, string>()
+  const values = new Map<string, unknown>()
   for (const [part, value] of parts) {
-    if (typeof value !== 'string') await yieldFrame()
-    texts.set(part, typeof value === 'string' ? value : f32B64(value))
+    const isGrid = value instanceof Float32Array
+    if (isGrid) await yieldFrame()
+    values.set(part, isGrid ? f32B64(value) : inPlace(value))
   }
-  return putTogether(snapshot, (part) => texts.get(part))
+  return putTogether(snapshot, (part) => values.get(part))
 }
 
 /** Picture of the project for the library, as a data address: the page or map that is shown. */

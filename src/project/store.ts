@@ -53,6 +53,9 @@ export type Stores = (name: StoreName) => IDBObjectStore
 
 type Work<T> = (store: Stores) => T | Promise<T>
 
+/** Transactions that wait for the page to go on with them. */
+const running = new Set<IDBTransaction>()
+
 function abort(transaction: IDBTransaction) {
   try {
     transaction.abort()
@@ -61,9 +64,24 @@ function abort(transaction: IDBTransaction) {
   }
 }
 
+/** A full disk often has no name of its own here, or only one that says nothing to a teacher. */
+function failure(error: unknown): unknown {
+  const isUnclear = !error || (error instanceof DOMException && error.name === 'DataError')
+  return isUnclear ? new Error('本机存储写不进去，磁盘可能满了') : error
+}
+
+/**
+ * Gives up what is being read and written. At the end of the document nobody goes on with it, and the
+ * last write would wait for it in vain.
+ */
+export function dropRunning() {
+  for (const transaction of running) abort(transaction)
+}
+
 async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> {
   const written = promisifyRequest(transaction)
   written.catch(() => {})
+  running.add(transaction)
   try {
     const result = await work((name) => transaction.objectStore(name))
     transaction.commit()
@@ -71,7 +89,9 @@ async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> 
     return result
   } catch (error) {
     abort(transaction)
-    throw transaction.error ?? error
+    throw failure(transaction.error ?? error)
+  } finally {
+    running.delete(transaction)
   }
 }
 

@@ -93,7 +93,7 @@ export const mapCommands: Command[] = [
   {
     act: 'exportPNG',
     label: '导出图片',
-    title: '把当前页面导出成图片（Ctrl+E）',
+    title: '把地图导出成图片（Ctrl+E）',
     icon: exportSvg,
     hint: 'Ctrl+E',
     run: exportPNG,

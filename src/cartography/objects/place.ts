@@ -2,6 +2,7 @@ import type { DropLayer } from '../../core/incoming'
 import type { PointerLayer } from '../../core/input'
 import { curLayer } from '../../core/layers'
 import { tip, toast } from '../../core/messages'
+import { isInClass } from '../../core/mode'
 import type { Cell, MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
 import { addLayer } from '../../mapview/current-layer'
@@ -47,7 +48,7 @@ function putDown(event: MouseEvent) {
 /** A press on the map while a symbol is in hand. */
 export const placingPointer: PointerLayer = {
   press(event) {
-    if (!S.symDrag || !takesMap(event)) return false
+    if (!S.symDrag || isInClass() || !takesMap(event)) return false
     putDown(event)
     return true
   },

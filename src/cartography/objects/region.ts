@@ -19,7 +19,7 @@ export function isRegion(symbol: MapSymbol): symbol is Region {
 /** The colours of a region whose symbol the library lacks. */
 const WATER = { fill: 'rgba(95,168,216,.30)', stroke: '#2b6fa0' }
 
-export function regionColors({ sym }: Region) {
+export function regionColors({ sym }: Pick<Region, 'sym'>) {
   const item = symGet(sym)
   if (!item?.area) return WATER
   return { fill: item.fill || WATER.fill, stroke: item.stroke || WATER.stroke }

@@ -1,0 +1,73 @@
+import { copyFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'playwright'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { buildProgram, newComputer } from '../../test/host'
+
+/** A lesson travels between two computers, each with the real host and the built document. */
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 })
+
+let program: string
+let school: ReturnType<typeof newComputer>
+let home: ReturnType<typeof newComputer>
+
+beforeAll(() => {
+  program = buildProgram()
+  school = newComputer(program)
+  home = newComputer(program)
+})
+
+afterAll(async () => {
+  await Promise.all([school.remove(), home.remove()])
+  rmSync(program, { recursive: true })
+})
+
+const answer = (page: Page, button: string) =>
+  page.getByRole('button', { name: button, exact: true }).click()
+const pages = (page: Page) => page.textContent('#ptPageAll')
+const close = (page: Page) => page.evaluate(() => window.Tolvane!.winControl('close'))
+
+async function save(page: Page) {
+  await page.keyboard.press('Control+s')
+  await page.getByText('并写入 课.tolvane').waitFor()
+}
+
+test('a lesson goes home and back, and no edit is lost without a question', async () => {
+  const [here, there] = [school, home].map((computer) => join(computer.home, '课.tolvane'))
+  let running = school.start()
+  let page = await school.openPage()
+  await page.click('#btnStart')
+  await page.click('#spAdd')
+  const saved = page.evaluate('projSave(true)')
+  await page.getByRole('textbox').last().fill('课.tolvane')
+  await answer(page, '保存')
+  expect(await saved).toBe(true)
+  expect(await page.textContent('#ptDocName')).toBe('课')
+
+  await page.click('#spAdd')
+  await close(page)
+  await answer(page, '返回')
+  expect(await page.textContent('#ptDirty')).toBe('文件未更新')
+  await close(page)
+  await answer(page, '写入文件并关闭')
+  expect(await running).toBe(0)
+
+  copyFileSync(here, there)
+  running = home.start(there)
+  page = await home.openPage()
+  await expect.poll(() => pages(page)).toBe('3')
+  await page.click('#spAdd')
+  await save(page)
+  await close(page)
+  expect(await running).toBe(0)
+
+  copyFileSync(there, here)
+  school.start()
+  page = await school.openPage()
+  await page.click('#btnStart')
+  await expect.poll(() => pages(page)).toBe('3')
+  await page.keyboard.press('Control+s')
+  await answer(page, '打开文件里的')
+  await expect.poll(() => pages(page)).toBe('4')
+  await save(page)
+})

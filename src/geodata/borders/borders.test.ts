@@ -1,0 +1,91 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../../test/ridge'
+import { disturb, requests } from '../../../test/services/own-services'
+import { enter, openWorkbench, press } from '../../../test/workbench'
+import { openDataWindow } from '../../core/data-window'
+import { $ } from '../../core/element'
+import { geomRings } from '../../core/online-areas'
+import { S } from '../../core/state'
+import { correctDatum } from '../../mapview/datum'
+import { draw2d } from '../../mapview/frame'
+import { demToScreen, lonLatToView } from '../../mapview/view'
+import { placeJump, placeQuery } from '../place-search'
+import { borderSets } from './sets'
+
+beforeAll(openWorkbench)
+
+const options = (id: string) => $<HTMLSelectElement>(id).options.length
+const badge = () => $('bcBadge').textContent
+
+test('lists load with their window, again after a failure, and for the newest choice only', async () => {
+  await disturb({ only: 'areas_v3', status: 503 })
+  openDataWindow('boundary')
+  await expect.poll(badge).toBe('省数据不可用')
+  await disturb({})
+  openDataWindow('boundary')
+  await expect
+    .poll(() => [options('bcProv'), options('bcCity'), options('bcDist')])
+    .toEqual([34, 1, 10])
+
+  await disturb({ only: '510000_full', delay: 300 })
+  enter('bcProv', '510000')
+  enter('bcProv', '320000')
+  await expect.poll(badge).toBe('已选 江苏省')
+  const cities = $('bcCity').textContent
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  expect($('bcCity').textContent).toBe(cities)
+})
+
+test('borders are stacked, hidden and removed in rows below the layers', async () => {
+  press('bcLoad')
+  await expect.poll(badge).toBe('1 层边界')
+  enter('bcStack', true)
+  enter('bcFind', '四川')
+  press('bcFindGo')
+  await expect.poll(badge).toContain('已定位到 四川省')
+  press('bcLoad')
+  await expect.poll(() => $('boundG').childElementCount).toBe(2)
+  const names = [...$('bcRows').querySelectorAll('b')].map((name) => name.textContent)
+  expect(names).toEqual(['江苏省', '四川省'])
+  press($('bcRows').querySelector('input')!)
+  expect($('boundG').childElementCount).toBe(1)
+  press('bcClear')
+  expect([$('bcGroup').hidden, $('boundG').childElementCount, badge()]).toEqual([true, 0, '未加载'])
+})
+
+/** Pixels between the place where the first corner of the borders is drawn and where it belongs. */
+function offBy(): number {
+  const path = $('boundG').querySelector('path')!
+  const [x, y] = path.getAttribute('d')!.slice(1).split(/[ L]/).map(Number)
+  const drawn = new DOMPoint(x, y).matrixTransform(path.getCTM()!)
+  const place = demToScreen(...lonLatToView(...geomRings(borderSets[0].areas[0].geom)[0][0])!)
+  return Math.hypot(drawn.x - place[0], drawn.y - place[1])
+}
+
+test('borders lie on their ground, whatever terrain comes and however it is moved', async () => {
+  press('bcLoad')
+  await expect.poll(badge).toBe('1 层边界')
+  expect(offBy()).toBeLessThan(1)
+  await load(ridge())
+  expect(offBy()).toBeLessThan(1)
+  correctDatum(S.layers[S.cur])
+  draw2d()
+  expect(offBy()).toBeLessThan(1)
+  S.view = { ...S.view, k: 5 * S.view.k }
+  draw2d()
+  expect(offBy()).toBeLessThan(1)
+  press('bcClear')
+})
+
+test('places are asked for in Chinese alone, and shown', async () => {
+  const { features = [] } = await placeQuery('北京市')
+  const [asked] = await requests('/api/?')
+  expect([asked.address, asked.headers['accept-language']]).toEqual([
+    `/api/?limit=6&q=${encodeURIComponent('北京市')}`,
+    'zh-CN',
+  ])
+  const [lon, lat] = features[0].geometry!.coordinates!
+  placeJump(lon, lat, '北京市')
+  expect([S.view.x, S.view.y]).toEqual(lonLatToView(lon, lat))
+  expect($('gScreen').textContent).toContain('北京市')
+})

@@ -1,0 +1,59 @@
+import { clearEl, mk } from '../../core/element'
+import type { Parcel } from '../../core/records'
+import { part } from '../../core/sheet'
+import { S } from '../../core/state'
+import { growth } from '../../mapview/contour-labels'
+import type { FramePainter } from '../../mapview/frame'
+import { markText } from '../../mapview/screen-marks'
+import { shownParcels } from './land'
+import { onStage } from './parcels'
+
+const ringPath = ({ p }: Parcel) =>
+  `M${onStage(p)
+    .map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`)
+    .join('L')}Z`
+
+function writeName(group: SVGGElement, { p, name }: Parcel) {
+  const corners = onStage(p)
+  if (!name || !corners.length) return
+  const middle = (axis: 0 | 1) =>
+    corners.reduce((sum, corner) => sum + corner[axis], 0) / corners.length
+  const size = 12.5 * growth()
+  const letters = { size, edge: 0.24 * size, anchor: 'middle' as const }
+  markText(group, middle(0), middle(1) + 0.35 * size, name, '#20301a', letters)
+}
+
+/** Sets a parcel off from terrain in its own colour. */
+const CASING = { stroke: 'rgba(255,255,255,.7)' }
+
+/**
+ * Parcels in the colours of their classes. They are few, and drawn anew in stage pixels: so they are
+ * exact at every scale, and lie right on whatever the map shows.
+ */
+export const landUse: FramePainter = {
+  name: 'land use',
+  ofMap: true,
+  paint() {
+    const group = part<SVGGElement>('landG')
+    clearEl(group)
+    const parcels = shownParcels()
+    const width = 1.7 * growth()
+    for (const { id, color } of S.land.types) {
+      const d = parcels.filter(({ t }) => t === id).map(ringPath)
+      if (!d.length) continue
+      const joins = { d: d.join(''), 'stroke-linejoin': 'round' }
+      mk(
+        'path',
+        { ...joins, fill: color, 'fill-opacity': 0.34, ...CASING, 'stroke-width': 2 * width },
+        group,
+      )
+      mk('path', { ...joins, fill: 'none', stroke: color, 'stroke-width': width }, group)
+    }
+    const selected = parcels.find((parcel) => parcel === S.selObj?.ref)
+    if (selected) {
+      const line = { stroke: '#1a6fd4', 'stroke-width': 3.2, 'stroke-dasharray': '9 5' }
+      mk('path', { d: ringPath(selected), fill: 'none', ...line, 'data-ui': 1 }, group)
+    }
+    for (const parcel of parcels) writeName(group, parcel)
+  },
+}

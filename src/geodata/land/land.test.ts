@@ -1,0 +1,136 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import {
+  doublePress,
+  enter,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+  undo,
+} from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { $ } from '../../core/element'
+import { kept } from '../../core/keep'
+import type { Parcel } from '../../core/records'
+import { S } from '../../core/state'
+import { clearHistory, HIST } from '../../mapview/history'
+import { presetClasses } from './classes'
+import { changeLand } from './land'
+import { landText, readLand } from './record'
+
+const KEY = 'mireth_landuse.v1'
+
+beforeAll(() => {
+  openWorkbench()
+  runCommand('tLand')
+})
+
+beforeEach(() => {
+  changeLand({ types: presetClasses(), items: [] })
+  clearHistory()
+})
+
+/** A place on the map, in parts of its width and height, clear of the panel. */
+function at(x: number, y: number) {
+  const box = $('cv2d').getBoundingClientRect()
+  return { x: box.x + x * box.width, y: box.y + y * box.height }
+}
+
+const pen = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('.land-name')].find((button) =>
+    button.textContent?.includes(name),
+  )!
+
+function drawField() {
+  press(pen('农业用地'))
+  press(at(0.1, 0.2))
+  press(at(0.3, 0.2))
+  press(at(0.3, 0.6))
+  doublePress(at(0.1, 0.6))
+  key('Escape')
+}
+
+test('a parcel is drawn, named, kept on this computer and taken back', async () => {
+  drawField()
+  expect(S.land.items.map(({ t, p }) => [t, p.length])).toEqual([['farm', 4]])
+  expect($('landPanel').classList.contains('show')).toBe(true)
+  doublePress(at(0.2, 0.4))
+  ;(document.activeElement as HTMLInputElement).value = '稻田'
+  key('Enter')
+  expect(readLand(kept(KEY))!.items[0].name).toBe('稻田')
+  await expect.poll(() => $('landG').textContent).toBe('稻田')
+  undo()
+  undo()
+  expect([S.land.items, readLand(kept(KEY))!.items]).toEqual([[], []])
+})
+
+test('undo takes back a corner while a parcel is drawn, then the last edit', () => {
+  drawField()
+  press(pen('水域'))
+  press(at(0.4, 0.3))
+  undo()
+  expect([S.land.pend, S.land.items.length]).toEqual([[], 1])
+  undo()
+  expect(S.land.items).toEqual([])
+  press(pen('水域'))
+})
+
+test('Delete takes away what was selected last, and keys typed in the panel stay there', async () => {
+  drawField()
+  press(at(0.2, 0.4))
+  expect(S.selObj?.kind).toBe('land')
+  runCommand('prepAddShape')
+  const objects = () => document.querySelectorAll('#decoSvg [data-obj]').length
+  await expect.poll(objects).toBe(1)
+  key('Delete')
+  await expect.poll(objects).toBe(0)
+  expect(S.land.items).toHaveLength(1)
+
+  press(pen('水域'))
+  for (const place of [at(0.4, 0.3), at(0.5, 0.3), at(0.5, 0.6)]) press(place)
+  enter('landNewName', '梯田')
+  $('landNewName').focus()
+  key('Enter')
+  expect([S.land.types.at(-1)!.name, S.land.items.length]).toEqual(['梯田', 1])
+  press(pen('水域'))
+
+  rightPress(at(0.2, 0.4))
+  press(
+    [...document.querySelectorAll('.menu button')].find((entry) =>
+      /地块/.test(entry.textContent!),
+    )!,
+  )
+  expect(S.land.items).toEqual([])
+})
+
+const ring: Parcel['p'] = [
+  [118, 32],
+  [119, 32],
+  [119, 33],
+]
+const parcel = (id: string, t = 'farm'): Parcel => ({ id, t, p: ring, name: '' })
+
+test('parcels drawn in another window come here, and no undo takes them away', () => {
+  drawField()
+  const newValue = landText({ ...S.land, items: [...S.land.items, parcel('theirs')] })
+  window.dispatchEvent(new StorageEvent('storage', { key: KEY, newValue }))
+  expect(S.land.items).toHaveLength(2)
+  undo()
+  expect(S.land.items.map(({ id }) => id)).toEqual(['theirs'])
+  expect(HIST.u).toHaveLength(0)
+})
+
+test('stored records are read as far as they can be', () => {
+  const types = Array.from({ length: 10 }, (_, n) => ({
+    id: `t${n}`,
+    name: '旧',
+    color: '#123456',
+  }))
+  const old = { v: 3, types, items: [parcel('a', 't2'), parcel('b', 't9'), { id: 'c', p: 7 }] }
+  const read = readLand(JSON.stringify(old))!
+  expect(read.types).toEqual(presetClasses())
+  expect(read.items.map(({ t }) => t)).toEqual(['commerce', 'reside'])
+  for (const unreadable of [null, '', '{', '[]', '{"v":4,"types":[]}']) {
+    expect(readLand(unreadable)).toBe(undefined)
+  }
+})

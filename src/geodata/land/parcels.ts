@@ -1,0 +1,143 @@
+import { deleteEntry } from '../../cartography/objects/hits'
+import { hold } from '../../cartography/objects/moves'
+import { pointInPoly } from '../../cartography/objects/region'
+import { tip, toast } from '../../core/messages'
+import type { Parcel } from '../../core/records'
+import { S } from '../../core/state'
+import { requestView } from '../../mapview/frame'
+import type { HitTest } from '../../mapview/hit-tests'
+import { askForText } from '../../mapview/text-input'
+import { removeSelected, selectOnMap, setTool, setView } from '../../mapview/tools'
+import { demToScreen, lonLatToView, viewToLonLat } from '../../mapview/view'
+import type { Outline } from '../outline/outlines'
+import { changeLand, classOf, drawClass, parcelsOf, shownParcels } from './land'
+
+type Place = [x: number, y: number]
+
+/** Corners on the globe in stage pixels. Terrain without an extent has no place for them. */
+export const onStage = (ring: Parcel['p']): Place[] =>
+  ring.flatMap(([lon, lat]) => {
+    const place = lonLatToView(lon, lat)
+    return place ? [demToScreen(...place)] : []
+  })
+
+const inQuotes = (name?: string) => (name ? `「${name}」` : '')
+
+/** Begins to draw parcels of a class; with the class that is being drawn it ends. */
+export function setActive(id?: string) {
+  const type = id === S.land.active ? undefined : classOf(id)
+  if (S.view3d && type) setView('2d')
+  // One tool at a time: this ends what another was drawing.
+  setTool('select')
+  drawClass(type?.id)
+  if (type) tip(`用地「${type.name}」：依次点击围出地块，双击或回车闭合，Esc 退出`, 4200)
+}
+
+function finish() {
+  const { active, pend, items } = S.land
+  const type = classOf(active)
+  if (!type) return
+  if (pend.length < 3) return toast('至少要 3 个点才能围成地块', 2200, true)
+  const parcel = { id: `l${Date.now().toString(36)}`, t: type.id, p: pend, name: '' }
+  S.land.pend = []
+  changeLand({ items: [...items, parcel] })
+  toast(`已加入「${type.name}」：共 ${parcelsOf(type.id).length} 块`)
+}
+
+export const newParcel: Outline = {
+  isBegun: () => !!S.land.active,
+  finish,
+  drop: () => drawClass(),
+  dropped: '已退出绘制',
+  area: {
+    add({ sx, sy, x, y }) {
+      const { pend } = S.land
+      const place = viewToLonLat(x, y)
+      if (!place) return toast('这份地形没有经纬度，不能在上面画用地', 2800, true)
+      const [last] = onStage(pend.slice(-1))
+      if (last && Math.hypot(last[0] - sx, last[1] - sy) < 4) return
+      S.land.pend = [...pend, place]
+      requestView()
+    },
+    shape() {
+      const { color = '' } = classOf(S.land.active) ?? {}
+      return { corners: onStage(S.land.pend), fill: color, opacity: 0.2, stroke: color }
+    },
+  },
+}
+
+/** Takes back the last corner of the parcel being drawn. False when there is none. */
+export function takeBackCorner(): boolean {
+  const { pend } = S.land
+  if (!pend.length) return false
+  S.land.pend = pend.slice(0, -1)
+  requestView()
+  return true
+}
+
+/** Takes back the last corner, else the parcel that was drawn last. */
+export function undoOne() {
+  if (takeBackCorner()) return
+  const last = S.land.items.at(-1)
+  if (!last) return toast('还没有画过地块', 1800)
+  changeLand({ items: S.land.items.slice(0, -1) })
+  toast(`已撤销一块${inQuotes(classOf(last.t)?.name)}`)
+}
+
+export function landHitAt(sx: number, sy: number): Parcel | undefined {
+  return shownParcels().findLast(({ p }) => pointInPoly(sx, sy, onStage(p)))
+}
+
+/** Selects a parcel by its id; without one, drops the selection of a parcel. */
+export function landSelect(id?: string | null) {
+  const ref = S.land.items.find((parcel) => parcel.id === id)
+  if (ref) selectOnMap({ kind: 'land', ref })
+  else if (S.selObj?.kind === 'land') selectOnMap()
+}
+
+export function landSelDelete() {
+  if (S.selObj?.kind === 'land') removeSelected()
+  else toast('先单击选中一个地块', 1800)
+}
+
+function giveName({ id }: Parcel, text: string) {
+  const name = text.slice(0, 16)
+  const parcel = S.land.items.find((other) => other.id === id)
+  if (!parcel || parcel.name === name) return
+  const items = S.land.items.map((other) => (other === parcel ? { ...parcel, name } : other))
+  changeLand({ items })
+  toast(name ? `已命名为「${name}」` : '已清除这块地的名称')
+}
+
+function askLandName(parcel: Parcel) {
+  const [x, y] = onStage(parcel.p)[0]
+  askForText(x - 90, y - 46, {
+    value: parcel.name,
+    placeholder: '给这块地起个名字',
+    label: '地块名称',
+    isBrief: true,
+    done: (name) => giveName(parcel, name),
+    // Parcels belong to the computer: no project takes their names along.
+    lend: () => () => {},
+  })
+}
+
+export const landHits: HitTest = {
+  kind: 'land',
+  hit(sx, sy) {
+    const ref = landHitAt(sx, sy)
+    return ref && { kind: 'land', ref }
+  },
+  press: (hit, at) =>
+    hold(hit, at, undefined, () => {
+      const { t, name } = hit.ref as Parcel
+      const what = inQuotes(classOf(t)?.name) + (inQuotes(name) || '地块')
+      tip(`已选中${what}：按 Delete 删除，或右键菜单`, 2600)
+    }),
+  edit: ({ ref }) => askLandName(ref as Parcel),
+  menu: () => [deleteEntry('删除该地块')],
+  remove({ ref }) {
+    changeLand({ items: S.land.items.filter((parcel) => parcel !== ref) })
+    toast(`已删除地块${inQuotes(classOf((ref as Parcel).t)?.name)}`)
+  },
+}

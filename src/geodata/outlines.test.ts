@@ -1,0 +1,79 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../test/ridge'
+import { doublePress, key, openWorkbench, press, undo } from '../../test/workbench'
+import { S } from '../core/state'
+import { clearHistory, HIST } from '../mapview/history'
+import { clearAllSel, setTool, setView } from '../mapview/tools'
+import { outlineRegions } from './region'
+
+beforeAll(openWorkbench)
+
+beforeEach(async () => {
+  setView('2d')
+  await load(ridge())
+  clearHistory()
+})
+
+const outline = (sym: string) =>
+  outlineRegions()({ id: sym, name: '森林', area: true, fill: '', stroke: '', mark: '' })()
+
+test('a route is drawn by taps, finished by a double press and goes with one undo', () => {
+  key('r')
+  for (const [x, y] of [
+    [20, 20],
+    [60, 50],
+  ]) {
+    press(cell(x, y))
+  }
+  doublePress(cell(90, 20))
+  const [{ pts }] = S.layers[S.cur].routes!
+  expect(pts.map((point) => point.map(Math.round))).toEqual([
+    [20, 20],
+    [60, 50],
+    [90, 20],
+  ])
+  expect([S.tool, S.routePend]).toEqual(['select', undefined])
+
+  press(cell(40, 35))
+  expect(S.selObj?.kind).toBe('route')
+  key('Delete')
+  expect(S.layers[S.cur].routes).toEqual([])
+  undo()
+  expect(S.layers[S.cur].routes).toHaveLength(1)
+  S.layers[S.cur].routes![0].off = true
+  clearAllSel()
+  press(cell(40, 35))
+  expect(S.selObj).toBe(null)
+  undo()
+  expect(S.layers[S.cur].routes ?? []).toEqual([])
+})
+
+test('a double press sets one corner: two places are no region', () => {
+  outline('area_forest')
+  press(cell(20, 20))
+  doublePress(cell(60, 50))
+  expect([S.symbols, S.symArea, HIST.u.length]).toEqual([[], undefined, 0])
+})
+
+test('another tool ends a region that was begun; Escape ends it, too', () => {
+  outline('area_forest')
+  press(cell(20, 20))
+  setTool('query')
+  expect(S.symArea).toBe(undefined)
+  outline('area_forest')
+  key('Escape')
+  expect(S.symArea).toBe(undefined)
+})
+
+test('a route drawn on the terrain lies at the same cells on the map', () => {
+  setView('3d')
+  setTool('route')
+  const { x, y, width, height } = document.getElementById('cv3d')!.getBoundingClientRect()
+  press({ x: x + 0.45 * width, y: y + 0.5 * height })
+  press({ x: x + 0.55 * width, y: y + 0.5 * height })
+  key('Enter')
+  const [{ pts }] = S.layers[S.cur].routes!
+  setView('2d')
+  press(cell((pts[0][0] + pts[1][0]) / 2, (pts[0][1] + pts[1][1]) / 2))
+  expect(S.selObj?.ref).toBe(S.layers[S.cur].routes![0])
+})

@@ -1,0 +1,26 @@
+import type { LegendRow } from '../../cartography/legend/parts'
+import type { Route } from '../../core/records'
+import { type Layer, S } from '../../core/state'
+import { pushUndo } from '../../mapview/history'
+
+function rowOf(layer: Layer, route: Route, index: number): LegendRow {
+  const { color, off } = route
+  const name = route.name || '路线批注'
+  return {
+    key: `route:${layer.id}:${index}`,
+    name,
+    sample: { type: 'line', color, width: 2.8 },
+    isOff: !!off,
+    toggle() {
+      pushUndo(layer)
+      route.off = !off
+      return `${name} 已${off ? '显示' : '隐藏'}`
+    },
+  }
+}
+
+/** A row for each route of the page. */
+export const routeLegend = () =>
+  S.layers
+    .filter((layer) => layer.page === S.curPage)
+    .flatMap((layer) => (layer.routes ?? []).map((route, n) => rowOf(layer, route, n)))

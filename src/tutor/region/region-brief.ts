@@ -1,0 +1,65 @@
+import { fmt } from '../../core/numbers'
+import { type Landform, lineSpacing, percent, regionKind } from './landform'
+import { type RegionStats, regionStats, regionWindow } from './region-stats'
+
+/** What the workbench knows of something, as names and texts. */
+export type Facts = [label: string, text: string][]
+
+export interface RegionBrief {
+  s: RegionStats
+  k: Landform
+  items: Facts
+}
+
+const m = (metres: number) => `${fmt(metres, 0)} m`
+
+/** An interval as it was set: many are no whole metres. */
+export const intervalText = (metres: number) =>
+  `${metres.toLocaleString('zh-CN', { maximumFractionDigits: 2 })} m`
+
+const SPACINGS = {
+  dense: '密，坡陡',
+  sparse: '疏，坡缓',
+  'narrow interval': '坡缓，线密是因为等高距小',
+  'wide interval': '坡陡，线疏是因为等高距大',
+}
+
+function contourText(s: RegionStats): string {
+  if (!s.iv) return '图上还没生成等高线，无法按密度判读'
+  const interval = `（等高距 ${intervalText(s.iv)}）`
+  return `平均每公里穿过 ${fmt(s.dens)} 条等高线${interval}→ ${SPACINGS[lineSpacing(s)]}`
+}
+
+function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
+  const { wKm, hKm, mn, mx, mean, relief, meanSlope, maxSlope, flat, steep, ctr, edge } = s
+  const part = k.sub && `；局部部位：${k.sub}`
+  const slopes = `平缓(<5°) ${percent(flat)}，中等(5~25°) ${percent(1 - flat - steep)}，陡(>25°) ${percent(steep)}`
+  return [
+    [
+      '框选范围',
+      `约 ${fmt(wKm, 2)} km × ${fmt(hKm, 2)} km（${isFramed ? '学生框出的区域' : '整幅图，未框选'}）`,
+    ],
+    ['框区高程', `最低 ${m(mn)}，最高 ${m(mx)}，平均 ${m(mean)}，相对高差 ${m(relief)}`],
+    ['框区坡度', `平均 ${fmt(meanSlope)}°，最陡 ${fmt(maxSlope, 0)}°；${slopes}`],
+    ['框区等高线', contourText(s)],
+    [
+      '框区形态',
+      `局部高点 ${s.peaks} 个、低点 ${s.pits} 个；中间比四周${ctr >= edge ? '高' : '低'} ${m(Math.abs(ctr - edge))}`,
+    ],
+    ['框区判读', `${k.kind}${part}（依据：${k.basis.join('；')}）`],
+  ]
+}
+
+/** Measures and reads what the user has framed, else the whole map; null without enough terrain. */
+export function regionText(): RegionBrief | null {
+  const win = regionWindow()
+  const s = win && regionStats(win)
+  const k = regionKind(s)
+  return s && k && { s, k, items: describe(s, k, win.sel) }
+}
+
+/** The same for callers from outside. */
+export function aiRegionBrief() {
+  const brief = regionText()
+  return brief && { kind: brief.k.kind, sub: brief.k.sub, items: brief.items, stats: brief.s }
+}

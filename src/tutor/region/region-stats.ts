@@ -1,0 +1,152 @@
+import { clamp } from '../../core/numbers'
+import type { Box, Grid, WorkGrid } from '../../core/records'
+import { slopesOf } from '../../core/slopes'
+import { S } from '../../core/state'
+import { curvature, lineDensity, middleAndRim, takeSamples } from './samples'
+import { findTops } from './tops'
+
+/** A rectangle of the work grid in whole cells, both ends included. */
+export interface RegionWindow extends Box {
+  /** The user has framed it; otherwise it is the whole map. */
+  sel: boolean
+}
+
+/** An outstanding high or low: its height and its sample. */
+interface Extreme {
+  v: number
+  i: number
+  j: number
+}
+
+/** What is measured of a piece of ground: heights in metres, slopes in degrees, shares up to 1. */
+export interface RegionStats {
+  win: Box
+  /** Cells and metres between neighbouring samples, and how many there are in a row and a column. */
+  step: number
+  ds: number
+  cw: number
+  ch: number
+  wKm: number
+  hKm: number
+  n: number
+  mn: number
+  mx: number
+  mean: number
+  relief: number
+  meanSlope: number
+  maxSlope: number
+  /** Ground below 5°, from 15° to 25°, and from 25° on. */
+  flat: number
+  mid: number
+  steep: number
+  /** Mean curvature in metres a square metre: above 0 for ridges and tops, below for hollows. */
+  lap: number
+  /** How many highs and lows stand out, the highest and the lowest of them. */
+  peaks: number
+  pits: number
+  peakAt: Extreme | null
+  pitAt: Extreme | null
+  /** Contour interval, and lines crossed in a kilometre; 0 without contours. */
+  iv: number
+  dens: number
+  /** Mean height of the middle ninth, and of the eight around it. */
+  ctr: number
+  edge: number
+  /** How far the middle ninth lies below the lowest of the others. */
+  hollow: number
+}
+
+/** What the user has framed on the current layer, else all of it; null when that is too small. */
+export function regionWindow(): RegionWindow | null {
+  const { work, boxSel } = S
+  if (!work?.data || !work.cols || !work.rows) return null
+  const { x0, y0, x1, y1 } = boxSel ?? { x0: 0, y0: 0, x1: work.cols, y1: work.rows }
+  const column = (x: number) => clamp(Math.round(x), 0, work.cols - 1)
+  const row = (y: number) => clamp(Math.round(y), 0, work.rows - 1)
+  const win = {
+    x0: column(Math.min(x0, x1)),
+    y0: row(Math.min(y0, y1)),
+    x1: column(Math.max(x0, x1)),
+    y1: row(Math.max(y0, y1)),
+  }
+  const isTooSmall = win.x1 - win.x0 < 2 || win.y1 - win.y0 < 2
+  return isTooSmall ? null : { ...win, sel: !!boxSel }
+}
+
+/** The window that holds all of a grid. */
+export const wholeGrid = ({ cols, rows }: Grid): Box => ({
+  x0: 0,
+  y0: 0,
+  x1: cols - 1,
+  y1: rows - 1,
+})
+
+interface Heights {
+  n: number
+  mn: number
+  mx: number
+  mean: number
+}
+
+/** The heights of a window; of the whole map those of its DEM, which the workbench shows, too. */
+function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
+  const { cols, rows, dem } = grid
+  if (dem && !x0 && !y0 && x1 === cols - 1 && y1 === rows - 1) {
+    return { n: dem.valid, mn: dem.min, mx: dem.max, mean: dem.mean }
+  }
+  let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
+  for (let j = y0; j <= y1; j++) {
+    for (let at = j * cols + x0; at <= j * cols + x1; at++) {
+      const height = grid.data![at]
+      if (height - height !== 0) continue
+      if (height < mn) mn = height
+      if (height > mx) mx = height
+      sum += height
+      n++
+    }
+  }
+  return { n, mn, mx, mean: sum / n }
+}
+
+/** The highs that stand out by more than `least` metres, the highest first. */
+function outstanding(heights: Float32Array, cols: number, least: number): number[] {
+  return findTops(heights, cols)
+    .filter(({ rise }) => rise > least)
+    .map(({ at }) => at)
+    .sort((a, b) => heights[b] - heights[a] || a - b)
+}
+
+/** Measures a window of the current layer's terrain; null where there is nothing to measure. */
+export function regionStats(win: Box): RegionStats | null {
+  const { work, contours } = S
+  if (!work?.data) return null
+  const samples = takeSamples(work, win)
+  const { heights, cw, ch, step, ds } = samples
+  const figures = heightsOf(work, win)
+  if (cw < 3 || ch < 3 || !figures.n) return null
+  const { n, mn, mx, mean } = figures
+  const iv = contours?.interval ?? 0
+  const isWhole = win.x1 - win.x0 === work.cols - 1 && win.y1 - win.y0 === work.rows - 1
+  const slopes = slopesOf(work, isWhole ? undefined : win)
+  const [flat, , mid, steep] = slopes.shares
+  const least = Math.max(2, iv ? 0.4 * iv : 0.045 * (mx - mn))
+  const highs = outstanding(heights, cw, least)
+  const lows = outstanding(
+    heights.map((height) => -height),
+    cw,
+    least,
+  )
+  const extreme = (at: number | undefined) =>
+    at === undefined ? null : { v: heights[at], i: at % cw, j: Math.floor(at / cw) }
+  return {
+    ...{ win, step, ds, cw, ch, n, mn, mx, mean, relief: mx - mn },
+    wKm: ((win.x1 - win.x0) * work.cellSize) / 1000,
+    hKm: ((win.y1 - win.y0) * work.cellSize) / 1000,
+    ...{ meanSlope: slopes.mean || 0, maxSlope: slopes.max, flat, mid, steep },
+    lap: curvature(samples),
+    ...{ peaks: highs.length, pits: lows.length },
+    ...{ peakAt: extreme(highs[0]), pitAt: extreme(lows[0]) },
+    ...{ iv, dens: lineDensity(samples, iv) },
+    ...middleAndRim(samples, mean),
+  }
+}

@@ -1,0 +1,66 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load } from '../../../test/ridge'
+import { openWorkbench } from '../../../test/workbench'
+import { DEM } from '../../core/dem'
+import { genTerrain } from '../../core/sample-terrain'
+import { S } from '../../core/state'
+import { terrainFacts } from '../../core/terrain-facts'
+import { regionText } from './region-brief'
+
+beforeAll(openWorkbench)
+
+const SIDE = 121
+
+/** Ground of 6 km by 6 km; `height` gets places from -1 to 1, and tells metres. */
+function ground(height: (x: number, y: number) => number): DEM {
+  const data = Float32Array.from({ length: SIDE * SIDE }, (_, n) => {
+    const place = (cells: number) => (2 * cells) / (SIDE - 1) - 1
+    return height(place(n % SIDE), place(Math.floor(n / SIDE)))
+  })
+  return new DEM(SIDE, SIDE, data, { cellSize: 50, name: '测试' })
+}
+
+const hill = (x: number, y: number) => 60 + 300 * Math.exp(-6 * (x * x + y * y))
+
+const GROUNDS: [
+  name: string,
+  height: (x: number, y: number) => number,
+  kind: string,
+  peaks: number,
+][] = [
+  ['smooth bowl', (x, y) => 100 + 200 * (x * x + y * y), '盆地（低地）', 0],
+  ['flat-floored basin', (x, y) => (Math.hypot(x, y) < 0.5 ? 400 : 700), '盆地 / 山间谷地', 0],
+  ['valley', (x, y) => 100 + 150 * Math.abs(x) + 10 * y, '丘陵', 0],
+  ['plain at 600 m', (x, y) => 600 + 8 * Math.sin(5 * x) * Math.cos(4 * y), '平原', 3],
+  ['high plain', (x) => 3000 + 90 * x, '高原', 0],
+  ['smooth hill', hill, '山地（低山）', 1],
+  [
+    'hill on an island',
+    (x, y) => (Math.hypot(x, y) < 0.8 ? hill(x, y) : Number.NaN),
+    '山地（低山）',
+    1,
+  ],
+  ['high mountains', (x, y) => 4000 + 900 * Math.sin(6 * x) * Math.sin(6 * y), '山地（高山）', 8],
+]
+
+test('landforms are those of school books', async () => {
+  const found: unknown[] = []
+  for (const [name, height] of GROUNDS) {
+    await load(ground(height))
+    const { s, k } = regionText()!
+    found.push([name, k.kind, s.peaks])
+  }
+  expect(found).toEqual(GROUNDS.map(([name, , kind, peaks]) => [name, kind, peaks]))
+})
+
+test('the figures are those that the workbench shows, and a framed piece has its own', async () => {
+  await load(genTerrain('mountain'))
+  const shown = Object.fromEntries(terrainFacts(S.dem!, S.work!, S.contours))
+  const texts = () => Object.fromEntries(regionText()!.items)
+  expect(texts().框区坡度).toContain(`平均 ${shown.平均坡度.replace(' ', '')}`)
+  expect(texts().框区高程).toContain('最高 1,496 m')
+  S.boxSel = { x0: 90.4, y0: 100, x1: 20, y1: 30 }
+  expect(texts().框选范围).toMatch(/学生框出的区域/)
+  S.boxSel = { x0: 20, y0: 30, x1: 21, y1: 100 }
+  expect(regionText()).toBeNull()
+})

@@ -1,0 +1,82 @@
+import type { Box, Grid } from '../../core/records'
+
+/** Samples on the longer side of a window. Forms are found in these, figures in all cells. */
+const SAMPLES = 120
+
+/** A coarse copy of a window. */
+export interface Samples {
+  heights: Float32Array
+  step: number
+  ds: number
+  cw: number
+  ch: number
+}
+
+export function takeSamples(grid: Grid, { x0, y0, x1, y1 }: Box): Samples {
+  const step = Math.max(1, Math.round(Math.max(x1 - x0, y1 - y0) / SAMPLES))
+  const cw = Math.floor((x1 - x0) / step) + 1
+  const ch = Math.floor((y1 - y0) / step) + 1
+  const heights = Float32Array.from({ length: cw * ch }, (_, n) => {
+    const [i, j] = [n % cw, Math.floor(n / cw)]
+    return grid.data![(y0 + j * step) * grid.cols + x0 + i * step]
+  })
+  return { heights, step, ds: (grid.cellSize || 1) * step, cw, ch }
+}
+
+/** Mean curvature in metres a square metre: above 0 for ridges and tops, below for hollows. */
+export function curvature({ heights, cw, ch, ds }: Samples): number {
+  let sum = 0
+  let count = 0
+  for (let j = 1; j < ch - 1; j++) {
+    for (let at = j * cw + 1; at < (j + 1) * cw - 1; at++) {
+      const around = heights[at - 1] + heights[at + 1] + heights[at - cw] + heights[at + cw]
+      const bend = 4 * heights[at] - around
+      if (Number.isNaN(bend)) continue
+      sum += bend
+      count++
+    }
+  }
+  return count ? sum / count / ds ** 2 : 0
+}
+
+/** Contour lines that a kilometre crosses, along all rows and columns of samples. */
+export function lineDensity({ heights, cw, ch, ds }: Samples, interval: number): number {
+  if (!interval) return 0
+  const band = (at: number) => Math.floor(heights[at] / interval)
+  let crossed = 0
+  for (let at = 0; at < heights.length; at++) {
+    const east = (at + 1) % cw ? Math.abs(band(at + 1) - band(at)) : 0
+    const south = at + cw < heights.length ? Math.abs(band(at + cw) - band(at)) : 0
+    crossed += (east || 0) + (south || 0)
+  }
+  return crossed / ((2 * cw * ch * ds) / 1000)
+}
+
+/** Mean heights of the nine parts of a window, row by row; NaN where nothing is known. */
+function ninths({ heights, cw, ch }: Samples): number[] {
+  const sums = new Float64Array(9)
+  const counts = new Float64Array(9)
+  for (const [at, height] of heights.entries()) {
+    if (Number.isNaN(height)) continue
+    const column = Math.floor((3 * (at % cw)) / cw)
+    const row = Math.floor((3 * Math.floor(at / cw)) / ch)
+    sums[3 * row + column] += height
+    counts[3 * row + column]++
+  }
+  return Array.from(sums, (sum, part) => sum / counts[part])
+}
+
+/** Mean heights of the middle ninth and of those around it, and how far it lies below the lowest. */
+export function middleAndRim(samples: Samples, mean: number) {
+  const parts = ninths(samples)
+  const [middle] = parts.splice(4, 1)
+  const known = parts.filter((height) => !Number.isNaN(height))
+  const rim = known.reduce((sum, height) => sum + height, 0) / known.length
+  // Where a part isn't known nobody can say that the ground rises all around.
+  const hollow = Math.min(...parts) - middle
+  return {
+    ctr: Number.isNaN(middle) ? mean : middle,
+    edge: Number.isNaN(rim) ? mean : rim,
+    hollow: Number.isNaN(hollow) ? 0 : hollow,
+  }
+}

@@ -84,6 +84,7 @@ import { regionStats } from './tutor/region/region-stats'
 import { currentWorkflow, wfApply } from './tutor/workflow/apply'
 import { wfOpenEditor } from './tutor/workflow/editor'
 import { WF_PRESETS } from './tutor/workflow/workflows'
+import { allowUpdates, areUpdatesAllowed } from './update/hot-switch'
 import { tolVer } from './update/version-reminder'
 import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
@@ -154,4 +155,5 @@ export function publish() {
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
   Object.assign(window, { tolClass, __clsInvalidateCover: forgetCovers })
+  Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })
 }

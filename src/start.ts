@@ -117,6 +117,7 @@ import { withAids } from './tutor/class-menu'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { startWorkflows } from './tutor/workflow/entry'
 import { untrim } from './tutor/workflow/trim'
+import { hotToggle, startHotSwitch } from './update/hot-switch'
 import { aboutCommand, startVersionReminder } from './update/version-reminder'
 import { firstPageForMap } from './workbench/canvas-pages'
 import { stageEntries, stageMenu } from './workbench/context-menu'
@@ -146,7 +147,11 @@ const modules: Record<string, () => void>[] = [
   cloudModules,
   shellModules,
   // Hints go beside the heads that others have made.
-  { hints: startHints, 'version reminder': startVersionReminder },
+  {
+    hints: startHints,
+    'interface updates': startHotSwitch,
+    'version reminder': startVersionReminder,
+  },
   projectModules,
   // Trims the screen once all of it is there.
   { workflows: startWorkflows },
@@ -166,6 +171,7 @@ commands.push(
   ...tutorCommands,
   ...cloudCommands,
   aboutCommand,
+  hotToggle,
 )
 runCommand.extend(pageFirst)
 reveal.extend(revealPage, untrim)

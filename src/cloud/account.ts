@@ -84,8 +84,6 @@ export function openAccount() {
   else firstField().focus()
 }
 
-export const closeAccount = () => panel.close()
-
 async function changePassword() {
   const [oldPassword, newPassword] = ['qcOldPwd', 'qcNewPwd'].map(
     (id) => $<HTMLInputElement>(id).value,

@@ -15,7 +15,7 @@ const QUALITIES = [0.84, 0.74, 0.64, 0.54, 0.44, 0.34]
  * The page on the stage as its maker sees it, sharp enough for the big screen: a data address.
  * Nothing when there is none that the server would take; a work is handed in without it then.
  */
-export async function workThumb(): Promise<string | undefined> {
+async function workThumb(): Promise<string | undefined> {
   try {
     const picture = await pagePicture(WIDTH, (error) => console.warn('The picture lacks 3D', error))
     for (const quality of QUALITIES) {
@@ -28,7 +28,7 @@ export async function workThumb(): Promise<string | undefined> {
   return undefined
 }
 
-export interface WorkToSend {
+interface WorkToSend {
   class_id: number
   /** The lesson that it answers. */
   lesson_id?: number

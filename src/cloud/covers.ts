@@ -13,6 +13,8 @@ const fetched = new Map<string, string>()
 let waiting: HTMLImageElement[] = []
 const wanted = new WeakMap<HTMLImageElement, string>()
 let running = 0
+/** Grows when another user comes: what was asked before is theirs. */
+let users = 0
 
 /** The path on the product's server; nothing for a picture that lies elsewhere. */
 function pathOf(address: string): string | undefined {
@@ -27,10 +29,12 @@ async function fetchNext() {
   const path = picture && wanted.get(picture)
   if (!picture || !path) return
   running++
+  const asking = users
   try {
-    const known = fetched.get(path) ?? URL.createObjectURL(await askServerFile(path))
-    fetched.set(path, known)
-    if (wanted.get(picture) === path) picture.src = known
+    const file = fetched.has(path) ? undefined : await askServerFile(path)
+    if (file && asking === users) fetched.set(path, URL.createObjectURL(file))
+    const known = fetched.get(path)
+    if (known && wanted.get(picture) === path) picture.src = known
   } catch {
     // The place of the picture says what it would show.
     if (wanted.get(picture) === path) picture.dispatchEvent(new Event('error'))
@@ -45,8 +49,8 @@ function hearSight(entries: IntersectionObserverEntry[]) {
   for (const { target, isIntersecting } of entries) {
     const picture = target as HTMLImageElement
     waiting = waiting.filter((other) => other !== picture)
-    if (!isIntersecting || picture.src) continue
-    waiting.unshift(picture)
+    if (picture.src) sight!.unobserve(picture)
+    else if (isIntersecting) waiting.unshift(picture)
   }
   while (running < AT_ONCE && waiting.length) fetchNext()
 }
@@ -59,6 +63,8 @@ export function showCover(picture: HTMLImageElement, address: string) {
   const path = pathOf(address)
   const known = path === undefined ? address : fetched.get(path)
   picture.removeAttribute('src')
+  // The page scrolls on while it is read.
+  picture.decoding = 'async'
   wanted.set(picture, path ?? '')
   if (known) {
     picture.src = known
@@ -74,6 +80,7 @@ export function forgetCovers() {
   for (const address of fetched.values()) URL.revokeObjectURL(address)
   fetched.clear()
   waiting = []
+  users++
 }
 
 export const startCovers = () => whenUserLeaves(forgetCovers)

@@ -64,7 +64,7 @@ let compare = () => {}
 const form = () => $<HTMLFormElement>('trMail')
 const typed = (id: string) => $<HTMLInputElement>(id).value
 
-export const emailOk = (email: string) => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(email)
+const emailOk = (email: string) => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(email)
 
 function readEmail(): string {
   const email = typed('trEmail').trim()

@@ -3,6 +3,7 @@ import { accountCommand, startAccount } from './account'
 import { startClassCache } from './classes/cache'
 import { classCommands, startClasses } from './classes/class-panel'
 import { startCovers } from './covers'
+import { feedbackCommand, startFeedback } from './feedback'
 import { startGate } from './gate'
 import { mailboxCommand, startMailbox } from './mailbox'
 import { platformCommands, startPlatform } from './platform'
@@ -21,6 +22,7 @@ export const cloudModules: Record<string, () => void> = {
   'shared lessons': startPlatform,
   'class cache': startClassCache,
   classes: startClasses,
+  feedback: startFeedback,
   'sign-in gate': startGate,
 }
 
@@ -30,4 +32,5 @@ export const cloudCommands: Command[] = [
   ...wechatCommands,
   ...platformCommands,
   ...classCommands,
+  feedbackCommand,
 ]

@@ -13,7 +13,7 @@ import { type Taken, takeWorkspace } from '../project/snapshot'
 export const MOST = 4 * 1024 * 1024
 
 /** A project as the server holds it. */
-export interface Payload {
+interface Payload {
   text: string
   /** Its terrain has fewer samples than on this computer. */
   isReduced: boolean

@@ -21,8 +21,8 @@ const problems = () =>
 const says = (text: string) => eventually(problems).toEqual([text])
 const toastSays = (text: string) => eventually(() => $('toast').textContent).toContain(text)
 
-test('a teacher signs up with a code, leaves, and resets the password; secrets don’t stay', async () => {
-  runCommand('account')
+test('the gate comes with its server; a teacher signs up there with a code, and leaves', async () => {
+  await eventually(() => !!$('trGate').offsetParent).toBe(true)
   press(document.querySelector('[data-mode=signup]')!)
   enter('trEmail', ' han@school.example ')
   press('trSendCode')
@@ -36,11 +36,11 @@ test('a teacher signs up with a code, leaves, and resets the password; secrets d
   enter('trPwd2', 'mountain1')
   press('trGo')
   await toastSays('注册成功，欢迎加入：韩老师')
+  runCommand('account')
   expect([$('qcUser').textContent, $('qcName').textContent]).toEqual(['韩老师', '韩老师'])
   press('qcSignOut')
   expect([user(), $('qcAcc').offsetParent, value('trPwd')]).toEqual([undefined, null, ''])
-
-  runCommand('account')
+  expect(isOnTop($('trGate'))).toBe(true)
   expect(value('trEmail')).toBe('han@school.example')
   press(document.querySelector('[data-mode=code]')!)
   enter('trCode', '123456')
@@ -52,6 +52,7 @@ test('a teacher signs up with a code, leaves, and resets the password; secrets d
 test('a wrong password that comes late leaves the form as it was typed', async () => {
   await disturb({ only: '/auth/', delay: 400 })
   runCommand('account')
+  press(document.querySelector('[data-mode=login]')!)
   enter('trEmail', 'lin@school.example')
   enter('trPwd', 'wrong')
   $('trPwd').focus()
@@ -64,6 +65,9 @@ test('a wrong password that comes late leaves the form as it was typed', async (
   key('Enter')
   await toastSays('欢迎回来，林老师')
   expect(await requests('/auth/login')).toHaveLength(2)
+  await eventually(() => $('npText').offsetParent && $('npTitle').textContent).toBe('欢迎')
+  key('Escape')
+  expect([isOnTop($('notePop')), isOnTop($('qcAcc'))]).toEqual([false, true])
   key('Escape')
 })
 
@@ -72,7 +76,7 @@ test('a pupil enters with code, PIN and name; only the code and the name stay he
   keep('tolvane.kind.v1', 'student')
   runCommand('account')
   enter('trClsCode', 'g7x3-k9 ')
-  enter('trClsPin', '24 68')
+  enter('trClsPin', '24 68 10')
   enter('trStuName', '李小山')
   press($('trStudent').querySelector('[type=submit]')!)
   await toastSays('已进入《七年级(2)班 GIS》')

@@ -38,8 +38,8 @@ const FIRST = { wait: 'trApi', server: 'trApi', student: 'trClsCode', teacher: '
 /** The field where typing begins: the first that is empty. */
 export function firstField(): HTMLElement {
   const form = $(FIRST[view()]).closest('form')!
-  const fields = [...form.querySelectorAll<HTMLInputElement>('input:not([type=checkbox])')]
-  return fields.find((field) => !field.value && field.offsetParent) ?? $(FIRST[view()])
+  const fields = [...form.querySelectorAll<HTMLInputElement>('label:not([hidden], .check) input')]
+  return fields.find((field) => !field.value) ?? $(FIRST[view()])
 }
 
 function render() {

@@ -3,12 +3,12 @@ import type { HotAnswer } from '../app/bridge-types'
 import { on } from '../core/announce'
 import type { Command } from '../core/commands'
 import { carriesLesson } from '../core/courseware'
-import { kept } from '../core/keep'
 import { reason, toast } from '../core/messages'
 import { askServer } from '../core/server'
 import { serverAddress } from '../core/server-address'
 import { localVersion } from '../core/version'
 import { LESSON } from '../lesson/state'
+import { areUpdatesAllowed } from './hot-switch'
 import { compareVersions, hotWhy } from './version'
 import { openVersionDialog, renderVersion, type VersionView } from './version-dialog'
 
@@ -38,8 +38,6 @@ let isChecking = false
 let retries = 0
 let focusCheck = 0
 
-/** The user's switch for updates of the interface. */
-const isAllowed = () => kept('tolvane.hot.off') !== '1'
 const isDesktop = () => window.Tolvane?.isDesktop === true
 const updatesInPlace = () => isDesktop() && !!window.Tolvane?.hotCheckNow
 
@@ -171,7 +169,7 @@ export async function autoCheck() {
   // Never in front of a class.
   if (!found?.has || LESSON.mode === 'teach') return
   openVersion()
-  if (updatesInPlace() && isAllowed()) setTimeout(hotRun, 700)
+  if (updatesInPlace() && areUpdatesAllowed()) setTimeout(hotRun, 700)
 }
 
 function checkOnFocus() {
@@ -197,7 +195,6 @@ export const aboutCommand: Command = {
 }
 
 export function startVersionReminder() {
-  window.Tolvane?.hotAllow?.(isAllowed())
   setTimeout(autoCheck, 5500)
   window.addEventListener('focus', checkOnFocus)
   on('user', () => setTimeout(autoCheck, 1000))

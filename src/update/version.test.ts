@@ -2,14 +2,20 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { address, disturb } from '../../test/services/own-services'
 import { key, openHome, press } from '../../test/workbench'
 import type { HotAnswer, TolvaneBridge } from '../app/bridge-types'
+import { announce } from '../core/announce'
+import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { changeServer } from '../core/server'
 import { compareVersions, hotWhy } from './version'
 
 const hostAnswer: HotAnswer = { ok: false, why: 'hot-off' }
+/** What the host was told, in order. */
+const told: unknown[] = []
+const tell = (fact: unknown) => told.push(fact)
 
 beforeAll(() => {
-  window.Tolvane = { isDesktop: true, hotCheckNow: async () => hostAnswer } as TolvaneBridge
+  const hot = { hotCheckNow: async () => hostAnswer, hotReport: tell, hotAllow: tell }
+  window.Tolvane = { isDesktop: true, ...hot } as unknown as TolvaneBridge
   openHome()
   changeServer(`${address}/api`)
 })
@@ -44,4 +50,14 @@ test('the dialog tells of a newer version and why the host didn’t bring it in'
 
   key('Escape')
   expect($('verMask')).toBeNull()
+})
+
+test('the host hears where newer versions are, unless the user wants none', () => {
+  told.length = 0
+  announce('user')
+  expect(told).toEqual([`${address}/api`])
+  runCommand('hotToggle')
+  announce('user')
+  runCommand('hotToggle')
+  expect(told.slice(1)).toEqual([false, true])
 })

@@ -61,7 +61,7 @@ function makeCard(one: SchoolClass): HTMLElement {
 
 export function renderClassList() {
   const { classes } = known
-  $('clsNone').hidden = !!classes.length
+  $('clsNone').hidden = !!classes.length || known.isStale
   $('clsSum').hidden = !classes.length
   $('clsSum').replaceChildren(...summary())
   fillList($('clsCards'), classes, makeCard)

@@ -117,7 +117,9 @@ export const classCommands: Command[] = [
 /** A lesson may begin while the pupil waits for it, and end while the workbench is trimmed for it. */
 function keepAsking() {
   setInterval(() => {
-    if (isPupil() && !document.hidden && (panel.isOpen() || isTrimmed())) loadToday()
+    if (!isPupil() || document.hidden || !(panel.isOpen() || isTrimmed())) return
+    if (known.isStale) refresh()
+    else loadToday()
   }, EVERY)
 }
 

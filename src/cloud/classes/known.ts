@@ -13,6 +13,8 @@ interface Known {
   /** A pupil is in the first one. */
   classes: SchoolClass[]
   isLoading: boolean
+  /** The last request for them failed: there may be others. */
+  isStale: boolean
   /** The class that the teacher has opened. */
   open?: SchoolClass
   /** Missing until they are known. */
@@ -28,6 +30,7 @@ const nothing = (): Known => ({
   view: 'list',
   classes: [],
   isLoading: false,
+  isStale: false,
   open: undefined,
   members: undefined,
   lessons: undefined,
@@ -90,10 +93,10 @@ export async function loadClasses() {
     remember('list', classes.map(withoutPin))
     const open = classes.find(({ id }) => id === known.open?.id)
     const view = known.open && !open ? 'list' : known.view
-    setKnown({ classes, open, view, isLoading: false })
+    setKnown({ classes, open, view, isLoading: false, isStale: false })
     if (open) await loadInside(open.id)
   } catch (error) {
-    if (newest === own) setKnown({ isLoading: false, problem: reason(error) })
+    if (newest === own) setKnown({ isLoading: false, isStale: true, problem: reason(error) })
   }
 }
 

@@ -7,7 +7,7 @@ import { submitWork } from '../class-work'
 import { forgetCovers } from '../covers'
 import { setWorking } from '../forms'
 import { clockOf } from '../times'
-import { act, setKnown } from './known'
+import { act, known, setKnown } from './known'
 import { fillList } from './list'
 import type { Lesson, SchoolClass, Work } from './records'
 import { openStage } from './stage'
@@ -96,7 +96,7 @@ function renderClass({
 /** A pupil's side of the class. */
 export function renderSpace() {
   const [one, { lesson, own }, mates] = [myClass(), today, others()]
-  $('clsNoClass').hidden = !!one
+  $('clsNoClass').hidden = !!one || known.isStale
   $('clsSpace').hidden = !one
   renderClass(one ?? { id: 0, name: '', status: '' })
   $('clsMyWait').hidden = lesson !== null

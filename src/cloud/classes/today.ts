@@ -67,6 +67,8 @@ export async function loadToday() {
     const entry = items.find((item) => item.class.id === one.id)
     today = { lesson: entry?.lesson ?? null, own: (entry?.my_works ?? []).map(asOwn), mates }
     followWorkflow(today.lesson)
+    // Until then the panel told why nothing was known.
+    if (own.lesson === undefined) known.problem = ''
     changed()
   } catch (error) {
     if (today === own && own.lesson === undefined) setKnown({ problem: reason(error) })

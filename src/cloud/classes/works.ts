@@ -39,9 +39,7 @@ async function loadWorks() {
     own.works = items
     changed()
   } catch (error) {
-    if (wall !== own) return
-    own.works = []
-    setKnown({ problem: reason(error) })
+    if (wall === own) setKnown({ problem: reason(error) })
   }
 }
 

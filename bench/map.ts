@@ -7,38 +7,8 @@ import { S } from '../src/core/state'
 import { fitView } from '../src/mapview/fits'
 import { draw2d } from '../src/mapview/frame'
 import { compare, time } from '../tools/bench-page'
+import { DRAG_GOAL, drag, eachFrame, FRAMES, nextFrame, redrawExactly } from './support/frames'
 import { openWith } from './support/workbench'
-
-/** So many display frames make one measurement. */
-const FRAMES = 30
-
-/** Sixty frames a second, with three to start on, to end on and for the exact frame at the release. */
-const DRAG_GOAL = Math.round(((FRAMES + 3) * 1000) / 60)
-
-const nextFrame = () => new Promise(requestAnimationFrame)
-
-async function eachFrame(step: (n: number) => void) {
-  for (let n = 0; n < FRAMES; n++) {
-    step(n)
-    await nextFrame()
-  }
-  await nextFrame()
-}
-
-function moveBy(dx: number, dy: number) {
-  S.view.x -= dx / S.view.k
-  S.view.y -= dy / S.view.k
-  draw2d()
-}
-
-async function drag() {
-  S.fastPan = true
-  await eachFrame((n) => moveBy(n % 20 < 10 ? 7 : -7, n % 10 < 5 ? 4 : -4))
-  S.fastPan = false
-  draw2d()
-}
-
-const redrawExactly = () => eachFrame((n) => moveBy(n % 2 ? 3 : -3, n % 2 ? 2 : -2))
 
 /** The same lines on a canvas of the same size, one path a level. */
 function canvasPeer() {

@@ -69,6 +69,7 @@ import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/profile-
 import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
+import { tolChart } from './objects/chart/chart'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
 import { projRestore } from './project/restore'
@@ -127,7 +128,7 @@ export function publish() {
   Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
-  Object.assign(window, { tolPickerShow, tolTimerShow })
+  Object.assign(window, { __tolChart: tolChart, tolPickerShow, tolTimerShow })
   Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
   Object.assign(window, { aiRegionBrief, regionKind, regionStats })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })

@@ -32,7 +32,7 @@ import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
-import { pasteHere } from './editing/object-menu'
+import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
 import { withBorderLists } from './geodata/borders/border-panel'
@@ -45,6 +45,7 @@ import {
   geodataTools3d,
   groundPainters,
 } from './geodata/entries'
+import { featurePainters, featureRows, featureSource } from './geodata/features/entries'
 import { landKeys } from './geodata/land/keys'
 import { landPart } from './geodata/land/land'
 import { landLegend } from './geodata/land/land-legend'
@@ -78,6 +79,7 @@ import { renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
+import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
@@ -95,6 +97,7 @@ import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/to
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
+import { linkPointer, withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
 import { presentCommands, presentModules } from './present/entries'
 import { projAutosave } from './project/autosave'
@@ -211,6 +214,7 @@ lessonStartTeach.extend(afterReturn)
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
+objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
@@ -224,6 +228,7 @@ framePainters.push(
   ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
   { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
+  ...featurePainters,
   { name: 'annotations', paint: drawAnnotations },
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
@@ -233,8 +238,11 @@ framePainters.push(
 )
 
 /** What the legends list, in this order. */
-legendParts.push(ownLegendParts.terrain, ownLegendParts.objects, routeLegend, landLegend)
-legendParts.push(ownLegendParts.analyses)
+legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
+legendParts.push(landLegend, ownLegendParts.analyses)
+
+/** Whose data exported pictures name, beside that of the terrain. */
+dataSources.push(featureSource)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...geodataMarks, ...mapMarks)
@@ -258,6 +266,7 @@ pointerLayers.push(
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
+  linkPointer,
   decoPointer,
   stageMenu,
   outlinePointer,

@@ -32,34 +32,27 @@ function drawArrow() {
   S.annotations.push({ type: 'arrow', pts: [{ x: 9, y: 9 }, summit()], color: '#f00', w: 2 })
 }
 
-test.each([
-  [1000, 1010],
-  [1500, 1100],
-])(
-  'a map of %d x %d samples is handed in, and opens with its drawings in place',
-  async (cols, rows) => {
-    projWipeAll()
-    await load(city(cols, rows))
-    drawArrow()
-    newLayer()
-    drawArrow()
-    const sent = await submitWork({ class_id: 100, title: ' 山顶 ', kind: '别的' })
-    expect(sent.isReduced).toBe(true)
-    const { body } = (await requests('/contents')).findLast(({ method }) => method === 'POST')!
-    const { payload, cover, title, kind } = JSON.parse(body)
-    expect([payload.length <= MOST, title, kind]).toEqual([true, '山顶', '地图制图'])
-    expect(cover).toMatch(/^data:image\/jpeg/)
+test('a map too large for the server is handed in, and opens with its drawings in place', async () => {
+  projWipeAll()
+  await load(city(1000, 1010))
+  drawArrow()
+  newLayer()
+  drawArrow()
+  const sent = await submitWork({ class_id: 100, title: ' 山顶 ', kind: '别的' })
+  expect(sent.isReduced).toBe(true)
+  const { body } = (await requests('/contents')).findLast(({ method }) => method === 'POST')!
+  const { payload, cover, title, kind } = JSON.parse(body)
+  expect([payload.length <= MOST, title, kind]).toEqual([true, '山顶', '地图制图'])
+  expect(cover).toMatch(/^data:image\/jpeg/)
 
-    projWipeAll()
-    await loadWork(sent.id, '山顶')
-    for (const { annotations } of S.layers) {
-      const [, tip] = annotations[0].pts
-      expect(Math.abs(tip.x - summit().x)).toBeLessThan(0.1)
-      expect(Math.abs(tip.y - summit().y)).toBeLessThan(0.1)
-    }
-    const { work } = S.layers[0]
-    expect(
-      work!.data![Math.floor(summit().y) * work!.cols + Math.floor(summit().x)],
-    ).toBeGreaterThan(896)
-  },
-)
+  projWipeAll()
+  await loadWork(sent.id, '山顶')
+  for (const { annotations } of S.layers) {
+    const [, tip] = annotations[0].pts
+    expect(Math.abs(tip.x - summit().x)).toBeLessThan(0.1)
+    expect(Math.abs(tip.y - summit().y)).toBeLessThan(0.1)
+  }
+  const { cols, data } = S.layers[0].work!
+  const [x, y] = [summit().x, summit().y].map(Math.floor)
+  expect(data![y * cols + x]).toBeGreaterThan(896)
+})

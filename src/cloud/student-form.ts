@@ -37,6 +37,7 @@ async function send() {
   const answer = await trySignIn<SignInAnswer & { class?: { name?: string } }>(path, entry)
   if (!answer) return
   const { code, name } = entry
+  field('trClsCode').value = code
   keep(KEY, JSON.stringify({ code, name }))
   const joined = answer.class?.name
   const welcome = `欢迎，${displayName(answer.user)}　当前身份：学生`

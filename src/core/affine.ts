@@ -71,5 +71,5 @@ export function layerAffine(layer: Layer): Affine | undefined {
 
 /** How many visible layers know their place on the globe, feature layers included. */
 export function geoLayerCount(): number {
-  return S.layers.filter((layer) => layer.visible && layer.work?.geo).length
+  return S.layers.filter(({ visible, work, isFeat }) => visible && (work?.geo || isFeat)).length
 }

@@ -32,6 +32,8 @@ export interface Facts {
   user: [why?: string]
   /** What is known of classes, their lessons and works changed. */
   classes: []
+  /** The tutor has other settings, or its connection to the model changed. */
+  tutor: []
   /** The workspace was written, or changed since it was. */
   saved: []
 }

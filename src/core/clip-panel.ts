@@ -1,5 +1,6 @@
 import { hideLoading, runBusy, showLoading } from './busy'
 import { clipDEMByRings } from './clip'
+import type { DEM } from './dem'
 import { $, h } from './element'
 import { onFilesChosen } from './files'
 import { curLayer } from './layers'
@@ -60,15 +61,19 @@ async function importBoundary(files: File[]) {
   }
 }
 
+/** What clipped terrains were cut from: the next area is cut from that, too. */
+const uncut = new WeakMap<DEM, DEM>()
+
 /** Cuts the current layer's terrain to the area that the list shows. */
 function clipToShp() {
   const layer = curLayer()
-  const whole = layer?.dem
+  const whole = layer?.dem && (uncut.get(layer.dem) ?? layer.dem)
   if (!whole || !S.shp) return toast('请先导入 SHP 边界文件', 2600, true)
   const chosen = Number($<HTMLSelectElement>('shpFeature').value)
   const { rings } = S.shp.feats[chosen]
   const clip = () => {
     const { dem, inside } = clipDEMByRings(whole, rings, S.shpLabels[chosen])
+    uncut.set(dem, whole)
     cutTerrain(layer, dem)
     toast(`已按边界裁剪：${dem.cols} × ${dem.rows} 格网，界内 ${fmtInt(inside)} 点`)
   }

@@ -6,6 +6,7 @@ import { $ } from './element'
 import table from './fixtures/areas.dbf?url'
 import shapes from './fixtures/areas.shp?url'
 import { recompute, setDEM } from './pipeline'
+import { featureLabels, type ShapeFeature } from './shapefile'
 import { S } from './state'
 
 const status = () => $('toast').textContent
@@ -63,4 +64,33 @@ test('the terrain is clipped to an area with a hole, and an area elsewhere is re
   press('btnShpClip')
   await expect.poll(status).toBe('边界裁剪失败：边界与 DEM 范围没有交集')
   expect(S.dem).toBe(dem)
+})
+
+test('each area is cut from the whole terrain, whatever was cut before', async () => {
+  const cut = async (area: string) => {
+    const before = S.dem
+    $<HTMLSelectElement>('shpFeature').value = area
+    press('btnShpClip')
+    await expect.poll(() => S.dem !== before && !isBusy()).toBe(true)
+    return [...S.dem!.data]
+  }
+  const first = await cut('0')
+  expect(await cut('2')).not.toEqual(first)
+  expect(await cut('0')).toEqual(first)
+})
+
+test('areas are listed by the field that tells them apart, a name before a code', () => {
+  const table = (rows: string[][]) => ({
+    fields: ['省', 'CODE', 'NAME'].map((name) => ({ name, type: 'C', len: 9 })),
+    recs: rows.map(([province, code, name]) => ({ 省: province, CODE: code, NAME: name })),
+  })
+  const rows = [
+    ['江苏省', '320115', '江宁区'],
+    ['江苏省', '320116', '六合区'],
+    ['江苏省', '320117', '溧水区'],
+  ]
+  const feats = rows.map((_, record) => ({ record })) as ShapeFeature[]
+  expect(featureLabels(feats, table(rows))).toEqual(['江宁区', '六合区', '溧水区'])
+  const unnamed = rows.map(([province, code]) => [province, code, ''])
+  expect(featureLabels(feats, table(unnamed))).toEqual(['320115', '320116', '320117'])
 })

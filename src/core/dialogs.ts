@@ -151,9 +151,14 @@ export function tolConfirm(msg?: unknown, okText?: string): Promise<boolean> {
 }
 
 /** Asks for a line of text and answers it as typed, or null when the user cancels. */
-export function tolPrompt(msg?: unknown, preset?: unknown, title?: string): Promise<string | null> {
+export function tolPrompt(
+  msg?: unknown,
+  preset?: unknown,
+  title?: string,
+  longest = 120,
+): Promise<string | null> {
   const heading = title || '请输入'
-  const field = h('input', { type: 'text', maxlength: 120, 'aria-label': heading })
+  const field = h('input', { type: 'text', maxlength: longest, 'aria-label': heading })
   field.value = String(preset ?? '')
   const text = msg ? h('p', { class: 'dialog-text' }, String(msg)) : null
   return ask<string | null>({

@@ -23,6 +23,7 @@ export const LAYER_UI_IDS = [
   'sunAz',
   'sunEl',
   'zFactor',
+  'd3Exag',
   'bmStyle',
   'bmLabelOn',
   'bmRoadOn',

@@ -36,7 +36,8 @@ const REFUSALS: Record<number, string> = {
   429: '请求太频繁，稍后再试',
 }
 
-function refusal(status: number, answer = ''): AskError {
+/** What a refused request fails with, by the status of the answer. */
+export function refusal(status: number, answer = ''): AskError {
   const words = REFUSALS[status] ?? (status < 500 ? '请求失败' : '对方的服务器出错了，稍后再试')
   return new AskError(`${words}（HTTP ${status}）`, status, answer)
 }

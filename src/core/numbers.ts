@@ -32,6 +32,13 @@ export function fmt(value: number | null | undefined, digits = 1): string {
   return Number.isFinite(value) ? formatWith(digits).format(value as number) : '—'
 }
 
+const decimalsOf = (step: number) => (String(+step.toFixed(3)).split('.')[1] ?? '').length
+
+/** A level or an interval with the decimals that the steps have, so that it names its own line. */
+export function fmtStep(value: number | null | undefined, ...steps: number[]): string {
+  return fmt(value, Math.max(...steps.map(decimalsOf)))
+}
+
 /** A whole number, rounded half up and grouped by three; a dash when there is none. */
 export function fmtInt(value: number | null | undefined): string {
   if (!Number.isFinite(value)) return '—'

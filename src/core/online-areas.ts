@@ -90,26 +90,33 @@ export async function fetchAreaNames(): Promise<AreaName[]> {
   return names
 }
 
-/** All rings of a boundary as the service has them, in GCJ-02. */
-export function boundaryRings(geom?: Geometry | null): LonLat[][] {
-  const polygons =
-    geom?.type === 'Polygon'
-      ? [geom.coordinates as LonLat[][]]
-      : geom?.type === 'MultiPolygon'
-        ? (geom.coordinates as LonLat[][][])
-        : []
-  return polygons.flat()
+/** The polygons of a boundary as the service has them, in GCJ-02: an outline and its holes each. */
+function polygonsOf({ type, coordinates }: Geometry): LonLat[][][] {
+  if (type === 'Polygon') return [coordinates as LonLat[][]]
+  return type === 'MultiPolygon' ? (coordinates as LonLat[][][]) : []
 }
 
-/** Borders have tens of thousands of places, and several maps want the same ones. */
-const converted = new WeakMap<Geometry, LonLat[][]>()
+/** All rings of a boundary as the service has them, in GCJ-02. */
+export const boundaryRings = (geom?: Geometry | null) => (geom ? polygonsOf(geom).flat() : [])
 
-/** All rings of a boundary in WGS-84, like the terrain that they cut. */
-export function geomRings(geom?: Geometry | null): LonLat[][] {
-  if (!geom) return []
+/** Borders have tens of thousands of places, and several maps want the same ones. */
+const converted = new WeakMap<Geometry, LonLat[][][]>()
+
+function convert(geom: Geometry): LonLat[][][] {
   const known = converted.get(geom)
   if (known) return known
-  const rings = boundaryRings(geom).map((ring) => ring.map(([lon, lat]) => gcj02ToWgs84(lon, lat)))
-  converted.set(geom, rings)
-  return rings
+  const polygons = polygonsOf(geom).map((rings) =>
+    rings.map((ring) => ring.map(([lon, lat]) => gcj02ToWgs84(lon, lat))),
+  )
+  converted.set(geom, polygons)
+  return polygons
+}
+
+/** All rings of a boundary in WGS-84, like the terrain that they cut. */
+export const geomRings = (geom?: Geometry | null) => (geom ? convert(geom).flat() : [])
+
+/** Its outlines alone, without holes: in WGS-84, or uncorrected to show what the datum does. */
+export function outlinesOf(geom?: Geometry | null, isCorrected = true): LonLat[][] {
+  if (!geom) return []
+  return (isCorrected ? convert(geom) : polygonsOf(geom)).map(([outline]) => outline)
 }

@@ -124,6 +124,14 @@ test('tiles that fail are missing and counted; a web page or half a picture is n
   expect(largestError(whole)).toBeLessThan(40)
 })
 
+test('a service that refuses all tiles is not taken for a broken network', async () => {
+  await disturb({ only: 'terrarium', status: 429 })
+  choose('cnCnty', third.name)
+  press('btnCnLoad')
+  await says('请求太频繁')
+  expect(status()).not.toContain('检查网络')
+})
+
 test('the button on the busy overlay stops the fetch', async () => {
   const before = S.dem
   await disturb({ only: '[13579]/\\d+\\.png', body: 'stalled' })

@@ -10,6 +10,7 @@ import {
   pxOfLon,
   tileCount,
 } from './geodesy'
+import { AskError } from './net'
 import { clamp } from './numbers'
 import { type Geometry, geomRings } from './online-areas'
 import type { Pixels } from './png'
@@ -109,6 +110,7 @@ async function fillMosaic(mosaic: Mosaic, { onStat, signal }: AreaTerrain): Prom
   const began = performance.now()
   let next = 0
   let done = 0
+  let reason = '，请检查网络'
   const load = async () => {
     while (next < tiles && !signal?.aborted) {
       const column = next % across
@@ -116,9 +118,10 @@ async function fillMosaic(mosaic: Mosaic, { onStat, signal }: AreaTerrain): Prom
       try {
         const { z, x0, y0 } = mosaic
         putTile(mosaic, await getTile(z, x0 + column, y0 + row, info, signal), column, row)
-      } catch {
+      } catch (error) {
         if (signal?.aborted) return
         info.failed++
+        if (error instanceof AskError) reason = `：${error.message}`
       }
       done++
       const cached = info.cacheHit ? ` · 命中缓存 ${info.cacheHit}` : ''
@@ -128,7 +131,7 @@ async function fillMosaic(mosaic: Mosaic, { onStat, signal }: AreaTerrain): Prom
   }
   await Promise.all(Array.from({ length: Math.min(AT_ONCE, tiles) }, load))
   if (signal?.aborted) throw new Error('已中止')
-  if (info.failed === tiles) throw new Error('高程瓦片全部下载失败，请检查网络')
+  if (info.failed === tiles) throw new Error(`高程瓦片全部下载失败${reason}`)
   return info
 }
 

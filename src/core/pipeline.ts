@@ -133,8 +133,7 @@ function chooseFirstInterval(layer: Layer, work: WorkGrid) {
 export function chooseFirstExaggeration(layer: Layer) {
   if (!layer.needAutoExag || !layer.work || layer !== curLayer()) return
   layer.needAutoExag = false
-  const control = $<HTMLInputElement>('d3Exag')
-  if (control) control.value = chooseExaggeration(layer.work).toFixed(1)
+  setLayerValue(layer, 'd3Exag', chooseExaggeration(layer.work).toFixed(1))
   syncParamLabels()
 }
 

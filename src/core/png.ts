@@ -4,6 +4,8 @@ export interface Pixels {
   h: number
   /** 1 grey, 2 grey and alpha, 3 RGB, 4 RGBA. */
   ch: number
+  /** Each sample has two bytes, the high one first. */
+  isDeep?: boolean
   data: Uint8Array
 }
 
@@ -55,9 +57,10 @@ function readChunks(bytes: Uint8Array): PngParts {
   return png
 }
 
-function check({ w, h, depth, colour, interlace, packed }: PngParts) {
+function check({ w, h, depth, colour, interlace, packed }: PngParts, isDeep: boolean) {
   if (!w || !h) throw new Error('PNG 缺少 IHDR')
-  if (depth !== 8) throw new Error(`仅支持 8 位 PNG（实际 ${depth} 位）`)
+  const wanted = isDeep ? 16 : 8
+  if (depth !== wanted) throw new Error(`仅支持 ${wanted} 位 PNG（实际 ${depth} 位）`)
   if (interlace) throw new Error('不支持隔行 PNG')
   if (!CHANNELS[colour]) throw new Error(`不支持的 PNG 颜色类型 ${colour}`)
   if (!packed.length) throw new Error('PNG 缺少 IDAT')
@@ -82,7 +85,7 @@ function paeth(a: number, b: number, c: number): number {
   return db <= dc ? b : c
 }
 
-/** Undoes one row's filter in place; `above` is the finished row before it. */
+/** Undoes one row's filter in place; `above` is the finished row before it, a pixel has `ch` bytes. */
 function unfilterRow(filter: number, row: Uint8Array, above: Uint8Array, ch: number) {
   const size = row.length
   if (filter === 1) for (let n = ch; n < size; n++) row[n] += row[n - ch]
@@ -96,16 +99,22 @@ function unfilterRow(filter: number, row: Uint8Array, above: Uint8Array, ch: num
 }
 
 /** Decodes a PNG of 8-bit samples that is not interlaced. Fails when a part of it is missing. */
-export async function decodePNG8(bytes: Uint8Array): Promise<Pixels> {
+export const decodePNG8 = (bytes: Uint8Array) => decode(bytes, false)
+
+/** The same for 16-bit samples. */
+export const decodePNG16 = (bytes: Uint8Array) => decode(bytes, true)
+
+async function decode(bytes: Uint8Array, isDeep: boolean): Promise<Pixels> {
   if (bytes.length < 16 || bytes[0] !== 0x89 || bytes[1] !== 0x50) {
     throw new Error('不是有效的 PNG')
   }
   const png = readChunks(bytes)
-  check(png)
+  check(png, isDeep)
   const { w, h } = png
   const ch = CHANNELS[png.colour]
   const filtered = await inflateZlib(joined(png.packed))
-  const size = w * ch
+  const pixel = isDeep ? 2 * ch : ch
+  const size = w * pixel
   if (filtered.length < (size + 1) * h) throw new Error('PNG 数据不完整')
   const data = new Uint8Array(size * h)
   let above = new Uint8Array(size)
@@ -113,8 +122,8 @@ export async function decodePNG8(bytes: Uint8Array): Promise<Pixels> {
     const at = j * (size + 1)
     const row = data.subarray(j * size, (j + 1) * size)
     row.set(filtered.subarray(at + 1, at + 1 + size))
-    unfilterRow(filtered[at], row, above, ch)
+    unfilterRow(filtered[at], row, above, pixel)
     above = row
   }
-  return { w, h, ch, data }
+  return { w, h, ch, data, isDeep }
 }

@@ -1,7 +1,6 @@
 import { DEM, M_PER_DEG } from './dem'
-import { fmtInt } from './numbers'
+import { GridValues } from './grid-values'
 import { isInDegrees } from './read-extent'
-import { ReadGrid } from './read-grid'
 import { eachLine, numberAt, skipGap, wordAt, wordEnd } from './read-lines'
 import { Reading } from './read-progress'
 import type { Extent } from './records'
@@ -21,62 +20,6 @@ const KEYS = [
 ] as const
 
 type Header = Partial<Record<(typeof KEYS)[number], number>>
-
-/** Values that go into the grid at a time. */
-const BATCH = 4096
-
-/** The rows of values below the header, which may break their lines anywhere. */
-class Values {
-  readonly grid: ReadGrid
-  /** Cells that the text speaks of, and how many of them have a number. */
-  cells = 0
-  numbers = 0
-  private readonly cols: number
-  private readonly rows: number
-  private readonly missing: number
-  private readonly batch = new Float64Array(BATCH)
-  private waiting = 0
-  private x = 0
-  private y = 0
-
-  constructor(cols: number, rows: number, missing: number) {
-    this.cols = cols
-    this.rows = rows
-    this.missing = missing
-    this.grid = new ReadGrid(cols, rows)
-  }
-
-  take(bytes: Uint8Array, from: number, to: number) {
-    for (let at = skipGap(bytes, from, to); at < to && this.y < this.rows; ) {
-      const end = wordEnd(bytes, at, to)
-      const value = numberAt(bytes, at, end)
-      const isNumber = Number.isFinite(value)
-      if (isNumber) this.numbers++
-      this.batch[this.waiting++] = isNumber ? value : this.missing
-      this.cells++
-      if (this.waiting === BATCH || this.x + this.waiting === this.cols) this.flush()
-      at = skipGap(bytes, end, to)
-    }
-  }
-
-  flush() {
-    this.grid.put(this.batch, 0, 1, this.waiting, this.x, this.y, this.missing)
-    this.x += this.waiting
-    this.waiting = 0
-    if (this.x < this.cols) return
-    this.x = 0
-    this.y++
-  }
-
-  /** Leaves the cells after the text's last value without one. */
-  finish() {
-    this.flush()
-    for (; this.y < this.rows; this.y++) {
-      this.grid.skip(this.cols - this.x, this.x, this.y)
-      this.x = 0
-    }
-  }
-}
 
 /** Reads `key number`; false for any other line. */
 function takeHeaderLine(header: Header, bytes: Uint8Array, from: number, to: number): boolean {
@@ -103,21 +46,21 @@ function place(header: Header, cols: number, rows: number) {
 /** Reads an ESRI ASCII grid. */
 export async function parseASC(text: Blob, name: string, reading = new Reading()): Promise<DEM> {
   const header: Header = {}
-  let values: Values | undefined
+  let values: GridValues | undefined
   await eachLine(text, reading, (bytes, start, to) => {
     const from = skipGap(bytes, start, to)
     if (from === to) return
     if (!values) {
       if (takeHeaderLine(header, bytes, from, to)) return
       if (header.ncols === undefined || header.nrows === undefined) return
-      values = new Values(...size(header), missingOf(header))
+      values = new GridValues(...size(header), missingOf(header))
     }
     values.take(bytes, from, to)
   })
   const [cols, rows] = size(header)
   if (!values) throw new Error('ASC 文件没有数据段')
   values.finish()
-  checkWhole(values, cols * rows, reading)
+  values.check(reading)
   const { grid } = values
   const placed = place(header, cols, rows)
   return new DEM(grid.cols, grid.rows, grid.finish(), {
@@ -138,11 +81,4 @@ function size({ ncols, nrows }: Header): [cols: number, rows: number] {
 
 function missingOf(header: Header): number {
   return header.nodata_value ?? header.nodatavalue ?? -9999
-}
-
-function checkWhole({ cells, numbers }: Values, wanted: number, reading: Reading) {
-  if (numbers < wanted / 2) {
-    throw new Error(`ASC 数据不完整（需要 ${wanted} 个高程值，实际 ${numbers} 个）`)
-  }
-  if (cells < wanted) reading.remarks.push(`文件不完整，缺少 ${fmtInt(wanted - cells)} 个高程值`)
 }

@@ -11,7 +11,7 @@ import { demToASCBlob, demToGeoTIFF } from './write-dem'
 beforeAll(openWorkbench)
 
 // The fixtures were written by GDAL from the terrain below.
-const fixtures = import.meta.glob<string>('./fixtures/*.tif', {
+const fixtures = import.meta.glob<string>('./fixtures/*.{tif,png}', {
   query: '?url',
   import: 'default',
   eager: true,
@@ -64,6 +64,27 @@ test('a list of points gives a grid, with holes where points lack', async () => 
   expect(S.dem).toMatchObject({ name: 'points', cellSize: 30, xll: undefined })
 })
 
+test('a text grid whose rows come from the south, with the middles of its outer cells', async () => {
+  const rows = ['4 5 1.70141E+38', '1 2 3']
+  await loadDEMFile(textFile('a.grd', ['DSAA', '3 2', '118 118.02', '31 31.01', '1 5', ...rows]))
+  expect(S.dem!.data).toEqual(new Float32Array([1, 2, 3, 4, 5, Number.NaN]))
+  const { xll, yur, cellSize, inDegrees } = S.dem!
+  expect([xll, yur, cellSize].map((value) => value!.toFixed(3))).toEqual([
+    '117.995',
+    '31.015',
+    '1113.200',
+  ])
+  expect(inDegrees).toBe(true)
+})
+
+test('a picture of 16-bit greys tells heights with all their digits', async () => {
+  await loadDEMFile(await fixture('grey16.png'))
+  const expected = [...heights.keys()].map(
+    (n) => ((n % COLS) * 37 + Math.floor(n / COLS) * 91) % 500,
+  )
+  expect([...S.dem!.data]).toEqual(expected.map((height) => 13 * height + 40))
+})
+
 const placed = { ...EXTENT, cellSize: 111.32 }
 test.each<[string, DemOptions]>([
   ['in degrees', placed],
@@ -101,6 +122,12 @@ test.each<[string, BlobPart, string]>([
   ['a.asc', grid(3, '1 2 3 4').join('\n'), 'ASC 数据不完整（需要 9 个高程值，实际 4 个）'],
   ['a.txt', '1;2;3\n'.repeat(9), '未解析到有效的 XYZ 点（至少需要 3×3 个点）'],
   ['a.xyz', '1 2 3\n'.repeat(9), 'XYZ 数据只有一列，无法构网'],
+  [
+    'a.xyz',
+    Array.from({ length: 40 }, (_, n) => `${n * n} ${(n * 17) % 41} 5`).join('\n'),
+    'XYZ 点没有排成规则格网，请先插值成格网',
+  ],
+  ['a.grd', 'DSAA\n0 9\n1 2\n1 2\n1 2\n5', 'DSAA 格网的大小不对'],
   ['a.png', 'no picture', '图片解码失败'],
   ['a.doc', '', '不支持的格式：.doc'],
 ])('%s with %j is refused, and nothing changes', async (name, content, message) => {

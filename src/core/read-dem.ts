@@ -3,6 +3,7 @@ import type { DEM } from './dem'
 import { reason, toast } from './messages'
 import { setDEM } from './pipeline'
 import { parseASC } from './read-asc'
+import { DSAA, parseDSAA } from './read-dsaa'
 import { detectPngMode, loadImageBitmap, parsePNGImage } from './read-png'
 import { Reading } from './read-progress'
 import { readTIFF } from './read-tiff'
@@ -19,7 +20,9 @@ const readTiff: Reader = (file, _, reading) => readTIFF(file, file.name, reading
 const readPoints: Reader = (file, name, reading) => parseXYZ(file, name, reading)
 
 const readText: Reader = async (file, name, reading) => {
-  const isGrid = GRID_HEAD.test(await file.slice(0, HEAD_BYTES).text())
+  const head = await file.slice(0, HEAD_BYTES).text()
+  if (DSAA.test(head)) return parseDSAA(file, name, reading)
+  const isGrid = GRID_HEAD.test(head)
   return isGrid ? parseASC(file, name, reading) : parseXYZ(file, name, reading)
 }
 

@@ -1,13 +1,14 @@
 import { DEM } from './dem'
-import { decodePNG8, type Pixels } from './png'
+import { decodePNG8, decodePNG16, type Pixels } from './png'
 
 /** How a picture's colours tell heights. */
-export type PngMode = 'terrarium' | 'mapbox' | 'gray8'
+export type PngMode = 'terrarium' | 'mapbox' | 'gray8' | 'gray16'
 
 const HEIGHT: Record<PngMode, (r: number, g: number, b: number) => number> = {
   terrarium: (r, g, b) => r * 256 + g + b / 256 - 32768,
   mapbox: (r, g, b) => -10000 + (r * 65536 + g * 256 + b) * 0.1,
   gray8: (r) => r,
+  gray16: (high, low) => high * 256 + low,
 }
 
 /** Deeper than the deepest sea, higher than the highest mountain. */
@@ -27,10 +28,16 @@ async function decodePicture(file: Blob): Promise<Pixels> {
   return { w, h, ch: 4, data: new Uint8Array(context.getImageData(0, 0, w, h).data.buffer) }
 }
 
-/** Decodes a picture into the colours that stand in the file. */
+/**
+ * Decodes a picture into the colours that stand in the file. The browser would cut 16-bit greys to
+ * half of their digits.
+ */
 export async function loadImageBitmap(file: Blob): Promise<Pixels> {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const deep = await decodePNG16(bytes).catch(() => undefined)
+  if (deep && deep.ch <= 2) return deep
   try {
-    return await decodePNG8(new Uint8Array(await file.arrayBuffer()))
+    return await decodePNG8(bytes)
   } catch {
     return decodePicture(file).catch(() => {
       throw new Error('图片解码失败')
@@ -39,7 +46,8 @@ export async function loadImageBitmap(file: Blob): Promise<Pixels> {
 }
 
 /** Takes the encoding that gives heights that the Earth has. */
-export function detectPngMode({ w, h, ch, data }: Pixels): PngMode {
+export function detectPngMode({ w, h, ch, data, isDeep }: Pixels): PngMode {
+  if (isDeep) return 'gray16'
   const isColour = ch >= 3
   const stepX = Math.max(1, w / LOOKS)
   const stepY = Math.max(1, h / LOOKS)
@@ -61,11 +69,13 @@ export function detectPngMode({ w, h, ch, data }: Pixels): PngMode {
 }
 
 /** Reads the heights that a picture's colours tell, one cell a pixel. */
-export function parsePNGImage({ w, h, ch, data }: Pixels, mode: PngMode, name: string): DEM {
+export function parsePNGImage(pixels: Pixels, mode: PngMode, name: string): DEM {
+  const { w, h, ch, data, isDeep } = pixels
   const heightOf = HEIGHT[mode]
-  const [green, blue] = ch >= 3 ? [1, 2] : [0, 0]
+  const [green, blue] = ch >= 3 || isDeep ? [1, 2] : [0, 0]
+  const size = isDeep ? 2 * ch : ch
   const heights = new Float32Array(w * h)
-  for (let n = 0, at = 0; n < heights.length; n++, at += ch) {
+  for (let n = 0, at = 0; n < heights.length; n++, at += size) {
     heights[n] = heightOf(data[at], data[at + green], data[at + blue])
   }
   const range = mode === 'gray8' ? '，0–255 m' : ''

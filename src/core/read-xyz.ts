@@ -4,6 +4,8 @@ import { eachLine, numberAt, skipBlanks } from './read-lines'
 import { Reading } from './read-progress'
 
 const NODATA = -9999
+/** Lower than any ground: programs have many such numbers for missing heights. */
+const TOO_LOW = -12000
 /** Coordinates this close belong to the same column or row. */
 const SAME = 1e-6
 /** A lattice with a larger share of holes isn't taken for one. */
@@ -75,9 +77,9 @@ export async function parseXYZ(text: Blob, name: string, reading = new Reading()
   const down = latticeLines(y)
   const cols = across.count
   if (cols < 2) throw new Error('XYZ 数据只有一列，无法构网')
-  const isLattice = cols * down.count <= z.length * EMPTIEST
-  const rows = isLattice ? down.count : Math.round(z.length / cols)
+  const rows = down.count
   if (rows < 2) throw new Error('XYZ 数据行数不足')
+  if (cols * rows > z.length * EMPTIEST) throw new Error('XYZ 点没有排成规则格网，请先插值成格网')
 
   const dx = (across.last - across.first) / (cols - 1)
   const dy = (down.last - down.first) / (rows - 1)
@@ -85,7 +87,7 @@ export async function parseXYZ(text: Blob, name: string, reading = new Reading()
   for (let n = 0; n < z.length; n++) {
     const i = Math.round((x[n] - across.first) / dx)
     const j = Math.round((down.last - y[n]) / dy)
-    data[j * cols + i] = z[n] === NODATA ? Number.NaN : z[n]
+    data[j * cols + i] = z[n] === NODATA || z[n] < TOO_LOW ? Number.NaN : z[n]
   }
   const extent = { xll: across.first, yll: down.first, xur: across.last, yur: down.last }
   const placed = isInDegrees(extent, dx)

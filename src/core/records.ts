@@ -18,7 +18,6 @@ export interface Extent {
 export interface Grid {
   cols: number
   rows: number
-  /** Absent on feature layers, which have an extent and no terrain. */
   data?: Float32Array
   /** Ground size of a cell in metres. */
   cellSize: number
@@ -42,8 +41,6 @@ export interface WorkGrid extends Grid {
   /** 1st and 99th percentile; absent when no cell has a value. */
   p1?: number
   p99?: number
-  /** Set on feature layers, whose cells are degrees. */
-  deg?: boolean
 }
 
 export interface ContourLevel {
@@ -185,14 +182,15 @@ export interface Feature {
   name?: string
   sub?: unknown
   /** WGS-84 degrees: longitude, latitude, longitude … Replaced whole, never changed in place. */
-  coords: ArrayLike<number>
+  coords: number[]
 }
 
-/** A name beside a feature, in cells of the feature layer. */
+/** The name of a feature on the map. */
 export interface FeatureLabel {
   text: string
   kind: string
-  pts: [x: number, y: number][]
+  /** The place beside which it stands, or the stretch of a line that it follows: WGS-84 degrees. */
+  pts: [lon: number, lat: number][]
   point?: boolean
   /** Placed by the program, or moved by hand since. */
   auto?: boolean

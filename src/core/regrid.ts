@@ -63,7 +63,6 @@ export type CellContent = Partial<
     | 'symbols'
     | 'elevMarks'
     | 'routes'
-    | 'fLabels'
     | 'labHidden'
     | 'observer'
     | 'queryPt'
@@ -159,7 +158,6 @@ export function carryContent(content: CellContent, to: Carriage) {
   }
   for (const corner of content.symArea?.pts ?? []) move(corner, to)
   for (const mark of content.elevMarks ?? []) move(mark, to)
-  for (const label of content.fLabels ?? []) movePairs(label.pts, to)
   for (const route of content.routes ?? []) movePairs(route.pts, to)
   // Steps of the history hold the same results.
   content.los &&= structuredClone(content.los)

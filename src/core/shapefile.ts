@@ -105,12 +105,30 @@ export function parseDBF(bytes: Uint8Array): AttributeTable {
   return { fields, recs }
 }
 
+/** Texts that only computers read: without blanks and with a digit, or two or three capitals. */
+const CODE = /^(?=.*\d)[!-~]+$|^[A-Z]{2,3}$/
+
+/** What a code counts beside a name: a name may stand twice and still be the better label. */
+const CODE_WORTH = 0.6
+
+/** The text field that best tells the features apart, a name before a code. */
+function nameField({ fields, recs }: AttributeTable): string | undefined {
+  const ranked = fields
+    .filter(({ type }) => type === 'C')
+    .map(({ name }) => {
+      const texts = [...new Set(recs.map((texts) => texts?.[name] ?? ''))].filter(Boolean)
+      const isCode = texts.every((text) => CODE.test(text))
+      return { name, rank: texts.length * (isCode ? CODE_WORTH : 1) }
+    })
+  return ranked.sort((a, b) => b.rank - a.rank)[0]?.name
+}
+
 /** A name for each feature, as its record in the table tells it. */
 export function featureLabels(feats: ShapeFeature[], table?: AttributeTable | null): string[] {
-  const nameField = table?.fields.find(({ type }) => type === 'C')?.name
+  const field = table && nameField(table)
   return feats.map(({ record }, n) => {
     const texts = table?.recs[record] ?? {}
-    const name = nameField && texts[nameField]
+    const name = field && texts[field]
     return name || Object.values(texts).filter(Boolean).join(' ') || `要素 ${n + 1}`
   })
 }

@@ -95,13 +95,17 @@ export interface Layer extends LayerContent {
   symOff?: Record<string, boolean>
   /** Set on layers of geographic features, which have no terrain and are never current. */
   isFeat?: boolean
-  feat?: { items: Feature[] }
+  /** Never changed once it is there: copies of the layer share it. */
+  feat?: { readonly items: Feature[] }
   /** Datum that the features came in. */
   srcCRS?: 'wgs84' | 'gcj02'
+  /** Names of features. Like the switches below replaced whole, never changed in place. */
   fLabels?: FeatureLabel[]
   /** False hides a kind of features, or one of them by its index. */
   kindOn?: Record<string, boolean>
   itemOn?: boolean[]
+  /** False also shows what lies beyond the terrain. */
+  featClip?: boolean
 }
 
 /** How a pin or another symbol looks. */

@@ -4,7 +4,7 @@ import { syncBoxUI } from './crop'
 import { $, h, setText } from './element'
 import { contourParams, layerValues } from './layer-ui'
 import { curLayer, isShown } from './layers'
-import { fmt, fmtInt } from './numbers'
+import { fmt, fmtInt, fmtStep } from './numbers'
 import { operation } from './operation'
 import type { Contours, Viewshed, WorkGrid } from './records'
 import { knownScheme, SCHEMES } from './schemes'
@@ -14,7 +14,7 @@ import { demFacts, lineCount, terrainFacts } from './terrain-facts'
 /** Segments above which a map gets hard to read and slow to move. */
 const MANY_SEGMENTS = 120_000
 
-const metres = (interval: number) => `${fmt(interval, interval < 1 ? 2 : 0)} m`
+const metres = (interval: number) => `${fmtStep(interval, interval)} m`
 const bold = (text: string | number) => h('b', {}, text)
 
 /** Other layers whose contours lie on the same page. */
@@ -26,7 +26,8 @@ function neighbours(layer: Layer): Contours[] {
 
 function contourTexts(layer: Layer, contours: Contours): HTMLElement[] {
   const { interval, base, top, count } = contours
-  const size = ` 条等高线，等值线段 ${fmtInt(count)} 个；高程范围 ${fmt(base, 0)} ~ ${fmt(top, 0)} m`
+  const range = [base, top].map((level) => fmtStep(level, base, interval)).join(' ~ ')
+  const size = ` 条等高线，等值线段 ${fmtInt(count)} 个；高程范围 ${range} m`
   const texts = [
     h('p', {}, '等高距 ', bold(metres(interval)), ' · 共 ', bold(lineCount(contours)), size),
   ]

@@ -1,4 +1,5 @@
 import { createStore, del, get, set, type UseStore } from 'idb-keyval'
+import { refusal } from './net'
 import { decodePNG8, type Pixels } from './png'
 import { serviceAddress } from './services'
 
@@ -74,7 +75,7 @@ interface Tile {
 async function fetchTile(url: string, signal?: AbortSignal): Promise<Tile> {
   const limit = AbortSignal.timeout(TILE_TIME)
   const response = await fetch(url, { signal: signal ? AbortSignal.any([signal, limit]) : limit })
-  if (!response.ok) throw new Error(`HTTP ${response.status}`)
+  if (!response.ok) throw refusal(response.status)
   const bytes = new Uint8Array(await response.arrayBuffer())
   return { bytes, pixels: await decodeTile(bytes) }
 }

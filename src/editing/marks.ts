@@ -1,11 +1,12 @@
 import './marks.css'
 import { $, clearEl, mk } from '../core/element'
+import { clamp } from '../core/numbers'
 import { boxOf, CORNERS, cornerSides } from '../lesson/deco-box'
 import { isInEditor } from '../lesson/deco-layer'
 import type { PageObject } from '../lesson/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../lesson/page-scale'
 import { lessonSel, selectedObjects } from '../lesson/selection'
-import { LESSON } from '../lesson/state'
+import { LESSON, slideDeco } from '../lesson/state'
 
 /** The lines of the page that a moved object has snapped to, in page pixels. */
 let guides: { across?: number; down?: number } = {}
@@ -45,6 +46,22 @@ function drawGuides(group: SVGGElement, scale: number) {
   }
 }
 
+/** Side of the badge that tells of a link, in screen pixels. */
+const BADGE = 15
+
+/** Two rings of a chain in the upper right corner. */
+function drawLinkBadge(group: SVGGElement, object: PageObject, scale: number) {
+  const { x, y, w } = boxOf(object)
+  const side = (value: number, most: number) => clamp(value, 2 / scale, most - (BADGE + 3) / scale)
+  const left = (side(x + w - (BADGE + 2) / scale, PAGE_W) - PAGE_W / 2) * scale
+  const top = (side(y + 2 / scale, PAGE_H) - PAGE_H / 2) * scale
+  const badge = mk('g', { class: 'deco-link', transform: `translate(${left} ${top})` }, group)
+  mk('rect', { width: BADGE, height: BADGE, rx: 4 }, badge)
+  for (const way of [-2.3, 2.3]) {
+    mk('circle', { cx: BADGE / 2 + way, cy: BADGE / 2 - way, r: 2.4 }, badge)
+  }
+}
+
 function drawMarks() {
   const layer = $('decoMarks') as unknown as SVGSVGElement
   clearEl(layer)
@@ -52,6 +69,9 @@ function drawMarks() {
   const group = mk('g', {}, layer)
   const scale = pageScale()
   drawGuides(group, scale)
+  for (const object of slideDeco()) {
+    if (object.link && !object.hidden) drawLinkBadge(group, object, scale)
+  }
   // An open editor has a frame of its own.
   for (const object of selectedObjects()) {
     if (!isInEditor(object)) drawDecoSelUI(group, object, scale)

@@ -7,10 +7,12 @@ import type { MapTool } from '../mapview/pointer'
 import { startBorderPanel } from './borders/border-panel'
 import { startBorderRows } from './borders/border-rows'
 import { borders } from './borders/draw'
+import { featureCommands, featureHits, featureModules, featureTools } from './features/entries'
 import { landUse } from './land/draw'
 import { startLand } from './land/land'
 import { isLandOpen, startLandPanel, toggleLandPanel } from './land/land-panel'
 import { landHits, newParcel } from './land/parcels'
+import { startOnlinePanel } from './online/online-panel'
 import { outlineMark, outlines, selectTool, startOutlines } from './outline/outlines'
 import { findPin3d } from './place-search'
 import { newRegion, newRegion3d } from './region'
@@ -28,6 +30,8 @@ export const geodataModules: Record<string, () => void> = {
   'land-use panel': startLandPanel,
   'border panel': startBorderPanel,
   'border rows': startBorderRows,
+  ...featureModules,
+  'online data': startOnlinePanel,
 }
 
 export const geodataCommands: Command[] = [
@@ -49,16 +53,21 @@ export const geodataCommands: Command[] = [
     run: toggleLandPanel,
     on: isLandOpen,
   },
+  ...featureCommands,
 ]
 
 // What is drawn corner by corner: an area goes on before a route that waits.
 outlines.push(newRegion, newParcel, newRoute)
 
 /** What a press on the map does with the tools of this folder. */
-export const geodataTools: Partial<Record<Tool, MapTool>> = { select: selectTool, route: routeTool }
+export const geodataTools: Partial<Record<Tool, MapTool>> = {
+  ...featureTools,
+  select: selectTool,
+  route: routeTool,
+}
 
 /** What can be taken hold of, topmost first. */
-export const geodataHits = [routeHits, landHits]
+export const geodataHits = [...featureHits, routeHits, landHits]
 
 /** What lies below the contours, lowest first. */
 export const groundPainters = [borders, landUse]

@@ -74,9 +74,13 @@ function isIn(object: PageObject, px: number, py: number): boolean {
   return Math.abs(x) <= box.w / 2 + slack && Math.abs(y) <= box.h / 2 + slack
 }
 
-/** The topmost object under a point in page pixels. A locked one shields what lies below it. */
+/** The topmost object that is seen at a point in page pixels. */
+export const shownAt = (px: number, py: number): PageObject | undefined =>
+  slideDeco().findLast((object) => isShown(object) && isIn(object, px, py))
+
+/** The one that an edit there is about. A locked one shields what lies below it. */
 export function decoHit(px: number, py: number): PageObject | undefined {
-  const hit = slideDeco().findLast((object) => isShown(object) && isIn(object, px, py))
+  const hit = shownAt(px, py)
   return hit?.locked ? undefined : hit
 }
 

@@ -9,7 +9,7 @@ import type { PageObject } from './objects'
 import type { Env, SubPage } from './state'
 
 /** Replaced whole when they change, never changed in place: copies of a layer share them. */
-const SHARED = ['dem', '_original', 'work', 'contours', 'baseCanvas']
+const SHARED = ['dem', '_original', 'work', 'contours', 'baseCanvas', 'feat']
 
 /** What a copy begins without: its name in the page, analyses and drawings in progress. */
 const OWN = [
@@ -18,19 +18,8 @@ const OWN = [
   'pfHover',
 ]
 
-/** A record with lists of its own that hold the same items. */
-function withOwnLists(record: object): object {
-  const fields = Object.entries(record).map(([key, value]) => [
-    key,
-    Array.isArray(value) ? [...value] : value,
-  ])
-  return Object.fromEntries(fields)
-}
-
 function copyField(key: string, value: unknown): unknown {
   if (SHARED.includes(key) || typeof value !== 'object' || !value) return value
-  // Features have thousands of corners, which nobody moves; the user only removes whole ones.
-  if (key === 'feat') return withOwnLists(value)
   return structuredClone(value)
 }
 

@@ -44,7 +44,7 @@ export function enterMapWorkspace() {
   lessonExitPrep()
   setMode('', true)
   showHome(false)
-  tip('制图工作区：左侧选数据源与参数，右侧看图例与标注；滚轮缩放，按 F 画剖面线', 4200)
+  tip('制图工作区：左侧载入地形，右侧管理图层；滚轮缩放，按 F 画剖面线', 4200)
 }
 
 /** Shows the lesson to the class, from the current page on. */

@@ -4,7 +4,7 @@ import { showPageView } from './page-state'
 /** Commands that have nothing to do with the page, besides those of views and projects. */
 const BESIDE_PAGE = [
   ...['fullScreen', 'home', 'about', 'site', 'world', 'exportPNG'],
-  ...['tTimer', 'tPicker'],
+  ...['tTimer', 'tPicker', 'tAi', 'remote'],
 ]
 
 /** The layer by which a command that works on the map or the page brings them back from the atlas. */

@@ -34,6 +34,8 @@ beforeAll(async () => {
   }
   setView('3d')
   lessonApply(2)
+  // Where the next 3D view begins.
+  S.cam3d = { ...S.cam3d, yaw: 2 }
 })
 
 /** The deck and what the workbench shows of it. */

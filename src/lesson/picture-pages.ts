@@ -53,6 +53,7 @@ function keepStage(): () => void {
   lessonCaptureState()
   const { cur, sub, slides } = LESSON
   const { shown, selObj } = S
+  const cam3d = { ...S.cam3d }
   const selected = selectedObjects()
   const pages = slides.map(keepPage)
   const putPages = () => {
@@ -65,6 +66,8 @@ function keepStage(): () => void {
     showPage()
     // The page that was left has just been told how it was seen.
     putPages()
+    // A page on the map leaves the camera where the last 3D page had it.
+    S.cam3d = cam3d
     if (shown !== S.shown) setView(shown)
     if (selObj) selectOnMap(selObj as MapHit)
     else selectObjects(selected)

@@ -7,13 +7,14 @@ import { curLayer } from '../core/layers'
 import { reason, tip, toast } from '../core/messages'
 import { updateViewshed } from '../core/pipeline'
 import type { Segment } from '../core/records'
+import { heightAt } from '../core/sample-grid'
 import { computeLOS } from '../core/sight-line'
 import { type Layer, S, type Tool } from '../core/state'
 import { updatePanels } from '../core/status-panels'
 import { draw2d, request2d } from './frame'
 import { pushUndo } from './history'
 import { lineTool } from './line-tool'
-import { terrainTool } from './pointer'
+import { pointTool, terrainTool } from './pointer'
 import { showLosPanel, sightWindow } from './sight-panel'
 import { setTool } from './tools'
 
@@ -49,6 +50,10 @@ export function setObserver(x: number, y: number) {
   if (!layer?.work) return
   if (x < 0 || y < 0 || x >= layer.work.cols || y >= layer.work.rows) {
     toast('请在地图范围内设置观察点', 2400, true)
+    return
+  }
+  if (Number.isNaN(heightAt(layer.contours?.grid ?? layer.work, x, y))) {
+    toast('这里没有高程数据，换个位置设置观察点', 2400, true)
     return
   }
   pushUndo()
@@ -135,10 +140,7 @@ export const losTool = lineTool({
   window: () => sightWindow,
 })
 
-export const observerTool = terrainTool(({ x, y }) => {
-  setObserver(x, y)
-  return undefined
-})
+export const observerTool = terrainTool(pointTool(({ x, y }) => setObserver(x, y)))
 
 function choose(tool: Tool, hint?: string) {
   setTool(tool)

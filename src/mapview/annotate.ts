@@ -7,7 +7,7 @@ import { S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { draw2d, requestView } from './frame'
 import { afterEditableChange, pushUndo } from './history'
-import { type MapTool, refusesTools } from './pointer'
+import { type MapTool, pointTool, refusesTools } from './pointer'
 import { clearAllSel } from './tools'
 import { mapModeOn } from './view'
 
@@ -54,7 +54,7 @@ export function dragAnnotation({ x, y }: Cell) {
   requestView()
 }
 
-function dropAnnotation() {
+export function dropAnnotation() {
   S.pending = undefined
   S.fastDraw = false
 }
@@ -95,7 +95,7 @@ function boundsOf({ type, pts }: Annotation, drawn?: Element) {
 }
 
 /** Removes the topmost annotation at a place. */
-export const eraseTool: MapTool = ({ x, y }) => {
+export const eraseTool = pointTool(({ x, y }) => {
   const layer = curLayer()
   const drawn = layerG(layer, 'anno')?.children
   const reach = ERASER_REACH / S.view.k
@@ -103,13 +103,13 @@ export const eraseTool: MapTool = ({ x, y }) => {
     const { x0, y0, x1, y1 } = boundsOf(annotation, drawn?.[i])
     return x >= x0 - reach && x <= x1 + reach && y >= y0 - reach && y <= y1 + reach
   })
-  if (!layer || index < 0) return undefined
+  if (!layer || index < 0) return
   pushUndo()
   layer.annotations.splice(index, 1)
   buildVectorAnno()
   draw2d()
   toast('已删除 1 个标注')
-}
+})
 
 /** Removes the annotations of the current layer. */
 export function clearAnnotations() {

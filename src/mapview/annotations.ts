@@ -1,6 +1,6 @@
 import { clearEl, mk } from '../core/element'
 import { curLayer, isShown, layerG } from '../core/layers'
-import type { Annotation } from '../core/records'
+import type { Annotation, Box } from '../core/records'
 import { type Layer, S } from '../core/state'
 import { ptsToPath, splinePath } from './path-text'
 import { FONT, halo } from './style'
@@ -39,7 +39,19 @@ function drawBox(group: SVGGElement, { type, pts }: Annotation, stroke: Record<s
   }
 }
 
-function drawText(group: SVGGElement, { pts, color, w, text, scale = 1 }: Annotation) {
+const letterSize = ({ w, scale = 1 }: Annotation) => (4 * w + 8) * scale
+
+/** The box of a text in its layer's cells, also before it is drawn. Chinese letters are squares. */
+export function textBox(annotation: Annotation): Box {
+  const [{ x, y }] = annotation.pts
+  const size = letterSize(annotation)
+  const letters = [...(annotation.text ?? '')]
+  const width = letters.reduce((sum, letter) => sum + (letter < '\u2e80' ? 0.6 : 1) * size, 0)
+  return { x0: x, x1: x + width, y0: y - size / 2, y1: y + size / 2 }
+}
+
+function drawText(group: SVGGElement, annotation: Annotation) {
+  const { pts, color, text, scale = 1 } = annotation
   if (!pts[0]) return
   const letters = mk(
     'text',
@@ -48,7 +60,7 @@ function drawText(group: SVGGElement, { pts, color, w, text, scale = 1 }: Annota
       y: pts[0].y,
       'dominant-baseline': 'central',
       'font-family': FONT,
-      'font-size': (4 * w + 8) * scale,
+      'font-size': letterSize(annotation),
       'font-weight': 600,
       fill: color,
       ...halo(3.4 * scale),

@@ -44,6 +44,11 @@ function changeStyle() {
   }
 }
 
+/** Roads lie over the satellite picture only: the street map has its own. */
+function greyRoads() {
+  $<HTMLInputElement>('bmRoadOn').disabled = $<HTMLSelectElement>('bmStyle').value !== 'sat'
+}
+
 function changeCorrection() {
   announce('basemap')
   toast(isTicked('bmFix') ? TOLD_ON : TOLD_OFF, 4200)
@@ -58,6 +63,10 @@ export function startBasemap() {
   }
   $('psGcj')?.addEventListener('click', () => $('bmFix').click())
   on('basemap', redraw)
-  for (const fact of ['basemap', 'layers', 'page'] as const) on(fact, renderChip)
+  for (const fact of ['basemap', 'layers', 'page'] as const) {
+    on(fact, renderChip)
+    on(fact, greyRoads)
+  }
+  greyRoads()
   renderChip()
 }

@@ -12,6 +12,7 @@ const LEAST_SIDE = 8
 
 /** Draws the box that the terrain can be cropped to. */
 export const boxTool = terrainTool((press) => {
+  const { boxSel } = S
   S.boxSel = { x0: press.x, y0: press.y, x1: press.x, y1: press.y }
   return {
     move({ x, y }) {
@@ -28,6 +29,10 @@ export const boxTool = terrainTool((press) => {
         tip('已选定区域，点「② 裁剪到此区域」或按回车完成裁剪', 3200)
       }
       updatePanels()
+    },
+    drop() {
+      S.boxSel = boxSel
+      syncBoxUI()
     },
   }
 })

@@ -2,11 +2,12 @@ import { isTicked } from '../core/controls'
 import { clearEl, mk } from '../core/element'
 import { layerValues } from '../core/layer-ui'
 import { curLayer, isShown, labelG } from '../core/layers'
-import { clamp, fmtInt } from '../core/numbers'
-import type { Box } from '../core/records'
+import { clamp, fmtStep } from '../core/numbers'
+import type { Affine, Box } from '../core/records'
 import { labelKey } from '../core/regrid'
 import { stageWidth } from '../core/sheet'
 import { type Layer, S } from '../core/state'
+import { textBox } from './annotations'
 import { indexStep, isIndexLevel, shownWindow } from './contour-lines'
 import { choosePlaces, type LabelPlace, placesOnLevel } from './label-places'
 import { FONT, halo, TOOL_BLUE } from './style'
@@ -16,6 +17,7 @@ import { screenToDem, stageSize, viewAffine } from './view'
 export interface ContourLabel extends LabelPlace {
   /** Names the label in the layer's `labHidden`. */
   key: string
+  text: string
 }
 
 /** What stands on a map of a layer's numbers. */
@@ -50,15 +52,39 @@ export function labelSize(scale: number): number {
   return clamp(plain, 9, 13) * growth()
 }
 
-const widthOf = (elev: number, size: number) => fmtInt(elev).length * size * 0.58
+const widthOf = (text: string, size: number) => text.length * size * 0.58
 
-function layOut(layer: Layer, scale: number, size: number, around: Box, view: Box) {
+/** What the teacher has written on the map, in the view's units. Numbers keep off it. */
+function writtenTexts(): Box[] {
+  return S.layers.flatMap((layer) => {
+    const to = isShown(layer) && layer.sub.anno ? viewAffine(layer) : null
+    const texts = layer.annotations.filter(({ type, pts }) => type === 'text' && pts.length)
+    return to ? texts.map((text) => carryBox(textBox(text), to)) : []
+  })
+}
+
+function carryBox({ x0, y0, x1, y1 }: Box, { ox, oy, sx, sy }: Affine): Box {
+  return { x0: ox + sx * x0, y0: oy + sy * y0, x1: ox + sx * x1, y1: oy + sy * y1 }
+}
+
+/** Whether a number of a width in pixels keeps off the texts when its middle is there in the view. */
+function isClear(x: number, y: number, width: number, texts: Box[]): boolean {
+  const reach = width / 2 / S.view.k
+  const isOver = ({ x0, y0, x1, y1 }: Box) =>
+    x > x0 - reach && x < x1 + reach && y > y0 - reach && y < y1 + reach
+  return !texts.some(isOver)
+}
+
+function layOut(layer: Layer, to: Affine, size: number, texts: Box[]) {
+  const scale = S.view.k * to.sx
+  const around = shownWindow(to, 0.6)
   const contours = layer.contours!
   const live = contours.levels.filter((level) => level.seg.length)
+  const textOf = (e: number) => fmtStep(e, contours.base, contours.interval)
   const every = indexStep(layerValues(layer))
   const levels = live
     .filter(({ elev }) => live.length <= MANY_LEVELS || isIndexLevel(contours, elev, every))
-    .map((level) => placesOnLevel(level, contours.grid, widthOf(level.elev, size) / scale))
+    .map((level) => placesOnLevel(level, contours.grid, widthOf(textOf(level.elev), size) / scale))
     .map((places) =>
       places.filter(
         ({ x, y, e }) =>
@@ -66,19 +92,27 @@ function layOut(layer: Layer, scale: number, size: number, around: Box, view: Bo
           x <= around.x1 &&
           y >= around.y0 &&
           y <= around.y1 &&
-          !layer.labHidden?.[labelKey(e, x, y)],
+          !layer.labHidden?.[labelKey(e, x, y)] &&
+          isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), texts),
       ),
     )
   const most = clamp(Math.floor(2.4 * live.length), 8, 70)
-  return choosePlaces(levels, view, (DISTANCE * growth()) / scale, most).map((place) => ({
-    ...place,
-    key: labelKey(place.e, place.x, place.y),
-  }))
+  return choosePlaces(levels, shownWindow(to, 0), (DISTANCE * growth()) / scale, most).map(
+    (place) => ({
+      ...place,
+      key: labelKey(place.e, place.x, place.y),
+      text: textOf(place.e),
+    }),
+  )
 }
 
 /** A dashed frame around the selected number, which pictures leave out. */
-function drawFrame(group: SVGGElement, { x, y, e, angle }: ContourLabel, { size, scale }: Drawing) {
-  const width = (fmtInt(e).length * size * 0.68 + 6) / scale
+function drawFrame(
+  group: SVGGElement,
+  { x, y, text, angle }: ContourLabel,
+  { size, scale }: Drawing,
+) {
+  const width = (text.length * size * 0.68 + 6) / scale
   const height = (1.7 * size) / scale
   const look = {
     rx: 2 / scale,
@@ -92,9 +126,9 @@ function drawFrame(group: SVGGElement, { x, y, e, angle }: ContourLabel, { size,
   mk('rect', { ...place, ...look, transform: `rotate(${angle.toFixed(1)} ${x} ${y})` }, group)
 }
 
-function drawLabel(group: SVGGElement, { x, y, e, angle }: ContourLabel) {
-  const text = mk('text', { x, y, transform: `rotate(${angle.toFixed(1)} ${x} ${y})` }, group)
-  text.textContent = fmtInt(e)
+function drawLabel(group: SVGGElement, { x, y, text, angle }: ContourLabel) {
+  const turned = { x, y, transform: `rotate(${angle.toFixed(1)} ${x} ${y})` }
+  mk('text', turned, group).textContent = text
 }
 
 function draw(drawing: Drawing) {
@@ -125,7 +159,7 @@ function selectedKey(): string | undefined {
 }
 
 /** Changes when the numbers in place no longer serve: a new zoom, a quarter of the stage further. */
-function signature(layer: Layer, scale: number): string {
+function signature(layer: Layer, scale: number, texts: Box[]): string {
   const [W, H] = stageSize()
   const [left, top] = screenToDem(0, 0)
   return [
@@ -138,6 +172,7 @@ function signature(layer: Layer, scale: number): string {
     Object.keys(layer.labHidden ?? {}).join(),
     growth(),
     selectedKey(),
+    JSON.stringify(texts),
   ].join('|')
 }
 
@@ -145,7 +180,7 @@ function hide(group: SVGGElement) {
   if (drawings.delete(group)) clearEl(group)
 }
 
-function renderLayerLabels(layer: Layer) {
+function renderLayerLabels(layer: Layer, texts: Box[]) {
   const group = labelG(layer)
   if (!group) return
   const { sub, contours } = layer
@@ -153,10 +188,10 @@ function renderLayerLabels(layer: Layer) {
   const to = isOn && isTicked('ctLabels') ? viewAffine(layer) : null
   if (!to) return hide(group)
   const scale = S.view.k * to.sx
-  const sign = signature(layer, scale)
+  const sign = signature(layer, scale, texts)
   if (layer._labSig && drawings.get(group)?.signature === sign) return
   const size = labelSize(scale)
-  const labels = layOut(layer, scale, size, shownWindow(to, 0.6), shownWindow(to, 0))
+  const labels = layOut(layer, to, size, texts)
   const drawing = { group, signature: sign, labels, size, scale }
   drawings.set(group, drawing)
   layer._labSig = sign
@@ -165,7 +200,8 @@ function renderLayerLabels(layer: Layer) {
 
 /** Lays out the elevation numbers of every layer that needs it. */
 export function renderLabels() {
-  for (const layer of S.layers) renderLayerLabels(layer)
+  const texts = writtenTexts()
+  for (const layer of S.layers) renderLayerLabels(layer, texts)
 }
 
 /** The elevation number of the current layer under a stage pixel. */
@@ -187,7 +223,7 @@ export function hitCtLabel(
     const dy = y - label.y
     const along = dx * Math.cos(turn) + dy * Math.sin(turn)
     const across = dy * Math.cos(turn) - dx * Math.sin(turn)
-    const reach = (widthOf(label.e, drawing.size) / 2 + 4) / drawing.scale
+    const reach = (widthOf(label.text, drawing.size) / 2 + 4) / drawing.scale
     return Math.abs(along) <= reach && Math.abs(across) <= (0.85 * drawing.size) / drawing.scale
   })
   return ref && { kind: 'ctlab', ref }

@@ -1,5 +1,5 @@
 import { $ } from '../core/element'
-import { fmt, fmtInt } from '../core/numbers'
+import { fmtInt, fmtStep } from '../core/numbers'
 import { knownScheme, schemeStops } from '../core/schemes'
 import { type Layer, S } from '../core/state'
 import { FONT } from './style'
@@ -47,7 +47,8 @@ function subtitle({ dem, contours }: Layer): string {
     return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const size = dem ? `${dem.cols}×${dem.rows}` : '—'
-  return `等高距 ${fmt(contours?.interval, 0)} m · 基于 DEM（${size}）· 矢量等高线`
+  const interval = contours ? fmtStep(contours.interval, contours.interval) : '—'
+  return `等高距 ${interval} m · 基于 DEM（${size}）· 矢量等高线`
 }
 
 /** Where north lies in the picture: radians from its top, clockwise. */
@@ -110,6 +111,9 @@ function drawLegend(pen: Pen, layer: Layer, H: number) {
   write(pen, note, left, top - 14, { ...words, color: '#5a6879' })
 }
 
+/** Whose data else is on the map; nothing when none is. `start.ts` fills it. */
+export const dataSources: (() => string | undefined)[] = []
+
 /** Draws title, north arrow, legend and frame around a map, in stage pixels. */
 export function drawExportFrame(pen: Pen, W: number, H: number) {
   const layer = viewLayer()
@@ -124,8 +128,8 @@ export function drawExportFrame(pen: Pen, W: number, H: number) {
   // The 3D view has a legend of its own at that place.
   if (S.view3d) return
   drawLegend(pen, layer, H)
-  const source = layer.dem?.source
-  if (!source) return
+  const sources = [layer.dem?.source, ...dataSources.map((source) => source())].filter(Boolean)
+  if (!sources.length) return
   const words: Words = { size: 9, color: '#6b7787', baseline: 'bottom' }
-  write(pen, `数据来源：${source}`, 20, H - 12, words)
+  write(pen, `数据来源：${sources.join('；')}`, 20, H - 12, words)
 }

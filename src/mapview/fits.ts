@@ -1,5 +1,6 @@
 import { geoLayerCount } from '../core/affine'
 import { isTicked, readControl } from '../core/controls'
+import { featureExtent } from '../core/features'
 import { curLayer, isShown } from '../core/layers'
 import { clamp, readNumber } from '../core/numbers'
 import type { TerrainArrival } from '../core/pipeline'
@@ -7,7 +8,7 @@ import type { Box } from '../core/records'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { growth } from './contour-labels'
-import { scaleLimits, stageSize, viewAffine, viewLayer } from './view'
+import { lonLatToView, scaleLimits, stageSize, viewAffine, viewLayer } from './view'
 
 /** Fits the terrain of the current layer into the stage, or while that has none what is shown. */
 export function fitView() {
@@ -34,15 +35,28 @@ export function mapInnerBox(W: number, H: number): Box {
   return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, y1) }
 }
 
+/**
+ * Width and height of what a layer covers, in its own cells. Features only count where there is no
+ * terrain: some reach far beyond it.
+ */
+function sizeOf(layer: Layer): [width: number, height: number] | undefined {
+  if (layer.work) return [layer.work.cols, layer.work.rows]
+  if (viewLayer()) return undefined
+  const extent = featureExtent(layer.feat)
+  const corner = extent && lonLatToView(extent.xll, extent.yur)
+  const end = extent && lonLatToView(extent.xur, extent.yll)
+  return corner && end ? [end[0] - corner[0], end[1] - corner[1]] : undefined
+}
+
 /** The ground that the visible layers of the page cover together, in the view's coordinates. */
 export function shownExtent(): Box | null {
   const extent = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity }
   for (const layer of S.layers) {
-    if (!isShown(layer) || !layer.work) continue
-    const to = viewAffine(layer)
+    const size = isShown(layer) && sizeOf(layer)
+    const to = size && viewAffine(layer)
     if (!to) continue
-    const right = to.ox + to.sx * layer.work.cols
-    const bottom = to.oy + to.sy * layer.work.rows
+    const right = to.ox + to.sx * size[0]
+    const bottom = to.oy + to.sy * size[1]
     extent.x0 = Math.min(extent.x0, to.ox, right)
     extent.y0 = Math.min(extent.y0, to.oy, bottom)
     extent.x1 = Math.max(extent.x1, to.ox, right)
@@ -51,6 +65,9 @@ export function shownExtent(): Box | null {
   return extent.x1 >= extent.x0 ? extent : null
 }
 
+/** Layers far apart may be seen together at a lower scale than the wheel reaches. */
+const allLimits = (): [number, number] => (viewLayer() ? [0.0015, 200] : scaleLimits())
+
 /** Shows all visible layers of the page together. */
 export function fitAllLayers() {
   if (S.mapMode) return void fitMapFrame()
@@ -58,12 +75,12 @@ export function fitAllLayers() {
   const extent = shownExtent()
   const width = extent ? extent.x1 - extent.x0 : 0
   const height = extent ? extent.y1 - extent.y0 : 0
-  if (!extent || !viewLayer() || !(width > 0 && height > 0 && W && H)) return fitView()
+  if (!extent || !(width > 0 && height > 0 && W && H)) return fitView()
   S.view = {
     ...S.view,
     x: (extent.x0 + extent.x1) / 2,
     y: (extent.y0 + extent.y1) / 2,
-    k: clamp(0.92 * Math.min(W / width, H / height), 0.0015, 200),
+    k: clamp(0.92 * Math.min(W / width, H / height), ...allLimits()),
     w: W,
   }
   redraw()

@@ -63,7 +63,7 @@ test('the query reads height and place', () => {
   key('q')
   press(cell(100, 50))
   expect($('ptBar').textContent.replace(/\s+/g, ' ')).toContain(
-    '高程 300.0 m 经度 119.1000°E 纬度 31.0500°N',
+    '高程 300.0 m 经度 119.0995°E 纬度 31.0505°N',
   )
 })
 
@@ -125,27 +125,37 @@ function finger(type: string, id: number, x: number, y: number) {
   $('cv2d').dispatchEvent(new PointerEvent(type, { ...details, cancelable: true }))
 }
 
-test('fingers move and zoom the map with every tool, and a tap is a press', () => {
-  key('l')
+test('a finger draws, a second one gives that up and zooms, and a pinch places nothing', () => {
   const shapes = drawn()
-  const { x, k } = S.view
-  finger('pointerdown', 1, x, 50)
-  finger('pointermove', 1, x + 10, 50)
-  finger('pointerup', 1, x + 10, 50)
-  expect([S.view.x < x - 5, drawn()]).toEqual([true, shapes])
-
-  const middle = S.view.x
-  finger('pointerdown', 1, middle - 10, 50)
-  finger('pointerdown', 2, middle + 10, 50)
-  finger('pointermove', 2, middle + 30, 50)
+  const before = { ...S.view }
+  const { x: middle, k } = before
+  const pinch = () => {
+    finger('pointerdown', 1, middle - 10, 50)
+    finger('pointermove', 1, middle - 12, 50)
+    finger('pointerdown', 2, middle + 8, 50)
+    finger('pointermove', 2, middle + 28, 50)
+    finger('pointerup', 2, middle + 8, 50)
+    finger('pointermove', 1, middle - 30, 60)
+    finger('pointerup', 1, middle - 30, 60)
+  }
+  key('l')
+  finger('pointerdown', 1, middle, 50)
+  finger('pointermove', 1, middle + 10, 50)
+  finger('pointerup', 1, middle + 10, 50)
+  expect([S.view.x, drawn()]).toEqual([middle, [...shapes, 'line']])
+  pinch()
   expect(S.view.k / k).toBeCloseTo(2, 1)
-  finger('pointerup', 2, middle + 10, 50)
-  finger('pointerup', 1, middle - 10, 50)
+  expect([S.pending, drawn()]).toEqual([undefined, [...shapes, 'line']])
 
   key('q')
-  finger('pointerdown', 1, middle, 40)
-  finger('pointerup', 1, middle, 40)
-  expect(Math.round(S.queryPt!.y)).toBe(40)
+  S.queryPt = undefined
+  pinch()
+  expect(S.queryPt).toBeUndefined()
+  const row = Math.round(S.view.y)
+  finger('pointerdown', 1, S.view.x, row)
+  finger('pointerup', 1, S.view.x, row)
+  expect(Math.round(S.queryPt!.y)).toBe(row)
+  S.view = before
 })
 
 test('a thing on the map is edited by a double press, selected by a right one, then deleted', () => {

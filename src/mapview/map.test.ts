@@ -5,9 +5,11 @@ import { drag, enter, idle, key, openWorkbench, press } from '../../test/workben
 import { openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
 import { gcj02ToWgs84, latOfPx, lonOfPx, pxOfLat, pxOfLon } from '../core/geodesy'
+import { layerG } from '../core/layers'
 import { redraw } from '../core/redraw'
 import { genTerrain } from '../core/sample-terrain'
 import { makeLayer, S } from '../core/state'
+import { newAnnotation } from './annotate'
 import { hitCtLabel } from './contour-labels'
 import { MERC_C } from './mercator'
 import { demToScreen, screenToDem } from './view'
@@ -78,6 +80,30 @@ test('every line carries its number while the map has room, and a number can be 
   const map = $('cv2d').getBoundingClientRect()
   const hit = hitCtLabel(box.x + box.width / 2 - map.x, box.y + box.height / 2 - map.y)
   expect(hit?.ref.e.toLocaleString()).toBe(number.textContent)
+})
+
+test('numbers have the decimals of their interval and keep off what the teacher wrote', async () => {
+  enter('ctInterval', '12.5')
+  await expect.poll(() => S.contours?.interval).toBe(12.5)
+  const numbers = () => [...$('lgCtLab').querySelectorAll('text')]
+  const boxes = () => numbers().map((text) => text.getBoundingClientRect())
+  expect(numbers().some((text) => text.textContent.endsWith('.5'))).toBe(true)
+  const [{ left, top }] = boxes()
+  const { x, y } = $('cv2d').getBoundingClientRect()
+  const [column, row] = screenToDem(left - x, top - y)
+  S.annotations.push({ ...newAnnotation('text', [{ x: column, y: row }]), text: '太行山脉' })
+  redraw()
+  const written = layerG(S.layers[S.cur], 'anno')!.lastElementChild!.getBoundingClientRect()
+  const covers = (box: DOMRect) =>
+    box.left < written.right &&
+    box.right > written.left &&
+    box.top < written.bottom &&
+    box.bottom > written.top
+  expect(numbers().length).toBeGreaterThan(5)
+  expect(boxes().some(covers)).toBe(false)
+  S.annotations.pop()
+  enter('ctInterval', '100')
+  await expect.poll(() => S.contours?.interval).toBe(100)
 })
 
 /** Where the drawn contours of a layer lie, in window coordinates. */

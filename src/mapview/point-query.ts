@@ -6,7 +6,7 @@ import { fmt } from '../core/numbers'
 import type { QueryPoint, WorkGrid } from '../core/records'
 import { S } from '../core/state'
 import { draw2d } from './frame'
-import { terrainTool } from './pointer'
+import { pointTool, terrainTool } from './pointer'
 
 const heightText = (e: number | undefined) => (e === undefined ? '无数据' : `${fmt(e, 1)} m`)
 
@@ -15,15 +15,15 @@ function degrees(value: number, [positive, negative]: string): string {
   return `${Math.abs(value).toFixed(4)}°${value >= 0 ? positive : negative}`
 }
 
-/** Longitude and latitude of a place in the grid; whole numbers are the middles of cells. */
+/** Longitude and latitude under the pointer. */
 function placeText(
   { geo, cols, rows }: WorkGrid,
   x: number,
   y: number,
 ): [lon: string, lat: string] {
   if (!geo) return ['—', '—']
-  const lon = geo.xll + ((x + 0.5) * (geo.xur - geo.xll)) / cols
-  const lat = geo.yur - ((y + 0.5) * (geo.yur - geo.yll)) / rows
+  const lon = geo.xll + (x * (geo.xur - geo.xll)) / cols
+  const lat = geo.yur - (y * (geo.yur - geo.yll)) / rows
   return [degrees(lon, 'EW'), degrees(lat, 'NS')]
 }
 
@@ -37,13 +37,11 @@ function showPtBar({ x, y, e }: QueryPoint) {
   $('ptBar').classList.add('show')
 }
 
-/** Reads the height of the nearest cell. Nothing happens beside the terrain. */
+/** Reads the height that the DEM has under the pointer. Nothing happens beside the terrain. */
 export function queryAt(x: number, y: number) {
-  const { work } = S
-  const column = Math.round(x)
-  const row = Math.round(y)
-  if (!work?.data || column < 0 || row < 0 || column >= work.cols || row >= work.rows) return
-  const height = work.data[row * work.cols + column]
+  const { dem, cols = 0, rows = 0 } = S.work ?? {}
+  if (!dem || x < 0 || y < 0 || x >= cols || y >= rows) return
+  const height = dem.get(Math.floor((x / cols) * dem.cols), Math.floor((y / rows) * dem.rows))
   const point = { x, y, e: Number.isFinite(height) ? height : undefined }
   S.queryPt = point
   draw2d()
@@ -57,10 +55,7 @@ function clearQueryPt() {
   draw2d()
 }
 
-export const queryTool = terrainTool(({ x, y }) => {
-  queryAt(x, y)
-  return undefined
-})
+export const queryTool = terrainTool(pointTool(({ x, y }) => queryAt(x, y)))
 
 /** The bar belongs to the current layer. */
 function followLayer() {

@@ -88,13 +88,18 @@ export function panFrom(from: MapPoint): Gesture {
 
 /** Pixels that the pointer may stray before a tap becomes a drag. */
 export const TAP_SLACK = 4
+/** The same for a finger. */
+const FINGER_SLACK = 10
+
+const isFinger = ({ event }: MapPress) => event.pointerType === 'touch'
 
 /** A press that acts at its release, or turns into another gesture when it strays before. */
 export function tapOr(press: MapPress, tap: () => void, drag: () => Gesture): Gesture {
   let dragged: Gesture | undefined
+  const slack = isFinger(press) ? FINGER_SLACK : TAP_SLACK
   return {
     move(at) {
-      if (strayed(press, at, TAP_SLACK)) dragged ??= drag()
+      if (strayed(press, at, slack)) dragged ??= drag()
       dragged?.move?.(at)
     },
     end: (at) => (dragged ? dragged.end?.(at) : tap()),
@@ -110,6 +115,12 @@ export function tapTool(act: (place: MapPress) => void): MapTool {
       () => act(press),
       () => panFrom(press),
     )
+}
+
+/** A tool that acts where it is pressed. A finger may be the first of two, so it has to tap. */
+export function pointTool(act: (place: MapPress) => void): MapTool {
+  const tap = tapTool(act)
+  return (press) => (isFinger(press) ? tap(press) : void act(press))
 }
 
 /** A tool that works on the heights of the current layer; without any it says what to do. */

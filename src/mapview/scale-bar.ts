@@ -3,7 +3,7 @@ import { fmt } from '../core/numbers'
 import { S } from '../core/state'
 import type { ScreenPainter } from './screen-layer'
 import { markText } from './screen-marks'
-import { viewLayer } from './view'
+import { metresPerPixel, viewLayer } from './view'
 
 const LENGTHS = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000, 10000, 20000, 50000, 100000]
 
@@ -25,7 +25,7 @@ export const scaleBar: ScreenPainter = {
   ofStage: true,
   paint(group, { W, H }) {
     const grid = viewLayer()?.work
-    const bar = grid && !S.mapMode && scaleBarLength(grid.cellSize / S.view.k)
+    const bar = grid && !S.mapMode && scaleBarLength(metresPerPixel())
     if (!bar) return
     const { metres, pixels } = bar
     const x = W - pixels - 22
@@ -40,13 +40,12 @@ export const scaleBar: ScreenPainter = {
   },
 }
 
-/** Writes scale and extent beside the map. Without terrain the view is in metres. */
+/** Writes scale and extent beside the map. */
 export function updateHud() {
   const grid = viewLayer()?.work
-  const metres = grid?.cellSize ?? 1
-  setText($('hudScale'), `比例 ${fmt(metres / S.view.k)} m/px`)
+  setText($('hudScale'), `比例 ${fmt(metresPerPixel())} m/px`)
   if (!grid) return setText($('hudExtent'), '')
   const box = S.boxSel ?? { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows }
-  const km = (cells: number) => fmt((Math.abs(cells) * metres) / 1000)
+  const km = (cells: number) => fmt((Math.abs(cells) * grid.cellSize) / 1000)
   setText($('hudExtent'), `范围 ${km(box.x1 - box.x0)} × ${km(box.y1 - box.y0)} km`)
 }

@@ -5,7 +5,7 @@ import { closesOnEscape } from '../core/escape'
 import { placeWindow } from '../core/movable'
 import { S } from '../core/state'
 import { addAnnotation, newAnnotation } from './annotate'
-import type { MapTool } from './pointer'
+import { pointTool } from './pointer'
 import { screenToDem } from './view'
 
 /** The one floating text editor, whoever opened it: map text, names, texts on pages. */
@@ -106,7 +106,7 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
   return editor
 }
 
-export const textTool: MapTool = ({ sx, sy }) => {
+export const textTool = pointTool(({ sx, sy }) => {
   const made = (text: string) => {
     const [x, y] = screenToDem(sx, sy)
     return { ...newAnnotation('text', [{ x, y }]), text }
@@ -122,5 +122,4 @@ export const textTool: MapTool = ({ sx, sy }) => {
       return () => void annotations.pop()
     },
   })
-  return undefined
-}
+})

@@ -1,33 +1,19 @@
 import type { PointerLayer } from '../core/input'
 import { S } from '../core/state'
 import { draw2d } from './frame'
-import {
-  endGesture,
-  type MapPoint,
-  type MapPress,
-  panBy,
-  pointOf,
-  pressTool,
-  strayed,
-  takesMap,
-} from './pointer'
+import { dropGesture, type MapPoint, panBy, pointOf, pressTool, takesMap } from './pointer'
 import { zoomAt } from './view'
-
-/** Pixels that a finger may stray and still tap. */
-const TAP_SLACK = 10
 
 /** Where the fingers on the map were last, by pointer id. */
 const fingers = new Map<number, MapPoint>()
-
-/** The press of a single finger until it strays. */
-let tap: MapPress | undefined
 
 function distance(a: MapPoint, b: MapPoint): number {
   return Math.hypot(a.sx - b.sx, a.sy - b.sy)
 }
 
-/** Zooms by how far two fingers moved apart, about the place between them. */
+/** Keeps the ground under two fingers, one of which has moved. */
 function pinch(from: MapPoint, to: MapPoint, other: MapPoint) {
+  panBy((to.sx - from.sx) / 2, (to.sy - from.sy) / 2)
   const before = distance(from, other)
   const factor = before && distance(to, other) / before
   if (factor) zoomAt((to.sx + other.sx) / 2, (to.sy + other.sy) / 2, factor)
@@ -37,35 +23,34 @@ function moveFinger(event: PointerEvent) {
   const from = fingers.get(event.pointerId)
   if (!from) return
   const to = pointOf(event)
-  if (tap && !strayed(tap, to, TAP_SLACK)) return
-  tap = undefined
-  const others = [...fingers].filter(([id]) => id !== event.pointerId).map(([, at]) => at)
-  if (!others.length) panBy(to.sx - from.sx, to.sy - from.sy)
-  else if (others.length === 1) pinch(from, to, others[0])
+  const [other, third] = [...fingers].filter(([id]) => id !== event.pointerId)
+  if (other && !third) pinch(from, to, other[1])
   fingers.set(event.pointerId, to)
 }
 
-/** Lifting any finger ends the gesture; those that stay down do nothing more. */
 function liftFinger(event: PointerEvent) {
-  if (!fingers.has(event.pointerId)) return
-  fingers.clear()
+  const wasPinch = fingers.size > 1
+  if (!fingers.delete(event.pointerId) || !wasPinch) return
   S.fastPan = false
-  const tapped = event.type === 'pointerup' ? tap : undefined
-  tap = undefined
-  if (tapped) {
-    pressTool(tapped)
-    endGesture(tapped)
-  } else draw2d()
+  draw2d()
 }
 
-/** Fingers move and zoom the map with every tool; a tap is a press of the active one. */
+/**
+ * One finger does what the mouse does. A second one gives that up and zooms; the one that stays when
+ * the other lifts does nothing more.
+ */
 export const mapTouch: PointerLayer = {
   press(event) {
     if (event.pointerType !== 'touch' || !takesMap(event)) return false
+    // The first finger of a touch: the system may have kept the end of the last one to itself.
+    if (event.isPrimary) fingers.clear()
     const at = pointOf(event)
-    tap = fingers.size ? undefined : { ...at, event }
     fingers.set(event.pointerId, at)
-    S.fastPan = true
+    if (fingers.size === 1) pressTool({ ...at, event })
+    else {
+      if (dropGesture()) draw2d()
+      S.fastPan = true
+    }
     return true
   },
 }

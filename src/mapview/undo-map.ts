@@ -29,7 +29,7 @@ export interface HistoryPart {
 export const historyParts: HistoryPart[] = []
 
 /** How a layer stands in the list. */
-type Look = Pick<Layer, 'name' | 'page' | 'visible' | 'opacity' | 'sub'>
+type Look = Pick<Layer, 'name' | 'page' | 'visible' | 'opacity' | 'sub' | 'featClip' | 'kindOn'>
 
 /** What an undo step keeps of the whole map. */
 export interface MapSnapshot {
@@ -45,8 +45,8 @@ export interface MapSnapshot {
   parts: Map<HistoryPart, unknown>
 }
 
-function lookOf({ name, page, visible, opacity, sub }: Layer): Look {
-  return { name, page, visible, opacity, sub: { ...sub } }
+function lookOf({ name, page, visible, opacity, sub, featClip, kindOn }: Layer): Look {
+  return { name, page, visible, opacity, sub: { ...sub }, featClip, kindOn }
 }
 
 const terrainOf = (layer?: Layer) => layer?.dem?.origin.grid

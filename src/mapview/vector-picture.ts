@@ -36,6 +36,12 @@ export function copyVectors(layer: Element): Element {
 /** So many drawings are read at a time. The page can answer in between. */
 const PART = 80
 
+/** Letters of a path that take as long as a drawing of their own. */
+const LONG_PATH = 2000
+
+const weightOf = (drawing: Element) =>
+  Math.max(1, (drawing.getAttribute('d')?.length ?? 0) / LONG_PATH)
+
 /** Groups that may be drawn in parts: a page object and what is faded as a whole stay in one. */
 function isDivisible(element: Element): boolean {
   return element.matches('g:not([data-obj])') && Number(element.getAttribute('opacity') ?? 1) === 1
@@ -53,8 +59,8 @@ function cutOff(from: Element, room: number): [part: Element, room: number] {
       room = left
       if (!child.childElementCount) child.remove()
     } else {
+      room -= weightOf(child)
       part.append(child)
-      room--
     }
   }
   return [part, room]

@@ -1,6 +1,7 @@
-import { affineBetween } from '../core/affine'
+import { affineBetween, groundAffine } from '../core/affine'
 import { $ } from '../core/element'
-import { curLayer } from '../core/layers'
+import { featureExtent } from '../core/features'
+import { curLayer, findLayerById } from '../core/layers'
 import { clamp } from '../core/numbers'
 import type { Affine, WorkGrid } from '../core/records'
 import { redraw } from '../core/redraw'
@@ -66,8 +67,31 @@ export function affineToMap(
   return { ox: west, oy: north, sx: (east - west) / cols, sy: (south - north) / rows }
 }
 
+/** How far the terrain that features are pinned to was moved against the one shown, in its cells. */
+function pinShift({ pinToId }: Layer): [x: number, y: number] {
+  const pinned = findLayerById(pinToId)
+  const shown = viewLayer()
+  if (!pinned?.work?.geo || !shown?.work.geo || pinned === shown) return [0, 0]
+  const to = affineBetween(pinned, shown)
+  const plain = groundAffine(pinned.work, shown.work)
+  return to ? [to.ox - plain.ox, to.oy - plain.oy] : [0, 0]
+}
+
+/**
+ * Features lie by longitude and latitude. They are drawn in the view's units, from their north-west
+ * corner: so the numbers stay small enough to be exact.
+ */
+function featureAffine(layer: Layer): Affine | null {
+  const extent = featureExtent(layer.feat)
+  const corner = extent && lonLatToView(extent.xll, extent.yur)
+  if (!corner) return null
+  const [dx, dy] = pinShift(layer)
+  return { ox: corner[0] + dx, oy: corner[1] + dy, sx: 1, sy: 1 }
+}
+
 /** From a layer's own cells to the view's coordinates; null when the two can't be laid together. */
 export function viewAffine(layer: Layer): Affine | null {
+  if (layer.isFeat) return featureAffine(layer)
   const shown = viewLayer()
   if (!shown && layer.work) return affineToMap(layer.work)
   return affineBetween(layer, shown) ?? null
@@ -85,6 +109,17 @@ export function lonLatToView(lon: number, lat: number): [x: number, y: number] |
   ]
 }
 
+/**
+ * Names the coordinates that the view is in. When it changes, whatever was placed by longitude and
+ * latitude has to be placed anew.
+ */
+export function viewGround(): string {
+  const grid = viewLayer()?.work
+  if (!grid) return 'map'
+  const { cols, rows, geo } = grid
+  return [cols, rows, geo?.xll, geo?.yll, geo?.xur, geo?.yur].join('|')
+}
+
 /** The inverse of `lonLatToView`. */
 export function viewToLonLat(x: number, y: number): [lon: number, lat: number] | null {
   const grid = viewLayer()?.work
@@ -92,6 +127,16 @@ export function viewToLonLat(x: number, y: number): [lon: number, lat: number] |
   const { geo, cols, rows } = grid
   if (!geo) return null
   return [geo.xll + (x / cols) * (geo.xur - geo.xll), geo.yur - (y / rows) * (geo.yur - geo.yll)]
+}
+
+/** Metres of ground that a stage pixel covers, at the middle of the map. */
+export function metresPerPixel(): number {
+  const { x, y, k } = S.view
+  const grid = viewLayer()?.work
+  if (grid) return grid.cellSize / k
+  // Mercator draws the ground larger the further it lies from the equator.
+  const [, lat] = mapToLonLat(x, y)
+  return Math.cos((lat * Math.PI) / 180) / k
 }
 
 /** Lowest and highest scale: pixels a cell, or a metre while the page shows no terrain. */

@@ -1,5 +1,11 @@
+import barSvg from 'lucide-static/icons/chart-column.svg?raw'
+import lineSvg from 'lucide-static/icons/chart-line.svg?raw'
+import pieSvg from 'lucide-static/icons/chart-pie.svg?raw'
 import type { Command } from '../core/commands'
 import type { objectKinds } from '../lesson/objects'
+import { LESSON } from '../lesson/state'
+import { chartKind, insertChart, startCharts } from './chart/chart'
+import type { ChartKind } from './chart/record'
 import { imageKind } from './image'
 import { startDecoPictures } from './picture-files'
 import { shapeKind } from './shape'
@@ -8,13 +14,25 @@ import { textKind } from './text'
 /** What can stand on a page. */
 export const objectModules = {
   pictures: startDecoPictures,
+  charts: startCharts,
 }
 
-export const objectCommands: Command[] = []
+const chartCommand = (kind: ChartKind, act: string, label: string, icon: string): Command => ({
+  ...{ act, label, title: `插入${label}`, icon },
+  run: () => insertChart(kind),
+  enabled: () => LESSON.mode === 'prep',
+})
+
+export const objectCommands: Command[] = [
+  chartCommand('bar', 'chartBar', '柱状图', barSvg),
+  chartCommand('line', 'chartLine', '折线图', lineSvg),
+  chartCommand('pie', 'chartPie', '饼图', pieSvg),
+]
 
 /** The types of page objects of this folder, by the name that their records have. */
 export const ownObjects: typeof objectKinds = {
   text: textKind,
   shape: shapeKind,
   img: imageKind,
+  chart: chartKind,
 }

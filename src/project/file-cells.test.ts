@@ -4,6 +4,7 @@ import { openWorkbench } from '../../test/workbench'
 import { DEM } from '../core/dem'
 import { newLayer } from '../core/layers'
 import type { Annotation } from '../core/records'
+import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { projWipeAll } from './new-project'
 import { projRestore } from './restore'
@@ -35,6 +36,7 @@ test('projects have drawings in blocks of the terrain, the map in square cells',
   await load(hill())
   S.annotations.push(arrow())
   newLayer()
+  redraw()
   S.annotations.push(arrow())
   const { cols, rows } = S.layers[0].work!
   expect([cols, rows]).toEqual([835, 900])

@@ -1,7 +1,7 @@
 import { readControls } from '../core/controls'
 import type { DEM } from '../core/dem'
 import { type PanelValues, workSide } from '../core/layer-ui'
-import type { Affine, GridPlace, View, WorkGrid } from '../core/records'
+import type { Affine, GridPlace, View, ViewPlace, WorkGrid } from '../core/records'
 import {
   carryContent,
   carryView,
@@ -62,6 +62,12 @@ export function carryDrawings(drawings: Drawings, to: Affine) {
   drawings.labHidden = Object.fromEntries(labels.map(({ e, x, y }) => [labelKey(e, x, y), true]))
 }
 
+/** What drawings lie in that don't say it themselves: the cells that their page is seen in. */
+const pageGround = ({ ground }: Env): ViewPlace => ({
+  view: { x: 0, y: 0, k: 1 },
+  cells: ground ?? undefined,
+})
+
 /** Brings the records of a page's layers from the cells of the map to those of projects. */
 export function toFileCells(env: Env, records: LayerRecord[]) {
   const preset = panelSide()
@@ -73,8 +79,9 @@ export function toFileCells(env: Env, records: LayerRecord[]) {
   if (!shown) return
   const { align } = records[env.layers.indexOf(shown)]
   const cells = fileCells({ ...shown, align }, preset)
-  for (const [n, { ground }] of env.layers.entries()) {
-    if (!records[n].ground || !ground?.cells) continue
+  for (const [n, layer] of env.layers.entries()) {
+    const ground = layer.ground ?? pageGround(env)
+    if (layer.dem || layer.isFeat || !ground.cells) continue
     const to = placeAffine(ground.cells, cells)
     carryDrawings(records[n], to)
     records[n].ground = { view: carryView(ground.view, to), cells: placeRecord(cells) }
@@ -90,7 +97,7 @@ export function fromFileCells(env: Env, preset: PanelValues) {
     if (isTerrain(layer)) {
       carryDrawings(layer, placeAffine(fileCells(layer, preset), gridPlace(layer.work)))
     } else if (!layer.isFeat && env.ground !== undefined) {
-      layer.ground ??= { view: { x: 0, y: 0, k: 1 }, cells: env.ground ?? undefined }
+      layer.ground ??= pageGround(env)
     }
   }
 }

@@ -1,15 +1,25 @@
 import { DEM } from '../core/dem'
+import type { Features } from '../core/features'
 import { yieldFrame } from '../core/timing'
 import { Parts } from './parts'
 import type { GridRecord } from './records'
 import { f32B64 } from './samples-text'
 
-/** The grids of a project by the names that its layers know them by: each one stands once. */
+/** The grids of a project by the names that its layers know them by: each one stands once, as do features. */
 export class GridPool {
   /** Samples and other heavy parts of the record that is being made. */
   readonly parts = new Parts()
   readonly grids = new Map<string, DEM>()
   readonly #names = new Map<DEM, string>()
+  readonly #features = new Map<Features, number>()
+
+  /** The number of features, and whether no layer before has them. */
+  featuresKey(feat: Features): { key: number; isNew: boolean } {
+    const known = this.#features.get(feat)
+    const key = known ?? this.#features.size + 1
+    this.#features.set(feat, key)
+    return { key, isNew: !known }
+  }
 
   /** The name of a grid, which joins the pool unless an equal one is there. */
   nameOf(dem: DEM): string {

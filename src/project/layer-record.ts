@@ -1,10 +1,11 @@
 import type { DEM } from '../core/dem'
+import { type Features, namesFromCells, namesToCells } from '../core/features'
 import type { Feature, GridPlace, Route } from '../core/records'
 import { type Layer, makeLayer } from '../core/state'
 import { demFromSnap, type GridPool } from './grid-pool'
 import { HEAVY_TEXT, Json } from './parts'
 import { plainCopy } from './plain-copy'
-import type { LayerRecord } from './records'
+import type { FeaturesRecord, LayerRecord } from './records'
 
 const ROUTE_COLOR = '#d94f2b'
 
@@ -13,18 +14,16 @@ function routeRecord({ name = '', color = ROUTE_COLOR, pts, off }: Route): Route
 }
 
 function featureRecord({ kind, t, name = '', sub, coords }: Feature): Feature {
-  return { kind, t, name, sub, coords: Array.from(coords) }
+  return { kind, t, name, sub, coords }
 }
 
-type Items = NonNullable<Layer['feat']>
-
 /** The features of layers as they were last saved: thousands of roads seldom change. */
-const saved = new WeakMap<Items, { items: Feature[]; json: Json }>()
+const saved = new WeakMap<Features, { items: Feature[]; json: Json }>()
 
 const isSame = (a: Feature, b: Feature | undefined) =>
   a.coords === b?.coords && a.name === b.name && a.kind === b.kind && a.t === b.t && a.sub === b.sub
 
-function itemsAsJson(feat: Items): Json {
+function itemsAsJson(feat: Features): Json {
   const { items } = feat
   const last = saved.get(feat)
   const isLast = last?.items.length === items.length
@@ -35,17 +34,22 @@ function itemsAsJson(feat: Items): Json {
 }
 
 /** A long list lies beside the record. */
-function itemsRecord(feat: Items, pool: GridPool): Feature[] {
+function itemsRecord(feat: Features, pool: GridPool): Feature[] {
   const json = itemsAsJson(feat)
   if (json.text.length < HEAVY_TEXT) return feat.items.map(featureRecord)
   return pool.parts.take(json) as unknown as Feature[]
 }
 
 function featuresOf(layer: Layer, pool: GridPool): Partial<LayerRecord> {
-  const { isFeat, feat, srcCRS, fLabels } = layer
-  if (!isFeat) return {}
-  const items = feat ? itemsRecord(feat, pool) : []
-  return { feat: { crs: srcCRS ?? 'wgs84', items }, fLabels: plainCopy(fLabels ?? []) }
+  const { feat, srcCRS = 'wgs84', fLabels = [], featClip } = layer
+  if (!feat) return {}
+  const { key, isNew } = pool.featuresKey(feat)
+  const items = isNew && itemsRecord(feat, pool)
+  return {
+    feat: items ? { crs: srcCRS, items, key } : { crs: srcCRS, sameAs: key },
+    fLabels: plainCopy(namesToCells(feat, fLabels)),
+    featClip,
+  }
 }
 
 /** The number of a grid only means something while the program runs. */
@@ -75,12 +79,18 @@ export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
   }
 }
 
-function putFeatures(layer: Layer, { feat, fLabels }: LayerRecord) {
+/** Pages that show the same features share them from the start. */
+const made = new WeakMap<FeaturesRecord, Features>()
+
+function putFeatures(layer: Layer, { feat, fLabels = [], featClip }: LayerRecord) {
   if (!feat) return
+  const features = made.get(feat) ?? { items: feat.items ?? [] }
+  made.set(feat, features)
   layer.isFeat = true
   layer.srcCRS = feat.crs ?? 'wgs84'
-  layer.feat = { items: feat.items.map(featureRecord) }
-  layer.fLabels = plainCopy(fLabels ?? [])
+  layer.feat = features
+  layer.fLabels = namesFromCells(features, plainCopy(fLabels))
+  layer.featClip = featClip
 }
 
 function putTerrain(layer: Layer, dem: DEM | undefined) {

@@ -51,7 +51,7 @@ function cardButton(card: Card): HTMLElement {
 async function refresh(): Promise<boolean> {
   try {
     const cards = (await listProjects()).map(cardButton)
-    const note = '项目库还是空的 —— 用「项目 → 保存项目」把当前作品存进来'
+    const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
     grid.replaceChildren(...(cards.length ? cards : [h('p', { class: 'empty-note' }, note)]))
     select()
     return true

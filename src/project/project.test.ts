@@ -7,6 +7,7 @@ import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
 import { S } from '../core/state'
+import { addFeatureLayer } from '../geodata/features/feature-layer'
 import { envClone } from '../lesson/environments'
 import { newObjectId, type TextObject } from '../lesson/objects'
 import { addSlide, lessonApply, lessonEnterSub } from '../lesson/pages'
@@ -184,6 +185,39 @@ test('a project of an old version opens with what it has, and nothing of the one
   expect(S.dem?.name).toBe('小丘')
   const [, hill, water] = (await projSnapshot()).layers
   expect(water).toMatchObject({ feat: { crs: 'gcj02', items: [river] }, pinToId: hill.id })
+})
+
+test('features come back with their names, switches and terrain; a second page adds none', async () => {
+  projWipeAll()
+  await load(ridge())
+  const river = {
+    kind: 'river',
+    t: 'line' as const,
+    name: '渭河',
+    coords: [119.1, 31.02, 119.15, 31.06],
+  }
+  const layer = addFeatureLayer('水系', [river])!
+  const name = {
+    text: '渭河',
+    kind: 'river',
+    itemIdx: 0,
+    pts: [[119.1, 31.02] as [number, number]],
+  }
+  Object.assign(layer, { fLabels: [name], kindOn: { river: false }, featClip: false })
+  addSlide()
+  addSlide()
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  expect(JSON.stringify(saved).split('119.15').length).toBe(2)
+  projWipeAll()
+  expect(await projRestore(saved)).toBe(true)
+  const [terrain, water] = S.layers
+  const { pts, ...rest } = water.fLabels![0]
+  expect([rest, pts[0].map((place) => Number(place.toFixed(6)))]).toEqual([
+    { text: '渭河', kind: 'river', itemIdx: 0 },
+    name.pts[0],
+  ])
+  expect(water).toMatchObject({ kindOn: { river: false }, featClip: false, pinToId: terrain.id })
+  expect(LESSON.slides[0].env!.layers[1].feat).toBe(water.feat)
 })
 
 test('a project brings along the imported symbols that it uses', async () => {

@@ -1,3 +1,4 @@
+import { chooseExaggeration } from '../core/auto-params'
 import type { DEM } from '../core/dem'
 import { baseParams, contourParams, type PanelValues, workSide } from '../core/layer-ui'
 import { clamp } from '../core/numbers'
@@ -21,12 +22,26 @@ export interface Workspace {
   lacking: string[]
 }
 
-/** Layers that name a grid which the project doesn't hold. */
-function layersWithoutTerrain({ layers, lesson }: Snapshot, grids: Grids): string[] {
+/** The layers of all pages, and of the pages inside them. */
+function allLayers({ layers, lesson }: Snapshot): LayerRecord[] {
   const inner = (lesson?.slides ?? []).flatMap(({ decoEnv = [] }) => decoEnv.map(({ env }) => env))
   const envs = [...(lesson?.slides ?? []).map(({ env }) => env), ...inner]
-  const all = [...layers, ...envs.flatMap((env) => env?.layers ?? [])]
-  const lacking = all.filter(({ demKey }) => demKey !== undefined && !grids.has(demKey))
+  return [...layers, ...envs.flatMap((env) => env?.layers ?? [])]
+}
+
+/** Puts features in place wherever a layer only names them. */
+function shareFeatures(layers: LayerRecord[]) {
+  const known = new Map(layers.map(({ feat }) => [feat?.key, feat]))
+  for (const layer of layers) {
+    if (layer.feat?.sameAs) layer.feat = known.get(layer.feat.sameAs) ?? layer.feat
+  }
+}
+
+/** Layers that name a grid which the project doesn't hold. */
+function layersWithoutTerrain(snapshot: Snapshot, grids: Grids): string[] {
+  const lacking = allLayers(snapshot).filter(
+    ({ demKey }) => demKey !== undefined && !grids.has(demKey),
+  )
   return [...new Set(lacking.map(({ name }) => name))]
 }
 
@@ -71,19 +86,31 @@ async function computeLayers(layers: Layer[], preset: PanelValues) {
   }
 }
 
+/**
+ * Old projects have one 3D exaggeration for all of their layers. It suits the terrain that was shown
+ * when they were saved.
+ */
+function chooseExaggerations(layers: Layer[], shown: DEM | undefined, preset: PanelValues) {
+  for (const { ui, work, dem } of layers) {
+    if (!ui || !work || ui.d3Exag !== undefined) continue
+    const saved = dem === shown ? preset.d3Exag : undefined
+    ui.d3Exag = saved ?? chooseExaggeration(work).toFixed(1)
+  }
+}
+
 /** Reads a project whole and computes its terrain. Fails without having changed anything. */
 export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
   const { lesson, demPool, ui } = snapshot
   const grids = await readGrids({ ...lesson?.demPool, ...demPool })
+  shareFeatures(allLayers(snapshot))
   const slides = (lesson?.slides ?? []).map((page) => pageFromSnap(page, grids))
   const cur = clamp(lesson?.cur ?? 0, 0, Math.max(0, slides.length - 1))
   const env = firstEnv(snapshot, cur, slides, grids)
   const pages = slides.flatMap((page) => [page, ...innerPages(page.deco)])
   const envs = new Set([env, ...pages.flatMap((page) => page.env ?? [])])
-  await computeLayers(
-    [...envs].flatMap(({ layers }) => layers),
-    ui ?? {},
-  )
+  const layers = [...envs].flatMap((page) => page.layers)
+  await computeLayers(layers, ui ?? {})
+  chooseExaggerations(layers, env.layers[env.cur]?.dem, ui ?? {})
   for (const page of envs) fromFileCells(page, ui ?? {})
   return { snapshot, slides, cur, env, lacking: layersWithoutTerrain(snapshot, grids) }
 }

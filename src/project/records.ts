@@ -34,6 +34,14 @@ export interface GridRecord extends Partial<Extent> {
   moved?: TerrainMove
 }
 
+/** The features of a layer. Further pages that show the same ones only name them. */
+export interface FeaturesRecord {
+  crs?: 'wgs84' | 'gcj02'
+  items?: Feature[]
+  key?: number
+  sameAs?: number
+}
+
 /** A layer without what is computed from its terrain. Fields that are absent take their defaults. */
 export interface LayerRecord {
   /** Names the layer within the project. */
@@ -52,8 +60,10 @@ export interface LayerRecord {
   symbols?: MapSymbol[]
   elevMarks?: ElevMark[]
   routes?: Route[]
-  feat?: { crs?: 'wgs84' | 'gcj02'; items: Feature[] }
+  feat?: FeaturesRecord
+  /** Their places are in cells that follow from the features. */
   fLabels?: FeatureLabel[]
+  featClip?: boolean
   /** Name of the grid in the project's pool. */
   demKey?: string
   /** Old projects hold the grid here. */

@@ -6,7 +6,7 @@ import { S, type Tool } from '../core/state'
 import { updatePanels } from '../core/status-panels'
 import type { FloatingWindow } from '../core/windows'
 import { runLOS, setObserver } from '../mapview/analysis-tools'
-import { beginAnnotation, dragAnnotation, endAnnotation } from '../mapview/annotate'
+import { beginAnnotation, dragAnnotation, dropAnnotation, endAnnotation } from '../mapview/annotate'
 import { gestureBegin, gestureCommit } from '../mapview/history'
 import { queryAt } from '../mapview/point-query'
 import { pfViewReset } from '../mapview/profile-chart'
@@ -22,10 +22,14 @@ export interface GroundGesture {
   move(ground: Cell): void
   /** `isLong` tells whether the pointer has gone far enough for a line or a box. */
   end(isLong: boolean): void
+  /** The user has thought better of it. */
+  drop(): void
 }
 
 export interface GroundTool {
   press(ground: Cell): GroundGesture | undefined
+  /** It acts where it is pressed. */
+  isPoint?: boolean
   /** Ends the hint that a press beside the terrain gets. */
   again: string
 }
@@ -40,6 +44,7 @@ function shapeTool(type: AnnotationType): GroundTool {
         end() {
           if (S.pending && !endAnnotation()) toast('这条批注太短了，拖长一点', 2200, true)
         },
+        drop: dropAnnotation,
       }
     },
   }
@@ -48,6 +53,7 @@ function shapeTool(type: AnnotationType): GroundTool {
 /** A tool that acts where it is pressed. */
 const pointTool = (act: (x: number, y: number) => void): GroundTool => ({
   again: '再试',
+  isPoint: true,
   press({ x, y }) {
     act(x, y)
     return undefined
@@ -57,6 +63,7 @@ const pointTool = (act: (x: number, y: number) => void): GroundTool => ({
 const boxTool: GroundTool = {
   again: '再试',
   press({ x, y }) {
+    const { boxSel } = S
     S.boxSel = { x0: x, y0: y, x1: x, y1: y }
     return {
       move(to) {
@@ -73,6 +80,10 @@ const boxTool: GroundTool = {
           toast('选区太小，请拖一个更大的矩形', 2200, true)
         }
         updatePanels()
+      },
+      drop() {
+        S.boxSel = boxSel
+        syncBoxUI()
       },
     }
   },
@@ -111,6 +122,9 @@ function lineTool(
           settle(line)
           gestureCommit(before)
           clearEnds(window(), line)
+        },
+        drop() {
+          S[key] = undefined
         },
       }
     },

@@ -16,6 +16,7 @@ import { viewNow } from './scene'
 interface Gesture {
   move(dx: number, dy: number, event: PointerEvent): void
   end?(distance: number): void
+  drop?(): void
 }
 
 const surface = () => $('cv3d')
@@ -44,8 +45,24 @@ function pressGround(tool: GroundTool, event: PointerEvent): Gesture | undefined
         if (place) started.move(place)
       },
       end: (distance) => started.end(distance >= LEAST_LENGTH),
+      drop: started.drop,
     }
   )
+}
+
+/** A finger may be the first of two: a tool that acts at once waits until it has tapped. */
+function tapGround(tool: GroundTool, event: PointerEvent): Gesture {
+  const turn = turnCamera()
+  let isTap = true
+  return {
+    move(dx, dy, at) {
+      isTap &&= Math.hypot(dx, dy) < LEAST_LENGTH
+      if (!isTap) turn.move(dx, dy, at)
+    },
+    end() {
+      if (isTap) pressGround(tool, event)
+    },
+  }
 }
 
 const TURN = 0.008
@@ -99,18 +116,46 @@ function endDrag(event: PointerEvent) {
   request3d()
 }
 
+/** Where the fingers on the terrain were last, by pointer id. */
+const fingers = new Map<number, PointerEvent>()
+
+function moveFinger(event: PointerEvent) {
+  const from = fingers.get(event.pointerId)
+  if (!from) return
+  fingers.set(event.pointerId, event)
+  const [other, third] = [...fingers.values()].filter((finger) => finger !== event)
+  if (!other || third) return
+  const [before, now] = [from, event].map((at) => Math.hypot(...wayOf(other, at)))
+  if (before && now) zoomBy(before / now)
+}
+
+/** Counts the fingers. From the second on they zoom, and what the first one did is given up. */
+function isPinch(event: PointerEvent): boolean {
+  if (event.pointerType !== 'touch') return false
+  if (event.isPrimary) fingers.clear()
+  fingers.set(event.pointerId, event)
+  if (fingers.size === 1) return false
+  drag?.gesture.drop?.()
+  drag = undefined
+  return true
+}
+
 /** The last who hears a press on the stage while the 3D view is shown. */
 export const terrainPointer: PointerLayer = {
   press(event) {
     if (event.target !== surface()) return false
-    // A second finger changes nothing.
-    if (drag && !event.isPrimary) return true
     giveKeysToStage()
     holdPointer(surface(), event)
+    if (isPinch(event)) {
+      request3d()
+      return true
+    }
     const isPlain = event.button === 0 && !event.shiftKey && !event.altKey
     const tool = isPlain ? groundTools[S.tool] : undefined
     const pans = event.button === 2 || event.shiftKey
-    const gesture = tool ? pressGround(tool, event) : pans ? moveCamera() : turnCamera()
+    const waits = tool?.isPoint && event.pointerType === 'touch'
+    const press = waits ? tapGround : pressGround
+    const gesture = tool ? press(tool, event) : pans ? moveCamera() : turnCamera()
     drag = gesture && { from: event, gesture }
     request3d()
     return true
@@ -133,19 +178,26 @@ export const menuAfterMove: PointerLayer = {
 
 const ZOOM_STEP = { nearer: 0.9, farther: 1.1 }
 
+/** Brings the camera so many times as far away. */
+function zoomBy(factor: number) {
+  const { cam3d } = S
+  cam3d.dist = clamp((cam3d.dist || 1) * factor, ZOOM.nearest, ZOOM.farthest)
+  request3d()
+}
+
 function zoomByWheel(event: WheelEvent) {
   event.preventDefault()
   // A sideways turn of the wheel is no zoom.
   if (!event.deltaY) return
-  const { cam3d } = S
-  const step = event.deltaY < 0 ? ZOOM_STEP.nearer : ZOOM_STEP.farther
-  cam3d.dist = clamp((cam3d.dist || 1) * step, ZOOM.nearest, ZOOM.farthest)
-  request3d()
+  zoomBy(event.deltaY < 0 ? ZOOM_STEP.nearer : ZOOM_STEP.farther)
 }
 
 export function startPointer3d() {
   window.addEventListener('pointermove', moveDrag)
-  window.addEventListener('pointerup', endDrag)
-  window.addEventListener('pointercancel', endDrag)
+  window.addEventListener('pointermove', moveFinger)
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    window.addEventListener(end, endDrag)
+    window.addEventListener(end, ({ pointerId }) => fingers.delete(pointerId))
+  }
   surface().addEventListener('wheel', zoomByWheel, { passive: false })
 }

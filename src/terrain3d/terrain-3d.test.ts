@@ -5,6 +5,7 @@ import { DEM } from '../core/dem'
 import { $, h } from '../core/element'
 import { sampleGrid } from '../core/sample-grid'
 import { S } from '../core/state'
+import { setCurLayer } from '../mapview/current-layer'
 import { draw3dTo } from '../mapview/export-png'
 import { draw3d } from '../mapview/frame'
 import { setTool, setView } from '../mapview/tools'
@@ -252,4 +253,40 @@ test('a hole in the terrain shows the background', async () => {
   const { colorAt } = picture()
   expect(brightness(colorAt(45, 70))).toBeLessThan(160)
   expect(brightness(colorAt(45, 40))).toBeGreaterThan(300)
+})
+
+test('each layer keeps its own exaggeration', async () => {
+  const exaggeration = () => Number($<HTMLInputElement>('d3Exag').value)
+  const steep = exaggeration()
+  const index = S.cur
+  const flat = new DEM(
+    201,
+    101,
+    new Float32Array(201 * 101).map((_, n) => n % 5),
+    { cellSize: 100 },
+  )
+  await load(flat)
+  expect(exaggeration()).toBe(100)
+  setCurLayer(index)
+  expect(exaggeration()).toBe(steep)
+})
+
+test('two fingers zoom, and what the first one drew is given up', () => {
+  setTool('line')
+  const { dist } = S.cam3d
+  const shapes = S.annotations.length
+  const { left, top, width, height } = surface()
+  const finger = (type: string, pointerId: number, x: number) => {
+    const at = { clientX: left + width / 2 + x, clientY: top + height / 2 }
+    const details = { pointerType: 'touch', pointerId, bubbles: true, cancelable: true }
+    $('cv3d').dispatchEvent(new PointerEvent(type, { ...at, ...details }))
+  }
+  finger('pointerdown', 1, -40)
+  finger('pointermove', 1, -50)
+  finger('pointerdown', 2, 50)
+  finger('pointermove', 2, 75)
+  finger('pointerup', 2, 75)
+  finger('pointerup', 1, -50)
+  expect(S.cam3d.dist).toBeCloseTo(dist * 0.8)
+  expect([S.pending, S.annotations.length]).toEqual([undefined, shapes])
 })

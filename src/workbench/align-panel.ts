@@ -67,11 +67,20 @@ function hintFor(layer: Layer): (Node | string)[] {
   return ['基准图层：', bold(base.name), advice]
 }
 
-/** The layers that can't be laid over others by their place. */
+/** The line of a layer that needs something; nothing for others. */
+function needOf(layer: Layer): HTMLElement[] {
+  const { name, work, feat } = layer
+  const title = h('span', {}, name)
+  if (work && !work.geo) return [h('li', {}, title, bold('缺经纬度'))]
+  if (!feat || isPinned(layer)) return []
+  const pin = { type: 'button', class: 'btn', onclick: () => pinFeatures(layer) }
+  return [h('li', {}, title, h('b', { class: 'loose' }, '未镶嵌'), h('button', pin, '镶嵌'))]
+}
+
+/** The layers that can't be laid over others by their place, and features that follow no terrain. */
 function renderNeeds() {
-  const lost = pageLayers(S.curPage).filter(({ work }) => work && !work.geo)
-  const lines = lost.map(({ name }) => h('li', {}, h('span', {}, name), bold('缺经纬度')))
-  const good = h('li', { class: 'good' }, '✔ 本页全部图层都已正确配准')
+  const lines = pageLayers(S.curPage).flatMap(needOf)
+  const good = h('li', { class: 'good' }, '✔ 本页全部图层都已正确配准 / 镶嵌')
   $('alignNeedList').replaceChildren(...(lines.length ? lines : [good]))
 }
 
@@ -83,6 +92,21 @@ function syncAlignUI() {
   if (!layer) return
   renderOffset(layer)
   $('alignHint').replaceChildren(...hintFor(layer))
+}
+
+const isPinned = ({ pinToId }: Layer) => !!findLayerById(pinToId)?.work?.geo
+
+/** Has features follow the current terrain from now on. */
+function pinFeatures(layer: Layer) {
+  const terrain = curLayer()
+  if (!terrain?.work?.geo) {
+    return toast('请先选中一个带经纬度配准的 DEM 图层，再镶嵌', 3200, true)
+  }
+  layer.pinToId = terrain.id
+  announce('layers')
+  announce('edit')
+  redraw()
+  toast(`已把「${layer.name}」镶嵌到「${terrain.name}」`, 2800)
 }
 
 function moveLayer(layer: Layer, offset: Offset) {

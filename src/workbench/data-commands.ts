@@ -42,6 +42,16 @@ function basemapSwitch(id: string, label: string, icon: string): Command {
   return { act: id, label, icon, run: () => box().click(), on: () => box().checked }
 }
 
+const isSatellite = () => $<HTMLSelectElement>('bmStyle').value === 'sat'
+
+const roads = basemapSwitch('bmRoadOn', '路网叠加', roadSvg)
+const roadSwitch: Command = {
+  ...roads,
+  enabled: isSatellite,
+  whyNot: '只叠加在高德影像上；高德路网本身就有道路',
+  on: () => isSatellite() && roads.on!(),
+}
+
 /** Where terrain and maps come from, and what is done with them. */
 export const dataCommands: Command[] = [
   opens('src', 'openSrc', '数据源', '打开本地高程文件，或载入示例地形', sourceSvg),
@@ -93,6 +103,6 @@ export const basemapCommands: Command[] = [
   basemap('street', 'bmStreet', '高德路网', streetSvg),
   basemap('sat', 'bmSat', '高德影像', satelliteSvg),
   basemapSwitch('bmLabelOn', '地名标注', labelSvg),
-  basemapSwitch('bmRoadOn', '路网叠加', roadSvg),
+  roadSwitch,
   basemapSwitch('bmFix', '底图纠偏', datumSvg),
 ]

@@ -34,7 +34,7 @@ export const showHome = operation((shown: boolean) => {
 /** What "教师备课" does. */
 export const startPreparing = operation(() => {
   showHome(false)
-  tip('左侧选数据源与参数，右侧看图例与标注；滚轮缩放，按 F 画剖面线', 4200)
+  tip('在「文件」里导入 DEM 或载入示例地形，图层都在右侧；滚轮缩放，按 F 画剖面线', 4200)
 })
 
 const NATIVE_KEYS = ['Tab', 'F5', 'F11', 'F12']

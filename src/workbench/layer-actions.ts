@@ -85,6 +85,20 @@ export function showPart(layer: Layer, part: string, isShown: boolean) {
   })
 }
 
+/** Shows the features of a layer within the terrain alone, or all of them. */
+export function cutFeatures(layer: Layer, isCut: boolean) {
+  edit(() => {
+    layer.featClip = isCut
+  })
+}
+
+/** Shows or hides the features of one kind. */
+export function showKind(layer: Layer, kind: string, isShown: boolean) {
+  edit(() => {
+    layer.kindOn = { ...layer.kindOn, [kind]: isShown }
+  })
+}
+
 export function toggleLocked(layer: Layer) {
   layer.locked = !layer.locked
   toast(`${layer.locked ? '已锁定' : '已解锁'}图层「${layer.name}」`, 1800)

@@ -7,17 +7,21 @@ import { curLayer, pageLayers } from '../core/layers'
 import { openMenu } from '../core/menu'
 import { toast } from '../core/messages'
 import { type Layer, S } from '../core/state'
+import { openFeatureBox } from '../geodata/features/feature-box'
+import { clearNames, nameAutomatically } from '../geodata/features/names'
 import { setCurLayer } from '../mapview/current-layer'
 import { editSeries } from '../mapview/edit-series'
 import { requestView } from '../mapview/frame'
 import { fitCurrentLayer, fitLayers } from './fit'
 import {
   addEmptyLayer,
+  cutFeatures,
   deletePageLayers,
   doDeleteLayer,
   duplicateLayer,
   moveLayerTo,
   renameLayer,
+  showKind,
   showPart,
   stepLayer,
   toggleLocked,
@@ -70,6 +74,9 @@ const actions: Record<string, (index: number, layer: Layer) => void> = {
   dn: (index) => stepLayer(index, -1),
   lock: (_, layer) => toggleLocked(layer),
   del: doDeleteLayer,
+  databox: (_, layer) => openFeatureBox(layer),
+  autolabel: (_, layer) => nameAutomatically(layer),
+  rellabel: (_, layer) => clearNames(layer),
 }
 
 function onClick({ target }: MouseEvent) {
@@ -98,6 +105,8 @@ function onChange({ target }: Event) {
   const layer = S.layers[indexOf(target)]
   if (dataset.op !== undefined) fading.end()
   else if (layer && dataset.sub) showPart(layer, dataset.sub, checked)
+  else if (layer && dataset.fclip !== undefined) cutFeatures(layer, checked)
+  else if (layer && dataset.kind) showKind(layer, dataset.kind, checked)
 }
 
 /** Opens the menu of a layer at a place of the window. */

@@ -11,6 +11,7 @@ import { h, setAttr, setText } from '../core/element'
 import { curLayer } from '../core/layers'
 import { icon, iconButton } from '../core/markup'
 import { type Layer, S } from '../core/state'
+import { type FeatureSwitches, featureSwitches } from './feature-rows'
 
 /** The parts of a layer that are switched one by one, as `sub` names them. */
 const PARTS = { base: '地形底图', ct: '等高线', lab: '高程注记', anno: '标注' }
@@ -22,6 +23,8 @@ interface Row {
   item: HTMLLIElement
   button: Record<'exp' | 'vis' | 'name' | 'up' | 'dn' | 'lock' | 'del', HTMLButtonElement>
   parts: Map<string, HTMLInputElement>
+  /** Only layers of features have them, and no other parts. */
+  features?: FeatureSwitches
   opacity: HTMLInputElement
   percent: HTMLElement
   warning: HTMLElement
@@ -39,7 +42,13 @@ function rowButton(act: string, title: string, drawing: string, other?: string) 
   return button
 }
 
-function makeRow(): Row {
+/** The boxes that switch the parts of a terrain. */
+function partBoxes(): Row['parts'] {
+  const box = (part: string) => h('input', { type: 'checkbox', 'data-sub': part })
+  return new Map(Object.keys(PARTS).map((part) => [part, box(part)]))
+}
+
+function makeRow(layer: Layer): Row {
   const button = {
     exp: rowButton('exp', '展开或收起显示内容', caretSvg),
     vis: rowButton('vis', '隐藏该图层', eyeSvg, hiddenSvg),
@@ -53,9 +62,8 @@ function makeRow(): Row {
   const { exp, vis, name, up, dn, lock, del } = button
   const acts = h('span', { class: 'lyr-acts' }, up, dn, lock, del)
   const head = h('div', { class: 'lyr-row', draggable: 'true' }, exp, vis, name, acts)
-  const parts = new Map(
-    Object.keys(PARTS).map((part) => [part, h('input', { type: 'checkbox', 'data-sub': part })]),
-  )
+  const features = layer.isFeat ? featureSwitches(layer) : undefined
+  const parts: Row['parts'] = features ? new Map() : partBoxes()
   const boxes = [...parts].map(([part, box]) =>
     h('label', { class: 'check' }, box, PARTS[part as keyof typeof PARTS]),
   )
@@ -64,9 +72,11 @@ function makeRow(): Row {
   const percent = h('output')
   const warning = h('p', { class: 'lyr-warn' }, NOWHERE)
   const fade = h('div', { class: 'lyr-op' }, '不透明度', opacity, percent)
-  const subs = h('div', { class: 'lyr-subs' }, ...boxes, fade)
+  const { switches = boxes, actions = [] } = features ?? {}
+  const subs = h('div', { class: 'lyr-subs' }, ...switches, fade, ...actions)
+  subs.classList.toggle('of-features', !!features)
   const item = h('li', { class: 'lyr-item' }, head, warning, subs)
-  return { item, button, parts, opacity, percent, warning }
+  return { item, button, parts, features, opacity, percent, warning }
 }
 
 /** Whether other layers lie on the globe and this one doesn't, so that they can't be seen together. */
@@ -94,7 +104,7 @@ function showState(layer: Layer, { item, button }: Row) {
 
 /** The row of a layer as the layer is now. */
 export function layerRow(layer: Layer, index: number): HTMLLIElement {
-  const row = rows.get(layer) ?? makeRow()
+  const row = rows.get(layer) ?? makeRow(layer)
   rows.set(layer, row)
   row.item.dataset.i = String(index)
   row.button.up.disabled = index === S.layers.length - 1
@@ -103,6 +113,7 @@ export function layerRow(layer: Layer, index: number): HTMLLIElement {
   setAttr(row.button.name, 'title', `${layer.name}（双击可重命名）`)
   showState(layer, row)
   for (const [part, box] of row.parts) box.checked = layer.sub[part] !== false
+  row.features?.render(layer)
   row.opacity.value = String(layer.opacity)
   setText(row.percent, `${Math.round(layer.opacity * 100)}%`)
   row.warning.hidden = !isNowhere(layer)

@@ -1,6 +1,7 @@
 import { type Answer, type Question, refusal, type Service } from './answer'
 import { atlasPage } from './atlas-page'
 import { boundaries } from './boundaries'
+import { chat } from './chat'
 import { chongqing } from './chongqing'
 import { features } from './features'
 import { mapTiles } from './map-tiles'
@@ -18,6 +19,7 @@ const SERVICES: Service[] = [
   mapTiles,
   features,
   places,
+  chat,
   atlasPage,
 ]
 

@@ -24,3 +24,6 @@ export async function requests(part = ''): Promise<Asked[]> {
 
 /** The addresses of these requests. */
 export const asked = async (part?: string) => (await requests(part)).map(({ address }) => address)
+
+/** The same services over a secure connection. */
+export const secureAddress = address.replace(inject('services').http, inject('services').https)

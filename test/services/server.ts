@@ -14,12 +14,14 @@ import type { Asked, Faults } from './setting'
 interface Own {
   faults: Faults
   requests: Asked[]
+  /** Requests of each address that wait for their answer. */
+  running: Map<string, number>
 }
 
 const owns = new Map<string, Own>()
 
 function ownOf(name: string): Own {
-  const own = owns.get(name) ?? { faults: {}, requests: [] }
+  const own = owns.get(name) ?? { faults: {}, requests: [], running: new Map() }
   owns.set(name, own)
   return own
 }
@@ -42,9 +44,10 @@ const PAGE: Answer = {
   body: '<!doctype html><title>登录校园网</title><p>请先登录',
 }
 
-function faultsFor(own: Own | undefined, address: string): Faults {
+function faultsFor(own: Own | undefined, address: string, body: string): Faults {
   const { faults, requests } = own ?? { faults: {}, requests: [] }
   if (faults.only && !new RegExp(faults.only).test(address)) return {}
+  if (faults.about && !new RegExp(faults.about).test(decodeURIComponent(body))) return {}
   const asked = requests.filter((other) => other.address === address).length
   return asked > (faults.times ?? Number.POSITIVE_INFINITY) ? {} : faults
 }
@@ -88,7 +91,13 @@ async function handle(request: IncomingMessage, response: ServerResponse) {
   }
   if (own && !address) return send(response, manage(own, method, body), {})
   own?.requests.push({ method, address, headers: request.headers, body })
-  const faults = faultsFor(own, address)
+  const faults = faultsFor(own, address, body)
+  if (own && faults.atOnce) {
+    const running = (own.running.get(address) ?? 0) + 1
+    if (running > faults.atOnce) return send(response, refusal(429), {})
+    own.running.set(address, running)
+    response.on('close', () => own.running.set(address, own.running.get(address)! - 1))
+  }
   if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay))
   if (faults.json !== undefined) return send(response, json(faults.json, faults.status), faults)
   if (faults.status) return send(response, refusal(faults.status), {})

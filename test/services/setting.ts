@@ -11,8 +11,12 @@ export interface Asked {
 export interface Faults {
   /** Part of the addresses that are disturbed, as a regular expression; all when absent. */
   only?: string
+  /** The same for what is asked in the body. */
+  about?: string
   /** How many requests of each address are disturbed; all when absent. */
   times?: number
+  /** So many requests at a time of each address are answered; the others are sent away with 429. */
+  atOnce?: number
   /** Milliseconds before the answer. */
   delay?: number
   status?: number
@@ -32,7 +36,7 @@ export function settingFor(address: string): Record<string, string> {
     streetTiles: `${address}/street{s}`,
     satelliteTiles: `${address}/satellite{s}`,
     overlayTiles: `${address}/overlay{s}`,
-    features: `${address}/api/interpreter`,
+    features: [1, 2, 3].map((n) => `${address}/features${n}/api/interpreter`).join(' '),
     places: address,
   }
 }

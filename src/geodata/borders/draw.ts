@@ -6,7 +6,7 @@ import { part } from '../../core/sheet'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
-import { demToScreen, lonLatToView, viewLayer } from '../../mapview/view'
+import { demToScreen, lonLatToView, viewGround } from '../../mapview/view'
 import { borderSets } from './sets'
 
 /** The lines of a set as they were last laid out for one map. */
@@ -19,12 +19,6 @@ interface Drawing {
 }
 
 const drawings = new WeakMap<Element, WeakMap<Area[], Drawing>>()
-
-/** Names the cells that the view is in, and their place on the globe, which the user can correct. */
-function groundNow(): string {
-  const grid = viewLayer()?.work
-  return grid ? JSON.stringify([grid.cols, grid.rows, grid.geo]) : ''
-}
 
 /** Whole numbers are short to write and quick to read. */
 const FINE = 10
@@ -40,7 +34,7 @@ const REACH = 500_000
 function isExact({ ground, from }: Drawing, { x, y, k }: View): boolean {
   const zoom = (FINE * k) / from.k
   const way = Math.hypot(x - from.x, y - from.y) * k
-  return ground === groundNow() && zoom <= NEARER && zoom >= 1 / FARTHER && way < REACH
+  return ground === viewGround() && zoom <= NEARER && zoom >= 1 / FARTHER && way < REACH
 }
 
 /** Units within which nobody can tell two corners apart. */
@@ -71,7 +65,7 @@ function drawingOf(group: Element, areas: Area[]): Drawing {
   const known = own.get(areas)
   if (known && isExact(known, S.view)) return known
   const path = known?.path ?? mk('path', { 'vector-effect': 'non-scaling-stroke' })
-  const drawing = { path, ground: groundNow(), from: { ...S.view, k: FINE * S.view.k } }
+  const drawing = { path, ground: viewGround(), from: { ...S.view, k: FINE * S.view.k } }
   setAttr(path, 'd', linesOf(areas, drawing.from))
   own.set(areas, drawing)
   return drawing

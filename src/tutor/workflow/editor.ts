@@ -1,11 +1,12 @@
 import './workflow.css'
 import { openDialog } from '../../core/dialogs'
 import { $, h, setText } from '../../core/element'
-import { toast } from '../../core/messages'
+import { reason, toast } from '../../core/messages'
 import { newId } from '../../lesson/objects'
+import { callModel, hasKey } from '../chat/provider'
 import { currentWorkflow, wfApply } from './apply'
 import { WF_MODS } from './modules'
-import { BASIC_MODULES, type Plan, wfLocalPlan } from './plan'
+import { BASIC_MODULES, type Plan, planRequest, wfLocalPlan, wfParsePlan } from './plan'
 import {
   modulesOf,
   ownNote,
@@ -48,6 +49,7 @@ export function wfOpenEditor(id?: string) {
   name().value = found && found !== WF_PRESETS[0] ? found.name : ''
   view().value = found?.view ?? 'auto'
   $<HTMLTextAreaElement>('wfeAsk').value = ''
+  attempts++
   tell('生成后会勾在上面，你还可以再改')
   tick(found ? modulesOf(found) : now.mods === '*' ? BASIC_MODULES : now.mods)
   $('wfeDel').hidden = !edited
@@ -87,10 +89,35 @@ function takePlan({ mods, name: planned, view: planView, why }: Plan) {
   tell(`已勾选 ${mods.length} 个模块${why && `：${why}`}`, true)
 }
 
-function plan() {
+/** A plan of the model where there is one, else by the words alone. The note says why. */
+async function makePlan(text: string): Promise<[plan: Plan, note?: string]> {
+  const local = wfLocalPlan(text)
+  if (!hasKey()) return [local, '未配置 AI 接口，已用本地规则生成（可在教师备课里配接口）']
+  try {
+    const plan = wfParsePlan(await callModel(planRequest(text), 700))
+    return plan ? [plan] : [local, 'AI 的回答没解析成模块清单，已退回本地规则']
+  } catch (error) {
+    return [local, `AI 调用失败（${reason(error)}），已用本地规则`]
+  }
+}
+
+let attempts = 0
+
+async function plan() {
   const text = $<HTMLTextAreaElement>('wfeAsk').value.trim()
-  if (text) takePlan(wfLocalPlan(text))
-  else toast('先用一句话说说这节课怎么上，AI 才有依据', 3000, true)
+  if (!text) return toast('先用一句话说说这节课怎么上，AI 才有依据', 3000, true)
+  const attempt = ++attempts
+  const button = $<HTMLButtonElement>('wfeAiGo')
+  button.disabled = true
+  setText(button, '生成中…')
+  tell('正在分析这节课需要哪些模块…')
+  const [made, note] = await makePlan(text)
+  button.disabled = false
+  setText(button, '让 AI 生成模块方案')
+  // The editor may have been closed, or opened for another workflow, meanwhile.
+  if (attempt !== attempts || !box.isConnected) return
+  takePlan(made)
+  if (note) toast(note, 3200)
 }
 
 export function startWorkflowEditor() {

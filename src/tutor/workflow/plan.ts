@@ -1,4 +1,5 @@
-import { isModule } from './modules'
+import type { Message } from '../chat/provider'
+import { isModule, WF_MODS } from './modules'
 import type { Workflow } from './workflows'
 
 /** What a sentence about a lesson leads to. */
@@ -53,6 +54,25 @@ export function wfLocalPlan(text: string): Plan {
 
 const isView = (view: unknown): view is Plan['view'] =>
   ['2d', '3d', 'map', 'auto'].includes(view as string)
+
+const FORM = JSON.stringify({
+  name: '不超过14字的工作流名',
+  view: '2d|3d|map|auto',
+  mods: ['id1', 'id2'],
+  why: '一句话说明取舍',
+})
+
+/** What a model is asked for a plan. */
+export function planRequest(text: string): Message[] {
+  const system =
+    '你是中学地理教学软件的功能裁剪助手。根据老师的课堂描述，从给定模块里挑出这节课真正要用到的，不要多给。只输出 JSON，不要解释，不要代码块。'
+  const modules = WF_MODS.map(({ id, n }) => `${id} = ${n}`).join('\n')
+  const user = `老师的描述：${text}\n\n可选模块（id = 名称）：\n${modules}\n\n输出格式：${FORM}`
+  return [
+    { role: 'system', content: system },
+    { role: 'user', content: user },
+  ]
+}
 
 /** The plan in a model's answer, which may have words and marks around it. */
 export function wfParsePlan(text: string): Plan | undefined {

@@ -48,10 +48,11 @@ test("a lesson's workflow is a guest, and a guide brings back what it shows", ()
   wfApply('all')
 })
 
-test('a sentence becomes a workflow of its own, which can be changed and deleted', () => {
+test('a sentence becomes a workflow of its own, which can be changed and deleted', async () => {
   wfOpenEditor()
   $<HTMLTextAreaElement>('wfeAsk').value = $<HTMLTextAreaElement>('wfeAsk').placeholder
   press('wfeAiGo')
+  await expect.poll(() => $('wfeAiStat').textContent).toContain('已勾选 10')
   press('wfeSave')
   const [{ id, name, view, mods }] = wfCustoms()
   expect([name, view]).toEqual(['等高线判读', '3d'])

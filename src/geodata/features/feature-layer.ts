@@ -1,0 +1,75 @@
+import { announce } from '../../core/announce'
+import { tolConfirm } from '../../core/dialogs'
+import { featureExtent } from '../../core/features'
+import { curLayer, isShown, syncLayerDom } from '../../core/layers'
+import { toast } from '../../core/messages'
+import type { Feature } from '../../core/records'
+import { redraw } from '../../core/redraw'
+import { type Layer, makeLayer, S } from '../../core/state'
+import { takeOut } from '../../mapview/current-layer'
+import { requestView } from '../../mapview/frame'
+import { pushUndo } from '../../mapview/history'
+import { KINDS } from './kinds'
+
+/** A layer of features, as the functions of this folder want it. */
+export type FeatureLayer = Layer & Required<Pick<Layer, 'feat'>>
+
+export const isFeatureLayer = (layer: Layer | undefined): layer is FeatureLayer =>
+  !!layer?.isFeat && !!layer.feat
+
+/** All layers of features, of every canvas page. */
+export const featureLayers = (): FeatureLayer[] => S.layers.filter(isFeatureLayer)
+
+/**
+ * Adds a layer of features on top of the page shown. With terrain current it is pinned to that, and
+ * moves with it. Nothing when there is no place in the features.
+ */
+export function addFeatureLayer(
+  name: string,
+  items: Feature[],
+  srcCRS: Layer['srcCRS'] = 'wgs84',
+): FeatureLayer | undefined {
+  const feat = { items }
+  if (!featureExtent(feat)) {
+    toast('拉取到的要素为空', 2600, true)
+    return undefined
+  }
+  const terrain = curLayer()
+  const layer = makeLayer(undefined, name)
+  const pinToId = terrain?.work?.geo ? terrain.id : undefined
+  const added = Object.assign(layer, { isFeat: true, page: S.curPage, feat, srcCRS, pinToId })
+  S.layers.push(added)
+  syncLayerDom()
+  announce('layers')
+  announce('edit')
+  redraw()
+  return added
+}
+
+/** Whom the licence of the features wants named wherever they are shown. */
+export function featureSource(): string | undefined {
+  const isTheirs = ({ feat }: FeatureLayer) => feat.items.some(({ kind }) => KINDS[kind]?.filters)
+  const isOnMap = featureLayers().some((layer) => isShown(layer) && isTheirs(layer))
+  return isOnMap ? '© OpenStreetMap 贡献者' : undefined
+}
+
+/** Removes the feature layers of all canvas pages, after a question. */
+export async function removeAllFeatures() {
+  const count = featureLayers().length
+  if (!count) return toast('当前没有要素图层', 1800)
+  const question =
+    `将删除全部 ${count} 个在线要素图层（路网 / 水系 / 边界…）。\n` +
+    '删除后可用「撤销」找回，继续？'
+  if (!(await tolConfirm(question))) return
+  pushUndo()
+  takeOut(featureLayers())
+  toast(`已删除 ${count} 个要素图层`)
+}
+
+/** Shows some features of a layer and hides others. That is no undo step. */
+export function switchFeatures(layer: Layer, itemOn: boolean[]) {
+  layer.itemOn = itemOn
+  announce('layers')
+  announce('edit')
+  requestView()
+}

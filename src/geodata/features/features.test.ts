@@ -1,0 +1,113 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../../test/ridge'
+import { enter, idle, key, openWorkbench, press, undo } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { cropToSelection, showWholeTerrain } from '../../core/crop'
+import { $ } from '../../core/element'
+import { labelG, layerG } from '../../core/layers'
+import type { Feature } from '../../core/records'
+import { S } from '../../core/state'
+import { draw2d } from '../../mapview/frame'
+import { lonLatToView, zoomAt } from '../../mapview/view'
+import { addFeatureLayer, type FeatureLayer } from './feature-layer'
+import { nameAutomatically } from './names'
+
+/** A river across the land from west to east, and a road from north to south. */
+const line = (kind: string, name: string, coords: number[]): Feature => ({
+  ...{ kind, name, coords },
+  t: 'line',
+})
+const lat = (lon: number) => 31.05 + 0.01 * Math.sin(40 * lon)
+const bends = Array.from({ length: 60 }, (_, n) => 119.01 + n * 0.003)
+const river = line(
+  'river',
+  '清水河',
+  bends.flatMap((lon) => [lon, lat(lon)]),
+)
+const road = line('road', '云岭大道', [119.05, 31.09, 119.05, 31.05, 119.05, 31.01])
+const school: Feature = { kind: 'school', t: 'point', name: '第一中学', coords: [119.15, 31.08] }
+
+let layer: FeatureLayer
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(ridge())
+  layer = addFeatureLayer('要素', [river, road, school])!
+  nameAutomatically(layer)
+  draw2d()
+})
+
+const texts = (of = layer) => [...labelG(of, 'lgFeatLab')!.querySelectorAll('text')]
+const named = (text: string) => texts().find(({ textContent }) => textContent === text)!
+const middle = (element: Element) => {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return { x: x + width / 2, y: y + height / 2, width, height }
+}
+/** Where a place of the globe lies on the screen. */
+function at(lon: number, north: number) {
+  const [[x, y], map] = [lonLatToView(lon, north)!, $('cv2d').getBoundingClientRect()]
+  const { view } = S
+  return {
+    x: map.x + map.width / 2 + (x - view.x) * view.k,
+    y: map.y + map.height / 2 + (y - view.y) * view.k,
+  }
+}
+
+/** How many pixels the road lies beside its place. */
+function error(): number {
+  const drawn = layerG(layer, 'feat')!.querySelector('[stroke="#e5a83c"] path:not([display])')!
+  return Math.abs(middle(drawn).x - at(119.05, 31.05).x)
+}
+
+test('features stay on their ground while the grid under them changes', async () => {
+  expect(error()).toBeLessThan(1)
+  enter('workRes', [...$<HTMLSelectElement>('workRes').options].at(-1)!.value)
+  await expect.poll(error).toBeLessThan(1)
+  S.boxSel = { x0: 0, y0: 0, x1: S.work!.cols * 0.6, y1: S.work!.rows }
+  cropToSelection()
+  await expect.poll(() => S.dem!.cols).toBeLessThan(130)
+  expect(error()).toBeLessThan(1)
+  showWholeTerrain()
+  await expect.poll(() => S.dem!.cols).toBe(201)
+  expect(error()).toBeLessThan(1)
+  await idle()
+})
+
+test('names keep their size at every zoom, and one that would touch another is left out', () => {
+  expect(texts().map(({ textContent }) => textContent)).toContain('清水河')
+  const before = middle(named('第一中学'))
+  zoomAt(400, 200, 1.7)
+  const after = middle(named('第一中学'))
+  expect(after.width).toBeCloseTo(before.width, 0)
+  const names = layer.fLabels!
+  layer.fLabels = [...names, { ...names.find(({ kind }) => kind === 'school')!, text: '第二中学' }]
+  draw2d()
+  expect(named('第二中学')).toBeUndefined()
+  layer.fLabels = names
+  zoomAt(400, 200, 1 / 1.7)
+})
+
+test('a name is selected by a press, goes with Delete and comes back with an undo', () => {
+  press(middle(named('第一中学')))
+  expect(S.selObj?.kind).toBe('flabel')
+  key('Delete')
+  expect(named('第一中学')).toBeUndefined()
+  undo()
+  expect(named('第一中学')).toBeDefined()
+})
+
+test('a feature is named where it is pressed; what is hidden can not be hit', async () => {
+  const place = at(119.13, lat(119.13))
+  runCommand('tFlabel')
+  press(place)
+  const field = document.activeElement as HTMLInputElement
+  expect(field.value).toBe('清水河')
+  field.value = '老河'
+  key('Enter')
+  await expect.poll(() => named('老河')).toBeDefined()
+  layer.kindOn = { river: false }
+  draw2d()
+  expect(named('老河')).toBeUndefined()
+  press(place)
+  expect(document.querySelector('.dialog-mask')).toBeNull()
+})

@@ -1,0 +1,85 @@
+import type { LegendRow } from '../../cartography/legend/parts'
+import type { Sample } from '../../cartography/legend/samples'
+import { S } from '../../core/state'
+import { pushUndo } from '../../mapview/history'
+import { viewAffine } from '../../mapview/view'
+import { clipBox, isInside } from './clip'
+import { type FeatureLayer, featureLayers } from './feature-layer'
+import { KINDS, kindName } from './kinds'
+import { type Shapes, shapesOf } from './shapes'
+
+function sampleOf(kind: string): Sample {
+  const { t, color, width = 1.4, fill = 'none', dash } = KINDS[kind] ?? KINDS.custom
+  if (kind === 'rail') return { type: 'rail' }
+  if (t === 'point') return { type: 'dot', color }
+  return t === 'poly' ? { type: 'area', fill, stroke: color } : { type: 'line', color, width, dash }
+}
+
+/** Whether any place of a feature lies on the terrain that features are cut to. */
+function isOnTerrain({ points, starts }: Shapes, index: number, clip: ReturnType<typeof clipBox>) {
+  for (let n = starts[index]; n < starts[index + 1]; n++) {
+    if (isInside(points[2 * n], points[2 * n + 1], clip)) return true
+  }
+  return false
+}
+
+/** How many features of each kind can be seen on the terrain. */
+function countKinds(layer: FeatureLayer): Map<string, number> {
+  const counts = new Map<string, number>()
+  const shapes = viewAffine(layer) && shapesOf(layer.feat)
+  if (!shapes) return counts
+  const clip = clipBox(layer)
+  layer.feat.items.forEach(({ kind }, n) => {
+    if (layer.itemOn?.[n] === false || !isOnTerrain(shapes, n, clip)) return
+    counts.set(kind, (counts.get(kind) ?? 0) + 1)
+  })
+  return counts
+}
+
+const told = (name: string, isOn: boolean) => `「${name}」已${isOn ? '显示' : '隐藏'}`
+
+function kindRow(layer: FeatureLayer, kind: string, count: number): LegendRow {
+  const isOff = layer.kindOn?.[kind] === false
+  return {
+    key: `feat:${layer.id}:${kind}`,
+    name: kindName(kind),
+    sample: sampleOf(kind),
+    count,
+    isOff,
+    toggle() {
+      pushUndo()
+      layer.kindOn = { ...layer.kindOn, [kind]: isOff }
+      return told(kindName(kind), isOff)
+    },
+    onMap: `feat:${kind}`,
+  }
+}
+
+function namesRow(layer: FeatureLayer): LegendRow {
+  const isOff = layer.sub.flab === false
+  return {
+    key: `flab:${layer.id}`,
+    name: '要素标注',
+    sample: { type: 'text', text: '名' },
+    count: layer.fLabels?.length,
+    isOff,
+    toggle() {
+      pushUndo()
+      layer.sub = { ...layer.sub, flab: isOff }
+      return told('要素标注', isOff)
+    },
+  }
+}
+
+/** What the legends list of the features on the page shown. */
+export function featureRows(): LegendRow[] {
+  const kinds = Object.keys(KINDS)
+  return featureLayers()
+    .filter((layer) => layer.page === S.curPage && layer.visible)
+    .flatMap((layer) => {
+      const counts = countKinds(layer)
+      const shown = [...counts].sort(([a], [b]) => kinds.indexOf(a) - kinds.indexOf(b))
+      const rows = shown.map(([kind, count]) => kindRow(layer, kind, count))
+      return layer.fLabels?.length ? [...rows, namesRow(layer)] : rows
+    })
+}

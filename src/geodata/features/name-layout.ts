@@ -1,0 +1,111 @@
+import type { FeatureLabel } from '../../core/records'
+import { growth } from '../../mapview/contour-labels'
+import { lonLatToView } from '../../mapview/view'
+import { type Spot, Way } from './along-line'
+import type { FeatureLayer } from './feature-layer'
+import { advance, nameStyle } from './name-style'
+import type { Shapes } from './shapes'
+
+/** Where each letter of a name begins, in pixels from the name's place, and where its middle is. */
+export interface Letter extends Spot {
+  letter: string
+  middle: [x: number, y: number]
+}
+
+export interface NameLayout {
+  /** The place of the name, in the units of its layer. */
+  x: number
+  y: number
+  size: number
+  letters: Letter[]
+  /** The line bends too much for it, or ends too soon. */
+  isForced: boolean
+}
+
+/** Pixels between a line and the name above it. */
+const RISE = 2.2
+/** How much two letters that follow each other may be turned, in radians. */
+const MOST_TURN = 0.6
+
+function placeLetters(text: string, weight: number, size: number, spotAt: (to: number) => Spot) {
+  const letters = [...text]
+  const steps = letters.map((letter) => advance(letter, weight) * size)
+  let to = -steps.reduce((sum, step) => sum + step, 0) / 2
+  return letters.map((letter, n): Letter => {
+    const { x, y, angle } = spotAt(to + steps[n] / 2)
+    to += steps[n]
+    const [across, down] = [Math.cos(angle), Math.sin(angle)]
+    const start = { x: x - (across * steps[n]) / 2, y: y - (down * steps[n]) / 2, angle }
+    const middle: [number, number] = [x + down * size * 0.36, y - across * size * 0.36]
+    return { letter, middle, ...start }
+  })
+}
+
+const widthOf = (text: string, weight: number, size: number) =>
+  [...text].reduce((sum, letter) => sum + advance(letter, weight) * size, 0)
+
+type Point = [x: number, y: number]
+
+function lineOf({ points, starts }: Shapes, feature: number): Point[] {
+  const line: Point[] = []
+  for (let n = starts[feature]; n < starts[feature + 1]; n++) {
+    line.push([points[2 * n], points[2 * n + 1]])
+  }
+  return line
+}
+
+/** Lays a name along a line, as near to a place on it as there is room. */
+function follow(name: FeatureLabel, [x, y]: Point, whole: Point[], k: number): NameLayout {
+  const { weight, size: plain } = nameStyle(name.kind)
+  const size = plain * growth()
+  const line = whole.map(([px, py]): Point => [(px - x) * k, (py - y) * k])
+  const way = new Way(line[0][0] > line.at(-1)![0] ? line.reverse() : line)
+  const width = widthOf(name.text, weight, size)
+  const isShort = way.length < width
+  const wanted = way.nearest(0, 0)
+  const room = way.length - width / 2
+  const middle = isShort ? way.length / 2 : Math.min(room, Math.max(width / 2, wanted))
+  let sign = 1
+  const spotAt = (to: number): Spot => {
+    const spot = way.smoothAt(middle + sign * to, 1.2 * size)
+    const angle = sign > 0 ? spot.angle : spot.angle + Math.PI
+    const up = RISE * growth()
+    return { x: spot.x + Math.sin(angle) * up, y: spot.y - Math.cos(angle) * up, angle }
+  }
+  // The whole line may go another way than the part where the name stands.
+  if (Math.cos(spotAt(0).angle) < 0) sign = -1
+  const letters = placeLetters(name.text, weight, size, spotAt)
+  const turns = letters.slice(1).map(({ angle }, n) => Math.cos(angle - letters[n].angle))
+  return { x, y, size, letters, isForced: isShort || Math.min(1, ...turns) < Math.cos(MOST_TURN) }
+}
+
+/** A name beside its point, or about the middle of its area. */
+function stand(name: FeatureLabel, [x, y]: Point, isArea: boolean): NameLayout {
+  const { weight, size: plain } = nameStyle(name.kind)
+  const size = plain * growth()
+  const width = widthOf(name.text, weight, size)
+  const right = isArea ? 0 : width / 2 + 6 * growth()
+  const down = isArea ? 0.36 * size : -5 * growth()
+  const spotAt = (to: number) => ({ x: right + to, y: down, angle: 0 })
+  return { x, y, size, letters: placeLetters(name.text, weight, size, spotAt), isForced: false }
+}
+
+/** Lays out a name for a scale in pixels a unit. Nothing when it has no place. */
+export function layOut(
+  { feat }: FeatureLayer,
+  name: FeatureLabel,
+  k: number,
+  shapes: Shapes,
+): NameLayout | undefined {
+  const [left, top] = shapes.corner
+  const places = name.pts.flatMap(([lon, lat]): Point[] => {
+    const at = lonLatToView(lon, lat)
+    return at ? [[at[0] - left, at[1] - top]] : []
+  })
+  if (!places.length) return undefined
+  const { itemIdx = -1 } = name
+  const t = feat.items[itemIdx]?.t
+  if (name.point || places.length === 1) return stand(name, places[0], t === 'poly')
+  const line = t === 'line' ? lineOf(shapes, itemIdx) : places
+  return follow(name, places[places.length >> 1], line, k)
+}

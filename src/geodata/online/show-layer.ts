@@ -1,0 +1,23 @@
+import { featureExtent } from '../../core/features'
+import { clamp } from '../../core/numbers'
+import { redraw } from '../../core/redraw'
+import { S } from '../../core/state'
+import { demToScreen, lonLatToView, scaleLimits, stageSize } from '../../mapview/view'
+import type { FeatureLayer } from '../features/feature-layer'
+
+/** Turns the map to new features when it shows nothing of them. */
+export function bringIntoView({ feat }: FeatureLayer) {
+  const { xll, yll, xur, yur } = featureExtent(feat)!
+  const corner = lonLatToView(xll, yur)
+  const end = lonLatToView(xur, yll)
+  if (!corner || !end) return
+  const [W, H] = stageSize()
+  const [left, top] = demToScreen(...corner)
+  const [right, bottom] = demToScreen(...end)
+  if (right > 0 && left < W && bottom > 0 && top < H) return
+  const [width, height] = [end[0] - corner[0], end[1] - corner[1]]
+  const k = clamp(0.9 * Math.min(W / width, H / height), ...scaleLimits())
+  const [x, y] = [(corner[0] + end[0]) / 2, (corner[1] + end[1]) / 2]
+  S.view = { ...S.view, x, y, k }
+  redraw()
+}

@@ -1,0 +1,66 @@
+import { beforeAll, expect, test } from 'vitest'
+import { doublePress, enter, key, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { $ } from '../../core/element'
+import { pageToScreen } from '../../lesson/page-scale'
+import { slideDeco } from '../../lesson/state'
+import { axisFor } from './axis'
+import { readData } from './data-text'
+
+beforeAll(openWorkbench)
+
+test('axes go in round steps, below zero and between whole numbers', () => {
+  const cases: [number[], number[], number][] = [
+    [[12, 24], [0, 10, 20, 30], 0],
+    [[1.5, 0.2], [0, 0.5, 1, 1.5], 1],
+    [[-18.4, 23], [-20, 0, 20, 40], 0],
+    [[], [0, 0.25, 0.5, 0.75, 1], 2],
+  ]
+  for (const [values, ticks, digits] of cases) {
+    const axis = axisFor(values)
+    expect([axis.ticks, axis.digits]).toEqual([ticks, digits])
+  }
+})
+
+test('data is read as it comes from a spreadsheet, and a line that cannot be read is named', () => {
+  const { items, left } = readData('广东,"1,234"\n山东\t12.5万\n，7\n只有标签\n')
+  expect(items).toEqual([
+    { label: '广东', value: 1234 },
+    { label: '山东', value: 12.5 },
+    { label: '项3', value: 7 },
+  ])
+  expect(left).toBe(1)
+  expect(() => readData('一月,3\n二月\t12\t13')).toThrow('第 2 行有不止一列')
+  expect(() => readData('一月,很多')).toThrow('第 1 行的数值不是数字')
+})
+
+const HARBIN = [-18.4, -13.8, -3.5, 7.4, 15.1, 20.8, 23, 21.3, 14.6, 5.9, -5.4, -14.9]
+
+test('a climate chart is inserted, shown below zero, edited and undone', async () => {
+  runCommand('chartLine')
+  enter('chData', HARBIN.map((value, month) => `${month + 1}月,${value}`).join('\n'))
+  press('chOk')
+  const [chart] = slideDeco()
+  expect(chart).toMatchObject({ type: 'chart', kind: 'line', values: HARBIN })
+  const dots = () => $('decoSvg').querySelectorAll('circle')
+  await expect.poll(() => dots().length).toBe(12)
+  const zero = [...$('decoSvg').querySelectorAll('line')].find((line) =>
+    line.getAttribute('stroke')!.includes('.40'),
+  )!
+  const [january] = dots()
+  expect(Number(january.getAttribute('cy'))).toBeGreaterThan(Number(zero.getAttribute('y1')))
+  const labels = [...$('decoSvg').querySelectorAll('text')].filter((text) =>
+    /月/.test(text.innerHTML),
+  )
+  const boxes = labels.map((label) => label.getBoundingClientRect())
+  expect(boxes.slice(1).every((box, at) => box.left > boxes[at].right)).toBe(true)
+
+  const [x, y] = pageToScreen((chart.x + chart.w / 2) * 960, (chart.y + chart.h / 2) * 540)
+  doublePress({ x, y })
+  enter('chTitle', '哈尔滨气温')
+  press('chOk')
+  await expect.poll(() => $('decoSvg').textContent).toContain('哈尔滨气温')
+  key('z', { ctrlKey: true })
+  key('z', { ctrlKey: true })
+  expect(slideDeco()).toEqual([])
+})

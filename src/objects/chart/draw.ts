@@ -1,0 +1,161 @@
+import { mk } from '../../core/element'
+import { clamp } from '../../core/numbers'
+import { boxOf, type ObjectBox } from '../../lesson/deco-box'
+import { DECO_FONT, type DrawObject, withPresets } from '../../lesson/objects'
+import { axisFor } from './axis'
+import { type ChartKind, type ChartObject, type Item, itemsOf } from './record'
+
+export const presets = {
+  kind: 'bar' as ChartKind,
+  title: '',
+  bg: '#ffffff',
+  titleColor: '#1b2a22',
+}
+
+/** A colour for each item that a chart can have: neighbours are easily told apart. */
+const PALETTE = [
+  ...['#2E8B5E', '#3C78C8', '#E0A030', '#B85C5C', '#7A5EA8', '#4AA3A3'],
+  ...['#8FBF4D', '#D97FB0', '#8A6A45', '#5B6B7F', '#E8734A', '#B5A642'],
+]
+
+export const FIRST_COLOR = PALETTE[0]
+
+interface Frame extends ObjectBox {
+  /** Size of letters, from which the smaller ones follow. */
+  fs: number
+  pad: number
+  top: number
+  bottom: number
+}
+
+type Look = ChartObject & typeof presets
+
+function frameOf(box: ObjectBox, title: string): Frame {
+  const { y, w, h } = box
+  const fs = clamp(w / 34, 8, 15)
+  const pad = Math.max(8, 0.045 * w)
+  return { ...box, fs, pad, top: y + pad + (title ? 1.8 * fs : 0), bottom: y + h - pad - 1.4 * fs }
+}
+
+type Words = Record<string, string | number>
+
+function write(group: Element, text: string, place: Words) {
+  mk('text', { 'font-family': DECO_FONT, ...place }, group).textContent = text
+}
+
+/** Width of a text in letters of size 1: Chinese ones are as wide as high. */
+const widthOf = (text: string) =>
+  [...text].reduce((sum, letter) => sum + (letter > '\u2e7f' ? 1 : 0.58), 0)
+
+function drawPie(group: Element, items: Item[], { x, y, w, h, fs, pad, top }: Frame) {
+  const row = fs + 3
+  const rows = Math.ceil(items.length / 3)
+  const bottom = y + h - pad - row * rows
+  const radius = Math.max(10, Math.min((bottom - top - fs) / 2, w / 2 - 2 * pad))
+  const [cx, cy] = [x + w / 2, (top + bottom - fs) / 2]
+  const total = items.reduce((sum, { value }) => sum + Math.max(0, value), 0) || 1
+  const line = { stroke: '#fff', 'stroke-width': 1 }
+  let angle = 0
+  items.forEach(({ label, value }, at) => {
+    const share = Math.max(0, value) / total
+    const fill = PALETTE[at]
+    const edge = (turn: number) =>
+      `${(cx + radius * Math.sin(turn)).toFixed(2)},${(cy - radius * Math.cos(turn)).toFixed(2)}`
+    const end = angle + share * 2 * Math.PI
+    if (share > 0.9999) mk('circle', { cx, cy, r: radius, fill, ...line }, group)
+    else if (share > 0.0001) {
+      const arc = `A${radius},${radius} 0 ${share > 0.5 ? 1 : 0} 1 ${edge(end)}`
+      mk('path', { d: `M${cx},${cy}L${edge(angle)}${arc}Z`, fill, ...line }, group)
+    }
+    angle = end
+    const left = x + pad + (at % 3) * ((w - 2 * pad) / 3)
+    const base = bottom + row * (Math.floor(at / 3) + 1)
+    const size = 0.8 * fs
+    mk('rect', { x: left, y: base - size, width: size, height: size, rx: 1, fill }, group)
+    const place = { x: left + 1.1 * fs, y: base - 0.1 * fs, 'font-size': 0.82 * fs }
+    write(group, label.slice(0, 8), { ...place, fill: '#3b4a42' })
+  })
+}
+
+/** Every so many labels are written that none lies on another. */
+function labelStep(items: Item[], slot: number, size: number): number {
+  const widest = Math.max(...items.map(({ label }) => widthOf(label.slice(0, 6)))) * size
+  return Math.max(1, Math.ceil((widest + 0.4 * size) / slot))
+}
+
+function drawAxes(group: Element, look: Look, items: Item[], frame: Frame) {
+  const { x, w, fs, pad, top, bottom } = frame
+  const { low, high, ticks, digits } = axisFor(items.map(({ value }) => value))
+  const numbers = ticks.map((tick) => tick.toFixed(digits).replace(/^-0(\.0+)?$/, '0'))
+  const left = x + pad + Math.max(1.8 * fs, Math.max(...numbers.map(widthOf)) * 0.72 * fs + 3)
+  const width = x + w - pad - left
+  const height = Math.max(10, bottom - top)
+  const heightOf = (value: number) => bottom - ((value - low) / (high - low)) * height
+  ticks.forEach((tick, at) => {
+    const y = heightOf(tick)
+    const stroke = Math.abs(tick) < 1e-9 ? 'rgba(20,40,70,.40)' : 'rgba(20,40,70,.10)'
+    mk('line', { x1: left, x2: left + width, y1: y, y2: y, stroke }, group)
+    const place = { x: left - 3, y: y + 0.25 * fs, 'font-size': 0.72 * fs }
+    write(group, numbers[at], { ...place, 'text-anchor': 'end', fill: '#7b8b81' })
+  })
+  const slot = width / Math.max(1, items.length)
+  const middle = (at: number) => left + slot * (at + 0.5)
+  if (look.kind === 'line') drawLine(group, look, items, middle, heightOf)
+  else drawBars(group, look, items, middle, heightOf, clamp(0.62 * slot, 4, 54))
+  const size = 0.78 * fs
+  const step = items.length ? labelStep(items, slot, size) : 1
+  items.forEach(({ label }, at) => {
+    if (at % step) return
+    const place = { x: middle(at), y: bottom + 1.05 * fs, 'font-size': size }
+    write(group, label.slice(0, 6), { ...place, 'text-anchor': 'middle', fill: '#5d6f63' })
+  })
+}
+
+type Place = (value: number) => number
+
+function drawBars(
+  group: Element,
+  { color }: Look,
+  items: Item[],
+  middle: Place,
+  heightOf: Place,
+  width: number,
+) {
+  items.forEach(({ value }, at) => {
+    const [y, end] = [heightOf(Math.max(0, value)), heightOf(Math.min(0, value))]
+    const box = { x: middle(at) - width / 2, y, width, height: end - y, rx: 2 }
+    mk('rect', { ...box, fill: color || FIRST_COLOR }, group)
+  })
+}
+
+function drawLine(group: Element, { color }: Look, items: Item[], middle: Place, heightOf: Place) {
+  const stroke = color || PALETTE[1]
+  const points = items.map(({ value }, at) => [middle(at), heightOf(value)])
+  const line = { fill: 'none', stroke, 'stroke-width': 2.2 }
+  const ends = { 'stroke-linejoin': 'round', 'stroke-linecap': 'round' }
+  mk('polyline', { points: points.join(' '), ...line, ...ends }, group)
+  for (const [cx, cy] of points) {
+    mk('circle', { cx, cy, r: 2.6, fill: '#fff', stroke, 'stroke-width': 1.6 }, group)
+  }
+}
+
+export const drawChart: DrawObject<ChartObject> = (group, chart, W, H) => {
+  const look = withPresets(chart, presets)
+  const box = boxOf(chart, W, H)
+  const { x, y, w, h } = box
+  const edge = { stroke: 'rgba(20,40,70,.14)', 'stroke-width': 1 }
+  mk('rect', { x, y, width: w, height: h, rx: 6, fill: look.bg, ...edge }, group)
+  const frame = frameOf(box, look.title)
+  const { fs, pad } = frame
+  if (look.title) {
+    const place = { x: x + w / 2, y: y + pad + 1.15 * fs, 'text-anchor': 'middle' }
+    write(group, look.title, {
+      ...place,
+      'font-size': fs,
+      'font-weight': 700,
+      fill: look.titleColor,
+    })
+  }
+  if (look.kind === 'pie') drawPie(group, itemsOf(chart), frame)
+  else drawAxes(group, look, itemsOf(chart), frame)
+}

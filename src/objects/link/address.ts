@@ -1,0 +1,32 @@
+import { h } from '../../core/element'
+import { toast } from '../../core/messages'
+import { lessonApply } from '../../lesson/pages'
+import { LESSON } from '../../lesson/state'
+
+/** A server with its port, which looks like a scheme: "map.school.cn:8080". */
+const SERVER = /^(?!tel:)[\w.-]+:\d{1,5}(?:[/?#]|$)/i
+const SCHEME = /^[a-z][a-z\d+.-]*:/i
+const FOLLOWED = /^(https?|mailto|tel):/i
+
+/** The whole address of what was typed; pages of the deck are "#3". */
+export function wholeLink(typed: string): string {
+  const link = typed.trim()
+  if (!link || link.startsWith('#')) return link
+  return SCHEME.test(link) && !SERVER.test(link) ? link : `https://${link}`
+}
+
+function turnTo(page: number) {
+  if (!LESSON.slides.length) return
+  if (LESSON.slides[page - 1]) lessonApply(page - 1)
+  else toast(`没有第 ${page} 页`, 2400, true)
+}
+
+/** Turns to a page of the deck, or opens an address outside the program. */
+export function followLink(link: string) {
+  const page = /^#(\d+)$/.exec(link.trim())
+  if (page) return turnTo(Number(page[1]))
+  const address = wholeLink(link.replace(/^\s*#/, ''))
+  if (FOLLOWED.test(address)) {
+    h('a', { href: address, target: '_blank', rel: 'noopener noreferrer' }).click()
+  } else if (address) toast(`这个链接协议不安全，已拦截：${address.slice(0, 40)}`, 2600, true)
+}

@@ -1,0 +1,58 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { drag, key, openWorkbench, press, rightPress } from '../../../test/workbench'
+import { $ } from '../../core/element'
+import { lessonAddDeco } from '../../lesson/deco-edit'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
+import { pageToScreen } from '../../lesson/page-scale'
+import { addSlide, lessonApply } from '../../lesson/pages'
+import { LESSON, slideDeco } from '../../lesson/state'
+import { followLink, wholeLink } from './address'
+
+beforeAll(openWorkbench)
+
+test('what is typed becomes a whole address, also with a port', () => {
+  const cases = {
+    'map.school.cn': 'https://map.school.cn',
+    'map.school.cn:8080': 'https://map.school.cn:8080',
+    'localhost:80/a': 'https://localhost:80/a',
+    'tel:12345': 'tel:12345',
+    '#3': '#3',
+    ' ': '',
+  }
+  for (const [typed, whole] of Object.entries(cases)) expect(wholeLink(typed)).toBe(whole)
+})
+
+test('only web, mail and phone addresses are followed', () => {
+  const clicked = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  followLink('javascript:alert(1)')
+  expect(clicked).not.toHaveBeenCalled()
+  expect($('toast').textContent).toContain('已拦截')
+  followLink('map.school.cn:8080')
+  expect((clicked.mock.contexts[0] as HTMLAnchorElement).href).toBe('https://map.school.cn:8080/')
+  clicked.mockRestore()
+})
+
+test('a linked object leads to its page in class, and a drag from it moves the map', async () => {
+  addSlide()
+  lessonApply(0)
+  lessonAddDeco({ id: 'd1', type: 'text', text: '下一站', x: 0.1, y: 0.1, w: 0.3, h: 0.2 })
+  const at = () => {
+    const [x, y] = pageToScreen(240, 108)
+    return { x, y }
+  }
+  rightPress(at())
+  const entries = [...document.querySelectorAll('.menu button')]
+  press(entries.find(({ textContent }) => textContent!.includes('设置链接'))!)
+  const field = document.querySelector<HTMLInputElement>('.dialog input')!
+  field.value = '#2'
+  key('Enter')
+  await expect.poll(() => slideDeco()[0].link).toBe('#2')
+  expect($('decoMarks').querySelector('.deco-link')).toBeTruthy()
+  lessonStartTeach()
+  await new Promise(requestAnimationFrame)
+  drag([at(), { x: at().x + 60, y: at().y + 20 }])
+  expect(LESSON.cur).toBe(0)
+  press(at())
+  expect(LESSON.cur).toBe(1)
+  lessonEndTeach()
+})

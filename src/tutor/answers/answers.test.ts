@@ -1,0 +1,92 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { load } from '../../../test/ridge'
+import { isOnTop, openWorkbench, press } from '../../../test/workbench'
+import { $ } from '../../core/element'
+import { curLayer } from '../../core/layers'
+import { genTerrain } from '../../core/sample-terrain'
+import { S } from '../../core/state'
+import { terrainFacts } from '../../core/terrain-facts'
+import { showHome } from '../../workbench/home'
+import { HOWTO_STEPS } from './guides'
+import { howtoAnswer, knownHowTos } from './howto'
+import { localAnswer } from './local-answer'
+import { plainAnswer } from './pieces'
+import { systemPrompt } from './prompt'
+
+beforeAll(async () => {
+  openWorkbench()
+  await load(genTerrain('mountain'))
+})
+
+const ABOUT_THE_GROUND = `为什么山脉能挡住水汽？ 怎样利用地形发展农业？ 最高的地方海拔多少米？ 中国的地形有什么特点？
+  哪个省的地形最复杂？ 城市用地为什么集中在平原？ 怎样合理用地？ 从山顶能看得见山脚的村庄吗？ 山体遮挡对日照有什么影响？
+  怎么判断等高距？ 剖面图说明了什么？ 手机信号为什么在山里不好？ 地球怎样旋转？ 中国哪里海拔最高？ 如何用地形图找到水源？
+  县城怎样根据地形选址？ 卫星影像上深绿色的是什么？ 怎样减少水土流失？ 这里适合建水库吗？ 三维图为什么看起来更陡？
+  海拔每升高多少米气温下降一度？ 怎么看出哪里坡陡？ 河流的侧面为什么会被侵蚀？ 土地利用和坡度有什么关系？
+  怎么计算两点的高差？ 地块为什么是梯田？`
+
+const ABOUT_THE_PROGRAM: [question: string, topic: string][] = [
+  ['怎么画剖面图？', '剖面图'],
+  ['剖面怎么弄', '剖面图'],
+  ['如何导出图片', '导出图片'],
+  ['导出图片', '导出图片'],
+  ['怎么切换到三维？', '三维'],
+  ['怎么看两点之间有没有遮挡', '通视'],
+  ['在哪里改等高距？', '等高距'],
+  ['怎么查一个点的海拔', '查询高程'],
+  ['图例在哪？', '图例在哪'],
+  ['能不能把等高线加粗', '计曲线'],
+  ['怎么下载本市的地形', '中国 DEM'],
+  ['怎么圈出耕地地块', '用地类型'],
+  ['撤销', '撤销重做'],
+]
+
+test('only questions about the program are answered with a way through it', () => {
+  const questions = ABOUT_THE_GROUND.trim().split(/\s+/)
+  expect(questions.filter((question) => howtoAnswer(question))).toEqual([])
+  const found = ABOUT_THE_PROGRAM.map(([question]) => [question, howtoAnswer(question)?.[0]])
+  const wanted = ABOUT_THE_PROGRAM.map(([asked, topic]) => [
+    asked,
+    { bold: `怎么操作「${topic}」` },
+  ])
+  expect(found).toEqual(wanted)
+})
+
+test('the built-in answers quote the figures of the map', () => {
+  const answers = [
+    '我框选的这块是什么地形？',
+    '为什么这里的等高线有的密有的疏？',
+    '这片地形适合发展什么？',
+    '最高点多高、高差多少？',
+  ].map((question) => plainAnswer(localAnswer(question)))
+  expect(new Set(answers).size).toBe(4)
+  const shown = Object.fromEntries(terrainFacts(S.dem!, S.work!, S.contours))
+  const slope = `平均坡度 ${shown.平均坡度.replace(' ', '')}`
+  const figures = answers.map((text) => text.includes('1,496 m') || text.includes(slope))
+  expect(figures).toEqual([true, true, true, true])
+  curLayer()!.name = '<img src=x>'
+  const prompt = systemPrompt({ brief: true, guide: false })
+  expect(prompt).toContain('最高 1,496 m')
+  expect(prompt).toContain('当前「<img src=x>」')
+  expect(prompt).toContain('· 剖面图：按 F 键')
+})
+
+test('each guide lights a control that is seen at every step', async () => {
+  const missed: string[] = []
+  for (const { topic } of knownHowTos()) {
+    const steps = HOWTO_STEPS[topic]?.filter(({ sel }) => document.querySelector(sel)) ?? []
+    const button = howtoAnswer(topic)?.find((piece) => typeof piece === 'object' && 'run' in piece)
+    if (button) (button as { run(): void }).run()
+    for (const [at, { sel }] of steps.entries()) {
+      const head = steps.length > 1 ? `第 ${at + 1} / ${steps.length} 步` : '看这里'
+      await vi.waitFor(() => expect($('tourHead')?.textContent).toBe(`${topic} · ${head}`))
+      const light = $('tourHole').getBoundingClientRect()
+      if (!$('tour').matches('.show') || light.width < 8) missed.push(`${topic} ${sel}`)
+      const next = $('tourTip').querySelector('footer .primary')!
+      if (!isOnTop(next)) missed.push(`${topic}: ${next.textContent}`)
+      press(next)
+    }
+    showHome(false)
+  }
+  expect(missed).toEqual([])
+}, 60_000)

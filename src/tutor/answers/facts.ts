@@ -1,0 +1,90 @@
+import { typedTitle } from '../../cartography/around/settings'
+import { curLayer } from '../../core/layers'
+import { fmt } from '../../core/numbers'
+import type { WorkGrid } from '../../core/records'
+import { S } from '../../core/state'
+import { lineCount } from '../../core/terrain-facts'
+import { classOf } from '../../geodata/land/land'
+import { mapToLonLat } from '../../mapview/mercator'
+import { metresPerPixel } from '../../mapview/view'
+import { type Facts, intervalText, regionText } from '../region/region-brief'
+
+const m = (metres: number) => `${fmt(metres, 0)} m`
+
+/** Lowest and highest point of the current map, as the workbench shows them. */
+export const heightRange = ({ dem, min, max }: WorkGrid): [low: number, high: number] => [
+  dem?.min ?? min,
+  dem?.max ?? max,
+]
+
+function basemapFacts(): Facts {
+  const [lon, lat] = mapToLonLat(S.view.x, S.view.y)
+  return [
+    ['当前视图', '纯底图（未载入 DEM）'],
+    ['中心经纬度', `${lon.toFixed(4)}°E, ${lat.toFixed(4)}°N`],
+    ['比例尺', `${metresPerPixel().toFixed(1)} m/像素`],
+  ]
+}
+
+function contourFacts(): Facts {
+  if (!S.contours) return []
+  const interval = intervalText(S.contours.interval)
+  return [
+    ['等高距', `${interval}，共 ${lineCount(S.contours)} 条`],
+    ['疏密判读', `同一幅图上等高线越密 = 坡度越陡；本图相邻等高线水平距离由 ${interval} 高差决定`],
+  ]
+}
+
+function gridFacts(grid: WorkGrid): Facts {
+  const { cols, rows, cellSize, p1, p99, geo } = grid
+  const [low, high] = heightRange(grid)
+  const km = (cells: number) => `${((cells * cellSize) / 1000).toFixed(1)} km`
+  const degrees = (value: number) => value.toFixed(4)
+  const facts: Facts = [
+    ['图名', typedTitle().trim() || curLayer()?.name || '未命名'],
+    ['范围', `${km(cols)} × ${km(rows)}`],
+    ['分辨率', `${fmt(cellSize)} m`],
+    ['高程', `最低 ${m(low)}，最高 ${m(high)}，相对高差 ${m(high - low)}`],
+    ['图面高程带', `${fmt(p1 ?? low, 0)} ~ ${m(p99 ?? high)}（两端各截 1%）`],
+    ...contourFacts(),
+  ]
+  if (geo) {
+    const [west, east, south, north] = [geo.xll, geo.xur, geo.yll, geo.yur].map(degrees)
+    facts.push(['四至', `W ${west} / E ${east}，S ${south} / N ${north}`])
+  }
+  return facts
+}
+
+/** How many parcels of each kind of land use there are, in the order in which they were begun. */
+function landFacts(): Facts {
+  const counts = new Map<string, number>()
+  for (const { t } of S.land.items) {
+    const name = classOf(t)?.name ?? '未分类'
+    counts.set(name, (counts.get(name) ?? 0) + 1)
+  }
+  const texts = [...counts].map(([name, count]) => `${name} ${count} 块`)
+  return texts.length ? [['已圈用地', texts.join('、')]] : []
+}
+
+/** What has been found out on the current layer. */
+function findings(): Facts {
+  const { queryPt, profileResult, los, annotations } = S
+  const facts: Facts = []
+  if (Number.isFinite(queryPt?.e)) facts.push(['上次查询点高程', `${fmt(queryPt!.e)} m`])
+  if (profileResult) facts.push(['剖面', `已画剖面线（${fmt(profileResult.dist / 1000, 2)} km）`])
+  if (los) facts.push(['通视', los.blocked ? '两点之间被地形遮挡' : '两点之间通视良好'])
+  if (annotations?.length) facts.push(['手绘标注', `${annotations.length} 处`])
+  return facts
+}
+
+/** All that can be said of the map on the screen. */
+export const facts = (): Facts => [
+  ...(S.work?.data ? gridFacts(S.work) : basemapFacts()),
+  ...landFacts(),
+  ...findings(),
+  ...(regionText()?.items ?? []),
+]
+
+export const factLines = (items: Facts) => items.map(([label, text]) => `· ${label}：${text}`)
+
+export const factText = () => factLines(facts()).join('\n')

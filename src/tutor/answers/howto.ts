@@ -1,0 +1,237 @@
+import { findCommand } from '../../core/commands'
+import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
+import { HOWTO_STEPS } from './guides'
+import type { Answer } from './pieces'
+
+/** Something that can be done with the workbench, and how. */
+export interface HowTo {
+  topic: string
+  text: string
+  /** The control that it is about, as a style sheet names it. */
+  sel?: string
+  /** A command without which it can't be done. */
+  needs?: string
+  /** What questions call it, besides its topic. */
+  words?: RegExp
+}
+
+/** Where several fit a question, the first is meant. */
+const HOWTO: HowTo[] = [
+  {
+    topic: '载入示例地形',
+    sel: '[data-preset="mountain"]',
+    text: '在左侧「数据」栏的「数据源」里点「山地示例地形」；功能区「文件」页的「示例地形」也一样。',
+  },
+  {
+    topic: '导入本地 DEM',
+    sel: '#dropzone',
+    text: '在「数据源」里点虚线框选择文件，或者把文件直接拖到画布上。能读 .tif、.asc、.xyz、.csv、.txt 和 .png。',
+  },
+  {
+    topic: '中国 DEM',
+    sel: '#cnProv',
+    words:
+      /(中国|行政区|[省市县]).*(dem|DEM|下载|高程数据)|(下载|载入|加载|获取).*([省市县]|行政区).*地形/,
+    text: '点功能区「数据」页的「地形」，依次选省份、城市、区县，再点「获取并载入 DEM」。高程会自动下载，并按行政边界裁剪。',
+  },
+  {
+    topic: '等高距',
+    sel: '#ctInterval',
+    words: /等高线.*距/,
+    text: '在「等高线处理」里改「等高距」，按回车或点「确定」后生效。',
+  },
+  {
+    topic: '计曲线',
+    sel: '#ctIndex',
+    words: /加粗/,
+    text: '在「等高线处理」的「计曲线」里填每几条加粗一条，0 为不加粗。线宽在「颜色、线宽」里改，计曲线是它的 2.1 倍。',
+  },
+  {
+    topic: '剖面图',
+    sel: '#stGrid [data-tool="pf"]',
+    words: /剖面|切开|侧面/,
+    text: '按 F 键，或在「制图工具」里点「剖面」，然后在图上按住拖出一条线，松手就弹出剖面图。',
+  },
+  {
+    topic: '通视',
+    sel: '#stGrid [data-tool="los"]',
+    words: /看得见|遮挡|挡住/,
+    text: '按 K 键，或在「制图工具」里点「通视」，然后从观察点拖到目标点，就知道中间有没有被山挡住。',
+  },
+  {
+    topic: '查询高程',
+    sel: '#pptRibbon [data-act="tQuery"]',
+    words: /[查测量].*(高程|海拔|高度)|(高程|海拔|高度).*[查测量]/,
+    text: '按 Q 键，或点功能区「插入」页的「高程查询」，再在图上点一下，底部就显示那里的高程和经纬度。',
+  },
+  {
+    topic: '三维',
+    sel: '#viewSwitch [data-view="3d"]',
+    needs: 'view3d',
+    words: /立体|旋转.*(地形|地图|模型|视角)|转山/,
+    text: '点窗口底部的「三维地形」，或按 2 键。按住左键拖动是旋转，右键或 Shift+左键是平移，滚轮缩放；垂直夸张在「三维设置」里调。剖面、通视、框选、高程查询和观察点在三维里也能用。',
+  },
+  {
+    topic: '回到二维',
+    sel: '#viewSwitch [data-view="2d"]',
+    words: /二维/,
+    text: '点窗口底部的「二维等高线」，或按 1 键。',
+  },
+  {
+    topic: '卫星底图',
+    sel: '#d3Sat',
+    needs: 'view3d',
+    words: /卫星|影像底图|贴图|影像贴/,
+    text: '在三维视图里打开「三维设置」，勾选「卫星底图」。地形要有经纬度才贴得上；第一次要联网下载。',
+  },
+  {
+    topic: '用地类型',
+    sel: '#btnLand',
+    needs: 'tLand',
+    words: /用地(?!形|势|图)|地块|土地利用|圈.*地/,
+    text: '在「制图工具」里点「用地类型」，选一个类型，在图上依次点击围出地块，双击闭合。双击地块可以命名，没有名称的只显示颜色。',
+  },
+  {
+    topic: '框选区域',
+    sel: '#stGrid [data-tool="box"]',
+    words: /框选|拖一?个框|选一块|这块地方/,
+    text: '按 B 键，在图上拖出一个框，然后问我「我框选的这块是什么地形？」。',
+  },
+  {
+    topic: '导出图片',
+    sel: '#btnExport',
+    words: /导出|出图|保存.*图|png|PNG|截图/,
+    text: '点右上角的「导出图片」，或按 Ctrl+E，按屏幕的 2 倍精度存成 PNG。开着的底图也在图上。',
+  },
+  {
+    topic: '制图模式',
+    sel: '#viewSwitch [data-view="map"]',
+    needs: 'viewMap',
+    words: /制图视图|指北针|比例尺|图廓/,
+    text: '点窗口底部的「制图」，或按 3 键。地图会配上图名、指北针、比例尺、图例和图廓；符号从「制图」窗口的符号库拖到图上。',
+  },
+  {
+    topic: '撤销重做',
+    words: /撤销|重做|后悔|回退/,
+    text: 'Ctrl+Z 撤销，Ctrl+Y 或 Ctrl+Shift+Z 恢复。',
+  },
+  {
+    topic: '适应窗口',
+    text: '点画布右下角的「适应窗口」，或在图上点右键，选「适应画幅」。',
+  },
+  {
+    topic: '手机遥控',
+    sel: '#aiRemoteBtn',
+    needs: 'remote',
+    words: /手机|遥控|扫码|二维码/,
+    text: '点 AI 助教窗口底部的「手机遥控」，用手机扫码。手机要和电脑连着同一个 Wi-Fi。',
+  },
+  {
+    topic: 'AI 调教',
+    sel: '#btnPrep',
+    needs: 'prepWindow',
+    words: /调教|要求.*AI|AI.*要求|调试/,
+    text: '回到主页，点「AI助教」，在「AI 调教」里写下你的要求并保存，以后每次回答都会照着做。',
+  },
+  {
+    topic: '新手教程',
+    sel: '#btnPrep',
+    needs: 'prepWindow',
+    words: /教程|新手|小白|入门|说明书/,
+    text: '回到主页，点「AI助教」，翻开「新手教程书」：界面、地形、等高线、三维、用地、出图、AI 和快捷键，一共八章。',
+  },
+  {
+    topic: '图例在哪',
+    text: '图例浮在画布左下角，点「收起」可以折起来；在制图视图里它画在图上。点图例里的一行，就隐藏或显示对应的内容，可以撤销。',
+  },
+  {
+    topic: '底图',
+    sel: '#bmStyle',
+    text: '在「底图选项」里选路网、影像或不叠加。选影像时，还可以叠加道路和地名。',
+  },
+  {
+    topic: '拉取要素',
+    sel: '#btnOlFetch',
+    needs: 'openOnline',
+    text: '在「在线地理数据」里勾选要素种类，点「拉取并新建图层」。范围大时会分块下载并显示进度，可以随时取消。',
+  },
+  {
+    topic: '工作流',
+    sel: '#wfEntry',
+    text: '点窗口底部的工作流名称，选一种课型，界面就只留下用得着的功能；也可以自己勾选，或者让 AI 出方案。',
+  },
+  {
+    topic: '嵌入右侧',
+    sel: '#aiWin .window-dock',
+    needs: 'tAi',
+    words: /嵌入|自由.*窗|浮动.*窗|侧栏.*AI|AI.*侧栏/,
+    text: '点 AI 助教窗口标题栏上的嵌入按钮，窗口就停在右侧栏最上方；再点一次回到浮动。',
+  },
+  {
+    topic: '放大缩小',
+    sel: '#aiWin .window-grip',
+    needs: 'tAi',
+    words: /(?=.*(对话|AI|助教|窗))(放大|缩小|调.*大小|窗口.*大|拉大|拉小)/,
+    text: '拖动 AI 助教窗口的右下角，可以改变它的大小。',
+  },
+  {
+    topic: '结合界面',
+    sel: '#aiUseUI',
+    needs: 'tAi',
+    words: /结合.*界面|界面内容|当前界面|带上界面/,
+    text: '勾选 AI 助教窗口里的「结合界面内容」，回答就会考虑你正在看的视图、图层和工具。',
+  },
+]
+
+const isThere = (selector: string) => !!document.querySelector(selector)
+
+/** What the program can do as it is now. */
+export const knownHowTos = (): HowTo[] =>
+  HOWTO.filter(({ needs, sel }) => (!needs || findCommand(needs)) && (!sel || isThere(sel)))
+
+const ACTS =
+  '画|做|弄|打开|开启|开(?![发始垦])|关(?![系于])|调(?!查)|改|设置|切|换|导|载入|加载|下载|获取|拉取|保存|存成|查|测|量|撤|恢复|重做|删|清|放大|缩小|拖|框|圈|选|标|连|扫|嵌|加|显示|隐藏|截|贴|转|回到|进入|操作|使用|用(?![地水途])'
+
+const PARTS = '按钮|功能|工具|开关|面板|菜单|选项|设置|教程|图例|底图|工作流|遥控|快捷键'
+
+/** How people ask to be shown the way. */
+const ASKS_THE_WAY = [
+  new RegExp(`(怎么|怎样|如何|咋|能不能|可不可以|帮我|教我|带我|我想|我要).*(${ACTS})`),
+  /(怎么|怎样|如何|咋)看(?!出|待)/,
+  new RegExp(`(在哪|哪里|哪儿)里?(可以|能)?(${ACTS}|找)`),
+  new RegExp(`(${PARTS}).*(在哪|哪里|哪儿)`),
+  new RegExp(`^请?(${ACTS})`),
+]
+
+/** These are about the ground, whatever tool they name. */
+const ASKS_WHY =
+  /为什么|为何|原因|影响|形成|判断|判读|说明(?!书)|意味|区别|关系|特点|(?<!土地)利用|发展|适合/
+
+/**
+ * The way to do something, when the question asks for that and nothing else: questions about geography
+ * name the same things.
+ */
+export function howtoAnswer(question: string): Answer | null {
+  const text = question.trim().replace(/[？?。！!]+$/, '')
+  const asksTheWay = !ASKS_WHY.test(text) && ASKS_THE_WAY.some((way) => way.test(text))
+  const found = knownHowTos().find(
+    ({ topic, words }) =>
+      topic === text || (asksTheWay && (text.includes(topic) || words?.test(text))),
+  )
+  return found ? describe(found) : null
+}
+
+function describe({ topic, text, sel }: HowTo): Answer {
+  const steps = (HOWTO_STEPS[topic] ?? []).filter((step) => isThere(step.sel))
+  const button = steps.length
+    ? { button: `带我走一遍（${steps.length} 步）`, run: () => aiGuideRun(steps, topic) }
+    : sel && { button: '在界面上指出来', run: () => aiGuideTo(sel) }
+  const book = findCommand('prepWindow') ? '，或看主页「AI助教」里的新手教程书' : ''
+  return [
+    { bold: `怎么操作「${topic}」` },
+    `\n${text}`,
+    ...(button ? ['\n', button] : []),
+    '\n\n',
+    { muted: `还有不清楚的，可以再问${book}。` },
+  ]
+}

@@ -1,0 +1,168 @@
+import { fmt } from '../../core/numbers'
+import type { WorkGrid } from '../../core/records'
+import { S } from '../../core/state'
+import { intervalText, regionText } from '../region/region-brief'
+import { factLines, facts, heightRange } from './facts'
+import { howtoAnswer } from './howto'
+import type { Answer } from './pieces'
+import { uiStateText, usesUI } from './ui-state'
+
+const m = (metres: number) => `${fmt(metres, 0)} m`
+
+const LANDFORMS =
+  /什么地形|哪种地形|地形类型|地形部位|什么地貌|山脊|山谷|鞍部|陡崖|丘陵|平原|盆地|高原|山顶|山丘|洼地/
+
+/** Whether a question asks what landform something is. */
+export const terrainAsk = (question = '') => LANDFORMS.test(question)
+
+/** The heights of the map, in words. */
+function heights(grid: WorkGrid) {
+  const [low, high] = heightRange(grid)
+  return { range: `${fmt(low, 0)}~${m(high)}`, relief: m(high - low) }
+}
+
+/** A paragraph after its name. */
+const point = (name: string, text: string): Answer => [{ bold: name }, `：${text}\n`]
+
+const READING =
+  '等高线密集是陡坡，稀疏是缓坡；闭合等高线最内圈、数值最高处是山顶；向低处凸出是山脊，向高处凸出是山谷；几条线重合是陡崖。'
+
+function landform(): Answer {
+  if (!S.work?.data) {
+    return [
+      '现在只有底图、没有高程数据，没法判读地形。先载入 DEM：左侧「数据源」里打开本机文件或示例地形，或用「地形」按行政区获取，等高线出来后我就能按高程和等高线告诉你这是什么地形。',
+    ]
+  }
+  const brief = regionText()
+  if (!brief) {
+    return [
+      '这个选区太小，统计不出可靠的高程。用【框选】工具圈',
+      { bold: '大一点' },
+      '的区域，或者先取消框选看整幅图。',
+    ]
+  }
+  const { s, k, items } = brief
+  const head: Answer = S.boxSel
+    ? [{ bold: '就看你圈出来的这一块' }, `：${items[0][1]}。\n\n`]
+    : [
+        { muted: '你还没框选，下面按' },
+        { bold: '整幅图' },
+        { muted: '统计。想判读某一块，先用【框选】圈出来再问。' },
+        '\n\n',
+      ]
+  const reasons = k.basis.join('；')
+  const relief = reasons.includes('相对高差') ? '' : `；相对高差 ${m(s.relief)}`
+  const slope = reasons.includes('平均坡度')
+    ? ''
+    : `；平均坡度 ${fmt(s.meanSlope)}°，最陡 ${fmt(s.maxSlope, 0)}°`
+  const lines = s.iv
+    ? `本区每公里约穿过 ${fmt(s.dens)} 条等高线（等高距 ${intervalText(s.iv)}）。`
+    : ''
+  return [
+    ...head,
+    ...[{ bold: '结论' }, '：这块是 ', { bold: k.kind }, '，局部属于 ', { bold: k.sub }, '。\n'],
+    ...point('依据', `${reasons}${relief}${slope}。`),
+    ...point('怎么看出来', READING + lines),
+    ...point('再想一想', '用【剖面】工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
+  ]
+}
+
+function spacing(): Answer {
+  if (!S.contours) {
+    return [
+      '图上还没有等高线。先载入 DEM（或用「地形」按行政区获取），等高线出来后我就能按密度帮你判坡度。',
+    ]
+  }
+  const region = regionText()?.s
+  const mean = region ? `平均坡度 ${fmt(region.meanSlope)}°。` : ''
+  const interval = intervalText(S.contours.interval)
+  return [
+    ...point('结论', '等高线越密，坡越陡；越疏，坡越缓。'),
+    ...point(
+      '依据',
+      `本图等高距 ${interval}。相邻两条等高线的高差是固定的，爬同样的高度，水平距离越长，坡就越缓。${mean}`,
+    ),
+    ...point('再看一眼', '找出图上最密和最疏的两段，比一比相邻两条线隔多远。'),
+  ]
+}
+
+function suitability(): Answer {
+  const { length } = S.land.items
+  const land = length
+    ? `你已经圈了 ${length} 块用地，可以按颜色对照图例逐块判断。`
+    : '你还没有圈用地类型，可以用【用地类型】工具把不同区域圈出来再分析。'
+  if (!S.work?.data) {
+    return [
+      `现在只有底图、没有地形数据，判断「适合做什么」还需要高程和坡度信息。先载入 DEM 更稳妥。${land}`,
+    ]
+  }
+  const { relief, range } = heights(S.work)
+  return [
+    ...point('结论', '先看坡度，再看水源和交通，最后看现在的土地利用。'),
+    ...point(
+      '依据',
+      `本图相对高差 ${relief}，高程 ${range}。等高线稀疏、靠近水源的缓坡适合耕作和建设；陡坡宜退耕还林，保持水土。`,
+    ),
+    land,
+  ]
+}
+
+function elevation(): Answer {
+  if (!S.work?.data) {
+    return ['当前是纯底图，没有高程数据。载入 DEM 之后我可以告诉你最高点、最低点和相对高差。']
+  }
+  const { relief, range } = heights(S.work)
+  const interval = S.contours ? intervalText(S.contours.interval) : '尚未生成'
+  return [
+    ...point('结论', `本图高程 ${range}，相对高差约 ${relief}。`),
+    ...point('依据', `这是全图高程数据里的最低值和最高值。图上等高距 ${interval}。`),
+    ...point('提醒', '最高点不一定在图的正中间，找闭合等高线最内的一圈。'),
+  ]
+}
+
+function water(): Answer {
+  const fall = S.work?.data ? `本图相对高差 ${heights(S.work).relief}，落差越大水流越急。` : ''
+  return [
+    ...point('结论', '河流发育在山谷里，那里的等高线向高处凸出。'),
+    ...point('依据', `等高线向高处凸是山谷，会汇水；向低处凸是山脊，是分水岭。${fall}`),
+    ...point('动手', '用【剖面】工具横穿一条山谷线，剖面上能看到 V 形的谷地。'),
+  ]
+}
+
+const overview = (): Answer => [
+  '这套工具的主要用法：\n',
+  '· 在「数据源」里载入 DEM，或在「地形」里按省、市、县获取\n',
+  '· 等高距、颜色和注记在「等高线处理」里改\n',
+  '· 剖面、通视、框选、路线、标注和用地都在「制图工具」里\n',
+  '· 窗口底部切换二维、三维和制图，图例在画布左下角\n',
+  '想让我讲哪一块？',
+]
+
+function everything(isConfigured: boolean): Answer {
+  const state: Answer = usesUI() ? ['\n', { bold: '界面上' }, `：${uiStateText()}`] : []
+  const note = '（没配置接口，先用内置模板回答；在主页「AI助教」里填接口和密钥后可自由提问）'
+  return [
+    { bold: '图上现在是这样' },
+    `\n${factLines(facts()).join('\n')}`,
+    ...state,
+    '\n\n你可以问：等高线为什么疏密不同？这片地形适合做什么？最高点多高？',
+    ...(isConfigured ? [] : ['\n', { muted: note }]),
+  ]
+}
+
+/** What questions are about, by their words: the first that fits is answered. */
+const SUBJECTS: [words: RegExp, answer: () => Answer][] = [
+  [/[疏密陡缓坡]/, spacing],
+  [/怎么用|怎么使用/, overview],
+  [/适合|发展|农业|种植|建设|用/, suitability],
+  [/高|海拔/, elevation],
+  [/[河水湖流]/, water],
+  [/帮助|功能/, overview],
+]
+
+/** An answer without any chat model: from what the workbench has measured. */
+export function localAnswer(question: string, isConfigured = false): Answer {
+  if (terrainAsk(question)) return landform()
+  const subject = SUBJECTS.find(([words]) => words.test(question))
+  return howtoAnswer(question) ?? subject?.[1]() ?? everything(isConfigured)
+}

@@ -1,0 +1,87 @@
+import './chat.css'
+import { on } from '../../core/announce'
+import { $, h, setText } from '../../core/element'
+import { keep, kept } from '../../core/keep'
+import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { type Answer, drawAnswer } from '../answers/pieces'
+import { aiState, connectionText } from './connection'
+import { askTutor, isAnswering, type Reply, type Shown } from './conversation'
+
+const USE_UI = 'mireth_ai_useui.v1'
+
+let panel: FloatingWindow | undefined
+
+function addMessage(looks: string, ...content: (Node | string)[]): HTMLElement {
+  const message = h('div', { class: `aw-msg ${looks}` }, ...content)
+  $('aiList').append(message)
+  message.scrollIntoView({ block: 'end' })
+  return message
+}
+
+const GREETING: Answer = [
+  { bold: '我是这门课的助教' },
+  '，只看你屏幕上这张图说话。\n问问：为什么这里的等高线有密有疏？这片地形适合发展什么？',
+]
+
+/** The conversation in the window. */
+const shown: Shown = {
+  question(text, isFromPhone) {
+    addMessage('u', ...(isFromPhone ? [h('span', { class: 'aw-tag' }, '手机')] : []), text)
+  },
+  thinking() {
+    markSend()
+    const message = addMessage('a typing', '思考中…')
+    return () => message.remove()
+  },
+  answer: (answer) => addMessage('a', ...drawAnswer(answer)),
+  error: (answer) => addMessage('err', ...drawAnswer(answer)),
+}
+
+/** Opens the conversation. The focus stays where it is unless somebody wants to type. */
+export function openChat(isTyping = true) {
+  panel?.open()
+  if (!$('aiList').childElementCount) addMessage('a', ...drawAnswer(GREETING))
+  if (isTyping) $('aiInput').focus()
+}
+
+export const closeChat = () => panel?.close()
+export const isChatOpen = () => !!panel?.isOpen()
+
+function markSend() {
+  $<HTMLButtonElement>('aiSend').disabled = isAnswering()
+}
+
+/** Asks in the conversation. */
+export async function askInChat(text: string, isFromPhone = false): Promise<Reply> {
+  const reply = await askTutor(text, shown, isFromPhone)
+  markSend()
+  return reply
+}
+
+function send(event: Event) {
+  event.preventDefault()
+  const input = $<HTMLInputElement>('aiInput')
+  if (isAnswering() || !input.value.trim()) return
+  askInChat(input.value)
+  input.value = ''
+}
+
+function showConnection() {
+  const now = aiState()
+  $('aiDot').className = `st-dot ${now === 'ok' ? 'on' : now === 'pending' ? 'mid' : ''}`
+  setText($('aiWinSubTxt'), connectionText())
+}
+
+export function startChat() {
+  panel = floatingWindow($('aiWin'), { name: 'tutor', docks: true })
+  $('aiForm').addEventListener('submit', send)
+  $('aiQuick').addEventListener('click', ({ target }) => {
+    const question = (target as HTMLElement).dataset.q
+    if (question) askInChat(question)
+  })
+  const useUi = $<HTMLInputElement>('aiUseUI')
+  useUi.checked = kept(USE_UI) !== '0'
+  useUi.addEventListener('change', () => keep(USE_UI, useUi.checked ? '1' : '0'))
+  on('tutor', showConnection)
+  showConnection()
+}

@@ -1,0 +1,106 @@
+import jsqr from 'jsqr'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { CHAT_KEY } from '../../../test/services/chat'
+import { disturb, requests, secureAddress } from '../../../test/services/own-services'
+import { enter, openWorkbench, press } from '../../../test/workbench'
+import type { TolvaneBridge } from '../../app/bridge-types'
+import { runCommand } from '../../core/commands'
+import { $ } from '../../core/element'
+import { S } from '../../core/state'
+
+let askFromPhone: (question: { id: string; text: string }) => void
+const answers = vi.fn()
+
+/** The host of a computer whose phones can reach it. */
+const host = {
+  remoteStart: async () => info,
+  remoteInfo: async () => info,
+  onRemoteAsk(listener: typeof askFromPhone) {
+    askFromPhone = listener
+    return () => {}
+  },
+  remoteAnswer: answers,
+}
+const info = {
+  ...{ ok: true, port: 7860, code: '042731', online: false, reason: '' },
+  ...{ ips: ['10.0.0.5'], url: 'http://10.0.0.5:7860/', urls: [] },
+}
+
+beforeAll(async () => {
+  window.Tolvane = host as unknown as TolvaneBridge
+  openWorkbench()
+  runCommand('sample')
+  await vi.waitUntil(() => S.contours, 30_000)
+})
+
+const last = () => $('aiList').lastElementChild!
+const settled = () =>
+  expect.poll(() => !last().matches('.typing, .u'), { timeout: 20_000 }).toBe(true)
+
+async function ask(text: string): Promise<string> {
+  enter('aiInput', text)
+  press('aiSend')
+  await settled()
+  return last().textContent!
+}
+
+function fill(url: string, key: string) {
+  runCommand('prepWindow')
+  enter('aiUrl', url)
+  enter('aiModel', 'class-1')
+  enter('aiKey', key)
+  press('pwAiOpen')
+}
+
+test('without a key the built-in answers serve, with one the model answers from the facts', async () => {
+  runCommand('tAi')
+  expect(await ask('最高点多高、高差多少？')).toMatch(/1,\d{3}/)
+  fill(secureAddress, CHAT_KEY)
+  await expect.poll(() => $('aiWinSubTxt').textContent).toContain('已连接')
+  const said = await ask('为什么山脉能挡住水汽？')
+  expect(said).toMatch(/图上高差 1,\d{3} m/)
+  expect(last().querySelector('img')).toBe(null)
+  expect(last().querySelector('b')!.textContent).toBe('你问')
+  await disturb({})
+  await ask('怎么画剖面图？')
+  expect(await requests('completions')).toEqual([])
+  expect(Object.values(localStorage).join()).not.toContain(CHAT_KEY)
+})
+
+test('each fault ends in a true message, and the next question works', async () => {
+  const faults: [object, string][] = [
+    [{ status: 401 }, '密钥不正确（401）'],
+    [{ json: { choices: [] } }, '返回里没有回答内容'],
+    [{ page: true }, '返回不是 JSON'],
+  ]
+  for (const [fault, words] of faults) {
+    await disturb(fault)
+    expect(await ask('为什么山脉能挡住水汽？')).toContain(words)
+  }
+  await disturb({})
+  expect(await ask('为什么山脉能挡住水汽？')).toContain('图上高差')
+})
+
+test('the key stays with the host that it was typed for', async () => {
+  fill('https://elsewhere.example/v1', '')
+  await expect.poll(() => $('aiWinSubTxt').textContent).toContain('离线')
+  runCommand('prepWindow')
+  expect($<HTMLInputElement>('aiKey').value).toBe('')
+  press('prepClose')
+})
+
+test('a phone reads the code, asks, and gets plain text with emphasis', async () => {
+  press('aiRemoteBtn')
+  await expect.poll(() => $('rwQr').querySelector('canvas')).toBeTruthy()
+  const { width, height } = $('rwQr').querySelector('canvas')!
+  const pen = $('rwQr').querySelector('canvas')!.getContext('2d')!
+  const code = jsqr(pen.getImageData(0, 0, width, height).data, width, height)
+  expect(code!.data).toBe('http://10.0.0.5:7860/?c=042731')
+  const focused = document.activeElement
+  askFromPhone({ id: 'r1', text: '<b>陡不陡</b>？' })
+  askFromPhone({ id: 'r2', text: '还有呢？' })
+  await expect.poll(() => answers.mock.calls.length).toBe(2)
+  expect(answers.mock.calls[0]).toEqual(['r2', expect.stringContaining('稍等'), 'busy'])
+  expect(answers.mock.calls[1]).toEqual(['r1', expect.stringContaining('<b>结论</b>'), ''])
+  expect(document.activeElement).toBe(focused)
+})

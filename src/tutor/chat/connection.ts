@@ -1,0 +1,65 @@
+import { announce } from '../../core/announce'
+import { callModel, hasKey, tutorSettings } from './provider'
+
+/** How the tutor stands to its model: none set up, not proven yet, answering, or failing. */
+export type Connection = 'off' | 'pending' | 'ok' | 'err'
+
+let state: Connection = 'off'
+/** Grows with each attempt: only the newest says how things stand. */
+let attempts = 0
+let probedAt = Number.NEGATIVE_INFINITY
+
+/** Ordinary probes aren't made more often, in ms. */
+const PAUSE = 8000
+
+export function aiState(): Connection {
+  if (!hasKey()) return 'off'
+  return state === 'off' ? 'pending' : state
+}
+
+export function connectionIs(next: Connection) {
+  if (next === state) return
+  state = next
+  announce('tutor')
+}
+
+/** Runs a request to the model, which tells how the connection is. */
+export async function provingConnection<T>(request: () => Promise<T>): Promise<T> {
+  const attempt = ++attempts
+  const tell = (next: Connection) => attempt === attempts && connectionIs(next)
+  try {
+    const answer = await request()
+    tell('ok')
+    return answer
+  } catch (error) {
+    tell('err')
+    throw error
+  }
+}
+
+/** Asks the model for a word. True when it answers. */
+export async function probeAi(isForced = false): Promise<boolean> {
+  if (!hasKey()) {
+    connectionIs('off')
+    return false
+  }
+  if (!isForced && performance.now() - probedAt < PAUSE) return state === 'ok'
+  probedAt = performance.now()
+  connectionIs('pending')
+  const word = [{ role: 'user' as const, content: '连通性测试，只回复 OK' }]
+  await provingConnection(() => callModel(word, 8)).catch(() => {})
+  return state === 'ok'
+}
+
+const WORDS: Record<Connection, string> = {
+  off: '',
+  pending: '待验证',
+  ok: '已连接',
+  err: '连接失败',
+}
+
+/** The connection in a few words, beside the tutor's name. */
+export function connectionText(): string {
+  const now = aiState()
+  return now === 'off' ? '内置模板 · 离线' : `${tutorSettings().model} · ${WORDS[now]}`
+}

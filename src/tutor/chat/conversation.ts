@@ -1,0 +1,105 @@
+import { reason } from '../../core/messages'
+import { howtoAnswer } from '../answers/howto'
+import { localAnswer, terrainAsk } from '../answers/local-answer'
+import { type Answer, plainAnswer, readAnswer } from '../answers/pieces'
+import { systemPrompt } from '../answers/prompt'
+import { PROVIDERS } from '../prepare/providers'
+import { provingConnection } from './connection'
+import { callModel, hasKey, type Message, tutorSettings } from './provider'
+
+/** What came of a question. */
+export interface Reply {
+  answer: Answer
+  note: '' | 'empty' | 'busy' | 'error'
+}
+
+/** What is shown while a question is answered. */
+export interface Shown {
+  question(text: string, isFromPhone: boolean): void
+  /** Shows that the tutor thinks. Answers the call that ends it. */
+  thinking(): () => void
+  answer(answer: Answer): void
+  error(answer: Answer): void
+}
+
+const KEPT = 16
+const SENT = 6
+
+let history: Message[] = []
+let isBusy = false
+
+export const isAnswering = () => isBusy
+
+function remember(question: string, answer: Answer) {
+  const said: Message[] = [
+    { role: 'user', content: question },
+    { role: 'assistant', content: plainAnswer(answer) },
+  ]
+  history = [...history, ...said].slice(-KEPT)
+}
+
+/** Long enough that a class sees its question before the answer. */
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+async function findAnswer(question: string): Promise<Answer> {
+  const howto = terrainAsk(question) ? null : howtoAnswer(question)
+  if (howto) {
+    await pause(220)
+    return howto
+  }
+  if (!hasKey()) {
+    await pause(380)
+    return localAnswer(question)
+  }
+  const messages: Message[] = [
+    { role: 'system', content: systemPrompt(tutorSettings()) },
+    ...history.slice(-SENT),
+    { role: 'user', content: question },
+  ]
+  return readAnswer(await provingConnection(() => callModel(messages)))
+}
+
+function failure(error: unknown): Answer {
+  const help = `检查接口地址、密钥与网络；国内可用 ${PROVIDERS[0].url}`
+  return [`请求失败：${reason(error)}`, ...(hasKey() ? ['\n', help] : [])]
+}
+
+/** Answers one question at a time: others are refused meanwhile. */
+export async function askTutor(text: string, shown: Shown, isFromPhone = false): Promise<Reply> {
+  const question = text.trim()
+  if (!question) return { answer: [], note: 'empty' }
+  if (isBusy) return { answer: ['上一个问题还在回答，请稍等一下再问。'], note: 'busy' }
+  isBusy = true
+  shown.question(question, isFromPhone)
+  const stopThinking = shown.thinking()
+  try {
+    const answer = await findAnswer(question)
+    stopThinking()
+    shown.answer(answer)
+    remember(question, answer)
+    return { answer, note: '' }
+  } catch (error) {
+    stopThinking()
+    shown.error(failure(error))
+    return { answer: [`请求失败：${reason(error)}`], note: 'error' }
+  } finally {
+    isBusy = false
+  }
+}
+
+/** One answer beside the conversation, for trying out how the tutor speaks. */
+export async function tryAnswer(question: string): Promise<Answer> {
+  if (!hasKey()) {
+    const note = { muted: '（未配置接口，这是内置模板的回答）' }
+    return [...localAnswer(question), '\n\n', note]
+  }
+  const messages: Message[] = [
+    { role: 'system', content: systemPrompt(tutorSettings()) },
+    { role: 'user', content: question },
+  ]
+  try {
+    return readAnswer(await callModel(messages))
+  } catch (error) {
+    return [`调用失败：${reason(error)}`, '\n', '没配接口也可以用内置模板试试。']
+  }
+}

@@ -1,0 +1,136 @@
+import { announce } from '../../core/announce'
+import { keep, kept } from '../../core/keep'
+import { AskError, ask } from '../../core/net'
+import { readSecret, writeSecret } from '../../core/secrets'
+
+export interface TutorSettings {
+  /** Where questions go: a chat-completions service. */
+  url: string
+  model: string
+  /** Short answers. */
+  brief: boolean
+  /** The tutor asks back first. */
+  guide: boolean
+  /** The built-in answers serve, whatever is set up. */
+  local: boolean
+}
+
+const KEY = 'mireth_ai.v1'
+const SECRET = 'ai'
+const DEFAULTS: TutorSettings = { url: '', model: '', brief: true, guide: false, local: false }
+
+let settings = DEFAULTS
+/** The key belongs to the host that it was typed for: no other one may get it. */
+let secret = { host: '', key: '' }
+/** Whether the key is there at the next start. */
+let lasts = true
+
+export const tutorSettings = (): Readonly<TutorSettings> => settings
+export const keyLasts = () => lasts
+
+export function hostOf(url: string): string {
+  try {
+    return new URL(url).host
+  } catch {
+    return ''
+  }
+}
+
+/** The key for this address; empty when it was typed for another host. */
+export const keyFor = (url: string) => (hostOf(url) === secret.host ? secret.key : '')
+
+/** Whether questions can go to a model. */
+export const hasKey = () =>
+  !settings.local && !!settings.url && !!settings.model && !!keyFor(settings.url)
+
+/** The whole address of a service that was given by its server or its version. */
+export function completeAddress(typed: string): string {
+  const url = typed.trim().replace(/\/+$/, '')
+  if (!url || /completions$/.test(url)) return url
+  if (/\/v\d+$/.test(url)) return `${url}/chat/completions`
+  return /\/v\d+\//.test(url) ? url : `${url}/v1/chat/completions`
+}
+
+function readStored(): Partial<TutorSettings> & { key?: unknown } {
+  try {
+    return JSON.parse(kept(KEY) ?? '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/** Keeps the settings, and the key apart from them. False when the browser refuses. */
+export async function saveTutorSettings(next: TutorSettings, key: string): Promise<boolean> {
+  await ready
+  const { url, model, brief, guide, local } = next
+  settings = next
+  secret = { host: hostOf(url), key }
+  const others = { ...readStored() }
+  delete others.key
+  const isKept = keep(KEY, JSON.stringify({ ...others, url, model, brief, guide, local }))
+  lasts = (await writeSecret(SECRET, key && JSON.stringify(secret))) || !key
+  announce('tutor')
+  return isKept
+}
+
+async function readKept() {
+  const { key, ...stored } = readStored()
+  settings = { ...DEFAULTS, ...stored }
+  if (key) {
+    // Older versions kept the key in the open.
+    secret = { host: hostOf(settings.url), key: String(key) }
+    lasts = await writeSecret(SECRET, JSON.stringify(secret))
+    keep(KEY, JSON.stringify(stored))
+  } else {
+    try {
+      const text = await readSecret(SECRET)
+      if (text) secret = JSON.parse(text)
+    } catch {
+      // It has to be typed anew.
+    }
+  }
+  announce('tutor')
+}
+
+let ready: Promise<void> = Promise.resolve()
+
+/** Answers when the key has been read, which takes a moment. */
+export const readTutorSettings = () => (ready = readKept())
+
+export interface Message {
+  role: 'system' | 'user' | 'assistant'
+  content: string
+}
+
+const LIMIT = 45_000
+
+async function post(url: string, body: string): Promise<string> {
+  const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${keyFor(url)}` }
+  try {
+    return await ask(url, { body, headers, limit: LIMIT })
+  } catch (error) {
+    if (error instanceof AskError && error.status === 401) throw new Error('密钥不正确（401）')
+    throw error
+  }
+}
+
+/** Sends messages to the model and answers what it says. Fails with a message to show. */
+export async function callModel(messages: Message[], maxTokens?: number): Promise<string> {
+  const { url, model, brief } = settings
+  const max_tokens = maxTokens || (brief ? 600 : 1100)
+  const text = await post(url, JSON.stringify({ model, messages, temperature: 0.6, max_tokens }))
+  let answer: { choices?: { message?: { content?: unknown } }[] } | null
+  try {
+    answer = JSON.parse(text)
+  } catch {
+    throw new Error(`返回不是 JSON：${text.slice(0, 120)}`)
+  }
+  const content = answer?.choices?.[0]?.message?.content
+  if (!content) throw new Error('返回里没有回答内容')
+  return String(content).trim()
+}
+
+/** For whoever has messages of its own for the model. */
+export function aiComplete(messages: Message[], maxTokens?: number): Promise<string> {
+  return hasKey() ? callModel(messages, maxTokens) : Promise.reject(new Error('未配置 AI 接口'))
+}

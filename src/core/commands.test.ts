@@ -27,9 +27,13 @@ async function runAll() {
 /** Each command waits for a frame, and a busy machine takes long over those of the 3D view. */
 const PATIENCE = 180_000
 
-test('every command runs without an error, without terrain and with it', async () => {
-  await runAll()
-  runCommand('sample')
-  await expect.poll(() => S.contours?.count, { timeout: 9000 }).toBeGreaterThan(0)
-  await runAll()
-}, PATIENCE)
+test(
+  'every command runs without an error, without terrain and with it',
+  async () => {
+    await runAll()
+    runCommand('sample')
+    await expect.poll(() => S.contours?.count, { timeout: 9000 }).toBeGreaterThan(0)
+    await runAll()
+  },
+  PATIENCE,
+)

@@ -35,12 +35,15 @@ const seen = (text: string) => eventually(words).toContain(text)
 
 const isShown = (id: string) => !!$(id).offsetParent
 
-/** Presses a button of the panel by its words. */
-function pressWords(words: string, host = document.body) {
-  const buttons = [...host.querySelectorAll<HTMLElement>('button')]
-  const button = buttons.find((one) => one.offsetParent && one.textContent!.trim() === words)!
-  button.scrollIntoView({ block: 'center' })
-  press(button)
+/** Presses a button by its words, as soon as it is there. */
+async function pressWords(words: string, host = document.body) {
+  const find = () =>
+    [...host.querySelectorAll<HTMLButtonElement>('button:enabled')].find(
+      (one) => one.offsetParent && one.textContent!.trim() === words,
+    )
+  await eventually(find).toBeTruthy()
+  find()!.scrollIntoView({ block: 'center' })
+  press(find()!)
 }
 
 const beTeacher = () =>
@@ -76,19 +79,19 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   key('Escape')
   runCommand('clsManage')
   await seen('七年级(2)班 GIS')
-  pressWords('进班管理')
+  await pressWords('进班管理')
   await seen('李小山')
-  pressWords('开始一节课')
+  await pressWords('开始一节课')
   enter('clsLsnTitle', '山脊与山谷')
   await disturb({ only: '/project', status: 500, times: 1 })
   const files = new DataTransfer()
   files.items.add(new File(['{}'], '清凉峰.tolvane'))
   $<HTMLInputElement>('clsLsnFile').files = files.files
   $('clsLsnFile').dispatchEvent(new Event('change'))
-  pressWords('开始上课')
+  await pressWords('开始上课')
   await toastSays('课程项目没有传上去')
   await eventually(() => $('clsProjLost').hidden).toBe(false)
-  pressWords('再传一次')
+  await pressWords('再传一次')
   await toastSays('课程项目已传上')
   signOut()
   expect(keptKeys('tolvane.cls.')).toEqual([])
@@ -101,7 +104,7 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   runCommand('clsManage')
   await seen('下载课程项目（清凉峰.tolvane）')
   enter('clsWorkTitle', '我的山脊')
-  pressWords('把现在的作品交给老师')
+  await pressWords('把现在的作品交给老师')
   await toastSays('已交给老师')
   signOut()
 
@@ -109,22 +112,22 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   await beTeacher()
   runCommand('clsManage')
   await seen('进班管理')
-  pressWords('进班管理')
+  await pressWords('进班管理')
   await seen('已交 1 份')
-  pressWords('看作品墙')
+  await pressWords('看作品墙')
   await seen('我的山脊')
-  pressWords('评')
+  await pressWords('评')
   enter('clsGScore', '95')
   enter('clsGCom', '山脊标得准')
-  pressWords('全选待审')
+  await pressWords('全选待审')
   expect($<HTMLInputElement>('clsGScore').value).toBe('95')
-  pressWords('通过')
+  await pressWords('通过')
   await toastSays('已通过 1 份作品')
-  pressWords('保存', $('clsWorks'))
+  await pressWords('保存', $('clsWorks'))
   await toastSays('已保存（95 分）')
-  pressWords('上讲台')
+  await pressWords('上讲台')
   expect(isOnTop($('clsStage'))).toBe(true)
-  pressWords('载入到工作台')
+  await pressWords('载入到工作台')
   await toastSays('已载入「我的山脊」到工作台')
   expect([S.layers[0].name, isShown('clsPanel')]).toEqual(['山脊', false])
   signOut()
@@ -152,11 +155,11 @@ test('late answers leave what was typed, and belong to the class that is open', 
   await toastSays('班级建好了')
   await seen('还没有学生进来')
   const cards = () => document.querySelectorAll('.cls-card')
-  pressWords('我的班级')
+  await pressWords('我的班级')
   await eventually(() => cards().length).toBe(2)
-  pressWords('七年级(2)班 GIS')
-  pressWords('我的班级')
-  pressWords('八年级(1)班')
+  await pressWords('七年级(2)班 GIS')
+  await pressWords('我的班级')
+  await pressWords('八年级(1)班')
   await new Promise((resolve) => setTimeout(resolve, 1500))
   expect(words()).toContain('还没有学生进来')
   expect(words()).not.toContain('李小山')

@@ -45,7 +45,12 @@ import {
   geodataTools3d,
   groundPainters,
 } from './geodata/entries'
-import { featurePainters, featureRows, featureSource } from './geodata/features/entries'
+import {
+  featurePainters,
+  featureRows,
+  featureSource,
+  takenByFeatures,
+} from './geodata/features/entries'
 import { landKeys } from './geodata/land/keys'
 import { landPart } from './geodata/land/land'
 import { landLegend } from './geodata/land/land-legend'
@@ -75,7 +80,7 @@ import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
-import { renderLabels } from './mapview/contour-labels'
+import { alsoTaken, renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
@@ -230,8 +235,9 @@ framePainters.push(
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
-  { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
+  // Elevation numbers keep off the names of features.
   ...featurePainters,
+  { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'annotations', paint: drawAnnotations },
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
@@ -241,6 +247,8 @@ framePainters.push(
 )
 
 overTerrain.extend(withSlopes)
+
+alsoTaken.push(takenByFeatures)
 
 /** What the legends list, in this order. */
 legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)

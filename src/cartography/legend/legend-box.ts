@@ -4,6 +4,7 @@ import { keep, kept } from '../../core/keep'
 import type { FramePainter } from '../../mapview/frame'
 import { viewLayer } from '../../mapview/view'
 import { type LegendRow, legendRows, legToggle } from './parts'
+import { renderRamp } from './ramp'
 import { drawSample, SAMPLE } from './samples'
 
 const FOLD_KEY = 'mireth_legend_fold.v1'
@@ -27,7 +28,7 @@ let shown = ''
 
 /** Brings the list in step with the map. Costs little when nothing has changed. */
 export function renderLegendPanel() {
-  $('lfRamp').hidden = !viewLayer()
+  renderRamp()
   const rows = legendRows()
   // Without anything to tell it would only lie over the page.
   $('legendFloat').hidden = !viewLayer() && !rows.length

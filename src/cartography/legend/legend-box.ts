@@ -8,9 +8,6 @@ import { drawSample, SAMPLE } from './samples'
 
 const FOLD_KEY = 'mireth_legend_fold.v1'
 
-const NOTHING =
-  '图上还没有可入例的内容。放入符号、标注高程、绘制路线或导入路网水系后，这里会自动列出。'
-
 function makeRow({ key, name, sample, count, isOff }: LegendRow): HTMLElement {
   const icon = mk('svg', { viewBox: `0 0 ${SAMPLE.w} ${SAMPLE.h}`, width: 26, height: 16 })
   drawSample(icon, sample)
@@ -32,12 +29,13 @@ let shown = ''
 export function renderLegendPanel() {
   $('lfRamp').hidden = !viewLayer()
   const rows = legendRows()
+  // Without anything to tell it would only lie over the page.
+  $('legendFloat').hidden = !viewLayer() && !rows.length
   const text = JSON.stringify(rows)
   if (text === shown) return
   shown = text
-  setText($('legendBadge'), rows.length ? String(rows.length) : '—')
-  const list = rows.length ? rows.map(makeRow) : [h('p', { class: 'hint' }, NOTHING)]
-  $('legendPanel').replaceChildren(...list)
+  setText($('legendBadge'), String(rows.length))
+  $('legendPanel').replaceChildren(...rows.map(makeRow))
 }
 
 export const legendPainter: FramePainter = {

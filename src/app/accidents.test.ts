@@ -58,8 +58,8 @@ test('after a killed program, impatient starts open one window with the lesson',
   const ended: (number | null)[] = []
   for (const start of starts) start.then((code) => ended.push(code))
   const page = await computer.openPage()
-  // The message may have gone from sight before a busy computer lets us look.
-  await page.getByText('工程文件已损坏，打不开').first().waitFor({ state: 'attached' })
+  await page.click('#pndPlain')
+  await page.getByText('工程文件已损坏，打不开').first().waitFor()
   await pages(page).toBe('2')
   expect(ended).toEqual([0, 0])
 })

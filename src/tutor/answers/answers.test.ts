@@ -7,6 +7,7 @@ import { genTerrain } from '../../core/sample-terrain'
 import { S } from '../../core/state'
 import { terrainFacts } from '../../core/terrain-facts'
 import { showHome } from '../../workbench/home'
+import { wfApply } from '../workflow/apply'
 import { HOWTO_STEPS } from './guides'
 import { howtoAnswer, knownHowTos } from './howto'
 import { localAnswer } from './local-answer'
@@ -71,15 +72,23 @@ test('the built-in answers quote the figures of the map', () => {
   expect(prompt).toContain('· 剖面图：按 F 键')
 })
 
-test('each guide lights a control that is seen at every step', async () => {
+test('each guide lights a control at every step, also one that a workflow has hidden', async () => {
   const missed: string[] = []
   for (const { topic } of knownHowTos()) {
-    const steps = HOWTO_STEPS[topic]?.filter(({ sel }) => document.querySelector(sel)) ?? []
+    wfApply('teach', { silent: true })
     const button = howtoAnswer(topic)?.find((piece) => typeof piece === 'object' && 'run' in piece)
-    if (button) (button as { run(): void }).run()
+    if (!button) continue
+    ;(button as { run(): void }).run()
+    const way = HOWTO_STEPS[topic]?.filter(({ sel }) => document.querySelector(sel))
+    const steps = way ?? [{ sel: 'the control' }]
     for (const [at, { sel }] of steps.entries()) {
       const head = steps.length > 1 ? `第 ${at + 1} / ${steps.length} 步` : '看这里'
-      await vi.waitFor(() => expect($('tourHead')?.textContent).toBe(`${topic} · ${head}`))
+      const title = way ? topic : '界面引导'
+      await vi.waitFor(() =>
+        expect(document.querySelector('#tour.show #tourHead')?.textContent).toBe(
+          `${title} · ${head}`,
+        ),
+      )
       const light = $('tourHole').getBoundingClientRect()
       if (!$('tour').matches('.show') || light.width < 8) missed.push(`${topic} ${sel}`)
       const next = $('tourTip').querySelector('footer .primary')!

@@ -4,8 +4,6 @@ import { isOnTop, openWorkbench, press } from '../../../test/workbench'
 import { $ } from '../../core/element'
 import { curLayer } from '../../core/layers'
 import { genTerrain } from '../../core/sample-terrain'
-import { S } from '../../core/state'
-import { terrainFacts } from '../../core/terrain-facts'
 import { showHome } from '../../workbench/home'
 import { wfApply } from '../workflow/apply'
 import { HOWTO_STEPS } from './guides'
@@ -61,9 +59,11 @@ test('the built-in answers quote the figures of the map', () => {
     '最高点多高、高差多少？',
   ].map((question) => plainAnswer(localAnswer(question)))
   expect(new Set(answers).size).toBe(4)
-  const shown = Object.fromEntries(terrainFacts(S.dem!, S.work!, S.contours))
-  const slope = `平均坡度 ${shown.平均坡度.replace(' ', '')}`
-  const figures = answers.map((text) => text.includes('1,496 m') || text.includes(slope))
+  // As the right column has it.
+  const slope = /平均坡度([\d.]+) °/.exec($('terrainStat').textContent!)![1]
+  const figures = answers.map(
+    (text) => text.includes('1,496 m') || text.includes(`平均坡度 ${slope}°`),
+  )
   expect(figures).toEqual([true, true, true, true])
   curLayer()!.name = '<img src=x>'
   const prompt = systemPrompt({ brief: true, guide: false })

@@ -108,9 +108,11 @@ function follow(until: number) {
   })
 }
 
-function find(selector: string): Element | undefined {
+/** A tour shows what there is; a guide also leads to what `reveal` can bring back. */
+function find(selector: string, isTour: boolean): Element | undefined {
   try {
-    return [...document.querySelectorAll(selector)].find((other) => !other.closest('[hidden]'))
+    const found = [...document.querySelectorAll(selector)]
+    return found.find((other) => !other.closest('[hidden]')) ?? (isTour ? undefined : found[0])
   } catch {
     return undefined
   }
@@ -135,7 +137,7 @@ function showStep(mayRetry: boolean) {
   } catch (error) {
     console.error('A step of the guide was not prepared', error)
   }
-  const target = find(sel)
+  const target = find(sel, guide.isTour)
   if (target) reveal(target)
   if (!target || !isSeen(target)) return missTarget(mayRetry)
   guide.target = target

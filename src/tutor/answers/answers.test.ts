@@ -4,9 +4,8 @@ import { isOnTop, openWorkbench, press } from '../../../test/workbench'
 import { $ } from '../../core/element'
 import { curLayer } from '../../core/layers'
 import { genTerrain } from '../../core/sample-terrain'
-import { S } from '../../core/state'
-import { terrainFacts } from '../../core/terrain-facts'
 import { showHome } from '../../workbench/home'
+import { wfApply } from '../workflow/apply'
 import { HOWTO_STEPS } from './guides'
 import { howtoAnswer, knownHowTos } from './howto'
 import { localAnswer } from './local-answer'
@@ -60,9 +59,11 @@ test('the built-in answers quote the figures of the map', () => {
     '最高点多高、高差多少？',
   ].map((question) => plainAnswer(localAnswer(question)))
   expect(new Set(answers).size).toBe(4)
-  const shown = Object.fromEntries(terrainFacts(S.dem!, S.work!, S.contours))
-  const slope = `平均坡度 ${shown.平均坡度.replace(' ', '')}`
-  const figures = answers.map((text) => text.includes('1,496 m') || text.includes(slope))
+  // As the right column has it.
+  const slope = /平均坡度([\d.]+) °/.exec($('terrainStat').textContent!)![1]
+  const figures = answers.map(
+    (text) => text.includes('1,496 m') || text.includes(`平均坡度 ${slope}°`),
+  )
   expect(figures).toEqual([true, true, true, true])
   curLayer()!.name = '<img src=x>'
   const prompt = systemPrompt({ brief: true, guide: false })
@@ -71,15 +72,23 @@ test('the built-in answers quote the figures of the map', () => {
   expect(prompt).toContain('· 剖面图：按 F 键')
 })
 
-test('each guide lights a control that is seen at every step', async () => {
+test('each guide lights a control at every step, also one that a workflow has hidden', async () => {
   const missed: string[] = []
   for (const { topic } of knownHowTos()) {
-    const steps = HOWTO_STEPS[topic]?.filter(({ sel }) => document.querySelector(sel)) ?? []
+    wfApply('teach', { silent: true })
     const button = howtoAnswer(topic)?.find((piece) => typeof piece === 'object' && 'run' in piece)
-    if (button) (button as { run(): void }).run()
+    if (!button) continue
+    ;(button as { run(): void }).run()
+    const way = HOWTO_STEPS[topic]?.filter(({ sel }) => document.querySelector(sel))
+    const steps = way ?? [{ sel: 'the control' }]
     for (const [at, { sel }] of steps.entries()) {
       const head = steps.length > 1 ? `第 ${at + 1} / ${steps.length} 步` : '看这里'
-      await vi.waitFor(() => expect($('tourHead')?.textContent).toBe(`${topic} · ${head}`))
+      const title = way ? topic : '界面引导'
+      await vi.waitFor(() =>
+        expect(document.querySelector('#tour.show #tourHead')?.textContent).toBe(
+          `${title} · ${head}`,
+        ),
+      )
       const light = $('tourHole').getBoundingClientRect()
       if (!$('tour').matches('.show') || light.width < 8) missed.push(`${topic} ${sel}`)
       const next = $('tourTip').querySelector('footer .primary')!

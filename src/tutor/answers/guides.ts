@@ -86,4 +86,5 @@ export const HOWTO_STEPS: Record<string, GuideStep[]> = {
   'AI 调教': [
     { sel: '#btnPrep', pre: openHome, text: '点 <b>AI助教</b>，里面有一页是「AI 调教」。' },
   ],
+  新手教程: [{ sel: '#btnPrep', pre: openHome, text: '点 <b>AI助教</b>，翻开「新手教程书」。' }],
 }

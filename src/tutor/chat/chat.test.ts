@@ -2,7 +2,7 @@ import jsqr from 'jsqr'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { CHAT_KEY } from '../../../test/services/chat'
 import { disturb, requests, secureAddress } from '../../../test/services/own-services'
-import { enter, openWorkbench, press } from '../../../test/workbench'
+import { enter, isOnTop, openWorkbench, press } from '../../../test/workbench'
 import type { TolvaneBridge } from '../../app/bridge-types'
 import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
@@ -45,7 +45,8 @@ async function ask(text: string): Promise<string> {
 }
 
 function fill(url: string, key: string) {
-  runCommand('prepWindow')
+  press('ptHomeBtn')
+  press('btnPrep')
   enter('aiUrl', url)
   enter('aiModel', 'class-1')
   enter('aiKey', key)
@@ -57,6 +58,8 @@ test('without a key the built-in answers serve, with one the model answers from 
   expect(await ask('最高点多高、高差多少？')).toMatch(/1,\d{3}/)
   fill(secureAddress, CHAT_KEY)
   await expect.poll(() => $('aiWinSubTxt').textContent).toContain('已连接')
+  // The window was opened from the home page, which has made room for the conversation.
+  await expect.poll(() => isOnTop($('aiInput'))).toBe(true)
   const said = await ask('为什么山脉能挡住水汽？')
   expect(said).toMatch(/图上高差 1,\d{3} m/)
   expect(last().querySelector('img')).toBe(null)

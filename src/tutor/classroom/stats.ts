@@ -7,7 +7,7 @@ import { slopesOf } from '../../core/slopes'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { percent, regionKind } from '../region/landform'
-import { regionStats, wholeGrid } from '../region/region-stats'
+import { groundShown, regionStats, wholeGrid } from '../region/region-stats'
 
 let panel: FloatingWindow | undefined
 
@@ -24,7 +24,7 @@ function figures({ dem, min, max }: WorkGrid, slope: number): [name: string, val
 }
 
 function write(grid: WorkGrid) {
-  const { mean, shares } = slopesOf(grid)
+  const { mean, shares } = slopesOf(groundShown())
   const facts = figures(grid, mean || 0)
   $('statsFacts').replaceChildren(
     ...facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)]),

@@ -1,6 +1,7 @@
 import { on } from '../../core/announce'
 import { $, h, setAttr, setText } from '../../core/element'
 import { reason, toast } from '../../core/messages'
+import { homeExpanded, startPreparing } from '../../workbench/home'
 import { openChat } from '../chat/chat-window'
 import { aiState, probeAi, provingConnection } from '../chat/connection'
 import {
@@ -89,6 +90,8 @@ async function openTutor() {
   if (!(await save())) return
   if (hasKey()) probeAi(true)
   openPrep(false)
+  // The conversation stands in the workbench.
+  if (homeExpanded()) startPreparing()
   openChat()
 }
 

@@ -1,7 +1,9 @@
+import { curLayer } from '../../core/layers'
 import { clamp } from '../../core/numbers'
 import type { Box, Grid, WorkGrid } from '../../core/records'
 import { slopesOf } from '../../core/slopes'
 import { S } from '../../core/state'
+import { profileGrid } from '../../mapview/profile'
 import { curvature, lineDensity, middleAndRim, takeSamples } from './samples'
 import { findTops } from './tops'
 
@@ -116,6 +118,9 @@ function outstanding(heights: Float32Array, cols: number, least: number): number
     .sort((a, b) => heights[b] - heights[a] || a - b)
 }
 
+/** The ground that the lines show: whoever tells its slope names the same figure. */
+export const groundShown = () => profileGrid(curLayer()!)!
+
 /** Measures a window of the current layer's terrain; null where there is nothing to measure. */
 export function regionStats(win: Box): RegionStats | null {
   const { work, contours } = S
@@ -127,7 +132,7 @@ export function regionStats(win: Box): RegionStats | null {
   const { n, mn, mx, mean } = figures
   const iv = contours?.interval ?? 0
   const isWhole = win.x1 - win.x0 === work.cols - 1 && win.y1 - win.y0 === work.rows - 1
-  const slopes = slopesOf(work, isWhole ? undefined : win)
+  const slopes = slopesOf(groundShown(), isWhole ? undefined : win)
   const [flat, , mid, steep] = slopes.shares
   const least = Math.max(2, iv ? 0.4 * iv : 0.045 * (mx - mn))
   const highs = outstanding(heights, cw, least)

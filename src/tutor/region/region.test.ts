@@ -2,9 +2,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { load } from '../../../test/ridge'
 import { openWorkbench } from '../../../test/workbench'
 import { DEM } from '../../core/dem'
+import { $ } from '../../core/element'
 import { genTerrain } from '../../core/sample-terrain'
 import { S } from '../../core/state'
-import { terrainFacts } from '../../core/terrain-facts'
 import { regionText } from './region-brief'
 
 beforeAll(openWorkbench)
@@ -55,9 +55,9 @@ test('landforms are those of school books', async () => {
 
 test('the figures are those that the workbench shows, and a framed piece has its own', async () => {
   await load(genTerrain('mountain'))
-  const shown = Object.fromEntries(terrainFacts(S.dem!, S.work!, S.contours))
+  const slope = /平均坡度([\d.]+) °/.exec($('terrainStat').textContent!)![1]
   const texts = () => Object.fromEntries(regionText()!.items)
-  expect(texts().框区坡度).toContain(`平均 ${shown.平均坡度.replace(' ', '')}`)
+  expect(texts().框区坡度).toContain(`平均 ${slope}°`)
   expect(texts().框区高程).toContain('最高 1,496 m')
   S.boxSel = { x0: 90.4, y0: 100, x1: 20, y1: 30 }
   expect(texts().框选范围).toMatch(/学生框出的区域/)

@@ -12,6 +12,7 @@ import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
+import { toMapWorkspace } from './cloud/student-edition'
 import { commands, runCommand } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
@@ -212,6 +213,8 @@ for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonE
 showHome.extend(prepareAfterHome, coverAfterHome)
 startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
+// Outermost: pupils neither prepare nor teach.
+for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
 objectEntries.extend(withLink)

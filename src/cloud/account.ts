@@ -11,6 +11,7 @@ import { homeExpanded } from '../workbench/home'
 import { leaveForm, onSend } from './forms'
 import { openGate } from './gate'
 import { refreshDot } from './mailbox'
+import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
 import { hidePasswords, letShowPasswords, pwdOk } from './passwords'
 import { readRemembered, remember } from './remembered'
@@ -102,6 +103,11 @@ function leave() {
   if ($('qcForms').contains($('signIn'))) leaveSignIn()
 }
 
+/** The next one at this computer, perhaps a pupil, finds no name. */
+function forget() {
+  for (const id of ['qcInitial', 'qcName', 'qcEmail', 'qcWxState']) setText($(id), '')
+}
+
 export const accountCommand: Command = {
   act: 'account',
   label: '账号',
@@ -125,6 +131,7 @@ export function startAccount() {
     toast('已清掉本机保存的密码')
     renderForget()
   })
+  whenUserLeaves(forget)
   on('user', () => {
     renderButtons()
     if (panel.isOpen() && user()) render()

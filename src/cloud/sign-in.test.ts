@@ -81,7 +81,9 @@ test('a pupil enters with code, PIN and name; only the code and the name stay he
   press($('trStudent').querySelector('[type=submit]')!)
   await toastSays('已进入《七年级(2)班 GIS》')
   expect(user()?.role).toBe('student')
-  signOut()
+  runCommand('account')
+  press('qcSignOut')
+  expect($('qcAcc').textContent).not.toContain('李小山')
   expect(JSON.parse(kept('tolvane.stu.v1')!)).toEqual({ code: 'G7X3K9', name: '李小山' })
   runCommand('account')
   expect([value('trClsCode'), value('trClsPin'), value('trStuName')]).toEqual([

@@ -1,4 +1,6 @@
 import { tolAtlas } from './cartography/atlas/atlas'
+import { tolClass } from './cloud/classes/probe'
+import { forgetCovers } from './cloud/covers'
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './core/affine'
 import { autoAlignLayer } from './core/auto-align'
 import { buildBase } from './core/base-raster'
@@ -164,5 +166,6 @@ export function publish() {
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
+  Object.assign(window, { tolClass, __clsInvalidateCover: forgetCovers })
   Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })
 }

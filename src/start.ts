@@ -12,6 +12,7 @@ import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
 import { cloudCommands, cloudModules } from './cloud/entries'
+import { toMapWorkspace } from './cloud/student-edition'
 import { commands, runCommand } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
@@ -44,7 +45,12 @@ import {
   geodataTools3d,
   groundPainters,
 } from './geodata/entries'
-import { featurePainters, featureRows, featureSource } from './geodata/features/entries'
+import {
+  featurePainters,
+  featureRows,
+  featureSource,
+  takenByFeatures,
+} from './geodata/features/entries'
 import { landKeys } from './geodata/land/keys'
 import { landPart } from './geodata/land/land'
 import { landLegend } from './geodata/land/land-legend'
@@ -74,7 +80,7 @@ import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
-import { renderLabels } from './mapview/contour-labels'
+import { alsoTaken, renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
@@ -212,6 +218,8 @@ for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonE
 showHome.extend(prepareAfterHome, coverAfterHome)
 startPreparing.extend(prepareFirst)
 lessonStartTeach.extend(afterReturn)
+// Outermost: pupils neither prepare nor teach.
+for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
 stageEntries.extend(pasteHere)
 objectEntries.extend(withLink)
@@ -227,8 +235,9 @@ framePainters.push(
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
-  { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
+  // Elevation numbers keep off the names of features.
   ...featurePainters,
+  { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'annotations', paint: drawAnnotations },
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
@@ -238,6 +247,8 @@ framePainters.push(
 )
 
 overTerrain.extend(withSlopes)
+
+alsoTaken.push(takenByFeatures)
 
 /** What the legends list, in this order. */
 legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)

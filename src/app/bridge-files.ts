@@ -1,5 +1,11 @@
-import { readBlob } from '../project/chosen-file'
-import type { Canceled, ChosenPlace, Failed, HandedFile, TolvaneBridge } from './bridge-types'
+import {
+  type Canceled,
+  type ChosenPlace,
+  type Failed,
+  type HandedFile,
+  readBlob,
+  type TolvaneBridge,
+} from './bridge-types'
 
 type Ask = (channel: string, payload?: unknown) => Promise<unknown>
 type Hear = (channel: string, listener: (payload: HandedFile) => void) => () => void

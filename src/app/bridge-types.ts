@@ -154,3 +154,15 @@ declare global {
     Tolvane?: TolvaneBridge
   }
 }
+
+/** Bytes that are read at a time. */
+const PIECE = 4_000_000
+
+/** Hands over the text of a file piece by piece, until `take` answers false. */
+export async function readBlob(blob: Blob, take: (piece: string) => unknown) {
+  const decoder = new TextDecoder()
+  for (let at = 0; at < blob.size; at += PIECE) {
+    const bytes = await blob.slice(at, at + PIECE).arrayBuffer()
+    if (take(decoder.decode(bytes, { stream: true })) === false) return
+  }
+}

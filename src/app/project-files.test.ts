@@ -25,6 +25,7 @@ afterAll(async () => {
 const answer = (page: Page, button: string) =>
   page.getByRole('button', { name: button, exact: true }).click()
 const pages = (page: Page) => page.textContent('#ptPageAll')
+const shows = (page: Page) => expect.poll(() => pages(page), { timeout: 30_000 })
 const close = (page: Page) => page.evaluate(() => window.Tolvane!.winControl('close'))
 
 async function save(page: Page) {
@@ -55,7 +56,7 @@ test('a lesson goes home and back, and no edit is lost without a question', asyn
   copyFileSync(here, there)
   running = home.start(there)
   page = await home.openPage()
-  await expect.poll(() => pages(page)).toBe('3')
+  await shows(page).toBe('3')
   await page.click('#spAdd')
   await save(page)
   await close(page)
@@ -65,9 +66,9 @@ test('a lesson goes home and back, and no edit is lost without a question', asyn
   school.start()
   page = await school.openPage()
   await page.click('#btnStart')
-  await expect.poll(() => pages(page)).toBe('3')
+  await shows(page).toBe('3')
   await page.keyboard.press('Control+s')
   await answer(page, '打开文件里的')
-  await expect.poll(() => pages(page)).toBe('4')
+  await shows(page).toBe('4')
   await save(page)
 })

@@ -37,7 +37,7 @@ async function fetchNext() {
     if (known && wanted.get(picture) === path) picture.src = known
   } catch {
     // The place of the picture says what it would show.
-    picture.dispatchEvent(new Event('error'))
+    if (wanted.get(picture) === path) picture.dispatchEvent(new Event('error'))
   }
   running--
   fetchNext()
@@ -75,7 +75,8 @@ export function showCover(picture: HTMLImageElement, address: string) {
   sight.observe(picture)
 }
 
-function forgetCovers() {
+/** Pictures are fetched anew the next time they are shown. */
+export function forgetCovers() {
   for (const address of fetched.values()) URL.revokeObjectURL(address)
   fetched.clear()
   waiting = []

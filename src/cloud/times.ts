@@ -9,6 +9,9 @@ export function shortTime(time: unknown): string {
   return `${day} ${clock}`.trim()
 }
 
+/** "08:09" */
+export const clockOf = (time: unknown) => partsOf(time)[2] ?? ''
+
 /** "2027-03-05" */
 export function dayOf(time: unknown): string {
   const [year, day] = partsOf(time)

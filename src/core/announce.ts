@@ -30,6 +30,8 @@ export interface Facts {
   'frame size': []
   /** Somebody signed in or out. When a sign-in ended by itself, `why` tells it to the user. */
   user: [why?: string]
+  /** What is known of classes, their lessons and works changed. */
+  classes: []
   /** The tutor has other settings, or its connection to the model changed. */
   tutor: []
   /** The workspace was written, or changed since it was. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { doublePress, key, press } from '../../test/workbench'
+import { userEvent } from 'vitest/browser'
+import { key, press } from '../../test/workbench'
 import { openDialog, tolConfirm, tolPrompt } from './dialogs'
 import { h } from './element'
 import { startSecondPress } from './second-press'
@@ -69,14 +70,15 @@ test('a dialog leaves keys to what it holds, and its ground closes it only where
   close()
 })
 
-test('a double press on the button that opens a dialog neither closes nor answers it', () => {
+test('a double press on the button that opens a dialog leaves it open, to be typed in', async () => {
   startSecondPress()
-  tolConfirm()
+  tolPrompt()
   const { x, y } = button('确定').getBoundingClientRect()
   key('Escape')
-  const opener = h('button', { onclick: () => tolConfirm() }, '删除')
+  const opener = h('button', { onclick: () => tolPrompt() }, '改名')
   opener.style.cssText = `position: fixed; left: ${x}px; top: ${y}px`
   document.body.append(opener)
-  doublePress(opener)
+  await userEvent.dblClick(opener)
   expect(document.querySelectorAll('.dialog')).toHaveLength(1)
+  expect(document.activeElement).toBe(document.querySelector('.dialog input'))
 })

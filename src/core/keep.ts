@@ -15,6 +15,18 @@ export function kept(key: string, session = false): string | null {
   }
 }
 
+/** The keys on this computer that begin so. */
+export function keptKeys(start: string): string[] {
+  const held = [...refused].filter(([, text]) => text !== null).map(([name]) => name)
+  try {
+    held.push(...Object.keys(storage(false)).map((key) => `false ${key}`))
+  } catch {
+    // What the browser refused is all there is.
+  }
+  const names = held.filter((name) => name.startsWith(`false ${start}`))
+  return names.map((name) => name.slice('false '.length))
+}
+
 /** Keeps a text, or removes it with `null`. False when that lasts only as long as the page. */
 export function keep(key: string, text: string | null, session = false): boolean {
   try {

@@ -3,7 +3,8 @@ import { h } from './element'
 /** Pictures of more than this many MB are refused. */
 const MOST_MB = 16
 
-function readDataUrl(file: Blob): Promise<string> {
+/** A file as an address that holds all of it. */
+export function readDataUrl(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader()
     reader.onload = () => resolve(reader.result as string)

@@ -12,13 +12,23 @@ const buttonAt = ({ target }: Event) => (target as Element | null)?.closest?.(BU
 let first: Element | null | undefined
 
 /**
- * Lets the second half of a double press count only where it repeats. It also counts for nothing
- * on what the first half has brought under the pointer, such as the ground around a new dialog.
+ * Whether a press is the second half of a double one, and counts for nothing: on a button that doesn't
+ * repeat, or on what the first half has brought under the pointer, such as the ground around a new
+ * dialog.
  */
-function ignoreSecond(event: MouseEvent) {
+function isSurplus(event: MouseEvent): boolean {
   const button = buttonAt(event)
-  if (event.detail > 1) take(event, button ? !button.matches(REPEATING) : !!first)
-  else first = button
+  return event.detail > 1 && (button ? !button.matches(REPEATING) : !!first)
+}
+
+/** The field that the first half has opened keeps the focus. */
+function keepFocus(event: MouseEvent) {
+  if (isSurplus(event)) event.preventDefault()
+}
+
+function ignoreSecond(event: MouseEvent) {
+  if (event.detail < 2) first = buttonAt(event)
+  take(event, isSurplus(event))
 }
 
 /** A double press on a button isn't one on what lies there now. */
@@ -27,6 +37,7 @@ function ignoreDouble(event: MouseEvent) {
 }
 
 export function startSecondPress() {
+  window.addEventListener('mousedown', keepFocus, true)
   window.addEventListener('click', ignoreSecond, true)
   window.addEventListener('dblclick', ignoreDouble, true)
 }

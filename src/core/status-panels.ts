@@ -1,5 +1,5 @@
 import { on } from './announce'
-import { middleHeights, smoothGrid } from './contours'
+import { smoothGrid } from './contours'
 import { syncBoxUI } from './crop'
 import { $, h, setText } from './element'
 import { contourParams, layerValues } from './layer-ui'
@@ -7,7 +7,6 @@ import { curLayer, isShown } from './layers'
 import { fmt, fmtInt, fmtStep } from './numbers'
 import { operation } from './operation'
 import type { Contours, Viewshed, WorkGrid } from './records'
-import { knownScheme, SCHEMES } from './schemes'
 import { type Layer, S } from './state'
 import { demFacts, lineCount, terrainFacts } from './terrain-facts'
 
@@ -76,20 +75,6 @@ function renderViewshed(layer: Layer | undefined) {
   } else setText(place, layer?.observer ? '观察点处没有高程数据' : '尚未设置观察点')
 }
 
-/** The colours of the heights, in the legend. */
-function renderRamp(layer: Layer | undefined) {
-  const bar = $('rampBar')
-  if (!bar || !layer?.work?.data) return
-  const stops = SCHEMES[knownScheme(String(layerValues(layer).colorScheme))].map(
-    ([position, color]) => `${color} ${Math.round(position * 100)}%`,
-  )
-  bar.style.background = `linear-gradient(90deg, ${stops.join(', ')})`
-  const [low, high] = middleHeights(layer.work)
-  setText($('rampMin'), `${fmt(low, 0)} m`)
-  setText($('rampMid'), `${fmt((low + high) / 2, 0)} m`)
-  setText($('rampMax'), `${fmt(high, 0)} m`)
-}
-
 function renderFacts(id: string, facts: [name: string, value: string][]) {
   const rows = facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)])
   $(id).replaceChildren(...rows)
@@ -115,7 +100,6 @@ export const updatePanels = operation(() => {
   const layer = curLayer()
   renderContours(layer)
   renderViewshed(layer)
-  renderRamp(layer)
   renderTerrain(layer)
   syncBoxUI()
 })

@@ -54,6 +54,9 @@ export function labelSize(scale: number): number {
 
 const widthOf = (text: string, size: number) => text.length * size * 0.58
 
+/** What folders above have put on the map, in the view's units: numbers keep off it, too. */
+export const alsoTaken: (() => Box[])[] = []
+
 /** What the teacher has written on the map, in the view's units. Numbers keep off it. */
 function writtenTexts(): Box[] {
   return S.layers.flatMap((layer) => {
@@ -67,15 +70,15 @@ function carryBox({ x0, y0, x1, y1 }: Box, { ox, oy, sx, sy }: Affine): Box {
   return { x0: ox + sx * x0, y0: oy + sy * y0, x1: ox + sx * x1, y1: oy + sy * y1 }
 }
 
-/** Whether a number of a width in pixels keeps off the texts when its middle is there in the view. */
-function isClear(x: number, y: number, width: number, texts: Box[]): boolean {
+/** Whether a number of a width in pixels hides nothing when its middle is there in the view. */
+function isClear(x: number, y: number, width: number, taken: Box[]): boolean {
   const reach = width / 2 / S.view.k
   const isOver = ({ x0, y0, x1, y1 }: Box) =>
     x > x0 - reach && x < x1 + reach && y > y0 - reach && y < y1 + reach
-  return !texts.some(isOver)
+  return !taken.some(isOver)
 }
 
-function layOut(layer: Layer, to: Affine, size: number, texts: Box[]) {
+function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
   const scale = S.view.k * to.sx
   const around = shownWindow(to, 0.6)
   const contours = layer.contours!
@@ -93,7 +96,7 @@ function layOut(layer: Layer, to: Affine, size: number, texts: Box[]) {
           y >= around.y0 &&
           y <= around.y1 &&
           !layer.labHidden?.[labelKey(e, x, y)] &&
-          isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), texts),
+          isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), taken),
       ),
     )
   const most = clamp(Math.floor(2.4 * live.length), 8, 70)
@@ -159,7 +162,7 @@ function selectedKey(): string | undefined {
 }
 
 /** Changes when the numbers in place no longer serve: a new zoom, a quarter of the stage further. */
-function signature(layer: Layer, scale: number, texts: Box[]): string {
+function signature(layer: Layer, scale: number, taken: Box[]): string {
   const [W, H] = stageSize()
   const [left, top] = screenToDem(0, 0)
   return [
@@ -172,7 +175,7 @@ function signature(layer: Layer, scale: number, texts: Box[]): string {
     Object.keys(layer.labHidden ?? {}).join(),
     growth(),
     selectedKey(),
-    JSON.stringify(texts),
+    JSON.stringify(taken),
   ].join('|')
 }
 
@@ -180,7 +183,7 @@ function hide(group: SVGGElement) {
   if (drawings.delete(group)) clearEl(group)
 }
 
-function renderLayerLabels(layer: Layer, texts: Box[]) {
+function renderLayerLabels(layer: Layer, taken: Box[]) {
   const group = labelG(layer)
   if (!group) return
   const { sub, contours } = layer
@@ -188,10 +191,10 @@ function renderLayerLabels(layer: Layer, texts: Box[]) {
   const to = isOn && isTicked('ctLabels') ? viewAffine(layer) : null
   if (!to) return hide(group)
   const scale = S.view.k * to.sx
-  const sign = signature(layer, scale, texts)
+  const sign = signature(layer, scale, taken)
   if (layer._labSig && drawings.get(group)?.signature === sign) return
   const size = labelSize(scale)
-  const labels = layOut(layer, to, size, texts)
+  const labels = layOut(layer, to, size, taken)
   const drawing = { group, signature: sign, labels, size, scale }
   drawings.set(group, drawing)
   layer._labSig = sign
@@ -200,8 +203,8 @@ function renderLayerLabels(layer: Layer, texts: Box[]) {
 
 /** Lays out the elevation numbers of every layer that needs it. */
 export function renderLabels() {
-  const texts = writtenTexts()
-  for (const layer of S.layers) renderLayerLabels(layer, texts)
+  const taken = [...writtenTexts(), ...alsoTaken.flatMap((boxes) => boxes())]
+  for (const layer of S.layers) renderLayerLabels(layer, taken)
 }
 
 /** The elevation number of the current layer under a stage pixel. */

@@ -1,4 +1,4 @@
-import { type Failed, HEAD, stateInHead } from '../app/bridge-types'
+import { type Failed, HEAD, readBlob, stateInHead } from '../app/bridge-types'
 import type { ProjectFile } from './current'
 
 /** What to tell of a refusal by the host. */
@@ -11,17 +11,6 @@ export interface ChosenFile {
   file: ProjectFile
   /** Reads it as it is now, piece by piece, until `take` answers false. */
   read(take: (piece: string) => unknown): Promise<void>
-}
-
-/** Bytes that are read at a time. */
-const PIECE = 4_000_000
-
-export async function readBlob(blob: Blob, take: (piece: string) => unknown) {
-  const decoder = new TextDecoder()
-  for (let at = 0; at < blob.size; at += PIECE) {
-    const bytes = await blob.slice(at, at + PIECE).arrayBuffer()
-    if (take(decoder.decode(bytes, { stream: true })) === false) return
-  }
 }
 
 async function readByHost(path: string, take: (piece: string) => unknown) {

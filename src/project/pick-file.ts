@@ -1,6 +1,7 @@
+import { readBlob } from '../app/bridge-types'
 import { h } from '../core/element'
 import { pick, pickers } from '../core/files'
-import { boundFile, type ChosenFile, failure, readBlob } from './chosen-file'
+import { boundFile, type ChosenFile, failure } from './chosen-file'
 import { PROJ_EXT } from './current'
 import { FILE_TYPES, MEDIA_TYPE } from './write-file'
 

@@ -8,7 +8,7 @@ import {
   pxOfLon,
   wgs84ToGcj,
 } from '../../src/core/geodesy'
-import { allAreas } from './areas'
+import { allAreas, outline } from './areas'
 import { type Bounds, chance, type Feature, featuresIn, heightAt, nameOf } from './land'
 
 const SIZE = 256
@@ -171,6 +171,23 @@ function paintRoads(context: SKRSContext2D, tile: Tile, features: Feature[]) {
   }
 }
 
+/** Degrees that borders bend out of the box of their area. */
+const BENDS = 0.03
+
+function paintBorders(context: SKRSContext2D, tile: Tile) {
+  const { west, south, east, north } = landAround(tile, 20)
+  const level = tile.z < 7 ? 'province' : 'city'
+  context.setLineDash([6, 4])
+  for (const area of allAreas()) {
+    const isAcross = area.west < east + BENDS && area.east > west - BENDS
+    const isUpright = area.south < north + BENDS && area.north > south - BENDS
+    if (area.level !== level || !isAcross || !isUpright) continue
+    trace(context, tile, outline(area))
+    stroke(context, '#a78fb0', 1.6)
+  }
+  context.setLineDash([])
+}
+
 interface Label {
   name: string
   at: LonLat
@@ -240,6 +257,7 @@ export function mapTile(kind: MapKind, tile: Tile): Promise<Buffer> {
     paintWater(context, tile, features, '#b9d6e6', '#cfe3cf')
   }
   if (kind !== 'satellite' && kind !== 'names') paintRoads(context, tile, features)
+  if (kind.startsWith('street')) paintBorders(context, tile)
   if (kind === 'street' || kind === 'names') paintNames(context, tile)
   if (kind !== 'roads' && kind !== 'names') {
     paintAddress(context, tile, kind === 'satellite' ? '#ffffff60' : '#00000038')

@@ -4,12 +4,10 @@ import { keep, kept } from '../../core/keep'
 import type { FramePainter } from '../../mapview/frame'
 import { viewLayer } from '../../mapview/view'
 import { type LegendRow, legendRows, legToggle } from './parts'
+import { renderRamp } from './ramp'
 import { drawSample, SAMPLE } from './samples'
 
 const FOLD_KEY = 'mireth_legend_fold.v1'
-
-const NOTHING =
-  '图上还没有可入例的内容。放入符号、标注高程、绘制路线或导入路网水系后，这里会自动列出。'
 
 function makeRow({ key, name, sample, count, isOff }: LegendRow): HTMLElement {
   const icon = mk('svg', { viewBox: `0 0 ${SAMPLE.w} ${SAMPLE.h}`, width: 26, height: 16 })
@@ -30,14 +28,15 @@ let shown = ''
 
 /** Brings the list in step with the map. Costs little when nothing has changed. */
 export function renderLegendPanel() {
-  $('lfRamp').hidden = !viewLayer()
+  renderRamp()
   const rows = legendRows()
+  // Without anything to tell it would only lie over the page.
+  $('legendFloat').hidden = !viewLayer() && !rows.length
   const text = JSON.stringify(rows)
   if (text === shown) return
   shown = text
-  setText($('legendBadge'), rows.length ? String(rows.length) : '—')
-  const list = rows.length ? rows.map(makeRow) : [h('p', { class: 'hint' }, NOTHING)]
-  $('legendPanel').replaceChildren(...list)
+  setText($('legendBadge'), String(rows.length))
+  $('legendPanel').replaceChildren(...rows.map(makeRow))
 }
 
 export const legendPainter: FramePainter = {

@@ -4,7 +4,7 @@ import { isTicked, readControl } from '../../core/controls'
 import { $ } from '../../core/element'
 import { curLayer } from '../../core/layers'
 import { toast } from '../../core/messages'
-import { fmt } from '../../core/numbers'
+import { fmtStep } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
 import { redraw } from '../../core/redraw'
 import { type Layer, S } from '../../core/state'
@@ -64,7 +64,7 @@ function contourRow(interval: number, color: string): LegendRow {
   const isOff = layers.every(({ sub }) => !sub.ct)
   return {
     key: 'ct',
-    name: `首曲线（${fmt(interval, 0)} m）`,
+    name: `首曲线（${fmtStep(interval, interval)} m）`,
     sample: { type: 'line', color, width: 1.2 },
     isOff,
     toggle() {

@@ -1,7 +1,7 @@
 import { SELECTED } from '../../cartography/objects/things'
 import { clearEl, mk } from '../../core/element'
 import { isShown, labelG } from '../../core/layers'
-import type { FeatureLabel } from '../../core/records'
+import type { Box, FeatureLabel } from '../../core/records'
 import { part } from '../../core/sheet'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
@@ -12,7 +12,7 @@ import { clipBox, isInside } from './clip'
 import { type FeatureLayer, featureLayers } from './feature-layer'
 import { layOut, type NameLayout } from './name-layout'
 import { nameStyle } from './name-style'
-import { shapesOf } from './shapes'
+import { boxAround, shapesOf } from './shapes'
 import { isOn } from './tiles'
 
 /** A name that stands on a map. Places are in the pixels of its scale, from where the view begins. */
@@ -132,6 +132,14 @@ export const drawNames: FramePainter = {
     for (const layer of featureLayers()) if (isShown(layer)) drawLayer(layer, names)
     drawings.set(host, { made, names, scale: S.view.k })
   },
+}
+
+/** Where the letters of all names stand, in the view's units. */
+export function letterBoxes(): Box[] {
+  const { names = [], scale = 1 } = drawings.get(part('lgFeatLab')) ?? {}
+  return names.flatMap(({ middles, size }) =>
+    middles.map(([x, y]) => boxAround(x / scale, y / scale, size / 2 / scale)),
+  )
 }
 
 /** The name under a stage pixel, topmost first. */

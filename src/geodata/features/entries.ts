@@ -37,6 +37,7 @@ export const featureTools = { flabel: nameTool }
 
 export const featureHits = [nameHits]
 
+export { takenByFeatures } from './taken'
 /** What legends list of the features, and whose data they are. */
 export { featureRows, featureSource }
 

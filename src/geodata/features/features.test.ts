@@ -4,11 +4,11 @@ import { enter, idle, key, openWorkbench, press, undo } from '../../../test/work
 import { runCommand } from '../../core/commands'
 import { cropToSelection, showWholeTerrain } from '../../core/crop'
 import { $ } from '../../core/element'
-import { labelG, layerG } from '../../core/layers'
+import { labelG, layerG, removeLayer } from '../../core/layers'
 import type { Feature } from '../../core/records'
 import { S } from '../../core/state'
 import { draw2d } from '../../mapview/frame'
-import { lonLatToView, zoomAt } from '../../mapview/view'
+import { lonLatToView, screenToDem, viewToLonLat, zoomAt } from '../../mapview/view'
 import { addFeatureLayer, type FeatureLayer } from './feature-layer'
 import { nameAutomatically } from './names'
 
@@ -85,6 +85,25 @@ test('names keep their size at every zoom, and one that would touch another is l
   expect(named('第二中学')).toBeUndefined()
   layer.fLabels = names
   zoomAt(400, 200, 1 / 1.7)
+})
+
+test('elevation numbers make room for the marker of a place, and for its name', () => {
+  const numbers = () => [...labelG(S.layers[0])!.querySelectorAll('text')].map(middle)
+  const { x, y } = numbers()[0]
+  const box = $('cv2d').getBoundingClientRect()
+  const [lon, north] = viewToLonLat(...screenToDem(x - box.x, y - box.y))!
+  const clinic = { ...school, name: '人民医院门诊部', coords: [lon, north] }
+  const places = addFeatureLayer('医院', [clinic])!
+  draw2d()
+  const isNear = (at: { x: number; y: number }) => Math.hypot(at.x - x, at.y - y) < 10
+  expect(numbers().some(isNear)).toBe(false)
+  nameAutomatically(places)
+  draw2d()
+  const name = texts(places)[0].getBoundingClientRect()
+  const isOver = (at: { x: number; y: number }) =>
+    at.x > name.left && at.x < name.right && at.y > name.top && at.y < name.bottom
+  expect(numbers().some(isOver)).toBe(false)
+  removeLayer(S.layers.indexOf(places))
 })
 
 test('a name is selected by a press, goes with Delete and comes back with an undo', () => {

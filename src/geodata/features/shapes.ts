@@ -1,4 +1,5 @@
 import { type Features, featureExtent } from '../../core/features'
+import type { Box } from '../../core/records'
 import { lonLatToView, viewGround } from '../../mapview/view'
 
 /** Features in the view's units, from their north-west corner. */
@@ -48,3 +49,10 @@ export function shapesOf(feat: Features): Shapes | undefined {
   if (grounds.size > MOST_GROUNDS) grounds.delete(grounds.keys().next().value!)
   return shapes
 }
+
+export const boxAround = (x: number, y: number, reach: number): Box => ({
+  x0: x - reach,
+  y0: y - reach,
+  x1: x + reach,
+  y1: y + reach,
+})

@@ -1,0 +1,164 @@
+import './classes.css'
+import plusSvg from 'lucide-static/icons/user-plus.svg?raw'
+import usersSvg from 'lucide-static/icons/users.svg?raw'
+import { on } from '../../core/announce'
+import type { Command } from '../../core/commands'
+import { $, setText } from '../../core/element'
+import { user } from '../../core/server'
+import { openGate } from '../gate'
+import { whenUserLeaves } from '../owner'
+import { makePanel, type Panel } from '../panel'
+import { isStudentEdition } from '../sign-in'
+import { createClass } from './class-actions'
+import { renderDetail, startDetail } from './class-detail'
+import { renderClassList } from './class-list'
+import { leaveGrade, startGrade } from './grade'
+import { forgetClasses, known, leaveClass, loadClasses, setKnown } from './known'
+import { closeLessonForm, startLessonForm } from './lesson-form'
+import { startLessons } from './lessons'
+import { startRandomPick } from './random-pick'
+import { startRoster } from './roster'
+import { renderSpace, startSpace } from './space'
+import { startStage } from './stage'
+import { isTrimmed, loadToday, startToday, today } from './today'
+import { renderWall, startWall } from './wall'
+import { leaveWall, startWorks, wall } from './works'
+
+/** How often a pupil's panel asks whether the lesson has begun, in ms. */
+const EVERY = 10_000
+
+let panel: Panel
+
+export const isClassPanelOpen = () => panel.isOpen()
+
+const isPupil = () => user()?.role === 'student'
+
+function viewNow() {
+  const isWaiting =
+    known.isLoading || (isPupil() && !!known.classes.length && today.lesson === undefined)
+  if (isWaiting && !known.problem && known.view !== 'create') return 'wait'
+  return isPupil() ? 'space' : known.view
+}
+
+function subtitle(view: string): string {
+  if (isPupil()) return '我的班级空间'
+  if (view === 'wall') return wall.lesson?.title ?? '本班全部作品'
+  return known.open?.name ?? '老师在这里建班、上课、看作品'
+}
+
+/** What changes something on the server can't be pressed while another change is under way. */
+function renderBusy() {
+  $('clsBusy').hidden = !known.isBusy
+  const controls = '[data-class], [type=submit], .cls-settings input, #clsProjAgain'
+  for (const control of panel.box.querySelectorAll<HTMLButtonElement>(controls)) {
+    control.disabled = known.isBusy
+  }
+}
+
+function render() {
+  if (!panel.isOpen() || !user()) return
+  const view = viewNow()
+  for (const part of panel.box.querySelectorAll<HTMLElement>('[data-view]')) {
+    part.hidden = !part.dataset.view!.split(' ').includes(view)
+  }
+  setText($('clsTitle'), view === 'wall' ? '作品墙' : '班级')
+  setText($('clsSub'), subtitle(view))
+  panel.box.classList.toggle('wide', view === 'wall')
+  $('clsProblem').hidden = !known.problem
+  setText($('clsProblem'), known.problem)
+  $('clsTabList').classList.toggle('on', view === 'list')
+  $('clsTabCreate').classList.toggle('on', view === 'create')
+  if (view === 'list') renderClassList()
+  else if (view === 'detail' && known.open) renderDetail(known.open)
+  else if (view === 'wall') renderWall()
+  else if (view === 'space') renderSpace()
+  renderBusy()
+}
+
+async function refresh() {
+  await loadClasses()
+  if (isPupil()) await loadToday()
+}
+
+/** Opens the classes: those of the teacher, or the class of the pupil. */
+export function openClasses(view?: 'create') {
+  if (!user()) return openGate()
+  leaveWall()
+  leaveGrade()
+  closeLessonForm()
+  if (view) leaveClass(view)
+  else setKnown({ view: known.open ? 'detail' : 'list' })
+  panel.open(view && !isPupil() ? $('clsName') : undefined)
+  render()
+  refresh()
+}
+
+export const closeClasses = () => panel.close()
+
+export const classCommands: Command[] = [
+  {
+    act: 'clsCreate',
+    label: '创建班级',
+    title: '创建班级：得到班级号和 PIN 码，学生用它们登录',
+    icon: plusSvg,
+    run: () => openClasses('create'),
+  },
+  {
+    act: 'clsManage',
+    get label() {
+      return isStudentEdition() ? '我的班级' : '管理班级'
+    },
+    title: '班级：老师建班、上课、看作品；学生进班级空间',
+    icon: usersSvg,
+    run: () => openClasses(),
+  },
+]
+
+/** A lesson may begin while the pupil waits for it, and end while the workbench is trimmed for it. */
+function keepAsking() {
+  setInterval(() => {
+    if (!isPupil() || document.hidden || !(panel.isOpen() || isTrimmed())) return
+    if (known.isStale) refresh()
+    else loadToday()
+  }, EVERY)
+}
+
+/** Makes the class that was typed in. */
+export async function sendNewClass() {
+  const [name, grade, subject] = ['clsName', 'clsGrade', 'clsSubject'].map((id) =>
+    $<HTMLInputElement>(id).value.trim(),
+  )
+  await createClass({ name, grade, subject })
+  if (!known.problem) $<HTMLFormElement>('clsNew').reset()
+}
+
+function startNewClass() {
+  $('clsTabList').addEventListener('click', () => leaveClass())
+  $('clsTabCreate').addEventListener('click', () => leaveClass('create'))
+  $('clsCancel').addEventListener('click', closeClasses)
+  $('clsNew').addEventListener('submit', (event) => {
+    event.preventDefault()
+    sendNewClass()
+  })
+}
+
+/** Nothing of the classes stays, not even in what is hidden. */
+function forget() {
+  forgetClasses()
+  for (const draw of [renderClassList, renderWall, renderSpace]) draw()
+  renderDetail({ id: 0, name: '', status: '' })
+  for (const id of ['clsSub', 'clsProblem']) setText($(id), '')
+}
+
+export function startClasses() {
+  panel = makePanel('clsPanel', { isPersonal: true })
+  for (const start of [startNewClass, startDetail, startLessons, startLessonForm, startRoster])
+    start()
+  for (const start of [startRandomPick, startWorks, startWall, startGrade]) start()
+  startStage(closeClasses)
+  startToday()
+  startSpace()
+  whenUserLeaves(forget)
+  on('classes', render)
+  keepAsking()
+}

@@ -1,0 +1,175 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../../test/ridge'
+import { address, disturb, requests } from '../../../test/services/own-services'
+import { PASSWORD } from '../../../test/services/school/people'
+import { enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { $ } from '../../core/element'
+import { keep, keptKeys } from '../../core/keep'
+import { changeServer, signOut, trySignIn } from '../../core/server'
+import { S } from '../../core/state'
+import { projWipeAll } from '../../project/new-project'
+import { readScore } from './grade'
+import { parseRoster } from './roster'
+
+beforeAll(async () => {
+  openWorkbench()
+  await changeServer(`${address}/school/api`)
+})
+
+const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 10_000 })
+const toastSays = (text: string) => eventually(() => $('toast').textContent).toContain(text)
+
+/** The words of the panel that can be read. */
+function words(): string {
+  const texts = document.createTreeWalker($('clsPanel'), NodeFilter.SHOW_TEXT)
+  const read: string[] = []
+  while (texts.nextNode()) {
+    const { parentElement, nodeValue } = texts.currentNode
+    if (parentElement?.offsetParent) read.push(nodeValue!)
+  }
+  return read.join('')
+}
+
+const seen = (text: string) => eventually(words).toContain(text)
+
+const isShown = (id: string) => !!$(id).offsetParent
+
+/** Presses a button by its words, as soon as it is there. */
+async function pressWords(words: string, host = document.body) {
+  const find = () =>
+    [...host.querySelectorAll<HTMLButtonElement>('button:enabled')].find(
+      (one) => one.offsetParent && one.textContent!.trim() === words,
+    )
+  await eventually(find).toBeTruthy()
+  find()!.scrollIntoView({ block: 'center' })
+  press(find()!)
+}
+
+const beTeacher = () =>
+  trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
+const bePupil = () =>
+  trySignIn('/auth/student-login', { code: 'G7X3K9', pin: '246810', name: '李小山', stud_no: '' })
+
+test('a list of names is read as spreadsheets save it', () => {
+  const text = '\ufeffName,学号\r\n"李小山", 01\n\n王一川;02\n,03\n 张晓湖 \t"04"\n陈远航'
+  expect(parseRoster(text).map(({ name, stud_no }) => name + stud_no)).toEqual([
+    '李小山01',
+    '王一川02',
+    '张晓湖04',
+    '陈远航',
+  ])
+})
+
+test.each([
+  ['９５', 95],
+  [' 95分', 95],
+  ['', null],
+  ['9.5', undefined],
+  ['-5', undefined],
+  ['105', undefined],
+])('the score "%s" is %s', (typed, score) => {
+  if (score === undefined) expect(() => readScore(typed)).toThrow('分数')
+  else expect(readScore(typed)).toBe(score)
+})
+
+test('from the lesson to the mark: a work is handed in, shown, marked, and opened', async () => {
+  await beTeacher()
+  await eventually(() => isShown('notePop')).toBe(true)
+  key('Escape')
+  runCommand('clsManage')
+  await seen('七年级(2)班 GIS')
+  await pressWords('进班管理')
+  await seen('李小山')
+  await pressWords('开始一节课')
+  enter('clsLsnTitle', '山脊与山谷')
+  await disturb({ only: '/project', status: 500, times: 1 })
+  const files = new DataTransfer()
+  files.items.add(new File(['{}'], '清凉峰.tolvane'))
+  $<HTMLInputElement>('clsLsnFile').files = files.files
+  $('clsLsnFile').dispatchEvent(new Event('change'))
+  await pressWords('开始上课')
+  await toastSays('课程项目没有传上去')
+  await eventually(() => $('clsProjLost').hidden).toBe(false)
+  await pressWords('再传一次')
+  await toastSays('课程项目已传上')
+  signOut()
+  expect(keptKeys('tolvane.cls.')).toEqual([])
+  expect(isShown('clsPanel')).toBe(false)
+  // Not even where nobody sees them.
+  expect(document.body.textContent).not.toMatch(/王一川|246810/)
+
+  await bePupil()
+  await load(ridge())
+  runCommand('clsManage')
+  await seen('下载课程项目（清凉峰.tolvane）')
+  enter('clsWorkTitle', '我的山脊')
+  await pressWords('把现在的作品交给老师')
+  await toastSays('已交给老师')
+  signOut()
+
+  projWipeAll()
+  await beTeacher()
+  runCommand('clsManage')
+  await seen('进班管理')
+  await pressWords('进班管理')
+  await seen('已交 1 份')
+  await pressWords('看作品墙')
+  await seen('我的山脊')
+  await pressWords('评')
+  enter('clsGScore', '95')
+  enter('clsGCom', '山脊标得准')
+  await pressWords('全选待审')
+  expect($<HTMLInputElement>('clsGScore').value).toBe('95')
+  await pressWords('通过')
+  await toastSays('已通过 1 份作品')
+  await pressWords('保存', $('clsWorks'))
+  await toastSays('已保存（95 分）')
+  await pressWords('上讲台')
+  expect(isOnTop($('clsStage'))).toBe(true)
+  await pressWords('载入到工作台')
+  await toastSays('已载入「我的山脊」到工作台')
+  expect([S.layers[0].name, isShown('clsPanel')]).toEqual(['山脊', false])
+  signOut()
+
+  await bePupil()
+  runCommand('clsManage')
+  await seen('95 分')
+  await seen('老师的评语：山脊标得准')
+  signOut()
+})
+
+test('late answers leave what was typed, and belong to the class that is open', async () => {
+  await beTeacher()
+  await disturb({ only: '/classes', delay: 600 })
+  runCommand('clsCreate')
+  enter('clsName', '八年级(1)班')
+  $('clsName').focus()
+  await eventually(() => requests('/members')).toHaveLength(0)
+  await new Promise((resolve) => setTimeout(resolve, 900))
+  expect([$<HTMLInputElement>('clsName').value, document.activeElement]).toEqual([
+    '八年级(1)班',
+    $('clsName'),
+  ])
+  key('Enter')
+  await toastSays('班级建好了')
+  await seen('还没有学生进来')
+  const cards = () => document.querySelectorAll('.cls-card')
+  await pressWords('我的班级')
+  await eventually(() => cards().length).toBe(2)
+  await pressWords('七年级(2)班 GIS')
+  await pressWords('我的班级')
+  await pressWords('八年级(1)班')
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  expect(words()).toContain('还没有学生进来')
+  expect(words()).not.toContain('李小山')
+  await disturb({})
+  signOut()
+})
+
+test('what was kept of classes goes at a start without a sign-in', async () => {
+  keep('tolvane.cls.v2.m.1', '{"at":1,"v":[{"name":"李小山"}],"uid":1}')
+  const { startClassCache } = await import('./cache')
+  startClassCache()
+  expect(keptKeys('tolvane.cls.')).toEqual([])
+})

@@ -1,0 +1,116 @@
+import { $, setText } from '../../core/element'
+import { onFilesChosen } from '../../core/files'
+import { reason, toast } from '../../core/messages'
+import { readDataUrl } from '../../core/pictures'
+import { askServer } from '../../core/server'
+import { WF_PRESETS } from '../../tutor/workflow/workflows'
+import { whenUserLeaves } from '../owner'
+import { act, changed, known, loadLessons, setKnown } from './known'
+import type { Lesson } from './records'
+
+/** Megabytes that a course project may have. */
+const MOST_MB = 100
+const MB = 1024 * 1024
+
+let isFormOpen = false
+/** The project that pupils shall begin with. */
+let chosen: File | undefined
+/** A project that didn't reach its lesson. */
+let lost: { lesson: number; file: File; why: string } | undefined
+
+export const isLessonFormOpen = () => isFormOpen
+export const lostProject = (lesson?: number) => (lost?.lesson === lesson ? lost : undefined)
+
+const field = (id: string) => $<HTMLInputElement>(id)
+
+function choose(file?: File) {
+  chosen = file
+  const size = file && `（${(file.size / MB).toFixed(1)}MB）`
+  setText($('clsLsnProjName'), file ? file.name + size : '未选择')
+}
+
+function showForm(isOpen: boolean) {
+  isFormOpen = isOpen
+  choose()
+  setKnown({ problem: '' })
+}
+
+export function openLessonForm() {
+  showForm(true)
+  $('clsLsn').scrollIntoView()
+  field('clsLsnTitle').focus()
+}
+
+export function closeLessonForm() {
+  if (isFormOpen) showForm(false)
+}
+
+function take(file: File) {
+  if (file.size > MOST_MB * MB) return toast(`文件太大（上限 ${MOST_MB}MB）`, 3000, true)
+  choose(file)
+  toast('课程项目已选好，开课后学生就能下载')
+}
+
+/** Tries again to give a lesson its project. */
+export async function sendProject(): Promise<boolean> {
+  if (!lost) return false
+  const { lesson, file } = lost
+  try {
+    const payload = await readDataUrl(file)
+    await askServer(`/lessons/${lesson}/project`, { body: { name: file.name, payload } })
+    lost = undefined
+    return true
+  } catch (error) {
+    lost = { lesson, file, why: reason(error) }
+    return false
+  }
+}
+
+function emptyForm() {
+  for (const id of ['clsLsnTitle', 'clsLsnObj', 'clsLsnTask', 'clsLsnWf']) field(id).value = ''
+}
+
+/** Starts the lesson. It goes on without its project when that can't be sent. */
+export const createLesson = () =>
+  act(async () => {
+    const { open } = known
+    if (!open) return
+    const [title, objectives, task, wf_preset] = [
+      'clsLsnTitle',
+      'clsLsnObj',
+      'clsLsnTask',
+      'clsLsnWf',
+    ].map((id) => field(id).value.trim())
+    if (!title) throw new Error('给这节课起个名字，例如「等高线的判读（第 1 课时）」')
+    const body = { title, objectives, task, wf_preset }
+    const { lesson } = await askServer<{ lesson?: Lesson }>(`/classes/${open.id}/lessons`, { body })
+    lost = lesson && chosen && { lesson: lesson.id, file: chosen, why: '' }
+    emptyForm()
+    showForm(false)
+    const hasProject = await sendProject()
+    if (lost) toast(`开课了，但课程项目没有传上去：${lost.why}。可以再传一次`, 6000, true)
+    else toast(`开课了，学生那边已经能看到这一节${hasProject ? '（含课程项目）' : ''}`, 3200)
+    await loadLessons(open.id)
+  })
+
+function forget() {
+  isFormOpen = false
+  lost = undefined
+  choose()
+  emptyForm()
+  changed()
+}
+
+export function startLessonForm() {
+  for (const { id, name, lt } of WF_PRESETS) {
+    $('clsLsnWf').append(new Option(lt ? `${name} —— ${lt}` : name, id))
+  }
+  $('clsLsnProj').addEventListener('click', () => $('clsLsnFile').click())
+  onFilesChosen('clsLsnFile', ([file]) => take(file))
+  $('clsLsnCancel').addEventListener('click', closeLessonForm)
+  $('clsLsn').addEventListener('submit', (event) => {
+    event.preventDefault()
+    createLesson()
+  })
+  whenUserLeaves(forget)
+}

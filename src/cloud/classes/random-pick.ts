@@ -1,0 +1,65 @@
+import { showToClass } from '../../core/audience'
+import { $, setText } from '../../core/element'
+import { toast } from '../../core/messages'
+import { makePanel, type Panel } from '../panel'
+import { known } from './known'
+import { isPresent, type Member } from './records'
+
+/** Pupils who were drawn in this round, by their numbers. */
+const drawn = new Set<number>()
+
+let panel: Panel
+let endShow = () => {}
+
+const pool = () => (known.members ?? []).filter(isPresent)
+
+function tell(name: string, note: string) {
+  setText($('pickBoxName'), name)
+  setText($('pickBoxNote'), note)
+}
+
+function show({ name, stud_no }: Member, count: number) {
+  const number = stud_no ? `学号 ${stud_no} · ` : ''
+  tell(name || '（未填姓名）', `${number}第 ${drawn.size} 个 / 共 ${count} 人`)
+  setText($('pickBoxCount'), `${drawn.size} / ${count}`)
+  $('pickBoxName').animate([{ scale: 1 }, { scale: 1.06 }, { scale: 1 }], 380)
+}
+
+function draw() {
+  const all = pool()
+  const left = all.filter(({ id }) => !drawn.has(id))
+  const next = left[Math.floor(Math.random() * left.length)]
+  if (!next) return tell('全班都抽到了', '点「重置这一轮」重新开始')
+  drawn.add(next.id)
+  show(next, all.length)
+}
+
+function beginRound() {
+  drawn.clear()
+  draw()
+}
+
+/** Draws pupils of the open class at random, for all to see. */
+export function startPicking() {
+  if (!pool().length) return toast('这个班还没有学生进来', 3000, true)
+  panel.open($('pickBoxNext'))
+  endShow = showToClass()
+  beginRound()
+}
+
+export function startRandomPick() {
+  const closed = () => {
+    drawn.clear()
+    tell('', '')
+    endShow()
+  }
+  panel = makePanel('pickBox', { isPersonal: true, closed })
+  $('pickBoxNext').addEventListener('click', draw)
+  $('pickBoxReset').addEventListener('click', beginRound)
+  $('pickBoxClose').addEventListener('click', panel.close)
+  panel.box.addEventListener('keydown', (event) => {
+    if (event.key !== ' ') return
+    event.preventDefault()
+    draw()
+  })
+}

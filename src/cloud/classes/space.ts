@@ -1,0 +1,149 @@
+import './space.css'
+import { $, h, setText } from '../../core/element'
+import { download } from '../../core/files'
+import { reason, toast } from '../../core/messages'
+import { askServer, user } from '../../core/server'
+import { submitWork } from '../class-work'
+import { forgetCovers } from '../covers'
+import { setWorking } from '../forms'
+import { clockOf } from '../times'
+import { act, known, setKnown } from './known'
+import { fillList } from './list'
+import type { Lesson, SchoolClass, Work } from './records'
+import { openStage } from './stage'
+import { loadToday, myClass, today } from './today'
+import { reviewBadge, scoreBadge } from './wall'
+import { makeCover } from './work-cover'
+
+/** The lesson whose work has been given a name. */
+let named: number | undefined
+
+const titleField = () => $<HTMLInputElement>('clsWorkTitle')
+
+function show(id: string, text: string) {
+  $(id).hidden = !text
+  setText($(id), text)
+}
+
+/** Works of the class that aren't listed with the lesson. */
+const others = () => today.mates.filter(({ id }) => !today.own.some((own) => own.id === id))
+
+const toStage = (work: Work) => openStage(work, [...today.own, ...others()])
+
+function makeOwn(work: Work): HTMLElement {
+  const { title, created_at, comment } = work
+  return h(
+    'article',
+    {},
+    h('b', {}, title),
+    reviewBadge(work, '已交'),
+    scoreBadge(work),
+    h('small', {}, clockOf(created_at)),
+    h('button', { type: 'button', class: 'btn', onclick: () => toStage(work) }, '看大图'),
+    comment && h('p', {}, `老师的评语：${comment}`),
+  )
+}
+
+function makeMate(work: Work): HTMLElement {
+  const { owner_name, title } = work
+  const isOwn = owner_name === user()?.nickname
+  return h(
+    'article',
+    {},
+    makeCover(work, () => toStage(work)),
+    h('b', {}, owner_name),
+    h('span', {}, title),
+    isOwn && h('p', {}, scoreBadge(work)),
+    isOwn && work.comment && h('small', {}, `老师的评语：${work.comment}`),
+  )
+}
+
+/** Offers a name for the work, which the pupil may change. */
+function nameWork(lesson?: Lesson | null) {
+  if (named === lesson?.id) return
+  named = lesson?.id
+  titleField().value = lesson ? `${lesson.title.slice(0, 40)} - ${user()?.nickname ?? ''}` : ''
+}
+
+function renderLesson(lesson: Lesson) {
+  const { title, objectives, task, project_file, allow_upload } = lesson
+  setText($('clsMyTitle'), title)
+  show('clsMyAim', objectives ? `目标：${objectives}` : '')
+  show('clsMyTask', task ? `任务：${task}` : '')
+  $('clsMyProj').hidden = !project_file
+  setText($('clsMyProj').querySelector('span')!, `下载课程项目（${project_file}）`)
+  $('clsMyShut').hidden = !!allow_upload
+  $('clsMySend').hidden = !allow_upload
+}
+
+function renderClass({
+  name,
+  grade,
+  subject,
+  teacher_name,
+  count = 0,
+  allow_peer_view,
+}: SchoolClass) {
+  setText($('clsMyName'), name)
+  setText($('clsMyTeacher'), teacher_name || '—')
+  setText($('clsMyMates'), `${count} 人`)
+  const place = grade ? `${name}（${grade}）` : name
+  const facts = [`姓名：${user()?.nickname || '—'}`, `班级：${place}`, `科目：${subject || '—'}`]
+  setText($('clsMyFacts'), facts.join('　'))
+  $('clsMyAlone').hidden = !!allow_peer_view
+}
+
+/** A pupil's side of the class. */
+export function renderSpace() {
+  const [one, { lesson, own }, mates] = [myClass(), today, others()]
+  $('clsNoClass').hidden = !!one || known.isStale
+  $('clsSpace').hidden = !one
+  renderClass(one ?? { id: 0, name: '', status: '' })
+  $('clsMyWait').hidden = lesson !== null
+  $('clsMyLesson').hidden = !lesson
+  if (lesson) renderLesson(lesson)
+  nameWork(lesson)
+  fillList($('clsMyWorks'), own, makeOwn)
+  $('clsMatesBox').hidden = !mates.length
+  fillList($('clsMates'), mates, makeMate)
+}
+
+/** Hands in what the workbench shows. */
+export async function handIn() {
+  const [one, { lesson }] = [myClass(), today]
+  if (!one || !lesson) return
+  const button = $<HTMLButtonElement>('clsSubmit')
+  setWorking(button, true)
+  await act(async () => {
+    const title = titleField().value
+    const { isReduced } = await submitWork({ class_id: one.id, lesson_id: lesson.id, title })
+    forgetCovers()
+    const next = one.need_review ? '，等老师看过就出现在作品墙上' : ''
+    const loss = isReduced ? '。地形太大，交上去的精度低一些' : ''
+    toast(`已交给老师${next}${loss}`, 4200)
+    await loadToday()
+  })
+  setWorking(button, false)
+}
+
+async function saveProject() {
+  if (!today.lesson) return
+  const path = `/lessons/${today.lesson.id}/project`
+  try {
+    const { payload, name } = await askServer<{ payload?: string; name?: string }>(path)
+    if (!payload?.startsWith('data:')) return toast('没有找到课程项目', 2400, true)
+    download(await (await fetch(payload)).blob(), name || '课程项目.tolvane')
+    toast('课程项目已下载')
+  } catch (error) {
+    toast(reason(error), 3600, true)
+  }
+}
+
+export function startSpace() {
+  $('clsMySend').addEventListener('submit', (event) => {
+    event.preventDefault()
+    setKnown({ problem: '' })
+    handIn()
+  })
+  $('clsMyProj').addEventListener('click', saveProject)
+}

@@ -1,0 +1,82 @@
+import { reason } from '../../core/messages'
+import { askServer, user } from '../../core/server'
+import { wfApply, wfRestore } from '../../tutor/workflow/apply'
+import { whenUserLeaves } from '../owner'
+import { changed, known, setKnown } from './known'
+import type { Lesson, SchoolClass, Work } from './records'
+
+/** What a pupil's class does now. */
+interface Today {
+  /** The lesson that goes on; `null` for none, missing until that is known. */
+  lesson?: Lesson | null
+  /** What the pupil has handed in for it. */
+  own: Work[]
+  /** Approved works of the class, where pupils may see them. */
+  mates: Work[]
+}
+
+const nothing = (): Today => ({ lesson: undefined, own: [], mates: [] })
+
+export let today = nothing()
+
+export const myClass = (): SchoolClass | undefined => known.classes[0]
+
+/** Classmates' works that are shown. */
+const MATES = 24
+
+interface Entry {
+  class: { id: number }
+  lesson?: Lesson | null
+  my_works?: Work[]
+}
+
+/** The workflow that the workbench was trimmed to, and for which lesson. */
+let trimmed = ''
+
+/** Whether the workbench is trimmed for a lesson, which may end. */
+export const isTrimmed = () => !!trimmed
+
+/** Trims the workbench once to what the lesson needs; the pupil may change that. */
+function followWorkflow(lesson?: Lesson | null) {
+  const wish = lesson?.wf_preset ? `${lesson.id}:${lesson.wf_preset}` : ''
+  if (wish === trimmed) return
+  trimmed = wish
+  if (wish) wfApply(lesson!.wf_preset, { silent: true })
+  else wfRestore()
+}
+
+/** Own works as the stage and the lists need them: the server tells less of them. */
+const asOwn = (work: Work): Work => ({ has_file: true, owner_name: user()?.nickname, ...work })
+
+async function loadMates({ id, allow_peer_view }: SchoolClass): Promise<Work[]> {
+  if (!allow_peer_view) return []
+  const { items = [] } = await askServer<{ items?: Work[] }>(`/classes/${id}/works`)
+  return items.filter(({ review }) => review === 'approved').slice(0, MATES)
+}
+
+/** Asks what the class does now. After a failure everything stays as it was known. */
+export async function loadToday() {
+  const [own, one] = [today, myClass()]
+  if (!one) return
+  try {
+    const [{ items = [] }, mates] = await Promise.all([
+      askServer<{ items?: Entry[] }>('/student/today'),
+      loadMates(one).catch(() => own.mates),
+    ])
+    if (today !== own) return
+    const entry = items.find((item) => item.class.id === one.id)
+    today = { lesson: entry?.lesson ?? null, own: (entry?.my_works ?? []).map(asOwn), mates }
+    followWorkflow(today.lesson)
+    // Until then the panel told why nothing was known.
+    if (own.lesson === undefined) known.problem = ''
+    changed()
+  } catch (error) {
+    if (today === own && own.lesson === undefined) setKnown({ problem: reason(error) })
+  }
+}
+
+export const startToday = () =>
+  whenUserLeaves(() => {
+    today = nothing()
+    followWorkflow()
+  })

@@ -1,0 +1,113 @@
+import { reason, toast } from '../../core/messages'
+import { askServer } from '../../core/server'
+import { forgetCovers } from '../covers'
+import { whenUserLeaves } from '../owner'
+import { changed, known, loadLessons, setKnown } from './known'
+import type { Lesson, Work } from './records'
+
+export type WorkFilter = 'all' | 'pending' | 'picked'
+
+/** The works that the teacher looks at. */
+interface Wall {
+  /** Missing for those of the whole class. */
+  lesson?: Lesson
+  /** Missing until they are known. */
+  works?: Work[]
+  filter: WorkFilter
+  /** Numbers of the works that are ticked. */
+  chosen: Set<number>
+}
+
+const newWall = (lesson?: Lesson): Wall => ({ lesson, filter: 'all', chosen: new Set() })
+
+export let wall = newWall()
+
+const FITS: Record<WorkFilter, (work: Work) => boolean> = {
+  all: () => true,
+  pending: ({ review }) => review === 'pending',
+  picked: ({ picked }) => !!picked,
+}
+
+export const worksBy = (filter: WorkFilter) => (wall.works ?? []).filter(FITS[filter])
+
+async function loadWorks() {
+  const [own, id] = [wall, known.open?.id]
+  const query = own.lesson ? `?lesson=${own.lesson.id}` : ''
+  try {
+    const { items = [] } = await askServer<{ items?: Work[] }>(`/classes/${id}/works${query}`)
+    if (wall !== own) return
+    own.works = items
+    changed()
+  } catch (error) {
+    if (wall === own) setKnown({ problem: reason(error) })
+  }
+}
+
+/** Shows what was handed in for a lesson, or for all of them. */
+export function openWall(lesson?: Lesson) {
+  // Works that were handed in again have another picture.
+  forgetCovers()
+  wall = newWall(lesson)
+  setKnown({ view: 'wall', problem: '' })
+  return loadWorks()
+}
+
+export function leaveWall() {
+  wall = newWall()
+  if (known.view === 'wall') setKnown({ view: known.open ? 'detail' : 'list', problem: '' })
+}
+
+export function choose(ids: number[], isChosen = true) {
+  for (const id of ids) {
+    if (isChosen) wall.chosen.add(id)
+    else wall.chosen.delete(id)
+  }
+  changed()
+}
+
+export function filterWorks(filter: WorkFilter) {
+  wall.filter = filter
+  changed()
+}
+
+/** Approves the ticked works, or gives them back. */
+export async function review(action: 'approve' | 'reject') {
+  const ids = [...wall.chosen]
+  const { open } = known
+  if (!ids.length || !open) return
+  try {
+    const body = { ids, action }
+    const answer = await askServer<{ count?: number }>(`/classes/${open.id}/review`, { body })
+    const words = action === 'reject' ? '已退回' : '已通过'
+    toast(`${words} ${answer.count ?? ids.length} 份作品`, 3000)
+    wall.chosen.clear()
+    await Promise.all([loadWorks(), loadLessons(open.id)])
+  } catch (error) {
+    toast(reason(error), 3200, true)
+  }
+}
+
+/** Changes one work; false, with a message, when that failed. */
+async function change({ id }: Work, what: string, body: unknown): Promise<boolean> {
+  const own = wall
+  try {
+    const answer = await askServer<Work>(`/contents/${id}/${what}`, { body })
+    if (wall !== own) return true
+    own.works = own.works?.map((work) => (work.id === id ? { ...work, ...answer } : work))
+    changed()
+    return true
+  } catch (error) {
+    toast(reason(error), 3000, true)
+    return false
+  }
+}
+
+export const toggleStar = (work: Work) => change(work, 'pick', { picked: !work.picked })
+
+export const saveScore = (work: Work, score: number | null, comment: string) =>
+  change(work, 'score', { score, comment })
+
+export const startWorks = () =>
+  whenUserLeaves(() => {
+    wall = newWall()
+  })

@@ -1,0 +1,31 @@
+import { commands } from '../core/commands'
+import { $ } from '../core/element'
+import { lessonCommands } from '../lesson/entries'
+import { enterMapWorkspace } from '../lesson/modes'
+import { presentCommands } from '../present/entries'
+import { isStudentEdition } from './sign-in'
+
+/*
+ * The edition for pupils makes maps and hands them in. What it lacks are commands that don't exist
+ * there; markup that only one edition shows bears `data-edition`.
+ */
+
+/** Commands for teachers, besides those of lessons and class. */
+const OF_TEACHERS = ['clsCreate', 'deckSave', 'remote']
+
+/** Whatever would begin to prepare or to teach leads to the map. */
+export const toMapWorkspace = (below: () => void) => () => {
+  if (isStudentEdition()) enterMapWorkspace()
+  else below()
+}
+
+export function startStudentEdition() {
+  if (!isStudentEdition()) return
+  document.body.classList.add('tol-student')
+  $('btnStart').title = '进入制图工作区：左侧选数据源与参数，右侧看图例与标注'
+  const missing = new Set([
+    ...[...lessonCommands, ...presentCommands].map(({ act }) => act),
+    ...OF_TEACHERS,
+  ])
+  commands.splice(0, commands.length, ...commands.filter(({ act }) => !missing.has(act)))
+}

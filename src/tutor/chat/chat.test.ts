@@ -92,6 +92,15 @@ test('the key stays with the host that it was typed for', async () => {
   press('prepClose')
 })
 
+test('the conversation fits into the right column', () => {
+  const dock = $('aiWin').querySelector('.window-dock')!
+  press(dock)
+  const [column, chat] = [$('right'), $('aiWin')].map((part) => part.getBoundingClientRect())
+  expect(chat.left).toBeGreaterThanOrEqual(column.left)
+  expect(chat.right).toBeLessThanOrEqual(column.right)
+  press(dock)
+})
+
 test('a phone reads the code, asks, and gets plain text with emphasis', async () => {
   press('aiRemoteBtn')
   await expect.poll(() => $('rwQr').querySelector('canvas')).toBeTruthy()

@@ -1,6 +1,7 @@
 import { tolAtlas } from './cartography/atlas/atlas'
 import { tolClass } from './cloud/classes/probe'
 import { forgetCovers } from './cloud/covers'
+import { cloudProbes } from './cloud/probe'
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './core/affine'
 import { autoAlignLayer } from './core/auto-align'
 import { buildBase } from './core/base-raster'
@@ -83,6 +84,7 @@ import { tolQuizStart } from './tutor/classroom/quiz'
 import { tolSlopeToggle } from './tutor/classroom/slope-colours'
 import { tolStatsShow } from './tutor/classroom/stats'
 import { tolTimerShow } from './tutor/classroom/timer'
+import { tutorHooks } from './tutor/hooks'
 import { regionKind } from './tutor/region/landform'
 import { aiRegionBrief } from './tutor/region/region-brief'
 import { regionStats } from './tutor/region/region-stats'
@@ -132,14 +134,8 @@ export function publish() {
   Object.assign(window, { computeContours, computeLOS, computeShade, computeViewshed, sampleGrid })
   Object.assign(window, { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj })
   Object.assign(window, { buildVectorAnno, draw2d, draw3d, draw3dTo, d3Pick, splinePath })
-  Object.assign(window, {
-    __tolChart: tolChart,
-    tolPickerShow,
-    tolTimerShow,
-    tolQuizStart,
-    tolSlopeToggle,
-  })
-  Object.assign(window, { tolProfileStart, tolStatsShow })
+  Object.assign(window, { tolPickerShow, tolTimerShow, tolQuizStart, tolSlopeToggle })
+  Object.assign(window, { tolProfileStart, tolStatsShow, ...tutorHooks, __tolChart: tolChart })
   Object.assign(window, { wfApply, wfCurrent, wfOpenEditor, wfPresets, wfShowHome })
   Object.assign(window, { aiRegionBrief, regionKind, regionStats })
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
@@ -166,6 +162,6 @@ export function publish() {
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })
-  Object.assign(window, { tolClass, __clsInvalidateCover: forgetCovers })
+  Object.assign(window, { ...cloudProbes, tolClass, __clsInvalidateCover: forgetCovers })
   Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })
 }

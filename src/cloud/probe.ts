@@ -1,0 +1,42 @@
+import { runCommand } from '../core/commands'
+import {
+  askServer,
+  changeServer,
+  refreshUser,
+  type ServerOptions,
+  signIn,
+  user,
+} from '../core/server'
+import { serverAddress } from '../core/server-address'
+import { openAccount } from './account'
+import { loadWork, submitWork } from './class-work'
+import { openGate } from './gate'
+import { refreshDot } from './mailbox'
+
+const opens = (act: string) => () => runCommand(act)
+
+/**
+ * Accounts and shared lessons for whoever drives the program from outside; the program itself
+ * imports. Nobody gets the token.
+ */
+export const cloudProbes = {
+  tolCloud: {
+    available: () => !!serverAddress(),
+    openAccount,
+    openPlatform: ({ mine }: { mine?: boolean } = {}) =>
+      runCommand(mine ? 'myContents' : 'platform'),
+    submitWork,
+    _loadWork: (id: number) => loadWork(id, ''),
+    _api: (path: string, options?: ServerOptions) => askServer(path, options),
+    _apiBase: serverAddress,
+    _setApiBase: changeServer,
+    _me: user,
+    _signed: () => !!user(),
+    _refreshSession: refreshUser,
+    _setSession: signIn,
+  },
+  tolMail: { open: opens('mailbox'), refreshDot },
+  tolFeedback: { open: opens('feedback') },
+  tolTier: { openGate },
+  tolWx: { openLogin: opens('wechatLogin'), openBind: opens('wechat') },
+}

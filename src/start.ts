@@ -108,6 +108,7 @@ import { presentCommands, presentModules } from './present/entries'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
+import { projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
@@ -297,7 +298,7 @@ keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
 /** Who is asked first about what is dropped on the stage, and about what is pasted. */
-dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, terrainDrop)
+dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
 pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {

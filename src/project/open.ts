@@ -1,14 +1,15 @@
+import type { DropLayer } from '../core/incoming'
 import { reason, toast } from '../core/messages'
 import { homeExpanded, showHome } from '../workbench/home'
 import { hasWork } from './changes'
 import { type ChosenFile, isSameFile, stateOf } from './chosen-file'
 import { isIn, isKnown } from './copies'
-import { nameOfFile, projFile, projId } from './current'
+import { nameOfFile, PROJ_EXT, projFile, projId } from './current'
 import { getCard, getProject } from './library-store'
 import { DamagedFile, readFile, showFile } from './load'
 import { mayReplace, workIsThere } from './new-project'
 import { settleStates } from './other-state'
-import { onHandedFile, projPickOpenFile } from './pick-file'
+import { onHandedFile, projPickOpenFile, readOnly } from './pick-file'
 import { readProject } from './read-project'
 import { restoreCovered, tellOpened } from './restore'
 
@@ -82,10 +83,10 @@ async function openFile(chosen: ChosenFile, { invalid, unnamed }: Words): Promis
 
 const CHOSEN: Words = { invalid: '这不是有效的 Tolvane 项目文件', unnamed: '导入的项目' }
 
-/** Lets the user choose a project file and opens it. */
-export async function projOpenFile(): Promise<boolean> {
+/** Opens the project file that the user chooses. */
+async function openFrom(choose: () => Promise<ChosenFile | null>): Promise<boolean> {
   try {
-    const chosen = await projPickOpenFile()
+    const chosen = await choose()
     if (!chosen || !(await openFile(chosen, CHOSEN))) return false
     tellOpened(`已打开项目文件：${chosen.file.label}`, 3200)
     return true
@@ -93,6 +94,15 @@ export async function projOpenFile(): Promise<boolean> {
     toast(`项目文件解析失败：${reason(error)}`, 3800, true)
     return false
   }
+}
+
+export const projOpenFile = () => openFrom(projPickOpenFile)
+
+/** A project file that is dropped is opened. */
+export const projectDrop: DropLayer = ({ dataTransfer }) => {
+  const file = [...(dataTransfer?.files ?? [])].find(({ name }) => name.endsWith(PROJ_EXT))
+  if (file) openFrom(async () => readOnly(file))
+  return !!file
 }
 
 /** Several files opened at once arrive one by one; only the last one is meant. */

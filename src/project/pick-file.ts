@@ -40,14 +40,19 @@ async function openByHandle(): Promise<ChosenFile | null | undefined> {
   return handles ? boundFile({ label: handles[0].name, handle: handles[0] }) : handles
 }
 
+/** A file that the browser only lets read. */
+export const readOnly = (file: File): ChosenFile => ({
+  file: { label: file.name },
+  read: (take) => readBlob(file, take),
+})
+
 function openByChooser(): Promise<ChosenFile | null> {
   const chooser = h('input', { type: 'file', accept: `${PROJ_EXT},${MEDIA_TYPE}` })
   return new Promise((resolve) => {
     chooser.addEventListener('cancel', () => resolve(null))
     chooser.addEventListener('change', () => {
       const file = chooser.files?.[0]
-      const read = (take: (piece: string) => unknown) => readBlob(file!, take)
-      resolve(file ? { file: { label: file.name }, read } : null)
+      resolve(file ? readOnly(file) : null)
     })
     chooser.click()
   })

@@ -52,7 +52,7 @@ export interface Point {
 }
 
 /** Pixels around a point that belong to it. */
-const REACH = 14
+const REACH = 17
 
 const around = ({ x, y }: Point): Area => ({
   left: x - REACH,

@@ -101,7 +101,8 @@ test('a quiz marks its place, shows the right answer and counts', () => {
   runCommand('tQuiz')
   const mark = $('quizMark').querySelector('circle')!.getBoundingClientRect()
   const card = $('quizCard').getBoundingClientRect()
-  expect(mark.right < card.left || mark.left > card.right || mark.top > card.bottom).toBe(true)
+  const isBeside = mark.right < card.left || mark.left > card.right
+  expect(isBeside || mark.top > card.bottom || mark.bottom < card.top).toBe(true)
   press($('quizBody').querySelector('.quiz-opt')!)
   expect($('quizBody').querySelectorAll('.right').length).toBe(1)
   expect(text('quizExp')).toMatch(/^(答对了！|正确答案是 [B-D]\.)该点 DEM 高程值为 \d+ m/)

@@ -85,6 +85,12 @@ test('each fault ends in a true message, and the next question works', async () 
 })
 
 test('the key stays with the host that it was typed for', async () => {
+  runCommand('prepWindow')
+  enter('aiUrl', 'https://elsewhere.example/v1')
+  expect($<HTMLInputElement>('aiKey').value).toBe('')
+  enter('aiUrl', secureAddress)
+  expect($<HTMLInputElement>('aiKey').value).toBe(CHAT_KEY)
+  press('prepClose')
   fill('https://elsewhere.example/v1', '')
   await expect.poll(() => $('aiWinSubTxt').textContent).toContain('离线')
   runCommand('prepWindow')

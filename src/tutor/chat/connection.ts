@@ -17,7 +17,7 @@ export function aiState(): Connection {
   return state === 'off' ? 'pending' : state
 }
 
-export function connectionIs(next: Connection) {
+function connectionIs(next: Connection) {
   if (next === state) return
   state = next
   announce('tutor')

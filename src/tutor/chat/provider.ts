@@ -28,7 +28,7 @@ let lasts = true
 export const tutorSettings = (): Readonly<TutorSettings> => settings
 export const keyLasts = () => lasts
 
-export function hostOf(url: string): string {
+function hostOf(url: string): string {
   try {
     return new URL(url).host
   } catch {

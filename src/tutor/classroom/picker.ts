@@ -14,7 +14,7 @@ let panel: FloatingWindow | undefined
 const box = () => $<HTMLTextAreaElement>('tolNames')
 
 /** The names of a list as teachers paste it. */
-export const parseNames = (text: string): string[] =>
+const parseNames = (text: string): string[] =>
   text
     .split(/[,，;；、\r\n]+/)
     .map((name) => name.trim())

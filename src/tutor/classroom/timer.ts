@@ -24,7 +24,7 @@ let ticking: ReturnType<typeof setInterval> | undefined
 let counted = 0
 let panel: FloatingWindow | undefined
 
-export function timeText(seconds: number): string {
+function timeText(seconds: number): string {
   const whole = Math.max(0, Math.round(seconds))
   const two = (value: number) => String(value).padStart(2, '0')
   return `${two(Math.floor(whole / 60))}:${two(whole % 60)}`

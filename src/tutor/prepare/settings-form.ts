@@ -95,6 +95,14 @@ async function openTutor() {
   openChat()
 }
 
+/** The key in the form was typed for the address before, unless the user has typed another one. */
+function dropOldKey() {
+  const key = field('aiKey')
+  if (!key.value || key.value === keyFor(tutorSettings().url)) {
+    key.value = keyFor(completeAddress(field('aiUrl').value))
+  }
+}
+
 function choose({ name, url, model }: Provider, chip: Element) {
   for (const other of $('aiProvChips').children) other.classList.toggle('on', other === chip)
   field('aiUrl').value = url
@@ -150,6 +158,7 @@ export function startSettingsForm() {
       saveAndTell()
     })
   }
+  field('aiUrl').addEventListener('change', dropOldKey)
   $('aiSave').addEventListener('click', saveAndTell)
   $('aiTest').addEventListener('click', test)
   $('pwAiOpen').addEventListener('click', openTutor)

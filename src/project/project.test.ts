@@ -236,3 +236,14 @@ test('a project brings along the imported symbols that it uses', async () => {
   await projRestore(saved)
   expect(symDrawing(symGet(pump.id)!).innerHTML).toBe('<circle r="4"></circle>')
 })
+
+test('a project without views shows the whole map', async () => {
+  await load(ridge())
+  const saved: Snapshot = JSON.parse(JSON.stringify(await projSnapshot()))
+  delete saved.lesson
+  saved.views = []
+  projWipeAll()
+  expect(await projRestore(saved)).toBe(true)
+  const { cols, rows } = S.work!
+  expect([S.view.x / cols, S.view.y / rows]).toEqual([0.5, 0.5])
+})

@@ -58,8 +58,9 @@ export function showWorkspace(workspace: Workspace) {
   putLessonFlags(snapshot)
   addSymbols(snapshot.symbols ?? [])
   if (!slides.length) S.view = viewFromFile(env, S.view)
+  // A view of an old project was made for a frame of another width, and some projects have none.
+  const isUnfitted = !slides.length && !S.view.w
   openDeck(slides, cur, env)
-  // A view of an old project was made for a frame of another width.
-  if (!slides.length && !S.view.w) fitMapFrame()
+  if (isUnfitted) fitMapFrame()
   updatePageTags()
 }

@@ -3,6 +3,7 @@ import { $, setText } from '../../core/element'
 import { toast } from '../../core/messages'
 import { onDrag } from '../../core/movable'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { keepAwake } from './waker'
 
 /** Seconds of a countdown, and those by which wheel and drag change it. */
 const SPAN = 180
@@ -20,6 +21,7 @@ const timer = {
 }
 
 let ticking: ReturnType<typeof setInterval> | undefined
+let rest = () => {}
 /** When the time was counted last, in ms: ticks come late in a window that isn't seen. */
 let counted = 0
 let panel: FloatingWindow | undefined
@@ -65,9 +67,11 @@ function beep() {
 function stop() {
   clearInterval(ticking)
   ticking = undefined
+  rest()
 }
 
 function count() {
+  if (!ticking) return
   const now = Date.now()
   const seconds = Math.max(0, now - counted) / 1000
   counted = now
@@ -88,6 +92,7 @@ function toggle() {
   } else {
     counted = Date.now()
     ticking = setInterval(count, TICK)
+    rest = keepAwake(count)
   }
   paint()
 }

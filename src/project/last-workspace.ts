@@ -1,7 +1,7 @@
 import { type Busy, hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { homeExpanded } from '../workbench/home'
-import { clearSlot, readSlot, type Slot, slotParts } from './autosave-slot'
+import { clearSlot, readSlot, type Slot, slotParts, takeEndings } from './autosave-slot'
 import { projNewId } from './current'
 import { libraryParts, putProject } from './library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './own-slot'
@@ -38,6 +38,7 @@ async function bringBack({ snapshot, project }: Slot) {
 /** Restores what the autosave kept, silently behind the home page. */
 async function projAutoBoot() {
   try {
+    await takeEndings()
     await takeLastSlot()
     const slot = await readSlot()
     const snapshot = readProject(slot?.snapshot)

@@ -1,3 +1,4 @@
+import { blobOf } from '../app/bridge-types'
 import { download, pick, pickers } from '../core/files'
 import { boundFile, failure, stateOf } from './chosen-file'
 import { nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from './current'
@@ -27,7 +28,7 @@ async function mayWrite(handle: Handle): Promise<boolean> {
 async function writeHandle(handle: Handle, taken: Taken) {
   if (!(await mayWrite(handle))) throw new Error('浏览器没有允许写入这个文件')
   const stream = await handle.createWritable()
-  for (const piece of fileText(taken)) await stream.write(piece)
+  await stream.write(await blobOf(fileText(taken)))
   await stream.close()
 }
 
@@ -103,9 +104,6 @@ export async function saveProjectAs(name: string, make: Make): Promise<ProjectFi
   const handle = await pick(ask && (() => ask({ suggestedName: label, types: FILE_TYPES })))
   if (handle === null) return null
   if (handle) return saveByHandle(name, handle, make)
-  // Each piece is handed over by itself, so that the whole is never in memory.
-  const pieces: Blob[] = []
-  for (const piece of fileText(await make(name))) pieces.push(new Blob([piece]))
-  download(new Blob(pieces, { type: MEDIA_TYPE }), label)
+  download(await blobOf(fileText(await make(name)), MEDIA_TYPE), label)
   return { label }
 }

@@ -18,7 +18,7 @@ import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
 import { startHints } from './core/hints'
-import { dropLayers, pasteLayers } from './core/incoming'
+import { copyLayers, dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, setDEM, terrainSteps } from './core/pipeline'
@@ -26,7 +26,7 @@ import { redraw } from './core/redraw'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
-import { decoPaste } from './editing/clipboard'
+import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
@@ -297,8 +297,12 @@ keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...lessonKeys, decoKeys, mapKeys)
 
-/** Who is asked first about what is dropped on the stage, and about what is pasted. */
+/**
+ * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
+ * is marked inside an object comes before the object.
+ */
 dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
+copyLayers.push(decoCopy)
 pasteLayers.push(atlasTakes, picturePaste, decoPaste)
 
 export function start() {

@@ -172,6 +172,10 @@ test('a copied object lands beside where it was copied, also at the edge and on 
   expect(places()).toEqual([beside, beside])
   const ids = new Set([shape, ...slideDeco()].map(({ id }) => id))
   expect(ids.size).toBe(3)
+  const newer = new DataTransfer()
+  newer.setData('text/plain', '黄土高原')
+  pasteKey(newer)
+  expect(slideDeco()).toHaveLength(2)
 })
 
 test('a run of nudges ends before the page turns; keys typed into a text stay there', () => {

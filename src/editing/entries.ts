@@ -1,4 +1,3 @@
-import { startDecoClipboard } from './clipboard'
 import { decoCommands } from './commands'
 import { startDecoDrag } from './drag'
 import { startFields } from './fields'
@@ -9,7 +8,6 @@ import { startDecoRibbon } from './text-look'
 export const editingModules = {
   'object drags': startDecoDrag,
   'object pointer': startDecoPointer,
-  'copied objects': startDecoClipboard,
   'fields of objects': startFields,
   'look of texts': startDecoRibbon,
 }

@@ -1,6 +1,7 @@
 import { decoCommands } from './commands'
 import { startDecoDrag } from './drag'
 import { startFields } from './fields'
+import { startObjectList } from './object-list'
 import { startDecoPointer } from './pointer'
 import { startDecoRibbon } from './text-look'
 
@@ -8,6 +9,7 @@ import { startDecoRibbon } from './text-look'
 export const editingModules = {
   'object drags': startDecoDrag,
   'object pointer': startDecoPointer,
+  'list of objects': startObjectList,
   'fields of objects': startFields,
   'look of texts': startDecoRibbon,
 }

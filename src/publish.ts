@@ -71,6 +71,7 @@ import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
+import { animationHooks } from './present/animations/waiting'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
 import { projRestore } from './project/restore'
@@ -147,6 +148,7 @@ export function publish() {
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
   publishSelection()
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
+  Object.assign(window, animationHooks)
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, {

@@ -1,6 +1,12 @@
 import type { Command } from '../core/commands'
+import { animationCommands } from './animations/commands'
+import { startAnimationPane } from './animations/pane'
+import { startWaiting } from './animations/waiting'
 
 /** What a teacher does in front of the class. */
-export const presentModules: Record<string, () => void> = {}
+export const presentModules: Record<string, () => void> = {
+  animations: startWaiting,
+  'animation pane': startAnimationPane,
+}
 
-export const presentCommands: Command[] = []
+export const presentCommands: Command[] = [...animationCommands]

@@ -72,6 +72,7 @@ import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
+import { animationHooks } from './present/animations/waiting'
 import { deckPreview, exportDeck } from './present/courseware/export'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
@@ -153,6 +154,7 @@ export function publish() {
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
   publishSelection()
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
+  Object.assign(window, animationHooks)
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, {

@@ -3,6 +3,7 @@ import { tolClass } from './cloud/classes/probe'
 import { forgetCovers } from './cloud/covers'
 import { cloudProbes } from './cloud/probe'
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './core/affine'
+import { announce } from './core/announce'
 import { autoAlignLayer } from './core/auto-align'
 import { buildBase } from './core/base-raster'
 import { hideLoading, showLoading } from './core/busy'
@@ -72,8 +73,10 @@ import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
 import { insertShape } from './objects/shape-library'
+import { deckPreview, exportDeck } from './present/courseware/export'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
+import { projFile, projId, setProject } from './project/current'
 import { projRestore } from './project/restore'
 import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
@@ -117,6 +120,9 @@ function publishSelection() {
 
 const wfPresets = () => WF_PRESETS.map(({ id, name, lt = '', d }) => ({ id, name, lt, d }))
 const wfCurrent = () => currentWorkflow().id
+const nameProject = (name?: unknown) =>
+  setProject({ name: String(name ?? ''), id: projId, file: projFile })
+
 const wfShowHome = () => showHome(true)
 
 /**
@@ -161,6 +167,9 @@ export function publish() {
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { landLegendRows })
+  Object.assign(window, { __pptExportDeck: exportDeck, __pptExportDeckInteractive: exportDeck })
+  Object.assign(window, { __deckHTMLPreview: deckPreview, __setDocName: nameProject })
+  Object.assign(window, { __syncDocTitle: () => announce('saved') })
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolAtlas, tolVer })

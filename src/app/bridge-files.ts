@@ -20,6 +20,7 @@ type FileMembers = Pick<
   | 'writeProjectFile'
   | 'onOpenProject'
   | 'chooseProjectPlace'
+  | 'chooseLessonPlace'
   | 'chooseProjectFile'
   | 'readProjectPieces'
   | 'writeProjectPieces'
@@ -105,6 +106,7 @@ export function fileBridge(ask: Ask, hear: Hear, hasFields: boolean): FileMember
 
   return {
     chooseProjectPlace,
+    chooseLessonPlace: (defName) => choose('tol-lesson-place', defName),
     chooseProjectFile,
     readProjectPieces,
     writeProjectPieces,

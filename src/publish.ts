@@ -46,6 +46,7 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { exportPDF, pdfHTML } from './editing/handout/handout'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -169,6 +170,7 @@ export function publish() {
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { landLegendRows })
+  Object.assign(window, { __exportPDF: exportPDF, __pdfHTML: pdfHTML })
   Object.assign(window, { __pptExportDeck: exportDeck, __pptExportDeckInteractive: exportDeck })
   Object.assign(window, { __deckHTMLPreview: deckPreview, __setDocName: nameProject })
   Object.assign(window, { __syncDocTitle: () => announce('saved') })

@@ -47,6 +47,7 @@ import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
 import { groupSelected, ungroupSelected } from './editing/group'
+import { exportPDF, pdfHTML } from './editing/handout/handout'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -73,6 +74,8 @@ import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
+import { insertShape } from './objects/shape-library'
+import { animationHooks } from './present/animations/waiting'
 import { deckPreview, exportDeck } from './present/courseware/export'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
@@ -155,7 +158,9 @@ export function publish() {
   const DECO_DRAW = Object.fromEntries(kinds.map(([type, { draw }]) => [type, draw]))
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
   publishSelection()
+  Object.assign(window, { __insertShape: insertShape })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
+  Object.assign(window, animationHooks)
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, {
@@ -168,6 +173,7 @@ export function publish() {
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { landLegendRows })
+  Object.assign(window, { __exportPDF: exportPDF, __pdfHTML: pdfHTML })
   Object.assign(window, { __pptExportDeck: exportDeck, __pptExportDeckInteractive: exportDeck })
   Object.assign(window, { __deckHTMLPreview: deckPreview, __setDocName: nameProject })
   Object.assign(window, { __syncDocTitle: () => announce('saved') })

@@ -9,6 +9,7 @@ import type { ChartKind } from './chart/record'
 import { imageKind } from './image'
 import { startDecoPictures } from './picture-files'
 import { shapeKind } from './shape'
+import { snodeKind } from './snode/snode'
 import { textKind } from './text'
 
 /** What can stand on a page. */
@@ -35,4 +36,5 @@ export const ownObjects: typeof objectKinds = {
   shape: shapeKind,
   img: imageKind,
   chart: chartKind,
+  snode: snodeKind,
 }

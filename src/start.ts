@@ -101,8 +101,9 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
+import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
-import { linkPointer, withLink } from './objects/link/link'
+import { withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
 import { presentCommands, presentModules } from './present/entries'
 import { projAutosave } from './project/autosave'
@@ -281,7 +282,7 @@ pointerLayers.push(
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
-  linkPointer,
+  classPress,
   decoPointer,
   stageMenu,
   outlinePointer,

@@ -46,6 +46,7 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { exportPDF, pdfHTML } from './editing/handout/handout'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -73,6 +74,7 @@ import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
 import { insertShape } from './objects/shape-library'
+import { animationHooks } from './present/animations/waiting'
 import { deckPreview, exportDeck } from './present/courseware/export'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
@@ -155,6 +157,7 @@ export function publish() {
   publishSelection()
   Object.assign(window, { __insertShape: insertShape })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
+  Object.assign(window, animationHooks)
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, {
@@ -167,6 +170,7 @@ export function publish() {
   })
   Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
   Object.assign(window, { landLegendRows })
+  Object.assign(window, { __exportPDF: exportPDF, __pdfHTML: pdfHTML })
   Object.assign(window, { __pptExportDeck: exportDeck, __pptExportDeckInteractive: exportDeck })
   Object.assign(window, { __deckHTMLPreview: deckPreview, __setDocName: nameProject })
   Object.assign(window, { __syncDocTitle: () => announce('saved') })

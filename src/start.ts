@@ -60,6 +60,7 @@ import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
+import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import {
@@ -73,7 +74,7 @@ import {
 import { objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
 import { keepPageView } from './lesson/page-state'
-import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
+import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { clearObjectSel } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
@@ -105,6 +106,7 @@ import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
+import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentModules } from './present/entries'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
@@ -212,7 +214,9 @@ for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 
 clearAllSel.extend(clearObjectSel)
-lessonApply.extend(beforeTurn, afterEdits)
+lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
+stepOf.extend(afterEntrances)
+isShown.extend(onceAppeared)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)

@@ -6,6 +6,7 @@ import { DEM } from '../core/dem'
 import { newLayer } from '../core/layers'
 import { changeServer, trySignIn } from '../core/server'
 import { S } from '../core/state'
+import { projName } from '../project/current'
 import { projWipeAll } from '../project/new-project'
 import { loadWork, submitWork } from './class-work'
 import { MOST } from './payload'
@@ -47,6 +48,8 @@ test('a map too large for the server is handed in, and opens with its drawings i
 
   projWipeAll()
   await loadWork(sent.id, '山顶')
+  // Titles of works name their pupils.
+  expect(projName).toBe('')
   for (const { annotations } of S.layers) {
     const [, tip] = annotations[0].pts
     expect(Math.abs(tip.x - summit().x)).toBeLessThan(0.1)

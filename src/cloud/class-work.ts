@@ -70,25 +70,32 @@ interface LoadWords {
 
 /**
  * Opens a project of the server in the workbench, after asking about unsaved work. False when the
- * user keeps that. Fails with what to tell.
+ * user keeps that. Fails with what to tell. A `nameless` one only gets a name from whoever saves it.
  */
-export async function openContent(id: number, title: string, words: LoadWords): Promise<boolean> {
+export async function openContent(
+  id: number,
+  title: string,
+  words: LoadWords,
+  nameless?: boolean,
+): Promise<boolean> {
   const { payload } = await askServer<{ payload?: string }>(`/contents/${id}/data`)
-  let record: unknown
+  let record: object
   try {
     record = JSON.parse(payload ?? '')
   } catch {
     throw new Error(words.damaged)
   }
   if (!(await mayReplace(title))) return false
+  if (nameless) record = { ...record, name: '' }
   if (!(await projRestore(record, true))) throw new Error(words.incomplete)
   if (homeExpanded()) showHome(false)
   return true
 }
 
-/** Opens what a pupil handed in. */
-export const loadWork = (id: number, title: string) =>
-  openContent(id, title, {
-    damaged: '这份作品的文件已损坏',
-    incomplete: '载入失败：作品数据不完整',
-  })
+const OF_WORK: LoadWords = {
+  damaged: '这份作品的文件已损坏',
+  incomplete: '载入失败：作品数据不完整',
+}
+
+/** Opens what a pupil handed in. Its title names the pupil, which nothing here may keep. */
+export const loadWork = (id: number, title: string) => openContent(id, title, OF_WORK, true)

@@ -8,6 +8,8 @@ export interface Facts {
   page: []
   /** Preparation, teaching or neither began. */
   mode: []
+  /** What a step of the teacher does changed: animations were edited, or something appeared. */
+  steps: []
   /** The stage shows another view: 2D, 3D, map or atlas. */
   view: []
   /** Another tool is active, or a tool window opened, moved or closed. */

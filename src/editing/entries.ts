@@ -1,6 +1,7 @@
 import { decoCommands } from './commands'
 import { startDecoDrag } from './drag'
 import { startFields } from './fields'
+import { handoutCommands } from './handout/commands'
 import { startDecoPointer } from './pointer'
 import { startDecoRibbon } from './text-look'
 
@@ -12,4 +13,4 @@ export const editingModules = {
   'look of texts': startDecoRibbon,
 }
 
-export const editingCommands = decoCommands
+export const editingCommands = [...decoCommands, ...handoutCommands]

@@ -1,16 +1,13 @@
-import coursewareSvg from 'lucide-static/icons/file-play.svg?raw'
 import type { Command } from '../core/commands'
-import { exportDeck } from './courseware/export'
+import { animationCommands } from './animations/commands'
+import { startAnimationPane } from './animations/pane'
+import { startWaiting } from './animations/waiting'
+import { coursewareCommands } from './courseware/commands'
 
 /** What a teacher does in front of the class. */
-export const presentModules: Record<string, () => void> = {}
+export const presentModules: Record<string, () => void> = {
+  animations: startWaiting,
+  'animation pane': startAnimationPane,
+}
 
-export const presentCommands: Command[] = [
-  {
-    act: 'deckSave',
-    label: '另存为 HTML 课件',
-    title: '导出一个能直接双击打开、地图还能拖动缩放的 HTML 课件',
-    icon: coursewareSvg,
-    run: exportDeck,
-  },
-]
+export const presentCommands: Command[] = [...animationCommands, ...coursewareCommands]

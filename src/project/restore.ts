@@ -54,7 +54,7 @@ export async function restoreCovered(
   project: Partial<Project>,
   copies: KeptCopies,
 ): Promise<boolean> {
-  const busy = showLoading(`正在恢复项目「${snapshot.name}」…`)
+  const busy = showLoading(`正在恢复项目${snapshot.name && `「${snapshot.name}」`}…`)
   try {
     await restoreInTurn(() => restore(snapshot, project, copies))
     return true

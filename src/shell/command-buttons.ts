@@ -13,6 +13,7 @@ const FACTS = [
   'basemap',
   'page',
   'mode',
+  'steps',
   'selection',
 ] as const
 

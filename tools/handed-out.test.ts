@@ -7,7 +7,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { chromiumPath } from './chromium'
 
-const folder = mkdtempSync(join(tmpdir(), 'tolvane-courseware-'))
+const folder = mkdtempSync(join(tmpdir(), 'tolvane-handed-out-'))
 const build = fileURLToPath(new URL('build.mjs', import.meta.url))
 const PROGRAM = 'app.html'
 let browser: Browser
@@ -21,13 +21,13 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-/** Somebody's computer, where no outside service ever answers. */
-async function computer(): Promise<BrowserContext> {
+/** Somebody's computer, where outside services keep silent, or offline can't be reached. */
+async function computer(isOffline?: boolean): Promise<BrowserContext> {
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 } })
   context.setDefaultTimeout(8000)
-  await context.route(/^http/, () => {})
-  // Without the browser's dialog a saved file is a download.
-  await context.addInitScript('delete window.showSaveFilePicker')
+  await context.route(/^http/, (route) => isOffline && route.abort())
+  // Without the browser's dialogs a saved file is a download, and nothing waits for a printer.
+  await context.addInitScript('delete window.showSaveFilePicker; window.print = () => {}')
   return context
 }
 
@@ -101,4 +101,23 @@ test("a lesson that is opened leaves one's own work in place, and its edits go t
   await tomorrow.dblclick('.pl-card')
   await tomorrow.click('#pndPlain')
   await expect.poll(() => texts(tomorrow)).toEqual([ENDS, '改过'])
+}, 60_000)
+
+test('a handout has a sharp sheet for each page, hidden ones too', async () => {
+  const page = await open(await computer(true), PROGRAM)
+  await page.click('#btnStart')
+  for (let n = 0; n < 2; n++) await page.click('#spAdd')
+  await addText(page, '第三页')
+  await page.evaluate('LESSON.slides[1].hidden = true')
+  const opened = page.waitForEvent('popup')
+  await page.evaluate('__exportPDF()')
+  const handout = await opened
+  await handout.waitForSelector('section')
+  const places = await handout.locator('footer span').allTextContents()
+  expect(places.map((text) => text.split(' · ').at(-1))).toEqual([
+    ...['第 1 / 3 页', '第 2 / 3 页', '第 3 / 3 页'],
+  ])
+  expect(await handout.evaluate('document.images[2].naturalWidth')).toBe(3200)
+  const pdf = (await handout.pdf({ preferCSSPageSize: true })).toString('latin1')
+  expect(pdf.match(/\/Type \/Page\b/g)).toHaveLength(3)
 }, 60_000)

@@ -104,8 +104,9 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
+import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
-import { linkPointer, withLink } from './objects/link/link'
+import { withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentModules } from './present/entries'
@@ -288,7 +289,7 @@ pointerLayers.push(
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
-  linkPointer,
+  classPress,
   decoPointer,
   stageMenu,
   outlinePointer,

@@ -10,12 +10,15 @@ import { imageKind } from './image'
 import { startDecoPictures } from './picture-files'
 import { shapeKind } from './shape'
 import { snodeKind } from './snode/snode'
+import { tableCommands } from './table/commands'
+import { startTables, tableKind } from './table/table'
 import { textKind } from './text'
 
 /** What can stand on a page. */
 export const objectModules = {
   pictures: startDecoPictures,
   charts: startCharts,
+  tables: startTables,
 }
 
 const chartCommand = (kind: ChartKind, act: string, label: string, icon: string): Command => ({
@@ -28,6 +31,7 @@ export const objectCommands: Command[] = [
   chartCommand('bar', 'chartBar', '柱状图', barSvg),
   chartCommand('line', 'chartLine', '折线图', lineSvg),
   chartCommand('pie', 'chartPie', '饼图', pieSvg),
+  ...tableCommands,
 ]
 
 /** The types of page objects of this folder, by the name that their records have. */
@@ -36,5 +40,6 @@ export const ownObjects: typeof objectKinds = {
   shape: shapeKind,
   img: imageKind,
   chart: chartKind,
+  table: tableKind,
   snode: snodeKind,
 }

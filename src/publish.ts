@@ -75,6 +75,7 @@ import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
 import { insertShape } from './objects/shape-library'
+import { tableHooks } from './objects/table/table'
 import { animationHooks } from './present/animations/waiting'
 import { deckPreview, exportDeck } from './present/courseware/export'
 import { projAutosave } from './project/autosave'
@@ -158,7 +159,7 @@ export function publish() {
   const DECO_DRAW = Object.fromEntries(kinds.map(([type, { draw }]) => [type, draw]))
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
   publishSelection()
-  Object.assign(window, { __insertShape: insertShape })
+  Object.assign(window, { __insertShape: insertShape, ...tableHooks })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
   Object.assign(window, animationHooks)
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })

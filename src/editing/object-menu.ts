@@ -54,7 +54,7 @@ export const objectEntries = operation((object: PageObject): MenuEntry[] => {
 /** Selects an object and offers what can be done with it: first what only its type has. */
 export function openDecoMenu(object: PageObject, at: { x: number; y: number }) {
   selectPressed(object)
-  const own = kindOf(object)?.menu?.(object) ?? []
+  const own = kindOf(object)?.menu?.(object, at) ?? []
   const entries = [...own, ...(own.length ? ['line' as const] : []), ...objectEntries(object)]
   setAttr(openMenu(entries, at), 'aria-label', nameOf(object))
 }

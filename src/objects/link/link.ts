@@ -7,7 +7,7 @@ import { shownAt } from '../../lesson/deco-box'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
 import { screenToPage } from '../../lesson/page-scale'
-import { selectedObjects } from '../../lesson/selection'
+import { editedObjects } from '../../lesson/selection'
 import { LESSON } from '../../lesson/state'
 import { pushUndo } from '../../mapview/history'
 import { followLink, wholeLink } from './address'
@@ -30,7 +30,7 @@ function applyLink(objects: readonly PageObject[], typed: string) {
 }
 
 async function askForLink(object: PageObject) {
-  const objects = selectedObjects()
+  const objects = editedObjects()
   const typed = await tolPrompt(QUESTION, object.link, '设置链接', LONGEST)
   if (typed !== null) applyLink(objects, typed)
 }

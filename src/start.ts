@@ -35,6 +35,7 @@ import { thenMarks } from './editing/marks'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
+import { thenProperties } from './editing/properties'
 import { embedCommands, embedModules } from './embeds/entries'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
@@ -213,7 +214,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
+renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 

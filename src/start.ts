@@ -26,6 +26,7 @@ import { redraw } from './core/redraw'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
+import { thenBars } from './editing/bars'
 import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
@@ -214,7 +215,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList)
+renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList, thenBars)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 

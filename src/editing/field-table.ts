@@ -1,4 +1,6 @@
 import type { PageObject } from '../lesson/objects'
+import { editTable } from '../objects/table/change'
+import type { TableObject } from '../objects/table/record'
 import { objCm, setCm, setSide, turnTo } from './place'
 
 /** What an object has, with what its absent fields mean. */
@@ -87,6 +89,16 @@ export const fieldTable: Record<string, Field> = {
       [false, '实线'],
       [true, '虚线'],
     ],
+  },
+
+  // Tables.
+  tableFont: {
+    range: [10, 40, 1],
+    read: (object) => (object.type === 'table' ? object.tbStyle?.font : undefined),
+    write: (object, font: number) =>
+      editTable(object as TableObject, ({ tbStyle }) => {
+        tbStyle.font = font
+      }),
   },
 
   // Borders, and what pictures have besides.

@@ -61,8 +61,8 @@ const ways: Record<Alignment, [label: string, icon: string]> = {
   top: ['顶端对齐', topEdgeSvg],
   vcenter: ['垂直居中', middleYSvg],
   bottom: ['底端对齐', bottomEdgeSvg],
-  hdist: ['横向分布', spreadXSvg],
-  vdist: ['纵向分布', spreadYSvg],
+  hdist: ['水平分布', spreadXSvg],
+  vdist: ['垂直分布', spreadYSvg],
 }
 
 const toEachOther = Object.entries(ways).map(
@@ -132,14 +132,19 @@ const forObjects: Command[] = [
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]
 
+const alignEntries = (acts: string[]) => acts.flatMap((act) => commandEntry(act))
+
 function openAlignMenu() {
   const button = document.querySelector('.rb-pane.on [data-act="objAlign"]')
-  const acts = [...Object.keys(ways).map((way) => `align-${way}`), 'objGroup', 'objUngroup']
-  if (button)
-    openMenuBelow(
-      button,
-      acts.flatMap((act) => commandEntry(act)),
-    )
+  const names = Object.keys(ways).map((way) => `align-${way}`)
+  const entries = [
+    ...alignEntries(names.slice(0, 6)),
+    'line' as const,
+    ...alignEntries(names.slice(6)),
+    'line' as const,
+    ...alignEntries(['objGroup', 'objUngroup']),
+  ]
+  if (button) openMenuBelow(button, entries)
 }
 
 const forSeveral: Command[] = [

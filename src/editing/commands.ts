@@ -12,7 +12,7 @@ import { insertDeco, removeObjects } from '../lesson/deco-edit'
 import { newObjectId } from '../lesson/objects'
 import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
-import { choosePicture } from '../objects/picture-files'
+import { choosePicture } from '../objects/picture/picture-files'
 import { alignText, isAligned, isBold, nextText, toggleBold } from './text-look'
 
 const isPreparing = () => LESSON.mode === 'prep'
@@ -47,7 +47,7 @@ export const decoCommands: Command[] = [
     label: '图片',
     title: '插入图片（PNG / JPG），可拖动缩放',
     icon: pictureSvg,
-    run: choosePicture,
+    run: () => choosePicture(),
   },
   {
     act: 'prepAddShape',

@@ -36,7 +36,7 @@ const SMALLEST_H = 18
  * Whether a picture lies on its side. Its width and height are those that it takes on the page, so
  * it is laid out in a box of the other shape and turned.
  */
-function isSideways(object: PageObject): boolean {
+export function isSideways(object: PageObject): boolean {
   const fromUpright = Math.abs((object.rot ?? 0) % 180)
   return !!kindOf(object)?.fillsPlace && fromUpright > 45 && fromUpright < 135
 }
@@ -107,4 +107,11 @@ export function putBox(object: PageObject, { x, y, w, h }: ObjectBox) {
   object.y = place.y / PAGE_H
   object.w = place.w / PAGE_W
   object.h = place.h / PAGE_H
+}
+
+/** Turns an object about its middle. A picture keeps its shape, whatever place it takes then. */
+export function turnTo(object: PageObject, degrees: number) {
+  const box = boxOf(object)
+  object.rot = degrees
+  if (kindOf(object)?.fillsPlace) putBox(object, box)
 }

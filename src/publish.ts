@@ -46,6 +46,7 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { groupSelected, ungroupSelected } from './editing/group'
 import { exportPDF, pdfHTML } from './editing/handout/handout'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
@@ -118,6 +119,8 @@ function publishSelection() {
   const one = { get: lessonSel, set: (object?: PageObject | null) => select([object]) }
   Object.defineProperty(LESSON, 'sel', one)
   Object.defineProperty(window, 'MSEL', { get: selectedObjects, set: select })
+  Object.assign(window, { msSetSelection: select })
+  Object.assign(window, { __groupSel: groupSelected, __ungroupSel: ungroupSelected })
 }
 
 const wfPresets = () => WF_PRESETS.map(({ id, name, lt = '', d }) => ({ id, name, lt, d }))

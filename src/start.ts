@@ -32,6 +32,7 @@ import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
+import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
@@ -63,6 +64,7 @@ import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
+import { withGroups } from './lesson/groups'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -75,7 +77,7 @@ import { objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
-import { clearObjectSel } from './lesson/selection'
+import { clearObjectSel, selectObjects } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -208,11 +210,12 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields)
+renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 
 clearAllSel.extend(clearObjectSel)
+selectObjects.extend(withGroups)
 lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
 stepOf.extend(afterEntrances)
 isShown.extend(onceAppeared)

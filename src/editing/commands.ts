@@ -1,11 +1,14 @@
 import boldSvg from 'lucide-static/icons/bold.svg?raw'
+import groupSvg from 'lucide-static/icons/group.svg?raw'
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
+import listSvg from 'lucide-static/icons/list.svg?raw'
 import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
 import centerSvg from 'lucide-static/icons/text-align-center.svg?raw'
 import rightSvg from 'lucide-static/icons/text-align-end.svg?raw'
 import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
+import ungroupSvg from 'lucide-static/icons/ungroup.svg?raw'
 import type { Command } from '../core/commands'
 import { tip } from '../core/messages'
 import { insertDeco, removeObjects } from '../lesson/deco-edit'
@@ -13,6 +16,8 @@ import { newObjectId } from '../lesson/objects'
 import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { choosePicture } from '../objects/picture/picture-files'
+import { groupSelected, ungroupSelected } from './group'
+import { isListShown, toggleList } from './object-list'
 import { alignText, isAligned, isBold, nextText, toggleBold } from './text-look'
 
 const isPreparing = () => LESSON.mode === 'prep'
@@ -85,5 +90,28 @@ export const decoCommands: Command[] = [
     icon: deleteSvg,
     hint: 'Delete',
     run: deleteSelected,
+  },
+  {
+    act: 'objGroup',
+    label: '组合',
+    title: '把选中的对象组合在一起，一起移动和复制',
+    icon: groupSvg,
+    hint: 'Ctrl+G',
+    run: groupSelected,
+  },
+  {
+    act: 'objUngroup',
+    label: '取消组合',
+    icon: ungroupSvg,
+    hint: 'Ctrl+Shift+G',
+    run: ungroupSelected,
+  },
+  {
+    act: 'objList',
+    label: '对象',
+    title: '显示 / 隐藏右侧「对象」列表（列出本页所有文字、图片、表格、形状）',
+    icon: listSvg,
+    run: toggleList,
+    on: isListShown,
   },
 ].map((command) => ({ ...command, enabled: isPreparing }))

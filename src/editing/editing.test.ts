@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import {
+  onPage as at,
   doublePress,
   drag,
   enter,
@@ -15,7 +16,6 @@ import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
 import { newObjectId, type ShapeObject, type TextObject } from '../lesson/objects'
-import { pageToScreen } from '../lesson/page-scale'
 import { addSlide, lessonApply } from '../lesson/pages'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
@@ -24,12 +24,6 @@ import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
-
-/** A place of the page, in page pixels. */
-function at(x: number, y: number) {
-  const [left, top] = pageToScreen(x, y)
-  return { x: left, y: top }
-}
 
 const base = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
 const addShape = (place = {}) =>

@@ -108,10 +108,3 @@ export function putBox(object: PageObject, { x, y, w, h }: ObjectBox) {
   object.w = place.w / PAGE_W
   object.h = place.h / PAGE_H
 }
-
-/** Turns an object about its middle. A picture keeps its shape, whatever place it takes then. */
-export function turnTo(object: PageObject, degrees: number) {
-  const box = boxOf(object)
-  object.rot = degrees
-  if (kindOf(object)?.fillsPlace) putBox(object, box)
-}

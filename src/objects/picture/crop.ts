@@ -5,7 +5,7 @@ import type { ImageObject } from '../../lesson/objects'
 export type Crop = NonNullable<ImageObject['crop']>
 
 /** A tenth of the picture stays, whatever is cut away. */
-const MOST_CUT = 0.45
+export const MOST_CUT = 0.45
 
 const sideOf = (value: unknown) => clamp(Number(value) || 0, 0, MOST_CUT)
 

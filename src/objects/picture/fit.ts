@@ -1,7 +1,7 @@
 import { isSideways } from '../../lesson/deco-box'
 import type { ImageObject } from '../../lesson/objects'
 import { PAGE_H, PAGE_W } from '../../lesson/page-scale'
-import { cropOf, leftOver } from './crop'
+import { type Crop, cropOf, leftOver, MOST_CUT } from './crop'
 
 /** Width and height as fractions of the page. */
 interface Size {
@@ -33,18 +33,22 @@ export function resizeAbout(image: ImageObject, { w, h }: Size) {
   Object.assign(image, { w, h })
 }
 
-/**
- * Lets a picture cover the whole page as its background, turned by quarters as it stands. What sticks
- * out is cut off evenly.
- */
-export function fillPage(image: ImageObject, picture: Natural) {
-  image.rot = Math.round((image.rot ?? 0) / 90) * 90
+/** What has to be cut off, evenly on both sides, so that the visible part has the shape of the page. */
+function cutToPage(image: ImageObject, picture: Natural): Crop {
   const { h } = fitted(image, picture, { w: 1, h: Number.POSITIVE_INFINITY })
   const [across, down] = h < 1 ? [1 - h, 0] : [0, 1 - 1 / h]
   const before = cropOf(image)
   const left = leftOver(before)
   const x = (left.across * (isSideways(image) ? down : across)) / 2
   const y = (left.down * (isSideways(image) ? across : down)) / 2
-  const crop = { l: before.l + x, t: before.t + y, r: before.r + x, b: before.b + y }
-  Object.assign(image, { x: 0, y: 0, w: 1, h: 1, crop })
+  return { l: before.l + x, t: before.t + y, r: before.r + x, b: before.b + y }
+}
+
+/** Lets a picture cover the whole page as its background, turned by quarters as it stands. */
+export function fillPage(image: ImageObject, picture: Natural) {
+  image.rot = Math.round((image.rot ?? 0) / 90) * 90
+  // Of a narrow strip too little would be left: then the whole picture is taken.
+  if (Object.values(cutToPage(image, picture)).some((side) => side > MOST_CUT))
+    image.crop = undefined
+  Object.assign(image, { x: 0, y: 0, w: 1, h: 1, crop: cutToPage(image, picture) })
 }

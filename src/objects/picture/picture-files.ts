@@ -60,10 +60,12 @@ export const picturePaste: PasteLayer = (data) => {
   return !!picture
 }
 
-let takeChosen: Take
+const insertChosen: Take = (picture) => insertPicture(picture, 'chosen')
+
+let takeChosen = insertChosen
 
 /** Lets the user choose a picture file. */
-export function choosePicture(take: Take = (picture) => insertPicture(picture, 'chosen')) {
+export function choosePicture(take = insertChosen) {
   takeChosen = take
   $('prepImgInput').click()
 }

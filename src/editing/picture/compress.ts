@@ -1,7 +1,7 @@
 import { toast } from '../../core/messages'
 import { shrink } from '../../core/pictures'
 import type { ImageObject } from '../../lesson/objects'
-import { isCropped } from './crop'
+import { isCropped } from '../../objects/picture/crop'
 import { changeImages, readSelected, selectedImages } from './edit'
 
 const LONGEST = 1600

@@ -1,25 +1,22 @@
 import { toast } from '../../core/messages'
 import { clamp } from '../../core/numbers'
-import { commitGesture, takeGesture } from '../../lesson/deck-history'
-import { moveObjectsTo } from '../../lesson/deco-edit'
-import { decoRedraw } from '../../lesson/deco-layer'
 import type { ImageObject, PageObject } from '../../lesson/objects'
-import { selectedObjects } from '../../lesson/selection'
-import { cropTo, isTurned } from './crop'
-import { fillPage, fitted, resizeAbout } from './fit'
-import { choosePicture } from './picture-files'
+import { editedObjects } from '../../lesson/selection'
+import { slideDeco } from '../../lesson/state'
+import { cropTo, isCropped, isTurned } from '../../objects/picture/crop'
+import { fillPage, fitted, resizeAbout } from '../../objects/picture/fit'
+import { choosePicture } from '../../objects/picture/picture-files'
+import { changeSelected } from '../fields'
+import { objCm } from '../place'
 
 const isImage = (object: PageObject): object is ImageObject => object.type === 'img'
 
 /** What the tab of pictures changes. */
-export const selectedImages = () => selectedObjects().filter(isImage)
+export const selectedImages = () => editedObjects().filter(isImage)
 
-/** Changes all selected pictures as one undo step, or as none when nothing is changed by it. */
-export function changeImages(change: (image: ImageObject, index: number) => void) {
-  const before = takeGesture()
-  selectedImages().forEach(change)
-  if (commitGesture(before)) decoRedraw()
-}
+/** Changes all selected pictures as one undo step, or as none when that makes no difference. */
+export const changeImages = (change: (image: ImageObject, index: number) => void) =>
+  changeSelected(() => selectedImages().forEach(change))
 
 /** The selected images with their pictures; nothing when one of them can't be read. */
 export async function readSelected(): Promise<HTMLImageElement[] | undefined> {
@@ -56,16 +53,17 @@ export async function restoreShapes() {
   if (await changeLoaded(restoreShape)) toast('已按图片原始比例调整高度', 2000)
 }
 
-/** Makes a picture the background of its page. */
+/** Makes the leading picture the background of its page. */
 export async function makeBackground() {
-  const images = selectedImages().slice(-1)
-  if (!images.length) return toast('先选中一张图片')
-  const pictures = await readSelected()
-  if (!pictures) return
-  moveObjectsTo('bottom', images)
-  fillPage(images[0], pictures.at(-1)!)
-  decoRedraw()
-  toast('已铺满整页并置底；要还原就按 Ctrl+Z', 2600)
+  const image = selectedImages().at(-1)
+  if (!image) return toast('先选中一张图片')
+  const isDone = await changeLoaded((other, picture) => {
+    if (other !== image) return
+    fillPage(image, picture)
+    const list = slideDeco()
+    list.unshift(...list.splice(list.indexOf(image), 1))
+  })
+  if (isDone) toast('已铺满整页并置底；要还原就按 Ctrl+Z', 2600)
 }
 
 /** Puts another picture in place of the selected ones, whole and undistorted. */
@@ -83,4 +81,19 @@ export function replacePictures() {
 export function uncrop() {
   if (selectedImages().some(isTurned)) return toast('先点「角度归零」再恢复整张图', 2800)
   changeImages((image) => cropTo(image, { l: 0, t: 0, r: 0, b: 0 }))
+}
+
+/** Says how large the leading picture is, as a file and on the page. */
+export async function tellSize() {
+  const image = selectedImages().at(-1)
+  const picture = (await readSelected())?.at(-1)
+  if (!image || !picture) return
+  const { naturalWidth, naturalHeight } = picture
+  const size = Math.round((image.src.length * 0.75) / 1024)
+  const cm = objCm(image).map((side) => side.toFixed(1))
+  const crop = isCropped(image) ? ' · 已裁剪' : ''
+  toast(
+    `原始 ${naturalWidth}×${naturalHeight} px · 约 ${size} KB · 页面上 ${cm.join('×')} cm${crop}`,
+    4200,
+  )
 }

@@ -20,6 +20,7 @@ export const LOOKS: Record<string, [label: string, look: Look]> = {
   imGray: ['黑白', { fGray: true }],
   imOld: ['复古', { fSepia: 0.5, fSat: 0.7, fGray: false, fBright: 1.02, fContrast: 1 }],
   imOriginal: ['恢复原色', ORIGINAL],
+  imFxReset: ['全部回 100%', ORIGINAL],
 }
 
 export const dress = (look: Look) => changeImages((image) => Object.assign(image, look))

@@ -35,7 +35,10 @@ import { thenMarks } from './editing/marks'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
-import { embedCommands, embedModules } from './embeds/entries'
+import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
+import { innerKeys } from './embeds/inner/exit-bar'
+import { windowPointer } from './embeds/windows/inside'
+import { thenWindows, windowKinds, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -75,6 +78,7 @@ import {
 } from './lesson/modes'
 import { objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
+import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
@@ -210,7 +214,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
+renderDecoLayer.extend(thenWindows, thenMarks, thenFields, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 
@@ -234,7 +238,9 @@ objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
-Object.assign(objectKinds, ownObjects)
+Object.assign(objectKinds, ownObjects, embedKinds)
+Object.assign(windowKinds, embedWindows)
+drawWindows.extend(withWindows)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -290,6 +296,7 @@ pointerLayers.push(
   teachMenu,
   linkPointer,
   decoPointer,
+  windowPointer,
   stageMenu,
   outlinePointer,
   sheetPointer,
@@ -302,7 +309,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...lessonKeys, decoKeys, mapKeys, innerKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

@@ -108,7 +108,11 @@ import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { linkPointer, withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
-import { presentCommands, presentModules } from './present/entries'
+import { presentCommands, presentKeys, presentModules } from './present/entries'
+import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
+import { unlessPutAway } from './present/settings/settings'
+import { penPointer } from './present/tools/pen'
+import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -212,13 +216,13 @@ for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
 renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards)
+renderSlideList.extend(thenCards, thenHiddenMarks)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
 lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
-stepOf.extend(afterEntrances)
-isShown.extend(onceAppeared)
+stepOf.extend(pastHidden, afterEntrances)
+isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
@@ -283,6 +287,8 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  screenPointer,
+  penPointer,
   atlasPointer,
   profilePoints,
   menuAfterDrag,
@@ -302,7 +308,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...presentKeys, ...lessonKeys, decoKeys, mapKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

@@ -112,7 +112,11 @@ import { pictureDrop, picturePaste } from './objects/picture-files'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
-import { presentCommands, presentModules } from './present/entries'
+import { presentCommands, presentKeys, presentModules } from './present/entries'
+import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
+import { unlessPutAway } from './present/settings/settings'
+import { penPointer } from './present/tools/pen'
+import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -216,13 +220,13 @@ for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
 renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards)
+renderSlideList.extend(thenCards, thenHiddenMarks)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
 lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
-stepOf.extend(afterEntrances)
-isShown.extend(onceAppeared)
+stepOf.extend(pastHidden, afterEntrances)
+isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
@@ -287,6 +291,8 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  screenPointer,
+  penPointer,
   atlasPointer,
   profilePoints,
   menuAfterDrag,
@@ -307,6 +313,7 @@ pointerLayers.push(
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(cellKeys, ...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...presentKeys, ...lessonKeys, decoKeys, mapKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

@@ -32,8 +32,10 @@ import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
+import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
+import { thenProperties } from './editing/properties'
 import { embedCommands, embedModules } from './embeds/entries'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
@@ -63,6 +65,7 @@ import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
 import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
+import { withGroups } from './lesson/groups'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -75,7 +78,7 @@ import { objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
-import { clearObjectSel } from './lesson/selection'
+import { clearObjectSel, selectObjects } from './lesson/selection'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -106,6 +109,8 @@ import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
+import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
+import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentModules } from './present/entries'
 import { projAutosave } from './project/autosave'
@@ -209,11 +214,12 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields)
+renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards)
 
 clearAllSel.extend(clearObjectSel)
+selectObjects.extend(withGroups)
 lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
 stepOf.extend(afterEntrances)
 isShown.extend(onceAppeared)
@@ -300,15 +306,15 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(cellKeys, ...lessonKeys, decoKeys, mapKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
  * is marked inside an object comes before the object.
  */
 dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
-copyLayers.push(decoCopy)
-pasteLayers.push(atlasTakes, picturePaste, decoPaste)
+copyLayers.push(cellCopy, decoCopy)
+pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

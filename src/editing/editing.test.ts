@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import {
+  onPage as at,
   doublePress,
   drag,
   enter,
@@ -15,7 +16,6 @@ import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
 import { newObjectId, type ShapeObject, type TextObject } from '../lesson/objects'
-import { pageToScreen } from '../lesson/page-scale'
 import { addSlide, lessonApply } from '../lesson/pages'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
@@ -24,12 +24,6 @@ import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
-
-/** A place of the page, in page pixels. */
-function at(x: number, y: number) {
-  const [left, top] = pageToScreen(x, y)
-  return { x: left, y: top }
-}
 
 const base = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
 const addShape = (place = {}) =>
@@ -74,7 +68,7 @@ test('every edit of an object is one undo step, and all of them lead back and fo
   expect((slideDeco()[1] as TextObject).text).toBe('黄土高原\n<b>水土流失</b>')
   keep()
   press(at(500, 300))
-  enter('prepFontSize', '40')
+  enter('propSize', '40')
   keep()
   rightPress(at(500, 300))
   choose('置于底层')
@@ -194,9 +188,9 @@ test('a run of nudges ends before the page turns; keys typed into a text stay th
 
 test('a slider that was just moved takes no keys from the page but its own', () => {
   addText('原文')
-  press(document.querySelector('.pt-tab[data-tab="insert"]')!)
-  $('prepFontSize').focus()
-  enter('prepFontSize', '40')
+  press(document.querySelector('.col-tabs [data-rrt="obj"]')!)
+  $('propSize').focus()
+  enter('propSize', '40')
   key('ArrowRight')
   expect(slideDeco()).toMatchObject([{ size: 40, x: 0.1 }])
   key('z', { ctrlKey: true })

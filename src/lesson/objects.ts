@@ -134,8 +134,12 @@ export interface ObjectKind<O = PageObject> {
   pressInClass?(object: O): void
   /** What a double press does while preparing: opens its editor. */
   open?(object: O, event: MouseEvent): void
-  /** What its menu offers, above what it offers for every object. */
-  menu?(object: O): MenuEntry[]
+  /**
+   * What its menu offers, above what it offers for every object. It opens at a place of the window.
+   */
+  menu?(object: O, at: { x: number; y: number }): MenuEntry[]
+  /** Draws what only editing shows of it: in screen pixels, from its middle. */
+  marks?(object: O, frame: SVGGElement, scale: number): void
   /** Whether its corners keep the proportions. */
   keepsRatio?(object: O): boolean
   /** Turned on its side, it still fills the same place: width and height of its drawing change. */

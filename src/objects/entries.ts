@@ -13,6 +13,8 @@ import { startPlayer } from './media/player'
 import { startDecoPictures } from './picture-files'
 import { shapeKind } from './shape'
 import { snodeKind } from './snode/snode'
+import { tableCommands } from './table/commands'
+import { startTables, tableKind } from './table/table'
 import { textKind } from './text'
 
 /** What can stand on a page. */
@@ -21,6 +23,7 @@ export const objectModules = {
   charts: startCharts,
   'films and sounds': startMediaFiles,
   player: startPlayer,
+  tables: startTables,
 }
 
 const chartCommand = (kind: ChartKind, act: string, label: string, icon: string): Command => ({
@@ -34,6 +37,7 @@ export const objectCommands: Command[] = [
   chartCommand('bar', 'chartBar', '柱状图', barSvg),
   chartCommand('line', 'chartLine', '折线图', lineSvg),
   chartCommand('pie', 'chartPie', '饼图', pieSvg),
+  ...tableCommands,
 ]
 
 /** The types of page objects of this folder, by the name that their records have. */
@@ -42,6 +46,7 @@ export const ownObjects: typeof objectKinds = {
   shape: shapeKind,
   img: imageKind,
   chart: chartKind,
+  table: tableKind,
   snode: snodeKind,
   media: mediaKind,
 }

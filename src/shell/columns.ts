@@ -72,8 +72,10 @@ export function showRailTab(name: string) {
 
 /** Whoever prepares a lesson sees its pages; the map workspace has none. */
 function followMode() {
-  if (LESSON.mapEntry) turnRail('data')
-  else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
+  if (LESSON.mapEntry) {
+    turnRail('data')
+    showRightTab('layers')
+  } else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
 }
 
 /** Shows a tab of the right column by its `data-rrt`. */

@@ -4,7 +4,7 @@ import type { MenuEntry } from '../../core/menu'
 import { toast } from '../../core/messages'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
-import { selectedObjects } from '../../lesson/selection'
+import { editedObjects } from '../../lesson/selection'
 import { pushUndo } from '../../mapview/history'
 import { wholeLink } from './address'
 
@@ -26,7 +26,7 @@ function applyLink(objects: readonly PageObject[], typed: string) {
 }
 
 async function askForLink(object: PageObject) {
-  const objects = selectedObjects()
+  const objects = editedObjects()
   const typed = await tolPrompt(QUESTION, object.link, '设置链接', LONGEST)
   if (typed !== null) applyLink(objects, typed)
 }

@@ -35,6 +35,7 @@ import { thenMarks } from './editing/marks'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
+import { thenProperties } from './editing/properties'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
 import { windowPointer } from './embeds/windows/inside'
@@ -108,11 +109,18 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
+import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
-import { linkPointer, withLink } from './objects/link/link'
+import { withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
+import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
+import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
-import { presentCommands, presentModules } from './present/entries'
+import { presentCommands, presentKeys, presentModules } from './present/entries'
+import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
+import { unlessPutAway } from './present/settings/settings'
+import { penPointer } from './present/tools/pen'
+import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -214,15 +222,15 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenWindows, thenMarks, thenFields, thenObjectList)
+renderDecoLayer.extend(thenWindows, thenMarks, thenFields, thenProperties, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards)
+renderSlideList.extend(thenCards, thenHiddenMarks)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
 lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
-stepOf.extend(afterEntrances)
-isShown.extend(onceAppeared)
+stepOf.extend(pastHidden, afterEntrances)
+isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
@@ -289,12 +297,14 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  screenPointer,
+  penPointer,
   atlasPointer,
   profilePoints,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
-  linkPointer,
+  classPress,
   decoPointer,
   windowPointer,
   stageMenu,
@@ -309,15 +319,15 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...lessonKeys, decoKeys, mapKeys, innerKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
  * is marked inside an object comes before the object.
  */
 dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
-copyLayers.push(decoCopy)
-pasteLayers.push(atlasTakes, picturePaste, decoPaste)
+copyLayers.push(cellCopy, decoCopy)
+pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

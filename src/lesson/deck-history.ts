@@ -11,8 +11,9 @@ import { LESSON, type Page, type SubPage, slideOf } from './state'
 
 type Fields = Record<string, unknown>
 
-/** How a page is shown is no edit, and its layers are in the map's part of the step. */
-const NO_EDIT = ['view', 'view3d', 'cam3d', 'params', 'env', 'thumb', 'thumbV', '__thumbAt']
+/** How a page is shown or was rehearsed is no edit, and its layers are in the map's part of the step. */
+const LOOKS = ['view', 'view3d', 'cam3d', 'params', 'thumb', 'thumbV', '__thumbAt']
+const NO_EDIT = [...LOOKS, 'env', 'rehearseSec']
 
 /** The deck at one moment. */
 interface Deck {

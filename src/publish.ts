@@ -46,8 +46,11 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { alignSelected } from './editing/align'
 import { groupSelected, ungroupSelected } from './editing/group'
 import { exportPDF, pdfHTML } from './editing/handout/handout'
+import { cmPerPx, objCm, setCm } from './editing/place'
+import { openStyle } from './editing/properties'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -122,6 +125,8 @@ function publishSelection() {
   Object.defineProperty(window, 'MSEL', { get: selectedObjects, set: select })
   Object.assign(window, { msSetSelection: select })
   Object.assign(window, { __groupSel: groupSelected, __ungroupSel: ungroupSelected })
+  Object.assign(window, { __alignSel: alignSelected, dsStyleOpen: openStyle })
+  Object.assign(window, { __objCm: objCm, __setCm: setCm, __cmPerPx: cmPerPx })
 }
 
 const wfPresets = () => WF_PRESETS.map(({ id, name, lt = '', d }) => ({ id, name, lt, d }))

@@ -130,7 +130,9 @@ export interface ObjectKind<O = PageObject> {
    * by then; unless this answers true, the press moves it.
    */
   press?(object: O, event: PointerEvent): boolean
-  /** What a double press does: opens its editor. */
+  /** What a press does in class, unless the object has a link. */
+  pressInClass?(object: O): void
+  /** What a double press does while preparing: opens its editor. */
   open?(object: O, event: MouseEvent): void
   /**
    * What its menu offers, above what it offers for every object. It opens at a place of the window.

@@ -7,6 +7,9 @@ import { LESSON } from '../lesson/state'
 import { chartKind, insertChart, startCharts } from './chart/chart'
 import type { ChartKind } from './chart/record'
 import { imageKind } from './image'
+import { mediaCommand, mediaKind } from './media/media'
+import { startMediaFiles } from './media/media-files'
+import { startPlayer } from './media/player'
 import { startDecoPictures } from './picture-files'
 import { shapeKind } from './shape'
 import { snodeKind } from './snode/snode'
@@ -18,6 +21,8 @@ import { textKind } from './text'
 export const objectModules = {
   pictures: startDecoPictures,
   charts: startCharts,
+  'films and sounds': startMediaFiles,
+  player: startPlayer,
   tables: startTables,
 }
 
@@ -28,6 +33,7 @@ const chartCommand = (kind: ChartKind, act: string, label: string, icon: string)
 })
 
 export const objectCommands: Command[] = [
+  mediaCommand,
   chartCommand('bar', 'chartBar', '柱状图', barSvg),
   chartCommand('line', 'chartLine', '折线图', lineSvg),
   chartCommand('pie', 'chartPie', '饼图', pieSvg),
@@ -42,4 +48,5 @@ export const ownObjects: typeof objectKinds = {
   chart: chartKind,
   table: tableKind,
   snode: snodeKind,
+  media: mediaKind,
 }

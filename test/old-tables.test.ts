@@ -56,5 +56,5 @@ test('old and damaged records are read, and nothing that leads outside stays', a
   renderDecoLayer()
   const drawn = [...$('decoSvg').querySelectorAll('text')].map((text) => text.textContent)
   expect(drawn).toEqual(['a', '1'])
-  expect((await projSnapshot()).lesson.slides[1].deco).toMatchObject(slideDeco())
+  expect((await projSnapshot())?.lesson?.slides[1].deco).toMatchObject(slideDeco())
 })

@@ -36,7 +36,10 @@ import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { thenProperties } from './editing/properties'
-import { embedCommands, embedModules } from './embeds/entries'
+import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
+import { innerKeys } from './embeds/inner/exit-bar'
+import { windowPointer } from './embeds/windows/inside'
+import { thenWindows, windowKinds, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -76,6 +79,7 @@ import {
 } from './lesson/modes'
 import { objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
+import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
@@ -112,7 +116,11 @@ import { pictureDrop, picturePaste } from './objects/picture/picture-files'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
-import { presentCommands, presentModules } from './present/entries'
+import { presentCommands, presentKeys, presentModules } from './present/entries'
+import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
+import { unlessPutAway } from './present/settings/settings'
+import { penPointer } from './present/tools/pen'
+import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -214,15 +222,15 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList)
+renderDecoLayer.extend(thenWindows, thenMarks, thenFields, thenProperties, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards)
+renderSlideList.extend(thenCards, thenHiddenMarks)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
 lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
-stepOf.extend(afterEntrances)
-isShown.extend(onceAppeared)
+stepOf.extend(pastHidden, afterEntrances)
+isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
@@ -238,7 +246,9 @@ objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
-Object.assign(objectKinds, ownObjects)
+Object.assign(objectKinds, ownObjects, embedKinds)
+Object.assign(windowKinds, embedWindows)
+drawWindows.extend(withWindows)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -287,6 +297,8 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  screenPointer,
+  penPointer,
   atlasPointer,
   profilePoints,
   menuAfterDrag,
@@ -294,6 +306,7 @@ pointerLayers.push(
   teachMenu,
   classPress,
   decoPointer,
+  windowPointer,
   stageMenu,
   outlinePointer,
   sheetPointer,
@@ -306,7 +319,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(cellKeys, ...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

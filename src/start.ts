@@ -35,6 +35,7 @@ import { thenMarks } from './editing/marks'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
+import { thenProperties } from './editing/properties'
 import { embedCommands, embedModules } from './embeds/entries'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
@@ -104,9 +105,12 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
+import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
-import { linkPointer, withLink } from './objects/link/link'
+import { withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
+import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
+import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentKeys, presentModules } from './present/entries'
 import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
@@ -214,7 +218,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
+renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards, thenHiddenMarks)
 
@@ -294,7 +298,7 @@ pointerLayers.push(
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
-  linkPointer,
+  classPress,
   decoPointer,
   stageMenu,
   outlinePointer,
@@ -308,6 +312,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
+keyLayers.push(cellKeys, ...lessonKeys, decoKeys, mapKeys)
 keyLayers.push(...presentKeys, ...lessonKeys, decoKeys, mapKeys)
 
 /**
@@ -315,8 +320,8 @@ keyLayers.push(...presentKeys, ...lessonKeys, decoKeys, mapKeys)
  * is marked inside an object comes before the object.
  */
 dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
-copyLayers.push(decoCopy)
-pasteLayers.push(atlasTakes, picturePaste, decoPaste)
+copyLayers.push(cellCopy, decoCopy)
+pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

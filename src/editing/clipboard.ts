@@ -11,8 +11,11 @@ let copied: PageObject[] = []
 
 export const hasCopied = () => copied.length > 0
 
+/** What the next copy takes, when that isn't all that is selected. */
+let asked: readonly PageObject[] | undefined
+
 function keepCopy() {
-  copied = copyObjects(inPageOrder(selectedObjects()))
+  copied = copyObjects(inPageOrder(asked ?? selectedObjects()))
   const name = copied.length > 1 ? `${copied.length} 个对象` : nameOf(copied[0])
   toast(`已复制「${name}」—— 到其他页右键粘贴，或 Ctrl+V`, 2600)
 }
@@ -33,9 +36,11 @@ export const decoCopy: CopyLayer = (data) => {
   return isTaken
 }
 
-/** Copies what is selected, as Ctrl+C does. */
-export function copySelected() {
+/** Copies these of the selected objects, as Ctrl+C copies all of them. */
+export function copyThese(objects: readonly PageObject[]) {
+  asked = objects
   if (!document.execCommand('copy')) keepCopy()
+  asked = undefined
 }
 
 /** Moves copies so that they lie around a place in page fractions. */

@@ -39,7 +39,7 @@ export const mapTools: Partial<Record<Tool, MapTool>> = {}
 export const HANDS: Tool[] = ['pan', 'select', 'mouse']
 
 /** Whether the active tool takes hold of what is on the map, rather than drawing over it. */
-const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
+export const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
 
 /** The pointer in stage pixels, from the top left corner of the map or the 3D view. */
 export function evPos(event: MouseEvent): [sx: number, sy: number] {

@@ -320,6 +320,7 @@ pointerLayers.push(
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

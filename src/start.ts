@@ -73,11 +73,12 @@ import {
   prepareAfterHome,
   prepareFirst,
 } from './lesson/modes'
-import { objectKinds } from './lesson/objects'
+import { DECO_OVERLAY, objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
+import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -109,6 +110,13 @@ import { linkPointer, withLink } from './objects/link/link'
 import { pictureDrop, picturePaste } from './objects/picture-files'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentModules } from './present/entries'
+import { drawAids } from './present/page/aids'
+import { brushPointer } from './present/page/brush'
+import { focusPointer } from './present/page/focus'
+import { drawFooter } from './present/page/footer'
+import { thenOutline } from './present/page/outline'
+import { shortcutsKey } from './present/page/shortcuts'
+import { thenTransition } from './present/page/transitions'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -210,13 +218,13 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
+renderDecoLayer.extend(thenMarks, thenFields, thenObjectList, thenOutline)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards)
+renderSlideList.extend(thenCards, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
-lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
+lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterEdits)
 stepOf.extend(afterEntrances)
 isShown.extend(onceAppeared)
 lessonEnterSub.extend(beforeTurn)
@@ -229,12 +237,15 @@ lessonStartTeach.extend(afterReturn)
 // Outermost: pupils neither prepare nor teach.
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
-stageEntries.extend(pasteHere)
+stageEntries.extend(withPage, pasteHere)
 objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
 Object.assign(objectKinds, ownObjects)
+
+/** What lies above the objects of every page, lowest first. */
+DECO_OVERLAY.push(drawFooter, drawAids)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -289,6 +300,8 @@ pointerLayers.push(
   menuAfterMove,
   teachMenu,
   linkPointer,
+  brushPointer,
+  focusPointer,
   decoPointer,
   stageMenu,
   outlinePointer,
@@ -302,7 +315,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...lessonKeys, decoKeys, mapKeys, shortcutsKey)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

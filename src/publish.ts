@@ -46,8 +46,11 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { alignSelected } from './editing/align'
 import { groupSelected, ungroupSelected } from './editing/group'
 import { exportPDF, pdfHTML } from './editing/handout/handout'
+import { cmPerPx, objCm, setCm } from './editing/place'
+import { openStyle } from './editing/properties'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -76,6 +79,7 @@ import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
 import { insertShape } from './objects/shape-library'
+import { tableHooks } from './objects/table/table'
 import { animationHooks } from './present/animations/waiting'
 import { deckPreview, exportDeck } from './present/courseware/export'
 import { formatBrush } from './present/page/brush'
@@ -124,6 +128,8 @@ function publishSelection() {
   Object.defineProperty(window, 'MSEL', { get: selectedObjects, set: select })
   Object.assign(window, { msSetSelection: select })
   Object.assign(window, { __groupSel: groupSelected, __ungroupSel: ungroupSelected })
+  Object.assign(window, { __alignSel: alignSelected, dsStyleOpen: openStyle })
+  Object.assign(window, { __objCm: objCm, __setCm: setCm, __cmPerPx: cmPerPx })
 }
 
 const wfPresets = () => WF_PRESETS.map(({ id, name, lt = '', d }) => ({ id, name, lt, d }))
@@ -161,7 +167,7 @@ export function publish() {
   const DECO_DRAW = Object.fromEntries(kinds.map(([type, { draw }]) => [type, draw]))
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
   publishSelection()
-  Object.assign(window, { __insertShape: insertShape })
+  Object.assign(window, { __insertShape: insertShape, ...tableHooks })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
   Object.assign(window, animationHooks)
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })

@@ -2,9 +2,9 @@ import { decoCommands } from './commands'
 import { startDecoDrag } from './drag'
 import { startFields } from './fields'
 import { handoutCommands } from './handout/commands'
+import { startInserting } from './insert'
 import { startObjectList } from './object-list'
 import { startDecoPointer } from './pointer'
-import { startDecoRibbon } from './text-look'
 
 /** How the objects of a page are edited. */
 export const editingModules = {
@@ -12,7 +12,7 @@ export const editingModules = {
   'object pointer': startDecoPointer,
   'list of objects': startObjectList,
   'fields of objects': startFields,
-  'look of texts': startDecoRibbon,
+  'new objects': startInserting,
 }
 
 export const editingCommands = [...decoCommands, ...handoutCommands]

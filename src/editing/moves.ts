@@ -90,6 +90,14 @@ export function blockOf(places: readonly Place[]): ObjectBox {
   return { x: x * PAGE_W, y: y * PAGE_H, w, h, turn: 0 }
 }
 
+/** Moves objects by so many page pixels. */
+export function shiftBy(objects: readonly Place[], dx: number, dy: number) {
+  for (const object of objects) {
+    object.x += dx / PAGE_W
+    object.y += dy / PAGE_H
+  }
+}
+
 /** Page pixels that a corner leaves of an object; smaller ones stay as they are. */
 const LEAST_W = 38
 const LEAST_H = 18

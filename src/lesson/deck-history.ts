@@ -3,6 +3,7 @@ import { pushUndoRaw } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
 import { copyOf } from './copies'
+import { keepObject, objectFrom } from './looks'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 import { selectObjects } from './selection'
@@ -10,18 +11,9 @@ import { LESSON, type Lesson, type Page, type SubPage, slideOf } from './state'
 
 type Fields = Record<string, unknown>
 
-/** How a page is shown is no edit, and its layers are in the map's part of the step. */
-const NO_EDIT = [
-  'view',
-  'view3d',
-  'cam3d',
-  'params',
-  'env',
-  'thumb',
-  'thumbV',
-  '__thumbAt',
-  'layout',
-]
+/** How a page is shown or was rehearsed is no edit, and its layers are in the map's part of the step. */
+const LOOKS = ['view', 'view3d', 'cam3d', 'params', 'thumb', 'thumbV', '__thumbAt']
+const NO_EDIT = [...LOOKS, 'env', 'layout', 'rehearseSec']
 
 /** The deck at one moment. */
 interface Deck {
@@ -46,7 +38,8 @@ const isChosen = ({ bgManual }: Page) => bgManual !== undefined
 function fieldsOf(page: Page, before = latest.get(page)): Fields {
   const isEdit = (key: string) => !NO_EDIT.includes(key) && (key !== 'bg' || isChosen(page))
   const edited = Object.entries(page).filter(([key]) => isEdit(key))
-  const fields = copyOf(Object.fromEntries(edited), before) as Fields
+  const deco = page.deco.map((object) => keepObject(object, NO_EDIT))
+  const fields = copyOf({ ...Object.fromEntries(edited), deco }, before) as Fields
   latest.set(page, fields)
   return fields
 }
@@ -69,6 +62,7 @@ function putFields(page: Page, fields: Fields) {
     if (!NO_EDIT.includes(key) && !(key in fields)) delete record[key]
   }
   Object.assign(record, copyOf(fields))
+  page.deco = (page.deco as unknown as Fields[]).map(objectFrom)
 }
 
 function goTo(page: Page | undefined, sub?: string) {

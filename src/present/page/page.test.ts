@@ -48,29 +48,38 @@ function written() {
   return { stage, picture }
 }
 
-test('a text, a transition and the footer are taken back one by one', () => {
+test('a text, its seconds, a transition and the footer are taken back one by one', () => {
   addText('山脊', 0.1)
   renderDecoLayer()
   doublePress(at(0.2, 0.45))
   ;(document.activeElement as HTMLTextAreaElement).value = '山谷'
   key('Enter', { ctrlKey: true })
+  enter('pptAutoSec', '20')
   enter('slideTrans', 'wipe')
   enter('ptNumSel', 'bc')
-  enter('ptFootIn', ' 高一 ')
-  const state = () => [
-    (slideDeco()[0] as TextObject).text,
-    slideOf()?.transition,
-    ...written().picture,
-  ]
-  expect(state()).toEqual(['山谷', 'wipe', '1 / 1', '高一'])
+  const state = () => {
+    const { autoSec, transition } = slideOf()!
+    return [(slideDeco()[0] as TextObject).text, autoSec, transition, ...written().picture]
+  }
+  const fields = () => ['slideTrans', 'ptNumSel'].map((id) => $<HTMLInputElement>(id).value)
+  expect(state()).toEqual(['山谷', 20, 'wipe', '1 / 1'])
   undo()
-  expect(state()).toEqual(['山谷', 'wipe', '1 / 1'])
+  expect([state(), fields()]).toEqual([
+    ['山谷', 20, 'wipe'],
+    ['wipe', 'off'],
+  ])
   undo()
-  expect([state(), $<HTMLSelectElement>('ptNumSel').value]).toEqual([['山谷', 'wipe'], 'off'])
+  expect([state(), fields()]).toEqual([
+    ['山谷', 20, undefined],
+    ['none', 'off'],
+  ])
   undo()
-  expect([state(), $<HTMLSelectElement>('slideTrans').value]).toEqual([['山谷', undefined], 'none'])
+  expect([state(), fields()]).toEqual([
+    ['山谷', undefined, undefined],
+    ['none', 'off'],
+  ])
   undo()
-  expect(slideDeco()).toMatchObject([{ text: '山脊' }])
+  expect(state()).toEqual(['山脊', undefined, undefined])
 })
 
 test('number and footer belong to the page, lines for editing to no picture', () => {
@@ -79,10 +88,11 @@ test('number and footer belong to the page, lines for editing to no picture', ()
   slideOf()!.showNum = true
   expect(written().picture).toEqual(['1 / 2'])
   enter('ptNumSel', 'tl')
+  enter('ptFootIn', ' 高一 ')
   press(document.querySelector('[data-tab="view"]')!)
   press('ptRulerBtn')
   const { stage, picture } = written()
-  expect(picture).toEqual(['1 / 2'])
+  expect(picture).toEqual(['1 / 2', '高一'])
   expect(stage).toContain('75')
   slideOf()!.numOff = true
   slideOf()!.showNum = false

@@ -340,7 +340,6 @@ pointerLayers.push(
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
-keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys)
 keyLayers.push(shortcutsKey)
 
 /**

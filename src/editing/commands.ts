@@ -5,11 +5,12 @@ import roundSvg from 'lucide-static/icons/square-round-corner.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
 import { LESSON } from '../lesson/state'
-import { choosePicture } from '../objects/picture-files'
+import { choosePicture } from '../objects/picture/picture-files'
 import { insertShape } from '../objects/shape-library'
 import { fieldCommand, selectedValue, stepField } from './fields'
 import { insertText } from './insert'
 import { objectCommands } from './object-commands'
+import { pictureCommands } from './picture/commands'
 import { textCommands } from './text-commands'
 
 const inserting: Command[] = [
@@ -25,7 +26,7 @@ const inserting: Command[] = [
     label: '图片',
     title: '插入图片（PNG / JPG），可拖动缩放',
     icon: pictureSvg,
-    run: choosePicture,
+    run: () => choosePicture(),
   },
   {
     act: 'prepAddShape',
@@ -53,6 +54,7 @@ const looks: Command[] = [
 export const decoCommands: Command[] = [
   ...inserting.map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' })),
   ...objectCommands,
+  ...pictureCommands,
   ...textCommands,
   ...looks,
 ]

@@ -3,11 +3,12 @@ import { kindOf, type ObjectBase, type PageObject } from './objects'
 import { PAGE_H, PAGE_W, pageScale } from './page-scale'
 import { LESSON, slideDeco } from './state'
 
+/** Whether an object may be seen at all, also on a page that isn't the one on the stage. */
+export const isVisible = ({ hidden, hideInTeach }: PageObject): boolean =>
+  !hidden && !(hideInTeach && LESSON.mode === 'teach')
+
 /** Whether an object is there for who looks at the page now. What isn't takes no press either. */
-export const isShown = operation(
-  ({ hidden, hideInTeach }: PageObject): boolean =>
-    !hidden && !(hideInTeach && LESSON.mode === 'teach'),
-)
+export const isShown = operation(isVisible)
 
 /** Where an object lies, in page pixels, before it is turned about its middle. */
 export interface ObjectBox {
@@ -36,7 +37,7 @@ const SMALLEST_H = 18
  * Whether a picture lies on its side. Its width and height are those that it takes on the page, so
  * it is laid out in a box of the other shape and turned.
  */
-function isSideways(object: PageObject): boolean {
+export function isSideways(object: PageObject): boolean {
   const fromUpright = Math.abs((object.rot ?? 0) % 180)
   return !!kindOf(object)?.fillsPlace && fromUpright > 45 && fromUpright < 135
 }

@@ -34,7 +34,7 @@ import { commandEntry } from '../workbench/context-menu'
 import { type Alignment, alignSelected, alignToPage, type Edge } from './align'
 import { changeSelected, fieldCommand } from './fields'
 import { groupSelected, ungroupSelected } from './group'
-import { isListShown, toggleList } from './object-list'
+import { toggleList } from './object-list'
 import { turnBy, turnTo } from './place'
 import { openStyle } from './properties'
 
@@ -164,7 +164,6 @@ const forSeveral: Command[] = [
     ...named('objList', '对象', listSvg),
     title: '显示 / 隐藏右侧「对象」列表（列出本页所有文字、图片、表格、形状）',
     run: toggleList,
-    on: isListShown,
   },
 ]
 

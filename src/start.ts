@@ -36,7 +36,10 @@ import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { thenProperties } from './editing/properties'
-import { embedCommands, embedModules } from './embeds/entries'
+import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
+import { innerKeys } from './embeds/inner/exit-bar'
+import { windowPointer } from './embeds/windows/inside'
+import { thenWindows, windowKinds, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -76,6 +79,7 @@ import {
 } from './lesson/modes'
 import { objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
+import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
@@ -218,7 +222,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenProperties, thenObjectList)
+renderDecoLayer.extend(thenWindows, thenMarks, thenFields, thenProperties, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 renderSlideList.extend(thenCards, thenHiddenMarks)
 
@@ -242,7 +246,9 @@ objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
-Object.assign(objectKinds, ownObjects)
+Object.assign(objectKinds, ownObjects, embedKinds)
+Object.assign(windowKinds, embedWindows)
+drawWindows.extend(withWindows)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -300,6 +306,7 @@ pointerLayers.push(
   teachMenu,
   classPress,
   decoPointer,
+  windowPointer,
   stageMenu,
   outlinePointer,
   sheetPointer,
@@ -312,7 +319,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

@@ -1,4 +1,6 @@
 import type { PageObject } from '../lesson/objects'
+import { editTable } from '../objects/table/change'
+import { tableOf } from '../objects/table/record'
 import { objCm, setCm, setSide, turnTo } from './place'
 
 /** What an object has, with what its absent fields mean. */
@@ -60,7 +62,14 @@ export const fieldTable: Record<string, Field> = {
   rot: { range: [-180, 180, 1], unit: '°', write: turnTo },
 
   // Texts.
-  size: { range: [10, 120, 1] },
+  size: {
+    range: [10, 120, 1],
+    read: (object, { size }) => (object.type === 'table' ? tableOf(object).tbStyle.font : size),
+    write(object, size: number) {
+      if (object.type !== 'table') return void Object.assign(object, { size })
+      editTable(object, ({ tbStyle }) => void Object.assign(tbStyle, { font: size }))
+    },
+  },
   color: { color: '#1a2432' },
   textAlpha: percent(),
   lineHeight: { range: [1, 2.6, 0.05] },

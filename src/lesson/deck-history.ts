@@ -3,6 +3,7 @@ import { pushUndoRaw } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
 import { copyOf } from './copies'
+import { keepObject, objectFrom } from './looks'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 import { selectObjects } from './selection'
@@ -35,7 +36,8 @@ const isChosen = ({ bgManual }: Page) => bgManual !== undefined
 function fieldsOf(page: Page, before = latest.get(page)): Fields {
   const isEdit = (key: string) => !NO_EDIT.includes(key) && (key !== 'bg' || isChosen(page))
   const edited = Object.entries(page).filter(([key]) => isEdit(key))
-  const fields = copyOf(Object.fromEntries(edited), before) as Fields
+  const deco = page.deco.map((object) => keepObject(object, NO_EDIT))
+  const fields = copyOf({ ...Object.fromEntries(edited), deco }, before) as Fields
   latest.set(page, fields)
   return fields
 }
@@ -57,6 +59,7 @@ function putFields(page: Page, fields: Fields) {
     if (!NO_EDIT.includes(key) && !(key in fields)) delete record[key]
   }
   Object.assign(record, copyOf(fields))
+  page.deco = (page.deco as unknown as Fields[]).map(objectFrom)
 }
 
 function goTo(page: Page | undefined, sub?: string) {

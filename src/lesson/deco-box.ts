@@ -3,11 +3,12 @@ import { kindOf, type ObjectBase, type PageObject } from './objects'
 import { PAGE_H, PAGE_W, pageScale } from './page-scale'
 import { LESSON, slideDeco } from './state'
 
+/** Whether an object may be seen at all, also on a page that isn't the one on the stage. */
+export const isVisible = ({ hidden, hideInTeach }: PageObject): boolean =>
+  !hidden && !(hideInTeach && LESSON.mode === 'teach')
+
 /** Whether an object is there for who looks at the page now. What isn't takes no press either. */
-export const isShown = operation(
-  ({ hidden, hideInTeach }: PageObject): boolean =>
-    !hidden && !(hideInTeach && LESSON.mode === 'teach'),
-)
+export const isShown = operation(isVisible)
 
 /** Where an object lies, in page pixels, before it is turned about its middle. */
 export interface ObjectBox {

@@ -225,7 +225,9 @@ export const mapPointer: PointerLayer = {
   },
 }
 
-const WHEEL_FACTOR = 1.16
+/** How much larger a turn of the wheel makes the map. */
+export const wheelFactor = ({ deltaY }: WheelEvent) => (deltaY < 0 ? 1.16 : 1 / 1.16)
+
 const WHEEL_REST = 140
 let wheelTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -233,7 +235,7 @@ function zoomByWheel(event: WheelEvent) {
   event.preventDefault()
   if (!event.deltaY) return
   S.fastPan = true
-  zoomAt(...evPos(event), event.deltaY < 0 ? WHEEL_FACTOR : 1 / WHEEL_FACTOR)
+  zoomAt(...evPos(event), wheelFactor(event))
   clearTimeout(wheelTimer)
   wheelTimer = setTimeout(() => {
     S.fastPan = panning

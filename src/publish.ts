@@ -81,9 +81,11 @@ import { tolChart } from './objects/chart/chart'
 import { insertShape } from './objects/shape-library'
 import { tableHooks } from './objects/table/table'
 import { animationHooks } from './present/animations/waiting'
+import { autoPlayHooks } from './present/clock/auto-play'
 import { deckPreview, exportDeck } from './present/courseware/export'
 import { formatBrush } from './present/page/brush'
 import { showKeys } from './present/page/shortcuts'
+import { applyTeachTools } from './present/settings/settings'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
 import { projFile, projId, setProject } from './project/current'
@@ -169,7 +171,7 @@ export function publish() {
   publishSelection()
   Object.assign(window, { __insertShape: insertShape, ...tableHooks })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
-  Object.assign(window, animationHooks)
+  Object.assign(window, { ...animationHooks, applyTeachTools, __ppt50: autoPlayHooks })
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, {

@@ -4,8 +4,9 @@ import type { Command } from '../../core/commands'
 import { $ } from '../../core/element'
 import type { KeyLayer } from '../../core/input'
 import { toast } from '../../core/messages'
+import { DECO_OVERLAY } from '../../lesson/objects'
 import { lessonGo } from '../../lesson/pages'
-import { LESSON, slideOf } from '../../lesson/state'
+import { activePage, LESSON, slideOf } from '../../lesson/state'
 import { onNextFrame } from '../../mapview/frame'
 import { pushUndo } from '../../mapview/history'
 import { stepsOfPage } from '../animations/waiting'
@@ -50,6 +51,14 @@ export const autoPlayCommands: Command[] = [
     on: () => !!LESSON.autoPlay,
   },
 ]
+
+/** These names stand on `window`, for whoever looks at the program from outside. */
+export const autoPlayHooks = {
+  _ui: showSeconds,
+  _page: activePage,
+  _overlay: () => DECO_OVERLAY.length,
+  _toggleAuto: toggleAutoPlay,
+}
 
 /** The Escape that ends a class ends auto play with it. */
 export const autoPlayKeys: KeyLayer = {

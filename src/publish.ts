@@ -60,6 +60,7 @@ import { lessonAddDeco } from './lesson/deco-edit'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonEndTeach, lessonEnterPrep, lessonExitPrep, lessonStartTeach } from './lesson/modes'
 import { DECO_OVERLAY, objectKinds, type PageObject } from './lesson/objects'
+import { pageClip } from './lesson/page-clipboard'
 import { canvasWH } from './lesson/page-scale'
 import { lessonCaptureState } from './lesson/page-state'
 import { addSlide, lessonApply, lessonGo, renderSlideList } from './lesson/pages'
@@ -82,6 +83,8 @@ import { tableHooks } from './objects/table/table'
 import { animationHooks } from './present/animations/waiting'
 import { autoPlayHooks } from './present/clock/auto-play'
 import { deckPreview, exportDeck } from './present/courseware/export'
+import { formatBrush } from './present/page/brush'
+import { showKeys } from './present/page/shortcuts'
 import { applyTeachTools } from './present/settings/settings'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
@@ -89,7 +92,7 @@ import { projFile, projId, setProject } from './project/current'
 import { projRestore } from './project/restore'
 import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
-import { shellHooks } from './shell/hooks'
+import { pageHooks, shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolProfileStart } from './tutor/classroom/profile'
@@ -187,6 +190,8 @@ export function publish() {
   Object.assign(window, { __syncDocTitle: () => announce('saved') })
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
+  Object.assign(window, { __pptBrush: formatBrush, __pageClip: pageClip })
+  Object.assign(window, { __ppt47: { showKeys, brush: formatBrush }, __ppt57: pageHooks })
   Object.assign(window, { tolAtlas, tolVer })
   Object.assign(window, { ...cloudProbes, tolClass, __clsInvalidateCover: forgetCovers })
   Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })

@@ -3,10 +3,11 @@ import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
 import { LESSON } from '../lesson/state'
-import { choosePicture } from '../objects/picture-files'
+import { choosePicture } from '../objects/picture/picture-files'
 import { insertShape } from '../objects/shape-library'
 import { insertText } from './insert'
 import { objectCommands } from './object-commands'
+import { pictureCommands } from './picture/commands'
 import { textCommands } from './text-commands'
 
 const inserting: Command[] = [
@@ -22,7 +23,7 @@ const inserting: Command[] = [
     label: '图片',
     title: '插入图片（PNG / JPG），可拖动缩放',
     icon: pictureSvg,
-    run: choosePicture,
+    run: () => choosePicture(),
   },
   {
     act: 'prepAddShape',
@@ -37,5 +38,6 @@ const inserting: Command[] = [
 export const decoCommands: Command[] = [
   ...inserting.map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' })),
   ...objectCommands,
+  ...pictureCommands,
   ...textCommands,
 ]

@@ -1,4 +1,5 @@
 import type { PageObject } from '../lesson/objects'
+import { type Crop, cropTo, isTurned, seenCrop } from '../objects/picture/crop'
 import { editTable } from '../objects/table/change'
 import { tableOf } from '../objects/table/record'
 import { objCm, setCm, setSide, turnTo } from './place'
@@ -34,6 +35,14 @@ const lines: Field['choices'] = [
   ['solid', '实线'],
   ['dashed', '虚线'],
 ]
+
+/** How much is cut away on a side, as it is seen. A turned picture can't be cut. */
+const cut = (side: keyof Crop): Field => ({
+  ...percent(0, 45),
+  read: (object) =>
+    object.type === 'img' && !isTurned(object) ? seenCrop(object)[side] : undefined,
+  write: (object, share: number) => object.type === 'img' && cropTo(object, { [side]: share }),
+})
 
 /** A border that gets a colour or a style is there. */
 const withBorder = ({ borderWidth, type }: Look) =>
@@ -105,6 +114,10 @@ export const fieldTable: Record<string, Field> = {
   borderAlpha: percent(),
   radius: { range: [0, 40, 1] },
   alpha: percent(),
+  cropL: cut('l'),
+  cropR: cut('r'),
+  cropT: cut('t'),
+  cropB: cut('b'),
   fBright: percent(50, 160),
   fContrast: percent(50, 160),
   fSat: percent(0, 200),

@@ -37,7 +37,7 @@ const SMALLEST_H = 18
  * Whether a picture lies on its side. Its width and height are those that it takes on the page, so
  * it is laid out in a box of the other shape and turned.
  */
-function isSideways(object: PageObject): boolean {
+export function isSideways(object: PageObject): boolean {
   const fromUpright = Math.abs((object.rot ?? 0) % 180)
   return !!kindOf(object)?.fillsPlace && fromUpright > 45 && fromUpright < 135
 }

@@ -4,6 +4,7 @@ import { startDataWindows } from './data-windows'
 import { startPageFrame } from './page-frame'
 import { startPageZoom } from './page-zoom'
 import { startRibbon } from './ribbon'
+import { startRibbonDrops } from './ribbon-drops'
 import { startSaveMark } from './save-mark'
 import { startSelectedParts } from './selected-parts'
 import { startThemes } from './themes'
@@ -21,6 +22,7 @@ export const shellModules = {
   'data windows': startDataWindows,
   'command buttons': startCommandButtons,
   ribbon: startRibbon,
+  'drops of the ribbon': startRibbonDrops,
   'parts for what is selected': startSelectedParts,
   'save mark': startSaveMark,
   'colour themes': startThemes,

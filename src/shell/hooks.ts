@@ -1,3 +1,6 @@
+import { runCommand } from '../core/commands'
+import { footerCfg } from '../present/page/footer'
+import { applyLayout } from '../present/page/layout-picker'
 import { showRailTab } from './columns'
 import { closeDataWindow, isDataWindowOpen, showDataWindow } from './data-windows'
 import { pageZoom } from './page-frame'
@@ -22,4 +25,12 @@ export const shellHooks = {
     rail: showRailTab,
   },
   __tolTheme: { apply: applyTheme, themes: THEMES },
+}
+
+/** What pages are laid out with. */
+export const pageHooks = {
+  layout: applyLayout,
+  outline: (isShown: boolean) => showRailTab(isShown ? 'outline' : 'slides'),
+  rehearse: () => runCommand('rehearse'),
+  footer: footerCfg,
 }

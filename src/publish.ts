@@ -92,7 +92,7 @@ import { projFile, projId, setProject } from './project/current'
 import { projRestore } from './project/restore'
 import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
-import { pageHooks, shellHooks } from './shell/hooks'
+import { pageHooks, searchHooks, shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolProfileStart } from './tutor/classroom/profile'
@@ -182,7 +182,14 @@ export function publish() {
     projSave,
     projSnapshot,
   })
-  Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, {
+    showHome,
+    tolConfirm,
+    tolPrompt,
+    toggleSide,
+    ...shellHooks,
+    ...searchHooks,
+  })
   Object.assign(window, { landLegendRows })
   Object.assign(window, { __exportPDF: exportPDF, __pdfHTML: pdfHTML })
   Object.assign(window, { __pptExportDeck: exportDeck, __pptExportDeckInteractive: exportDeck })

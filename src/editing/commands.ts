@@ -4,11 +4,12 @@ import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
 import { LESSON } from '../lesson/state'
 import { choosePicture } from '../objects/picture/picture-files'
-import { insertShape } from '../objects/shape-library'
 import { insertText } from './insert'
 import { objectCommands } from './object-commands'
 import { pictureCommands } from './picture/commands'
-import { textCommands } from './text-commands'
+import { shapeCommands } from './shape/commands'
+import { openGallery } from './shape/gallery'
+import { textCommands } from './text/commands'
 
 const inserting: Command[] = [
   {
@@ -28,9 +29,9 @@ const inserting: Command[] = [
   {
     act: 'prepAddShape',
     label: '形状',
-    title: '插入形状（矩形 / 椭圆 / 直线 / 箭头，右键可换）',
+    title: '插入形状（形状库：矩形/椭圆/直线/箭头/三角/星形/菱形/气泡…）',
     icon: shapeSvg,
-    run: () => void insertShape('rect'),
+    run: openGallery,
   },
 ]
 
@@ -40,4 +41,5 @@ export const decoCommands: Command[] = [
   ...objectCommands,
   ...pictureCommands,
   ...textCommands,
+  ...shapeCommands,
 ]

@@ -1,4 +1,5 @@
-import type { PageObject } from '../lesson/objects'
+import { DECO_FONT, type PageObject } from '../lesson/objects'
+import { FONTS } from '../objects/fonts'
 import { type Crop, cropTo, isTurned, seenCrop } from '../objects/picture/crop'
 import { editTable } from '../objects/table/change'
 import { tableOf } from '../objects/table/record'
@@ -71,6 +72,11 @@ export const fieldTable: Record<string, Field> = {
   rot: { range: [-180, 180, 1], unit: '°', write: turnTo },
 
   // Texts.
+  font: {
+    choices: FONTS.map((name) => [name, name]),
+    // Texts that name none have the first.
+    read: (_object, { font }) => (font === DECO_FONT ? FONTS[0] : font),
+  },
   size: {
     range: [10, 120, 1],
     read: (object, { size }) => (object.type === 'table' ? tableOf(object).tbStyle.font : size),
@@ -86,6 +92,7 @@ export const fieldTable: Record<string, Field> = {
   indent: { range: [0, 5, 1] },
   padding: { range: [0, 40, 1] },
   hilite: { color: '#fff59d' },
+  hiliteAlpha: percent(),
   bg: { color: '#ffffff', along: ({ bgAlpha }) => (bgAlpha ? {} : { bgAlpha: 1 }) },
   bgAlpha: {
     ...percent(),

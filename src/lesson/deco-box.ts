@@ -42,11 +42,19 @@ export function isSideways(object: PageObject): boolean {
   return !!kindOf(object)?.fillsPlace && fromUpright > 45 && fromUpright < 135
 }
 
-/** The box that an object is drawn in, on a page of this size. Frame and hits follow it. */
+/**
+ * The box that an object is drawn in, on a page of this size. Frame and hits follow it. Flat lines run
+ * within it.
+ */
 export function boxOf(object: PageObject, W = PAGE_W, H = PAGE_H): ObjectBox {
   const w = Math.max(SMALLEST_W, object.w * W)
   const h = Math.max(SMALLEST_H, object.h * H)
   const box = { x: object.x * W, y: object.y * H, w, h, turn: object.rot ?? 0 }
+  if (kindOf(object)?.canBeFlat?.(object)) {
+    // A level line has the frame around it.
+    box.x -= (w - object.w * W) / 2
+    box.y -= (h - object.h * H) / 2
+  }
   if (!isSideways(object)) return box
   return { ...box, x: box.x + (w - h) / 2, y: box.y + (h - w) / 2, w: h, h: w }
 }

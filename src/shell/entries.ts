@@ -4,8 +4,8 @@ import { startDataWindows } from './data-windows'
 import { startPageFrame } from './page-frame'
 import { startPageZoom } from './page-zoom'
 import { startRibbon } from './ribbon'
-import { startRibbonDrops } from './ribbon-drops'
 import { startSaveMark } from './save-mark'
+import { startSearch } from './search/search'
 import { startSelectedParts } from './selected-parts'
 import { startThemes } from './themes'
 import { startWindowButtons } from './window-buttons'
@@ -22,8 +22,8 @@ export const shellModules = {
   'data windows': startDataWindows,
   'command buttons': startCommandButtons,
   ribbon: startRibbon,
-  'drops of the ribbon': startRibbonDrops,
   'parts for what is selected': startSelectedParts,
+  search: startSearch,
   'save mark': startSaveMark,
   'colour themes': startThemes,
   'window buttons': startWindowButtons,

@@ -6,6 +6,8 @@ import { closeDataWindow, isDataWindowOpen, showDataWindow } from './data-window
 import { pageZoom } from './page-frame'
 import { setPageZoom } from './page-zoom'
 import { isRibbonFolded, ribbonTab, showRibbonTab } from './ribbon'
+import { findable } from './search/commands'
+import { focusSearch } from './search/search'
 import { applyTheme, THEMES } from './themes'
 
 /** The shell's part of the names that stand on `window`. */
@@ -25,6 +27,11 @@ export const shellHooks = {
     rail: showRailTab,
   },
   __tolTheme: { apply: applyTheme, themes: THEMES },
+}
+
+export const searchHooks = {
+  __gsIndex: () => findable().map(({ name }) => name),
+  __gsFocus: focusSearch,
 }
 
 /** What pages are laid out with. */

@@ -55,12 +55,13 @@ function firstLine({ y, h, valign, pad, lineHeight }: Placed, count: number): nu
   return y + (h - rest) / 2
 }
 
-const ANCHORS = { left: 'start', center: 'middle', right: 'end' }
+/** What is justified elsewhere runs flush left here. */
+const ANCHORS = { left: 'start', justify: 'start', center: 'middle', right: 'end' }
 
 function drawText(group: Element, cell: Placed, lines: string[]) {
   const { text, x, w, pad, lineHeight } = cell
   const { align = 'left', color = '', size = 0, bold } = text
-  const at = { left: x + pad, center: x + w / 2, right: x + w - pad }[align]
+  const at = { left: x + pad, justify: x + pad, center: x + w / 2, right: x + w - pad }[align]
   const top = firstLine(cell, lines.length)
   const look = { fill: color, 'font-size': round(size), 'font-weight': bold ? 700 : 500 }
   lines.forEach((line, index) => {

@@ -1,4 +1,5 @@
 import type { TextObject } from '../../lesson/objects'
+import { headRows } from './grid'
 import { type Block, cellKey, type Table } from './record'
 
 const LINE = 1.24
@@ -17,8 +18,10 @@ export interface Look {
 export function lookOf(table: Table, [r, c]: Block): Look {
   const { tbStyle, cellStyle, cells, fontFamily } = table
   const own = cellStyle[cellKey(r, c)] ?? {}
-  const isHead = tbStyle.head && r === 0
-  const band = tbStyle.zebra && r % 2 ? tbStyle.zebraBg : undefined
+  const head = headRows(table)
+  const isHead = r < head
+  // Below a heading the first row has the band, without one the second.
+  const isBand = tbStyle.zebra && (r - Math.max(1, head)) % 2 === 0
   const size = Math.max(6, own.font || tbStyle.font)
   const pad = Math.max(2, own.pad ?? tbStyle.pad ?? 0.36 * Math.max(6, tbStyle.font))
   return {
@@ -29,7 +32,7 @@ export function lookOf(table: Table, [r, c]: Block): Look {
       color: own.color ?? (isHead ? tbStyle.headColor : tbStyle.color),
       align: own.align ?? tbStyle.align,
     },
-    fill: own.fill ?? (isHead ? tbStyle.headFill : band),
+    fill: own.fill ?? (isHead ? tbStyle.headFill : isBand ? tbStyle.zebraBg : undefined),
     valign: own.valign ?? tbStyle.valign,
     pad,
     lineHeight: size * LINE,

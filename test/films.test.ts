@@ -7,6 +7,7 @@ import { newObjectId, type PageObject } from '../src/lesson/objects'
 import { pageToScreen } from '../src/lesson/page-scale'
 import { addSlide, lessonApply } from '../src/lesson/pages'
 import { LESSON, slideDeco } from '../src/lesson/state'
+import { setTool } from '../src/mapview/tools'
 import { shortName } from '../src/objects/media/card'
 import type { MediaObject } from '../src/objects/media/record'
 import { projRestore } from '../src/project/restore'
@@ -135,7 +136,10 @@ test('in class the topmost object that is shown acts, also a locked one', async 
   await teach()
   press(at(0.5, 0.2))
   drag([at(0.5, 0.5), at(0.6, 0.6)])
+  setTool('line')
+  press(at(0.5, 0.5))
   expect([player(), LESSON.cur]).toEqual([null, page])
+  setTool('pan')
   press(at(0.5, 0.5))
   expect(player()).toBeTruthy()
   key('Escape')

@@ -3,11 +3,13 @@ import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
 import { LESSON } from '../lesson/state'
-import { choosePicture } from '../objects/picture-files'
-import { insertShape } from '../objects/shape-library'
+import { choosePicture } from '../objects/picture/picture-files'
 import { insertText } from './insert'
 import { objectCommands } from './object-commands'
-import { textCommands } from './text-commands'
+import { pictureCommands } from './picture/commands'
+import { shapeCommands } from './shape/commands'
+import { openGallery } from './shape/gallery'
+import { textCommands } from './text/commands'
 
 const inserting: Command[] = [
   {
@@ -22,14 +24,14 @@ const inserting: Command[] = [
     label: '图片',
     title: '插入图片（PNG / JPG），可拖动缩放',
     icon: pictureSvg,
-    run: choosePicture,
+    run: () => choosePicture(),
   },
   {
     act: 'prepAddShape',
     label: '形状',
-    title: '插入形状（矩形 / 椭圆 / 直线 / 箭头，右键可换）',
+    title: '插入形状（形状库：矩形/椭圆/直线/箭头/三角/星形/菱形/气泡…）',
     icon: shapeSvg,
-    run: () => void insertShape('rect'),
+    run: openGallery,
   },
 ]
 
@@ -37,5 +39,7 @@ const inserting: Command[] = [
 export const decoCommands: Command[] = [
   ...inserting.map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' })),
   ...objectCommands,
+  ...pictureCommands,
   ...textCommands,
+  ...shapeCommands,
 ]

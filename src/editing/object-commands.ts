@@ -10,6 +10,8 @@ import topSvg from 'lucide-static/icons/bring-to-front.svg?raw'
 import noneSvg from 'lucide-static/icons/circle-x.svg?raw'
 import copySvg from 'lucide-static/icons/copy-plus.svg?raw'
 import hideSvg from 'lucide-static/icons/eye-off.svg?raw'
+import flipXSvg from 'lucide-static/icons/flip-horizontal-2.svg?raw'
+import flipYSvg from 'lucide-static/icons/flip-vertical-2.svg?raw'
 import groupSvg from 'lucide-static/icons/group.svg?raw'
 import downSvg from 'lucide-static/icons/layers-arrow-down.svg?raw'
 import upSvg from 'lucide-static/icons/layers-arrow-up.svg?raw'
@@ -30,7 +32,7 @@ import { editedObjects, lessonSel, selectedObjects, selectObjects } from '../les
 import { LESSON } from '../lesson/state'
 import { commandEntry } from '../workbench/context-menu'
 import { type Alignment, alignSelected, alignToPage, type Edge } from './align'
-import { changeSelected } from './fields'
+import { changeSelected, fieldCommand } from './fields'
 import { groupSelected, ungroupSelected } from './group'
 import { isListShown, toggleList } from './object-list'
 import { turnBy, turnTo } from './place'
@@ -124,6 +126,8 @@ const forObjects: Command[] = [
   turn(named('turnLeft', '向左旋转 90°', leftSvg), (object) => turnBy(object, -90)),
   turn(named('turnRight', '向右旋转 90°', rightSvg), (object) => turnBy(object, 90)),
   turn(named('turnBack', '角度归零', noneSvg), (object) => turnTo(object, 0)),
+  fieldCommand({ name: 'flipX', value: true, off: false }, named('flipX', '水平翻转', flipXSvg)),
+  fieldCommand({ name: 'flipY', value: true, off: false }, named('flipY', '垂直翻转', flipYSvg)),
   ...toPage,
   { ...named('objStyle', '样式面板…', styleSvg), run: () => void openStyle() },
   { ...named('allCopy', '复制', copySvg), run: () => duplicateObjects(selectedObjects()) },

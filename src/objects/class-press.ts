@@ -3,6 +3,7 @@ import { shownAt } from '../lesson/deco-box'
 import { kindOf, type PageObject } from '../lesson/objects'
 import { screenToPage } from '../lesson/page-scale'
 import { LESSON } from '../lesson/state'
+import { takesHold } from '../mapview/pointer'
 import { followLink } from './link/address'
 
 /** What a press on an object does in class. One that does nothing shields what lies below it. */
@@ -19,11 +20,11 @@ const LONGEST_PRESS = 600
 
 /**
  * In class an object acts when a press on it ends where it began. The map hears the press all the
- * same, so that it can be dragged from there.
+ * same, so that it can be dragged from there. While something is drawn or measured, presses are for that.
  */
 export const classPress: PointerLayer = {
   press({ button, clientX, clientY, timeStamp }) {
-    if (LESSON.mode !== 'teach' || button !== 0) return false
+    if (LESSON.mode !== 'teach' || button !== 0 || !takesHold()) return false
     const act = actOf(shownAt(...screenToPage(clientX, clientY)))
     if (!act) return false
     const forget = () => {

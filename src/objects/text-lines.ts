@@ -2,6 +2,7 @@ import { $, h } from '../core/element'
 import { clamp } from '../core/numbers'
 import { boxOf } from '../lesson/deco-box'
 import { DECO_FONT, type TextObject, withPresets } from '../lesson/objects'
+import { familiesOf } from './fonts'
 
 /** A line as it is drawn. */
 interface TextLine {
@@ -40,6 +41,9 @@ export const textPresets = {
   borderAlpha: 1,
   hilite: '',
   hiliteAlpha: 0.55,
+  list: '' as NonNullable<TextObject['list']>,
+  textCase: '' as NonNullable<TextObject['textCase']>,
+  baseline: '' as NonNullable<TextObject['baseline']>,
   outline: true,
   outlineColor: 'rgba(255,255,255,.88)',
   outlineWidth: 3.6,
@@ -57,7 +61,7 @@ export function textLook(object: TextObject) {
     lineHeight: size * (look.lineHeight || textPresets.lineHeight),
     padding: look.padding,
     indent: clamp(look.indent, 0, 8) * INDENT_STEP,
-    font: look.font,
+    font: familiesOf(look.font),
     weight: look.bold ? 700 : 500,
     color: look.color,
     spacing: look.letterSpacing,

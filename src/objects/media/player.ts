@@ -1,5 +1,6 @@
 import './player.css'
 import { on } from '../../core/announce'
+import { fileIn } from '../../core/base64'
 import { openDialog } from '../../core/dialogs'
 import { $, setText } from '../../core/element'
 import { isField, take } from '../../core/input'
@@ -24,26 +25,27 @@ function showError(text: string) {
  * films of phones play from no other.
  */
 function play(player: HTMLMediaElement, { src }: MediaObject): () => void {
-  let isOver = false
-  let own = ''
-  const begin = async () => {
-    const film = src.startsWith('data:') && (await (await fetch(src)).blob())
-    if (isOver) return
-    if (film) own = URL.createObjectURL(film)
-    player.src = own || src
-    // Where the browser wants a press first, the controls are there for it.
-    player.play().catch(() => {})
-  }
-  const fail = () => showError(UNPLAYABLE)
-  player.onerror = fail
-  begin().catch(fail)
+  const own = src.startsWith('data:') ? URL.createObjectURL(fileIn(src)) : ''
+  player.onerror = () => showError(UNPLAYABLE)
+  player.src = own || src
+  // Where the browser wants a press first, the controls are there for it.
+  player.play().catch(() => {})
   return () => {
-    isOver = true
     player.onerror = null
     player.pause()
     player.removeAttribute('src')
     player.load()
     URL.revokeObjectURL(own)
+  }
+}
+
+/** Plays an object, or says why not. The data in a project may be damaged. */
+function begin(player: HTMLMediaElement, media: MediaObject): (() => void) | undefined {
+  if (isMissing(media)) return void showError(MISSING)
+  try {
+    return play(player, media)
+  } catch {
+    return void showError(UNPLAYABLE)
   }
 }
 
@@ -55,7 +57,7 @@ export function openPlayer(media: MediaObject) {
   const closeDialog = openDialog(box, { cancel: closePlayer, besideCancels: true }, player)
   box.dataset.shows = kind
   setText($('playerName'), name || kindNames[kind])
-  const end = isMissing(media) ? showError(MISSING) : play(player, media)
+  const end = begin(player, media)
   const close = () => {
     end?.()
     closeDialog()

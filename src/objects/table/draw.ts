@@ -1,6 +1,6 @@
 import { mk } from '../../core/element'
 import { boxOf } from '../../lesson/deco-box'
-import type { DrawObject, TextObject } from '../../lesson/objects'
+import type { DrawObject } from '../../lesson/objects'
 import { blocksOf, edgesOf, headRows } from './grid'
 import { cutLines, linesOf, type Setting } from './lines'
 import { type Look, lookOf } from './look'
@@ -58,14 +58,14 @@ function firstLine({ y, h, valign, pad, lineHeight }: Placed, count: number): nu
 const ANCHORS = { left: 'start', center: 'middle', right: 'end' }
 
 /** What the letters of a cell look like. */
-const lettersOf = ({ color = '', size = 0, bold, align = 'left' }: TextObject) => ({
+const lettersOf = ({ align, text: { color = '', size = 0, bold } }: Look) => ({
   ...{ fill: color, 'font-size': round(size), 'font-weight': bold ? 700 : 500 },
   'text-anchor': ANCHORS[align],
 })
 
 function drawText(group: Element, cell: Placed, lines: string[]) {
-  const { text, x, w, pad, lineHeight } = cell
-  const at = { left: x + pad, center: x + w / 2, right: x + w - pad }[text.align ?? 'left']
+  const { align, x, w, pad, lineHeight } = cell
+  const at = { left: x + pad, center: x + w / 2, right: x + w - pad }[align]
   const top = firstLine(cell, lines.length)
   for (const [index, line] of lines.entries()) {
     const place = { x: round(at), y: round(top + index * lineHeight) }
@@ -77,7 +77,7 @@ function drawText(group: Element, cell: Placed, lines: string[]) {
 function drawTexts(group: Element, cells: Placed[], lines: string[][]) {
   const groups = new Map<string, Element>()
   for (const [at, cell] of cells.entries()) {
-    const letters = lettersOf(cell.text)
+    const letters = lettersOf(cell)
     const key = JSON.stringify(letters)
     if (!groups.has(key)) groups.set(key, mk('g', letters, group))
     drawText(groups.get(key)!, cell, lines[at])

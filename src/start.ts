@@ -97,6 +97,7 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
+import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
@@ -123,7 +124,7 @@ import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
 import { drawAids } from './present/page/aids'
 import { brushPointer } from './present/page/brush'
 import { focusPointer } from './present/page/focus'
-import { drawFooter } from './present/page/footer'
+import { aboveFooter, drawFooter } from './present/page/footer'
 import { thenOutline } from './present/page/outline'
 import { shortcutsKey } from './present/page/shortcuts'
 import { thenTransition } from './present/page/transitions'
@@ -269,6 +270,7 @@ drawWindows.extend(withWindows)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
+footRoom.extend(aboveFooter)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(

@@ -1,3 +1,4 @@
+import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 
@@ -47,11 +48,14 @@ function layOut({ pen, view, levels }: Overlay) {
   return { items, foot, width, height: 34 + ROW * (row + 1) + 12 }
 }
 
+/** Where the panel ends, from the upper edge. */
+const bottomOf = ({ view }: Overlay) => view.H - Math.max(MARGIN, footRoom(view.H))
+
 /** Whether a place lies under the legend or so close that a text there would. */
 export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
   const { width, height } = layOut(overlay)
   const right = MARGIN + width + 2 * MARGIN
-  const top = overlay.view.H - MARGIN - height - MARGIN
+  const top = bottomOf(overlay) - height - MARGIN
   return (x, y) => x < right && y > top
 }
 
@@ -63,7 +67,7 @@ export const legend: OverlayPainter = {
     const theme = look.isLight ? THEMES.light : THEMES.dark
     const { items, foot, width, height } = layOut(overlay)
     const align = 'left'
-    pen.translate(MARGIN, view.H - MARGIN - height)
+    pen.translate(MARGIN, bottomOf(overlay) - height)
 
     pen.beginPath()
     pen.roundRect(0, 0, width, height, 9)

@@ -26,6 +26,7 @@ export interface MapContent {
   /** Settles when all tiles have come; false when one can't be had. */
   comes(): Promise<boolean>
   picture(pen: CanvasRenderingContext2D): Promise<void>
+  close(): void
 }
 
 /** Objects of a page inside a page that would need a window of their own. */
@@ -44,7 +45,22 @@ function drawObjects(svg: SVGSVGElement, { deco }: PageState, W: number, H: numb
   }
 }
 
-/** Those that may be on the page. */
+/** What waits to be drawn. */
+const due = new Set<() => void>()
+/** A display frame draws maps for so many ms; others wait for the next one, so that pages turn at once. */
+const ROOM = 12
+
+const drawDue = onNextFrame(() => {
+  const start = performance.now()
+  for (const draw of due) {
+    due.delete(draw)
+    draw()
+    if (performance.now() - start > ROOM) break
+  }
+  if (due.size) drawDue()
+})
+
+/** All that are on the page. */
 const contents = new Set<MapContent>()
 
 export function mapContent(): MapContent {
@@ -52,11 +68,9 @@ export function mapContent(): MapContent {
   let [W, H] = [0, 0]
   /** What the map and the objects were drawn from. */
   let [ofMap, ofObjects]: [unknown[], unknown] = [[], undefined]
-  let isDue = false
-
   const redraw = () => {
-    isDue = true
-    soon()
+    due.add(draw)
+    drawDue()
   }
   const sheet = newSheet(redraw)
   const model = sheet.parts.get('cv3d') as HTMLCanvasElement
@@ -72,15 +86,17 @@ export function mapContent(): MapContent {
     drawPageOn(sheet, page, W, H, move)
     ofMap = sources(page)
   }
-  function finish() {
-    if (!isDue || !page) return
-    isDue = false
+  function draw() {
+    if (!page) return
     const isBlank = slideBgOf(page) === 'blank'
     element.classList.toggle('blank', isBlank)
     ofMap = sources(page)
     if (!isBlank) moveMap(() => drawSheet(W, H))
   }
-  const soon = onNextFrame(finish)
+  /** Draws at once what waits. */
+  const finish = () => {
+    if (due.delete(draw)) draw()
+  }
 
   const content: MapContent = {
     element,
@@ -93,6 +109,10 @@ export function mapContent(): MapContent {
       const drawn = copyOf([page.deco, LESSON.mode, W, H], ofObjects)
       if (drawn !== ofObjects) drawObjects(objects, page, W, H)
       ofObjects = drawn
+    },
+    close() {
+      due.delete(draw)
+      contents.delete(content)
     },
     async comes() {
       finish()
@@ -125,10 +145,7 @@ export function mapContent(): MapContent {
 
 /** Draws all maps in windows anew: what the panels say holds for them, too. */
 export function redrawAll() {
-  for (const content of contents) {
-    if (content.element.isConnected) content.redraw()
-    else contents.delete(content)
-  }
+  for (const content of contents) content.redraw()
 }
 
 export function startMapContents() {

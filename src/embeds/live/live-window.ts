@@ -145,6 +145,7 @@ export function liveWindow(first: LiveBox): Content<LiveBox> {
     element,
     picture: content.picture,
     comes: content.comes,
+    close: content.close,
     update(object, W, H) {
       box = object
       const now = sourceNow(source)

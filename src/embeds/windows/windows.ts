@@ -76,9 +76,8 @@ function closeWindow(window: PageWindow) {
   attempt('end of a window', () => window.content.close?.())
 }
 
-function updateWindow(window: PageWindow, object: PageObject) {
+function updateWindow(window: PageWindow, object: PageObject, scale: number) {
   const box = boxOf(object)
-  const scale = pageScale()
   window.object = object
   put(window.place, box, scale)
   window.place.classList.toggle('fixed', isFixed(object))
@@ -90,12 +89,14 @@ function syncWindows() {
   const objects = drawnObjects()
   const before = page === activePage() ? windows : new Map<string, PageWindow>()
   const now = new Map<string, PageWindow>()
+  // Asked once: after each change the browser would lay out the page for it.
+  const scale = pageScale()
   for (const object of objects) {
     attempt(`window "${object.type}"`, () => {
       const kept = before.get(object.id)
       const window = kept?.object.type === object.type ? kept : openWindow(object)
       if (!window) return
-      updateWindow(window, object)
+      updateWindow(window, object, scale)
       now.set(object.id, window)
     })
   }

@@ -63,6 +63,7 @@ import { lessonAddDeco } from './lesson/deco-edit'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonEndTeach, lessonEnterPrep, lessonExitPrep, lessonStartTeach } from './lesson/modes'
 import { DECO_OVERLAY, objectKinds, type PageObject } from './lesson/objects'
+import { pageClip } from './lesson/page-clipboard'
 import { canvasWH } from './lesson/page-scale'
 import { lessonCaptureState } from './lesson/page-state'
 import { addSlide, lessonApply, lessonGo, renderSlideList } from './lesson/pages'
@@ -83,14 +84,18 @@ import { tolChart } from './objects/chart/chart'
 import { insertShape } from './objects/shape-library'
 import { tableHooks } from './objects/table/table'
 import { animationHooks } from './present/animations/waiting'
+import { autoPlayHooks } from './present/clock/auto-play'
 import { deckPreview, exportDeck } from './present/courseware/export'
+import { formatBrush } from './present/page/brush'
+import { showKeys } from './present/page/shortcuts'
+import { applyTeachTools } from './present/settings/settings'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
 import { projFile, projId, setProject } from './project/current'
 import { projRestore } from './project/restore'
 import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
-import { shellHooks } from './shell/hooks'
+import { pageHooks, searchHooks, shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolProfileStart } from './tutor/classroom/profile'
@@ -169,7 +174,7 @@ export function publish() {
   publishSelection()
   Object.assign(window, { __insertShape: insertShape, ...tableHooks })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
-  Object.assign(window, animationHooks)
+  Object.assign(window, { ...animationHooks, applyTeachTools, __ppt50: autoPlayHooks })
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, {
@@ -180,7 +185,14 @@ export function publish() {
     projSave,
     projSnapshot,
   })
-  Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, {
+    showHome,
+    tolConfirm,
+    tolPrompt,
+    toggleSide,
+    ...shellHooks,
+    ...searchHooks,
+  })
   Object.assign(window, { landLegendRows })
   Object.assign(window, { __exportPDF: exportPDF, __pdfHTML: pdfHTML })
   Object.assign(window, { __pptExportDeck: exportDeck, __pptExportDeckInteractive: exportDeck })
@@ -190,6 +202,8 @@ export function publish() {
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
   Object.assign(window, { tolLive, tolSubPage, tolSubLive, lessonEnterSub: enterInnerPage })
   Object.assign(window, { lessonExitSub: exitInnerPage, lessonRenameSub: renameInnerPage })
+  Object.assign(window, { __pptBrush: formatBrush, __pageClip: pageClip })
+  Object.assign(window, { __ppt47: { showKeys, brush: formatBrush }, __ppt57: pageHooks })
   Object.assign(window, { tolAtlas, tolVer })
   Object.assign(window, { ...cloudProbes, tolClass, __clsInvalidateCover: forgetCovers })
   Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })

@@ -26,6 +26,7 @@ import { redraw } from './core/redraw'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
+import { thenBars } from './editing/bars'
 import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
@@ -77,13 +78,14 @@ import {
   prepareAfterHome,
   prepareFirst,
 } from './lesson/modes'
-import { objectKinds } from './lesson/objects'
+import { DECO_OVERLAY, objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
 import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { pageComes } from './lesson/picture-pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
+import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -113,12 +115,19 @@ import { historyParts } from './mapview/undo-map'
 import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
-import { pictureDrop, picturePaste } from './objects/picture-files'
+import { pictureDrop, picturePaste } from './objects/picture/picture-files'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentKeys, presentModules } from './present/entries'
 import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
+import { drawAids } from './present/page/aids'
+import { brushPointer } from './present/page/brush'
+import { focusPointer } from './present/page/focus'
+import { drawFooter } from './present/page/footer'
+import { thenOutline } from './present/page/outline'
+import { shortcutsKey } from './present/page/shortcuts'
+import { thenTransition } from './present/page/transitions'
 import { unlessPutAway } from './present/settings/settings'
 import { penPointer } from './present/tools/pen'
 import { screenPointer } from './present/tools/screen'
@@ -223,13 +232,21 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenWindows, thenMarks, thenFields, thenProperties, thenObjectList)
+renderDecoLayer.extend(
+  thenWindows,
+  thenMarks,
+  thenFields,
+  thenProperties,
+  thenObjectList,
+  thenBars,
+  thenOutline,
+)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards, thenHiddenMarks)
+renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
-lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
+lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterEdits)
 stepOf.extend(pastHidden, afterEntrances)
 isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
@@ -242,7 +259,7 @@ lessonStartTeach.extend(afterReturn)
 // Outermost: pupils neither prepare nor teach.
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
-stageEntries.extend(pasteHere)
+stageEntries.extend(withPage, pasteHere)
 objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
@@ -251,6 +268,9 @@ Object.assign(objectKinds, ownObjects, embedKinds)
 Object.assign(windowKinds, embedWindows)
 drawWindows.extend(withWindows)
 pageComes.extend(withTheirMaps)
+
+/** What lies above the objects of every page, lowest first. */
+DECO_OVERLAY.push(drawFooter, drawAids)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -307,6 +327,8 @@ pointerLayers.push(
   menuAfterMove,
   teachMenu,
   classPress,
+  brushPointer,
+  focusPointer,
   decoPointer,
   windowPointer,
   stageMenu,
@@ -322,6 +344,7 @@ pointerLayers.push(
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
+keyLayers.push(shortcutsKey)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What

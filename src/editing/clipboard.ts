@@ -1,4 +1,5 @@
 import type { CopyLayer, PasteLayer } from '../core/incoming'
+import { take } from '../core/input'
 import { tip, toast } from '../core/messages'
 import { clamp } from '../core/numbers'
 import { addObjects, copyObjects, inPageOrder, moveBeside, refusesPages } from '../lesson/deco-edit'
@@ -39,7 +40,12 @@ export const decoCopy: CopyLayer = (data) => {
 /** Copies these of the selected objects, as Ctrl+C copies all of them. */
 export function copyThese(objects: readonly PageObject[]) {
   asked = objects
+  // Cells that are marked in them come first with Ctrl+C, but not here.
+  const copy = (event: ClipboardEvent) =>
+    take(event, !!event.clipboardData && decoCopy(event.clipboardData))
+  window.addEventListener('copy', copy, { capture: true, once: true })
   if (!document.execCommand('copy')) keepCopy()
+  window.removeEventListener('copy', copy, true)
   asked = undefined
 }
 

@@ -1,13 +1,18 @@
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
+import shadowSvg from 'lucide-static/icons/layers-2.svg?raw'
 import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
+import roundSvg from 'lucide-static/icons/square-round-corner.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
 import { LESSON } from '../lesson/state'
-import { choosePicture } from '../objects/picture-files'
-import { insertShape } from '../objects/shape-library'
+import { choosePicture } from '../objects/picture/picture-files'
+import { fieldCommand, selectedValue, stepField } from './fields'
 import { insertText } from './insert'
 import { objectCommands } from './object-commands'
-import { textCommands } from './text-commands'
+import { pictureCommands } from './picture/commands'
+import { shapeCommands } from './shape/commands'
+import { openGallery } from './shape/gallery'
+import { textCommands } from './text/commands'
 
 const inserting: Command[] = [
   {
@@ -22,20 +27,36 @@ const inserting: Command[] = [
     label: '图片',
     title: '插入图片（PNG / JPG），可拖动缩放',
     icon: pictureSvg,
-    run: choosePicture,
+    run: () => choosePicture(),
   },
   {
     act: 'prepAddShape',
     label: '形状',
-    title: '插入形状（矩形 / 椭圆 / 直线 / 箭头，右键可换）',
+    title: '插入形状（形状库：矩形/椭圆/直线/箭头/三角/星形/菱形/气泡…）',
     icon: shapeSvg,
-    run: () => void insertShape('rect'),
+    run: openGallery,
   },
+]
+
+/** What the bar beside a picture offers of its look. */
+const looks: Command[] = [
+  {
+    ...{ act: 'rounder', label: '圆角 +4', icon: roundSvg, repeats: true },
+    run: () => void stepField('radius', 4),
+    enabled: () => selectedValue('radius') !== undefined,
+  },
+  fieldCommand(
+    { name: 'shadow', value: true, off: false },
+    { act: 'shadow', label: '投影', icon: shadowSvg },
+  ),
 ]
 
 /** What can be put on a page, and what can be done with it. */
 export const decoCommands: Command[] = [
   ...inserting.map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' })),
   ...objectCommands,
+  ...pictureCommands,
   ...textCommands,
+  ...looks,
+  ...shapeCommands,
 ]

@@ -250,12 +250,12 @@ test('a pulled corner leaves the opposite one in place, also on a turned object'
     return [x + w / 2 + dx, y + h / 2 + dy]
   }
   for (const keepsRatio of [false, true]) {
-    const pulled = resizeBox(box, 'nw', -40, -30, keepsRatio)
+    const pulled = resizeBox(box, 'nw', -40, -30, { keepsRatio })
     const [before, after] = [corner(box, 1, 1), corner(pulled, 1, 1)]
     expect(after).toEqual(before.map((value) => expect.closeTo(value)))
     expect(pulled.w).toBeGreaterThan(230)
     if (keepsRatio) expect(pulled.w / pulled.h).toBeCloseTo(2)
   }
-  const tiny = resizeBox(box, 'se', -900, -900, true)
+  const tiny = resizeBox(box, 'se', -900, -900, { keepsRatio: true })
   expect([tiny.w, tiny.h]).toEqual([38, 19])
 })

@@ -5,11 +5,15 @@ import { handoutCommands } from './handout/commands'
 import { startInserting } from './insert'
 import { startObjectList } from './object-list'
 import { startDecoPointer } from './pointer'
+import { startGallery } from './shape/gallery'
+import { startFind } from './text/find'
 
 /** How the objects of a page are edited. */
 export const editingModules = {
   'object drags': startDecoDrag,
   'object pointer': startDecoPointer,
+  'shape gallery': startGallery,
+  'find and replace': startFind,
   'list of objects': startObjectList,
   'fields of objects': startFields,
   'new objects': startInserting,

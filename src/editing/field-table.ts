@@ -1,4 +1,8 @@
-import type { PageObject } from '../lesson/objects'
+import { DECO_FONT, type PageObject } from '../lesson/objects'
+import { FONTS } from '../objects/fonts'
+import { type Crop, cropTo, isTurned, seenCrop } from '../objects/picture/crop'
+import { editTable } from '../objects/table/change'
+import { type TableObject, tableOf } from '../objects/table/record'
 import { objCm, setCm, setSide, turnTo } from './place'
 
 /** What an object has, with what its absent fields mean. */
@@ -33,6 +37,17 @@ const lines: Field['choices'] = [
   ['dashed', '虚线'],
 ]
 
+/** How much is cut away on a side, as it is seen. A turned picture can't be cut. */
+const cut = (side: keyof Crop): Field => ({
+  ...percent(0, 45),
+  read: (object) =>
+    object.type === 'img' && !isTurned(object) ? seenCrop(object)[side] : undefined,
+  write: (object, share: number) => object.type === 'img' && cropTo(object, { [side]: share }),
+})
+
+/** The letters of a table. Taking all of it apart at every step of a drag would take too long. */
+const fontOf = (table: TableObject) => table.tbStyle?.font ?? tableOf(table).tbStyle.font
+
 /** A border that gets a colour or a style is there. */
 const withBorder = ({ borderWidth, type }: Look) =>
   borderWidth ? {} : { borderWidth: type === 'img' ? 2 : 1 }
@@ -60,7 +75,19 @@ export const fieldTable: Record<string, Field> = {
   rot: { range: [-180, 180, 1], unit: '°', write: turnTo },
 
   // Texts.
-  size: { range: [10, 120, 1] },
+  font: {
+    choices: FONTS.map((name) => [name, name]),
+    // Texts that name none have the first.
+    read: (_object, { font }) => (font === DECO_FONT ? FONTS[0] : font),
+  },
+  size: {
+    range: [10, 120, 1],
+    read: (object, { size }) => (object.type === 'table' ? fontOf(object) : size),
+    write(object, size: number) {
+      if (object.type !== 'table') return void Object.assign(object, { size })
+      editTable(object, ({ tbStyle }) => void Object.assign(tbStyle, { font: size }))
+    },
+  },
   color: { color: '#1a2432' },
   textAlpha: percent(),
   lineHeight: { range: [1, 2.6, 0.05] },
@@ -68,6 +95,7 @@ export const fieldTable: Record<string, Field> = {
   indent: { range: [0, 5, 1] },
   padding: { range: [0, 40, 1] },
   hilite: { color: '#fff59d' },
+  hiliteAlpha: percent(),
   bg: { color: '#ffffff', along: ({ bgAlpha }) => (bgAlpha ? {} : { bgAlpha: 1 }) },
   bgAlpha: {
     ...percent(),
@@ -96,6 +124,10 @@ export const fieldTable: Record<string, Field> = {
   borderAlpha: percent(),
   radius: { range: [0, 40, 1] },
   alpha: percent(),
+  cropL: cut('l'),
+  cropR: cut('r'),
+  cropT: cut('t'),
+  cropB: cut('b'),
   fBright: percent(50, 160),
   fContrast: percent(50, 160),
   fSat: percent(0, 200),

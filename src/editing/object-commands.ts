@@ -10,6 +10,8 @@ import topSvg from 'lucide-static/icons/bring-to-front.svg?raw'
 import noneSvg from 'lucide-static/icons/circle-x.svg?raw'
 import copySvg from 'lucide-static/icons/copy-plus.svg?raw'
 import hideSvg from 'lucide-static/icons/eye-off.svg?raw'
+import flipXSvg from 'lucide-static/icons/flip-horizontal-2.svg?raw'
+import flipYSvg from 'lucide-static/icons/flip-vertical-2.svg?raw'
 import groupSvg from 'lucide-static/icons/group.svg?raw'
 import downSvg from 'lucide-static/icons/layers-arrow-down.svg?raw'
 import upSvg from 'lucide-static/icons/layers-arrow-up.svg?raw'
@@ -30,9 +32,9 @@ import { editedObjects, lessonSel, selectedObjects, selectObjects } from '../les
 import { LESSON } from '../lesson/state'
 import { commandEntry } from '../workbench/context-menu'
 import { type Alignment, alignSelected, alignToPage, type Edge } from './align'
-import { changeSelected } from './fields'
+import { changeSelected, fieldCommand } from './fields'
 import { groupSelected, ungroupSelected } from './group'
-import { isListShown, toggleList } from './object-list'
+import { toggleList } from './object-list'
 import { turnBy, turnTo } from './place'
 import { openStyle } from './properties'
 
@@ -61,8 +63,8 @@ const ways: Record<Alignment, [label: string, icon: string]> = {
   top: ['顶端对齐', topEdgeSvg],
   vcenter: ['垂直居中', middleYSvg],
   bottom: ['底端对齐', bottomEdgeSvg],
-  hdist: ['横向分布', spreadXSvg],
-  vdist: ['纵向分布', spreadYSvg],
+  hdist: ['水平分布', spreadXSvg],
+  vdist: ['垂直分布', spreadYSvg],
 }
 
 const toEachOther = Object.entries(ways).map(
@@ -124,6 +126,8 @@ const forObjects: Command[] = [
   turn(named('turnLeft', '向左旋转 90°', leftSvg), (object) => turnBy(object, -90)),
   turn(named('turnRight', '向右旋转 90°', rightSvg), (object) => turnBy(object, 90)),
   turn(named('turnBack', '角度归零', noneSvg), (object) => turnTo(object, 0)),
+  fieldCommand({ name: 'flipX', value: true, off: false }, named('flipX', '水平翻转', flipXSvg)),
+  fieldCommand({ name: 'flipY', value: true, off: false }, named('flipY', '垂直翻转', flipYSvg)),
   ...toPage,
   { ...named('objStyle', '样式面板…', styleSvg), run: () => void openStyle() },
   { ...named('allCopy', '复制', copySvg), run: () => duplicateObjects(selectedObjects()) },
@@ -132,14 +136,19 @@ const forObjects: Command[] = [
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]
 
+const alignEntries = (acts: string[]) => acts.flatMap((act) => commandEntry(act))
+
 function openAlignMenu() {
   const button = document.querySelector('.rb-pane.on [data-act="objAlign"]')
-  const acts = [...Object.keys(ways).map((way) => `align-${way}`), 'objGroup', 'objUngroup']
-  if (button)
-    openMenuBelow(
-      button,
-      acts.flatMap((act) => commandEntry(act)),
-    )
+  const names = Object.keys(ways).map((way) => `align-${way}`)
+  const entries = [
+    ...alignEntries(names.slice(0, 6)),
+    'line' as const,
+    ...alignEntries(names.slice(6)),
+    'line' as const,
+    ...alignEntries(['objGroup', 'objUngroup']),
+  ]
+  if (button) openMenuBelow(button, entries)
 }
 
 const forSeveral: Command[] = [
@@ -155,7 +164,6 @@ const forSeveral: Command[] = [
     ...named('objList', '对象', listSvg),
     title: '显示 / 隐藏右侧「对象」列表（列出本页所有文字、图片、表格、形状）',
     run: toggleList,
-    on: isListShown,
   },
 ]
 

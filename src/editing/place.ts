@@ -26,11 +26,12 @@ function isRatioKept(object: PageObject): boolean {
 
 /** Gives an object this width or height, a fraction of the page's. Its upper left corner stays. */
 export function setSide(object: PageObject, side: 'w' | 'h', wanted: number) {
-  if (wanted < LEAST) toast('宽高最小 4%，已按 4% 处理', 2200)
+  const least = kindOf(object)?.canBeFlat?.(object) ? 0 : LEAST
+  if (wanted < least) toast('宽高最小 4%，已按 4% 处理', 2200)
   const other = side === 'w' ? 'h' : 'w'
-  const size = clamp(wanted, LEAST, MOST)
-  const grown = isRatioKept(object) && object[side] ? size / object[side] : 1
-  const scale = Math.min(grown, Math.max(1, MOST / object[other]))
+  const size = clamp(wanted, least, MOST)
+  const grown = isRatioKept(object) && object[side] && size ? size / object[side] : 1
+  const scale = Math.min(grown, Math.max(1, MOST / (object[other] || 1)))
   object[other] *= scale
   object[side] = scale === grown ? size : object[side] * scale
 }
@@ -43,7 +44,7 @@ export function setCm(object: PageObject, side: 'w' | 'h', cm: number) {
 export function turnTo(object: PageObject, degrees: number) {
   const box = boxOf(object)
   object.rot = degrees
-  putBox(object, { ...box, turn: degrees })
+  if (kindOf(object)?.fillsPlace) putBox(object, { ...box, turn: degrees })
 }
 
 /** Turns it on by so many degrees. The angle stays between -180 and 180. */

@@ -7,13 +7,13 @@ import { keepObject, objectFrom } from './looks'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 import { selectObjects } from './selection'
-import { LESSON, type Page, type SubPage, slideOf } from './state'
+import { LESSON, type Lesson, type Page, type SubPage, slideOf } from './state'
 
 type Fields = Record<string, unknown>
 
 /** How a page is shown or was rehearsed is no edit, and its layers are in the map's part of the step. */
 const LOOKS = ['view', 'view3d', 'cam3d', 'params', 'thumb', 'thumbV', '__thumbAt']
-const NO_EDIT = [...LOOKS, 'env', 'rehearseSec']
+const NO_EDIT = [...LOOKS, 'env', 'layout', 'rehearseSec']
 
 /** The deck at one moment. */
 interface Deck {
@@ -22,6 +22,8 @@ interface Deck {
   fields: Map<Page, Fields>
   /** Backgrounds that nobody chose: they follow the map by themselves, which is no edit. */
   backgrounds: Map<Page, Page['bg']>
+  /** Page number and footer of all pages: a record that is replaced whole. */
+  footer: Lesson['footerCfg']
   /** The page being edited, and the id of the page inside it that was open. */
   page?: Page
   sub?: string
@@ -47,7 +49,8 @@ function takeDeck(): Deck {
   const fields = new Map(slides.map((page) => [page, fieldsOf(page)]))
   const followers = slides.filter((page) => !isChosen(page))
   const backgrounds = new Map(followers.map((page) => [page, page.bg]))
-  return { slides, fields, backgrounds, page: slideOf(), sub: LESSON.sub?.id }
+  const footer = LESSON.footerCfg
+  return { slides, fields, backgrounds, footer, page: slideOf(), sub: LESSON.sub?.id }
 }
 
 /** Whether a page was edited since these fields were kept. */
@@ -77,18 +80,20 @@ const isOtherOrder = (slides: Page[]) =>
   slides.length !== LESSON.slides.length || slides.some((page, i) => page !== LESSON.slides[i])
 
 /** Whether the deck is another one. A step without pages is older than the lesson. */
-function isDeckEdited({ slides, fields }: Deck): boolean {
-  return slides.length > 0 && (isOtherOrder(slides) || [...fields].some(isEdited))
+function isDeckEdited({ slides, fields, footer }: Deck): boolean {
+  if (!slides.length) return false
+  return footer !== LESSON.footerCfg || isOtherOrder(slides) || [...fields].some(isEdited)
 }
 
 function putDeck(deck: Deck) {
-  const { slides, fields, backgrounds, page, sub } = deck
+  const { slides, fields, backgrounds, footer, page, sub } = deck
   const isSame = !isDeckEdited(deck)
   for (const [other, kept] of [...fields].filter(isEdited)) putFields(other, kept)
   for (const [other, bg] of backgrounds) other.bg = bg
   if (isSame) return
   const returned = slides.find((other) => !LESSON.slides.includes(other))
   LESSON.slides = [...slides]
+  LESSON.footerCfg = footer
   selectObjects([])
   if (returned && returned !== page) goTo(returned)
   else goTo(page, sub)

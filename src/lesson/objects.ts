@@ -36,7 +36,7 @@ export interface TextObject extends ObjectBase {
   strike?: boolean
   color?: string
   textAlpha?: number
-  align?: 'left' | 'center' | 'right'
+  align?: 'left' | 'center' | 'right' | 'justify'
   /** Distance of the lines as a multiple of `size`. */
   lineHeight?: number
   letterSpacing?: number
@@ -50,9 +50,9 @@ export interface TextObject extends ObjectBase {
   borderColor?: string
   borderStyle?: 'solid' | 'dashed'
   borderAlpha?: number
-  list?: 'bullet' | 'number'
-  textCase?: 'upper' | 'lower'
-  baseline?: 'super' | 'sub'
+  list?: 'bullet' | 'number' | ''
+  textCase?: 'upper' | 'lower' | ''
+  baseline?: 'super' | 'sub' | ''
   hilite?: string
   hiliteAlpha?: number
   outline?: boolean
@@ -144,6 +144,8 @@ export interface ObjectKind<O = PageObject> {
   keepsRatio?(object: O): boolean
   /** Whether it is the background of its page: presses pass it by, as they do locked objects. */
   isBackground?(object: O): boolean
+  /** Whether it may have no height or no width, as a level line has none. */
+  canBeFlat?(object: O): boolean
   /** Turned on its side, it still fills the same place: width and height of its drawing change. */
   fillsPlace?: boolean
 }

@@ -7,6 +7,7 @@ import { startClassClock } from './clock/class-clock'
 import { rehearsalCommands, startRehearsals } from './clock/rehearsal'
 import { startTime } from './clock/time'
 import { coursewareCommands } from './courseware/commands'
+import { pageCommands, pageModules } from './page/entries'
 import { settingsCommands, startSettingsDialog } from './settings/dialog'
 import { startTeachSettings } from './settings/settings'
 import { toolCommands } from './tools/commands'
@@ -20,6 +21,7 @@ import { startScreen } from './tools/screen'
 export const presentModules: Record<string, () => void> = {
   animations: startWaiting,
   'animation pane': startAnimationPane,
+  ...pageModules,
   'class time': startTime,
   'class clock': startClassClock,
   'auto play': startAutoPlay,
@@ -40,6 +42,7 @@ export const presentCommands: Command[] = [
   ...settingsCommands,
   ...toolCommands,
   ...coursewareCommands,
+  ...pageCommands,
 ]
 
 /** Before the keys of the class itself: they turn pages and end it. */

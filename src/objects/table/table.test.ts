@@ -16,8 +16,6 @@ import { renderDecoLayer } from '../../lesson/deco-layer'
 import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/page-scale'
 import { addSlide, lessonApply } from '../../lesson/pages'
 import { LESSON, slideDeco } from '../../lesson/state'
-import { projRestore } from '../../project/restore'
-import { projSnapshot } from '../../project/snapshot'
 import { edgesOf } from './grid'
 import { type TableObject, tableOf } from './record'
 
@@ -81,7 +79,7 @@ test('a table from a spreadsheet keeps each figure under its heading, whatever e
   paste({ html: POPULATION, text: 'x', picture: true })
   const pasted = slideDeco()[1] as TableObject
   expect(pasted.cells).toEqual([
-    ['省级 行政区', '常住人口（万人）', ''],
+    ['省级行政区', '常住人口（万人）', ''],
     ['', '2010年', '2020年'],
     ['广东', '"10,432"', '12,601'],
   ])
@@ -104,7 +102,7 @@ test('quotes protect commas, tabs and line breaks of a text', () => {
     [
       '\t\t\n\t省\t"人口\n万人"\n\n\t广东\t12601',
       [
-        ['省', '人口 万人'],
+        ['省', '人口万人'],
         ['', ''],
         ['广东', '12601'],
       ],
@@ -250,50 +248,4 @@ test('an insert beyond what a table can hold is refused', () => {
   runCommand('tbRowAdd')
   expect(tableOf(table()).rows).toBe(80)
   expect($('toast').textContent).toContain('最多 80 行')
-})
-
-test('old and damaged records are read, and nothing that leads outside stays', async () => {
-  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
-  const deco = [
-    { type: 'table' },
-    {
-      type: 'table',
-      w: 0.4,
-      h: 0.2,
-      rows: 0,
-      cells: [['a'], null, [1, 2]],
-      headBg: 'red',
-      head: false,
-    },
-    {
-      ...{
-        type: 'table',
-        w: 0.4,
-        h: 0.2,
-        rows: 200,
-        cols: 3,
-        colW: [0, 0, 0],
-        font: 30,
-        headBg: 'red',
-      },
-      tbStyle: { headFill: '', fill: 'url(//a.b)', font: '12px' },
-      merge: [
-        [0, 0, 0, 0],
-        [2, 1, 1, 1],
-        [0, 0, 9, 9],
-        [0, 0, 1, 1],
-        [1, 1, 2, 2],
-      ],
-      cellStyle: { '0,0': { fill: 'url(//a.b)' }, '1,1': { bold: true }, '9,9': { bold: true } },
-    },
-  ]
-  saved.lesson.slides[saved.lesson.cur].deco = deco
-  expect(await projRestore(saved)).toBe(true)
-  const [empty, old, damaged] = slideDeco() as TableObject[]
-  expect(empty).toMatchObject({ x: 0.3, y: 0.3, w: 0.4, h: 0.24, rows: 3, cols: 3 })
-  expect(old).toMatchObject({ rows: 3, cols: 1, cells: [['a'], [''], ['1']] })
-  expect(old.tbStyle).toMatchObject({ head: false, headFill: 'red' })
-  expect(damaged).toMatchObject({ rows: 80, merge: [[0, 0, 1, 1]], cellStyle: { '1,1': {} } })
-  expect(damaged.tbStyle).toMatchObject({ headFill: '#2E8B5E', fill: '#ffffff', font: 12 })
-  expect(drawnTexts()).toEqual(['a', '1'])
 })

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { key, openWorkbench, press } from '../../../test/workbench'
+import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
 import { S } from '../../core/state'
 import { lessonAddDeco } from '../../lesson/deco-edit'
@@ -83,13 +84,16 @@ test('Escape puts away one thing at a time; with the screen off no key does anyt
   key('b')
   const state = () => [$('teachVeil').hidden, $('teachPen').ariaPressed, LESSON.mode]
   expect(state()).toEqual([false, 'true', 'teach'])
+  expect([isOnTop($('teachNext')), isOnTop($('pageWrap'))]).toEqual([true, false])
   key('ArrowRight')
   expect([$('teachVeil').hidden, document.querySelector('[data-obj="一"]')]).toEqual([true, null])
+  runCommand('tTimer')
   key('w')
   key('Alt', { altKey: true })
   expect(state()[0]).toBe(false)
   key('Escape')
-  expect(state()).toEqual([true, 'true', 'teach'])
+  expect([...state(), $('tTimerPanel').checkVisibility()]).toEqual([true, 'true', 'teach', true])
+  runCommand('tTimer')
   key('Escape')
   expect(state()).toEqual([true, 'false', 'teach'])
   key('Escape')

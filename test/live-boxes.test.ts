@@ -1,13 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
-import { load, ridge } from '../../../test/ridge'
-import { doublePress, drag, key, onPage, openWorkbench } from '../../../test/workbench'
-import { DEM } from '../../core/dem'
-import { h } from '../../core/element'
-import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
-import { slideDeco } from '../../lesson/state'
-import { projRestore } from '../../project/restore'
-import { projSnapshot } from '../../project/snapshot'
-import { tolLive } from './live'
+import { DEM } from '../src/core/dem'
+import { h } from '../src/core/element'
+import { tolLive } from '../src/embeds/live/live'
+import { lessonEndTeach, lessonStartTeach } from '../src/lesson/modes'
+import { slideDeco } from '../src/lesson/state'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { load, ridge } from './ridge'
+import { doublePress, drag, key, onPage, openWorkbench } from './workbench'
 
 beforeAll(openWorkbench)
 

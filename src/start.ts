@@ -40,7 +40,7 @@ import { thenProperties } from './editing/properties'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
 import { windowPointer } from './embeds/windows/inside'
-import { thenWindows, windowKinds, withWindows } from './embeds/windows/windows'
+import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -83,6 +83,7 @@ import { pageFirst, revealPage } from './lesson/page-first'
 import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
+import { pageComes } from './lesson/picture-pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
 import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
@@ -267,6 +268,7 @@ teachEntries.extend(withAids)
 Object.assign(objectKinds, ownObjects, embedKinds)
 Object.assign(windowKinds, embedWindows)
 drawWindows.extend(withWindows)
+pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
@@ -343,7 +345,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
 keyLayers.push(shortcutsKey)
 
 /**

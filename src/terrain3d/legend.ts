@@ -1,3 +1,4 @@
+import { onStage } from '../core/sheet'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
@@ -53,6 +54,7 @@ const bottomOf = ({ view }: Overlay) => view.H - Math.max(MARGIN, footRoom(view.
 
 /** Whether a place lies under the legend or so close that a text there would. */
 export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
+  if (!onStage()) return () => false
   const { width, height } = layOut(overlay)
   const right = MARGIN + width + 2 * MARGIN
   const top = bottomOf(overlay) - height - MARGIN
@@ -62,6 +64,7 @@ export function underLegend(overlay: Overlay): (x: number, y: number) => boolean
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
 export const legend: OverlayPainter = {
   name: 'legend',
+  ofStage: true,
   paint(overlay) {
     const { pen, view, look } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark

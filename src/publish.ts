@@ -48,6 +48,7 @@ import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
 import { groupSelected, ungroupSelected } from './editing/group'
 import { exportPDF, pdfHTML } from './editing/handout/handout'
+import { modelHooks } from './embeds/models/hooks'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -179,7 +180,7 @@ export function publish() {
   Object.assign(window, { __syncDocTitle: () => announce('saved') })
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
-  Object.assign(window, { tolAtlas, tolVer })
+  Object.assign(window, { tolAtlas, tolVer, ...modelHooks })
   Object.assign(window, { ...cloudProbes, tolClass, __clsInvalidateCover: forgetCovers })
   Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })
 }

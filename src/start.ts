@@ -36,6 +36,8 @@ import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
 import { embedCommands, embedModules } from './embeds/entries'
+import { thenCopies } from './embeds/models/live-copies'
+import { withModelCard } from './embeds/models/model-pages'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -75,6 +77,7 @@ import {
 } from './lesson/modes'
 import { objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
+import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
@@ -212,7 +215,8 @@ for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
 renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards)
+renderSlideList.extend(thenCards, thenCopies)
+drawWindows.extend(withModelCard)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)

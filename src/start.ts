@@ -35,9 +35,13 @@ import { thenMarks } from './editing/marks'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
-import { embedCommands, embedModules } from './embeds/entries'
+import { thenProperties } from './editing/properties'
+import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
+import { innerKeys } from './embeds/inner/exit-bar'
 import { thenCopies } from './embeds/models/live-copies'
 import { withModelCard } from './embeds/models/model-pages'
+import { windowPointer } from './embeds/windows/inside'
+import { thenWindows, windowKinds, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -75,12 +79,13 @@ import {
   prepareAfterHome,
   prepareFirst,
 } from './lesson/modes'
-import { objectKinds } from './lesson/objects'
+import { DECO_OVERLAY, objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
 import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
+import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -107,11 +112,25 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
+import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
-import { linkPointer, withLink } from './objects/link/link'
-import { pictureDrop, picturePaste } from './objects/picture-files'
+import { withLink } from './objects/link/link'
+import { pictureDrop, picturePaste } from './objects/picture/picture-files'
+import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
+import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
-import { presentCommands, presentModules } from './present/entries'
+import { presentCommands, presentKeys, presentModules } from './present/entries'
+import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
+import { drawAids } from './present/page/aids'
+import { brushPointer } from './present/page/brush'
+import { focusPointer } from './present/page/focus'
+import { drawFooter } from './present/page/footer'
+import { thenOutline } from './present/page/outline'
+import { shortcutsKey } from './present/page/shortcuts'
+import { thenTransition } from './present/page/transitions'
+import { unlessPutAway } from './present/settings/settings'
+import { penPointer } from './present/tools/pen'
+import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -213,16 +232,22 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields, thenObjectList)
+renderDecoLayer.extend(
+  thenWindows,
+  thenMarks,
+  thenFields,
+  thenProperties,
+  thenObjectList,
+  thenOutline,
+)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards, thenCopies)
-drawWindows.extend(withModelCard)
+renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
-lessonApply.extend(waitOnTurn, beforeTurn, afterEdits)
-stepOf.extend(afterEntrances)
-isShown.extend(onceAppeared)
+lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterEdits)
+stepOf.extend(pastHidden, afterEntrances)
+isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
@@ -233,12 +258,17 @@ lessonStartTeach.extend(afterReturn)
 // Outermost: pupils neither prepare nor teach.
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
-stageEntries.extend(pasteHere)
+stageEntries.extend(withPage, pasteHere)
 objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
-Object.assign(objectKinds, ownObjects)
+Object.assign(objectKinds, ownObjects, embedKinds)
+Object.assign(windowKinds, embedWindows)
+drawWindows.extend(withModelCard, withWindows)
+
+/** What lies above the objects of every page, lowest first. */
+DECO_OVERLAY.push(drawFooter, drawAids)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -287,13 +317,18 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  screenPointer,
+  penPointer,
   atlasPointer,
   profilePoints,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
-  linkPointer,
+  classPress,
+  brushPointer,
+  focusPointer,
   decoPointer,
+  windowPointer,
   stageMenu,
   outlinePointer,
   sheetPointer,
@@ -306,15 +341,16 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
+keyLayers.push(shortcutsKey)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
  * is marked inside an object comes before the object.
  */
 dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
-copyLayers.push(decoCopy)
-pasteLayers.push(atlasTakes, picturePaste, decoPaste)
+copyLayers.push(cellCopy, decoCopy)
+pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

@@ -10,6 +10,8 @@ export interface Facts {
   mode: []
   /** What a step of the teacher does changed: animations were edited, or something appeared. */
   steps: []
+  /** A tool of the class was switched: pen, pointer, black screen, what is hidden, auto play. */
+  'class tool': []
   /** The stage shows another view: 2D, 3D, map or atlas. */
   view: []
   /** Another tool is active, or a tool window opened, moved or closed. */

@@ -47,7 +47,10 @@ export function startDrag(event: PointerEvent, object: PageObject, corner?: Corn
   const [px, py] = screenToPage(event.clientX, event.clientY)
   const objects = corner ? [object] : selectedObjects().filter(({ locked }) => !locked)
   const starts = new Map(objects.map((moved) => [moved, placeOf(moved)]))
-  const block = corner ? boxOf(object) : blockOf([...starts.values()])
+  const isFlat = kindOf(object)?.canBeFlat?.(object)
+  const whole = blockOf([...starts.values()])
+  const turn = object.rot ?? 0
+  const block = corner ? (isFlat ? { ...whole, turn } : boxOf(object)) : whole
   const others = slideDeco().filter((other) => isShown(other) && !starts.has(other))
   const lines = snapLines(others.map((other) => blockOf([other])))
   const keepsRatio = !!kindOf(object)?.keepsRatio?.(object) || holdsCtrl(event)
@@ -79,7 +82,9 @@ function followPointer(event: PointerEvent) {
   const { corner, block, starts } = drag
   if (corner) {
     const [object] = starts.keys()
-    putBox(object, resizeBox(block, corner, dx, dy, drag.keepsRatio || holdsCtrl(event)))
+    const keepsRatio = drag.keepsRatio || holdsCtrl(event)
+    const canBeFlat = kindOf(object)?.canBeFlat?.(object)
+    putBox(object, resizeBox(block, corner, dx, dy, { keepsRatio, canBeFlat }))
   } else moveObjects(drag, dx, dy)
   decoRedraw()
 }

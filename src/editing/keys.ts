@@ -3,11 +3,10 @@ import { continueRun } from '../lesson/deck-history'
 import { duplicateObjects, removeObjects } from '../lesson/deco-edit'
 import { decoRedraw } from '../lesson/deco-layer'
 import type { PageObject } from '../lesson/objects'
-import { PAGE_H, PAGE_W } from '../lesson/page-scale'
 import { selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { groupSelected, ungroupSelected } from './group'
-import { blockOf, moveBox } from './moves'
+import { blockOf, moveBox, shiftBy } from './moves'
 
 const ARROWS: Record<string, [across: number, down: number]> = {
   ArrowLeft: [-1, 0],
@@ -21,10 +20,7 @@ function nudge(objects: readonly PageObject[], [across, down]: [number, number],
   continueRun()
   const block = blockOf(objects)
   const to = moveBox(block, [across * step, down * step], objects.length > 1)
-  for (const object of objects) {
-    object.x += (to.across.at - block.x) / PAGE_W
-    object.y += (to.down.at - block.y) / PAGE_H
-  }
+  shiftBy(objects, to.across.at - block.x, to.down.at - block.y)
   decoRedraw()
 }
 

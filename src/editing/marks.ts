@@ -3,7 +3,7 @@ import { $, clearEl, mk } from '../core/element'
 import { clamp } from '../core/numbers'
 import { boxOf, CORNERS, cornerSides, type ObjectBox } from '../lesson/deco-box'
 import { isInEditor } from '../lesson/deco-layer'
-import type { PageObject } from '../lesson/objects'
+import { kindOf, type PageObject } from '../lesson/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../lesson/page-scale'
 import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
@@ -36,6 +36,7 @@ function drawDecoSelUI(group: SVGGElement, object: PageObject, scale: number) {
   const frame = mk('g', { transform: `translate(${cx} ${cy}) rotate(${turn})` }, group)
   const name = object === lessonSel() ? 'deco-frame' : 'deco-frame other'
   mk('rect', { class: name, x: -width / 2, y: -height / 2, width, height }, frame)
+  kindOf(object)?.marks?.(object, frame, scale)
   for (const corner of object.locked || object !== lessonSel() ? [] : CORNERS) {
     const [across, down] = cornerSides(corner)
     const place = { x: (across * width - GRIP) / 2, y: (down * height - GRIP) / 2 }

@@ -90,9 +90,32 @@ export function blockOf(places: readonly Place[]): ObjectBox {
   return { x: x * PAGE_W, y: y * PAGE_H, w, h, turn: 0 }
 }
 
+/** Moves objects by so many page pixels. */
+export function shiftBy(objects: readonly Place[], dx: number, dy: number) {
+  for (const object of objects) {
+    object.x += dx / PAGE_W
+    object.y += dy / PAGE_H
+  }
+}
+
 /** Page pixels that a corner leaves of an object; smaller ones stay as they are. */
 const LEAST_W = 38
 const LEAST_H = 18
+
+/** A line that is pulled as near as this to level or upright becomes so. */
+const FLAT = 5
+
+/** The length of a side that is pulled: a line may have none, all else keeps something. */
+function pulled(from: number, way: number, least: number, canBeFlat: boolean): number {
+  const length = Math.max(canBeFlat ? 0 : Math.min(from, least), from + way)
+  return canBeFlat && length < FLAT ? 0 : length
+}
+
+/** How a corner is pulled. */
+interface Pull {
+  keepsRatio: boolean
+  canBeFlat?: boolean
+}
 
 /** Pulls a corner by so many page pixels. The opposite corner stays where it is. */
 export function resizeBox(
@@ -100,20 +123,20 @@ export function resizeBox(
   corner: Corner,
   dx: number,
   dy: number,
-  keepsRatio: boolean,
+  { keepsRatio, canBeFlat = false }: Pull,
 ): ObjectBox {
   const [across, down] = cornerSides(corner)
   const [wayX, wayY] = turned(dx, dy, -box.turn)
-  const leastX = Math.min(1, LEAST_W / box.w)
-  const leastY = Math.min(1, LEAST_H / box.h)
-  let scaleX = Math.max(leastX, 1 + (wayX * across) / box.w)
-  let scaleY = Math.max(leastY, 1 + (wayY * down) / box.h)
-  if (keepsRatio) {
+  let w = pulled(box.w, wayX * across, LEAST_W, canBeFlat)
+  let h = pulled(box.h, wayY * down, LEAST_H, canBeFlat)
+  if (keepsRatio && box.w && box.h) {
+    const [scaleX, scaleY] = [w / box.w, h / box.h]
     const lead = Math.abs(scaleX - 1) >= Math.abs(scaleY - 1) ? scaleX : scaleY
-    scaleX = Math.max(lead, leastX, leastY)
-    scaleY = scaleX
+    const least = Math.min(1, Math.max(LEAST_W / box.w, LEAST_H / box.h))
+    const scale = Math.max(lead, least)
+    w = box.w * scale
+    h = box.h * scale
   }
-  const [w, h] = [box.w * scaleX, box.h * scaleY]
   const [shiftX, shiftY] = turned((across * (w - box.w)) / 2, (down * (h - box.h)) / 2, box.turn)
   const [cx, cy] = [box.x + box.w / 2 + shiftX, box.y + box.h / 2 + shiftY]
   return { x: cx - w / 2, y: cy - h / 2, w, h, turn: box.turn }

@@ -1,17 +1,23 @@
 import type { Command } from '../core/commands'
-import { startModelKeys } from './models/keys'
-import { startModelBoxes } from './models/model-box'
-import { startModelPages } from './models/model-pages'
-import { startPagePicker } from './models/page-picker'
-import { startWorld, worldCommand } from './models/world'
+import type { objectKinds } from '../lesson/objects'
+import { startExitBar } from './inner/exit-bar'
+import { innerCommand, innerKind, innerWindow } from './inner/inner-page'
+import { modelModules } from './models/entries'
+import { worldCommand } from './models/world'
+import { startInside } from './windows/inside'
+import type { windowKinds } from './windows/windows'
 
 /** Pages and models inside a page. */
 export const embedModules: Record<string, () => void> = {
-  models: startModelBoxes,
-  'model pages': startModelPages,
-  'keys of models': startModelKeys,
-  'page picker': startPagePicker,
-  'world of models': startWorld,
+  'maps in windows': startInside,
+  'open inner page': startExitBar,
+  ...modelModules,
 }
 
-export const embedCommands: Command[] = [worldCommand]
+export const embedCommands: Command[] = [innerCommand, worldCommand]
+
+/** The types of page objects that are windows, by the name that their records have. */
+export const embedKinds: typeof objectKinds = { page: innerKind }
+
+/** What makes the content of their windows. */
+export const embedWindows: typeof windowKinds = { page: innerWindow }

@@ -26,6 +26,7 @@ const presets = {
   dash: false,
   radius: 6,
   alpha: 1,
+  lockAspect: true,
 }
 
 type Look = ShapeObject & typeof presets
@@ -86,9 +87,14 @@ function paint({ kind, stroke, strokeWidth, dash, fill, fillAlpha, alpha }: Look
   }
 }
 
+/** A line runs at its true height, however low; the frame around it can still be taken hold of. */
+const lineBox = ({ x, y, w, h }: ShapeObject, W: number, H: number): ObjectBox => ({
+  ...{ x: x * W, y: y * H, w: w * W, h: h * H, turn: 0 },
+})
+
 const drawShape: DrawObject<ShapeObject> = (group, shape, W, H) => {
   const look = withPresets(shape, presets)
-  const drawn = outline(look, boxOf(shape, W, H))
+  const drawn = outline(look, isOpen(look.kind) ? lineBox(shape, W, H) : boxOf(shape, W, H))
   for (const [name, value] of Object.entries(paint(look))) drawn.setAttribute(name, String(value))
   group.append(drawn)
 }
@@ -118,5 +124,6 @@ export const shapeKind: ObjectKind<ShapeObject> = {
   icon: shapeSvg,
   draw: drawShape,
   presets,
+  canBeFlat: (shape) => isOpen(withPresets(shape, presets).kind),
   menu: kindEntries,
 }

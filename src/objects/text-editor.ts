@@ -28,7 +28,7 @@ function dress(field: HTMLTextAreaElement, object: TextObject) {
   // Browsers that can't mix colours keep the plain ones.
   style.color = color
   style.color = `color-mix(in srgb, ${color} ${textAlpha * 100}%, transparent)`
-  style.textAlign = align
+  style.textAlign = align === 'justify' ? 'left' : align
   style.backgroundColor = bg ?? ''
   if (bg) style.backgroundColor = `color-mix(in srgb, ${bg} ${bgAlpha * 100}%, transparent)`
   style.borderRadius = `${radius}px`

@@ -1,5 +1,5 @@
 import { kindOf, type PageObject, withPresets } from '../lesson/objects'
-import { selectedObjects } from '../lesson/selection'
+import { editedObjects } from '../lesson/selection'
 import { pushUndo } from '../mapview/history'
 
 /** What a kind of shape is called and shown with in menus and in the gallery. */
@@ -31,7 +31,7 @@ const hasAll = (shape: object, fields: object) =>
  * type they had; only these fields change. False when they were so already.
  */
 export function turnInto(fields: ShapeFields): boolean {
-  const changed = selectedObjects().filter(
+  const changed = editedObjects().filter(
     (object) => isShape(object) && !hasAll(wholeLook(object), fields),
   )
   if (!changed.length) return false

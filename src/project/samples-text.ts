@@ -1,9 +1,8 @@
+import { bytesIn } from '../core/base64'
+
 /** Young browsers turn bytes into text by themselves, several times as fast. */
 interface Base64 {
   toBase64?(): string
-}
-interface FromBase64 {
-  fromBase64?(text: string): Uint8Array<ArrayBuffer>
 }
 
 /** A multiple of three bytes, so that the texts of the parts join. */
@@ -15,13 +14,6 @@ function bytesToText(bytes: Uint8Array): string {
     parts.push(btoa(String.fromCharCode(...bytes.subarray(at, at + PART))))
   }
   return parts.join('')
-}
-
-function textToBytes(text: string): Uint8Array<ArrayBuffer> {
-  const letters = atob(text)
-  const bytes = new Uint8Array(letters.length)
-  for (let n = 0; n < bytes.length; n++) bytes[n] = letters.charCodeAt(n)
-  return bytes
 }
 
 const textOf = (bytes: Uint8Array) => (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
@@ -43,6 +35,5 @@ export const f32B64 = ({ buffer, byteOffset, byteLength }: Float32Array): string
 
 /** Fails for a text that is not base64 or ends within a number. */
 export function b64F32(text: string): Float32Array<ArrayBuffer> {
-  const bytes = (Uint8Array as FromBase64).fromBase64?.(text) ?? textToBytes(text)
-  return new Float32Array(bytes.buffer)
+  return new Float32Array(bytesIn(text).buffer)
 }

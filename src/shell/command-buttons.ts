@@ -14,6 +14,7 @@ const FACTS = [
   'page',
   'mode',
   'steps',
+  'class tool',
   'selection',
 ] as const
 

@@ -78,11 +78,17 @@ function bindScroll() {
   new ResizeObserver(markScroll).observe(ribbon)
 }
 
+/** What a tab is called in this edition of the program. */
+export function tabName(tab: HTMLElement): string {
+  const own = [...tab.children].find((name) => name.checkVisibility())
+  return (own ?? tab).textContent
+}
+
 /** Lists every tab, for windows too narrow to show them. */
 function listTabs() {
   const tabs = [...document.querySelectorAll<HTMLElement>(TABS)]
   const entries = tabs.map((tab) => ({
-    label: tab.textContent ?? '',
+    label: tabName(tab),
     on: tab.classList.contains('on'),
     run: () => tab.click(),
   }))

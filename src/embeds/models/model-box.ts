@@ -4,7 +4,7 @@ import { on } from '../../core/announce'
 import { afterClass } from '../../core/audience'
 import { h } from '../../core/element'
 import { icon } from '../../core/markup'
-import { withToken } from '../../core/server'
+import { shareSignIn, withToken } from '../../core/server'
 import { type Found, findModel, type Lack } from './find-model'
 import { type Model, nameOfModel, ownIdOf, webAddress } from './model'
 import { takeModelFile } from './model-file'
@@ -38,7 +38,10 @@ function makeFrame(model: Model, found: Exclude<Found, { lack: Lack }>): HTMLIFr
     referrerpolicy: 'no-referrer',
   })
   if (isOwn) frame.srcdoc = ownPage(found.html)
-  else frame.src = withToken(found.address)
+  else {
+    shareSignIn()
+    frame.src = withToken(found.address)
+  }
   return frame
 }
 

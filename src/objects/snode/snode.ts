@@ -46,6 +46,7 @@ const presets = {
   strokeWidth: 3,
   dash: false,
   alpha: 1,
+  lockAspect: true,
 }
 
 const isKnown = (kind: string): kind is SnodeKind => Object.hasOwn(outlines, kind)

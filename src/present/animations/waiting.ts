@@ -2,7 +2,7 @@ import { announce, on } from '../../core/announce'
 import { isShown } from '../../lesson/deco-box'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
-import { LESSON, slideDeco, slideOf } from '../../lesson/state'
+import { LESSON, type Page, slideDeco } from '../../lesson/state'
 import { isAnimated } from './effects'
 import { type Entrance, entrancesOf, playEntrance } from './entrances'
 
@@ -76,10 +76,14 @@ function waitAnew() {
   asked.clear()
 }
 
+/** The page that was turned to last: objects of a copied page have the same ids. */
+let page: Page | undefined
+
 /** The layer by which everything waits on the page that is turned to, before it is drawn. */
 export const waitOnTurn = (below: (index: number) => void) => (index: number) => {
-  const page = LESSON.slides[index]
-  if (page && page !== slideOf()) waitAnew()
+  const next = LESSON.slides[index] ?? page
+  if (next !== page) waitAnew()
+  page = next
   below(index)
 }
 

@@ -1,9 +1,15 @@
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
-import { mk } from '../core/element'
-import { clamp } from '../core/numbers'
-import { picture, record, withDefault } from '../core/read-value'
-import { boxOf, type ObjectBox } from '../lesson/deco-box'
-import { type DrawObject, type ImageObject, type ObjectKind, withPresets } from '../lesson/objects'
+import { mk } from '../../core/element'
+import { clamp } from '../../core/numbers'
+import { picture, record, withDefault } from '../../core/read-value'
+import { boxOf, type ObjectBox } from '../../lesson/deco-box'
+import {
+  type DrawObject,
+  type ImageObject,
+  type ObjectKind,
+  withPresets,
+} from '../../lesson/objects'
+import { cropOf, leftOver } from './crop'
 
 const presets = {
   alpha: 1,
@@ -22,9 +28,6 @@ const presets = {
 
 type Look = ImageObject & typeof presets
 
-/** A side that is cut away leaves at least something of the picture. */
-const MOST_CUT = 0.46
-
 function filters({ fBright, fContrast, fSat, fGray, fSepia }: Look): string {
   const factors = Object.entries({ brightness: fBright, contrast: fContrast, saturate: fSat })
   const asked = factors
@@ -36,11 +39,10 @@ function filters({ fBright, fContrast, fSat, fGray, fSepia }: Look): string {
 }
 
 /** The part of the picture that is shown, of 100 × 100. */
-function cropView({ crop }: ImageObject): string {
-  const cut = (side = 0) => clamp(Number(side) || 0, 0, MOST_CUT) * 100
-  const [left, top, right, bottom] = [cut(crop?.l), cut(crop?.t), cut(crop?.r), cut(crop?.b)]
-  const size = [100 - left - right, 100 - top - bottom].map((side) => Math.max(1, side))
-  return [left, top, ...size].map((value) => value.toFixed(2)).join(' ')
+function cropView(image: ImageObject): string {
+  const crop = cropOf(image)
+  const { across, down } = leftOver(crop)
+  return [crop.l, crop.t, across, down].map((share) => (share * 100).toFixed(2)).join(' ')
 }
 
 let clips = 0

@@ -1,0 +1,107 @@
+import enterSvg from 'lucide-static/icons/log-in.svg?raw'
+import renameSvg from 'lucide-static/icons/pencil.svg?raw'
+import innerSvg from 'lucide-static/icons/picture-in-picture.svg?raw'
+import type { Command } from '../../core/commands'
+import { tolPrompt } from '../../core/dialogs'
+import { toast } from '../../core/messages'
+import { S } from '../../core/state'
+import { insertDeco } from '../../lesson/deco-edit'
+import { renderDecoLayer } from '../../lesson/deco-layer'
+import { newObjectId, type ObjectKind } from '../../lesson/objects'
+import { newSlideObj } from '../../lesson/page-state'
+import { lessonEnterSub, renderSlideList } from '../../lesson/pages'
+import { LESSON, type SubPage, slideDeco } from '../../lesson/state'
+import { pushUndo } from '../../mapview/history'
+import { mapModeOn } from '../../mapview/view'
+import { pressInside } from '../windows/inside'
+import type { Content } from '../windows/windows'
+import { syncBar } from './exit-bar'
+import { drawFrame, labelOf } from './frame'
+import { mapContent } from './map-content'
+
+/** The share of the page that a new one takes, in width and in height: it has the shape of a page. */
+const SIZE = 0.42
+const LONGEST_NAME = 60
+
+/** A page inside the page, not yet on it. It shows what the page shows. */
+export function makeInnerPage(number: number): SubPage {
+  const { showNum, numOff, ...page } = newSlideObj(`图 ${number}`)
+  const place = { x: (1 - SIZE) / 2, y: (1 - SIZE) / 2, w: SIZE, h: SIZE }
+  // A new page of the deck without terrain shows all of China.
+  const view = mapModeOn() ? { ...S.view } : page.view
+  return { ...page, id: newObjectId(), type: 'page', bg: 'map', view, ...place }
+}
+
+const pagesInside = () => slideDeco().filter(({ type }) => type === 'page')
+
+export function insertInnerPage(): SubPage | null {
+  if (LESSON.sub) {
+    toast('页中页里不能再插页中页（只允许一层）', 3200, true)
+    return null
+  }
+  if (LESSON.mode !== 'prep') {
+    toast('页中页只能在备课界面里插入', 2600, true)
+    return null
+  }
+  const page = makeInnerPage(pagesInside().length + 1)
+  insertDeco(page)
+  toast('页中页已插入：单击选中、拖四角改大小，双击进去编辑', 4000)
+  return page
+}
+
+/** Opens a page inside the page for editing, as a teacher asks for it. */
+export function enterInnerPage(page: SubPage): boolean {
+  if (page?.type !== 'page') return false
+  if (LESSON.sub) {
+    toast('已经在页中页里了', 2000, true)
+    return false
+  }
+  if (LESSON.mode !== 'prep') {
+    toast('授课时不进入页中页编辑；需要改内容请先退出授课', 3000, true)
+    return false
+  }
+  lessonEnterSub(page)
+  toast(`已进入「${page.title || '页中页'}」：和普通页面一样编辑，左上角退出`, 3400)
+  return true
+}
+
+export async function renameInnerPage(page: SubPage) {
+  if (page?.type !== 'page') return
+  const preset = page.title || '页中页'
+  const name = await tolPrompt('这个小窗口叫什么？', preset, '页中页名字', LONGEST_NAME)
+  const title = name?.trim().slice(0, LONGEST_NAME)
+  if (!title || title === page.title) return
+  pushUndo()
+  page.title = title
+  renderDecoLayer()
+  syncBar()
+  renderSlideList()
+}
+
+export const innerKind: ObjectKind<SubPage> = {
+  name: ({ title }) => labelOf(title) || '页中页',
+  icon: innerSvg,
+  draw: drawFrame,
+  press: pressInside,
+  open: enterInnerPage,
+  menu: (page) => [
+    { label: '进入页中页', icon: enterSvg, run: () => enterInnerPage(page) },
+    { label: '改名字…', icon: renameSvg, run: () => renameInnerPage(page) },
+  ],
+}
+
+/** One that never had a map stays a card until it is opened. */
+export function innerWindow(page: SubPage): Content<SubPage> | undefined {
+  if (!page.env) return undefined
+  const content = mapContent()
+  return { ...content, update: content.show }
+}
+
+export const innerCommand: Command = {
+  act: 'prepAddSub',
+  label: '页中页',
+  title: '插入页中页：一小页嵌在当前页里，双击进去编辑（文字、图片、表格、地图都能放）',
+  icon: innerSvg,
+  run: insertInnerPage,
+  enabled: () => LESSON.mode === 'prep',
+}

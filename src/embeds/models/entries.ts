@@ -1,0 +1,14 @@
+import { startModelKeys } from './keys'
+import { startModelBoxes } from './model-box'
+import { startModelPages } from './model-pages'
+import { startPagePicker } from './page-picker'
+import { startWorld } from './world'
+
+/** Interactive web pages in a lesson. */
+export const modelModules = {
+  models: startModelBoxes,
+  'model pages': startModelPages,
+  'keys of models': startModelKeys,
+  'page picker': startPagePicker,
+  'world of models': startWorld,
+}

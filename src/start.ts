@@ -38,6 +38,7 @@ import { decoPointer } from './editing/pointer'
 import { thenProperties } from './editing/properties'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
+import { modelButtons } from './embeds/models/keys'
 import { thenCopies } from './embeds/models/live-copies'
 import { withModelCard } from './embeds/models/model-pages'
 import { windowPointer } from './embeds/windows/inside'
@@ -321,6 +322,7 @@ pointerLayers.push(
   penPointer,
   atlasPointer,
   profilePoints,
+  modelButtons,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,

@@ -3,6 +3,7 @@ import type { objectKinds } from '../lesson/objects'
 import { startExitBar } from './inner/exit-bar'
 import { innerCommand, innerKind, innerWindow } from './inner/inner-page'
 import { modelModules } from './models/entries'
+import { modelKind, modelWindow } from './models/model-window'
 import { worldCommand } from './models/world'
 import { startInside } from './windows/inside'
 import type { windowKinds } from './windows/windows'
@@ -17,7 +18,7 @@ export const embedModules: Record<string, () => void> = {
 export const embedCommands: Command[] = [innerCommand, worldCommand]
 
 /** The types of page objects that are windows, by the name that their records have. */
-export const embedKinds: typeof objectKinds = { page: innerKind }
+export const embedKinds: typeof objectKinds = { page: innerKind, model: modelKind }
 
 /** What makes the content of their windows. */
-export const embedWindows: typeof windowKinds = { page: innerWindow }
+export const embedWindows: typeof windowKinds = { page: innerWindow, model: modelWindow }

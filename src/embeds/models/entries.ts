@@ -2,6 +2,7 @@ import { startModelKeys } from './keys'
 import { startModelBoxes } from './model-box'
 import { startModelPages } from './model-pages'
 import { startPagePicker } from './page-picker'
+import { startWindowPicker } from './window-picker'
 import { startWorld } from './world'
 
 /** Interactive web pages in a lesson. */
@@ -10,5 +11,6 @@ export const modelModules = {
   'model pages': startModelPages,
   'keys of models': startModelKeys,
   'page picker': startPagePicker,
+  'window picker': startWindowPicker,
   'world of models': startWorld,
 }

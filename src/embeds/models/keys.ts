@@ -1,4 +1,5 @@
 import { $ } from '../../core/element'
+import type { PointerLayer } from '../../core/input'
 import { selectObjects } from '../../lesson/selection'
 import { LESSON } from '../../lesson/state'
 
@@ -10,10 +11,14 @@ function keyHolder(): HTMLIFrameElement | undefined {
   return isModel ? activeElement : undefined
 }
 
+/** Bears the keys, for the style sheet: the browser doesn't tell it of frames. */
+const HOLDS = 'has-keys'
+
 /** A model that was pressed has the keys. Afterwards they turn pages again. */
 export function takeKeysBack() {
   const holder = keyHolder()
   if (!holder) return
+  holder.classList.remove(HOLDS)
   holder.blur()
   window.focus()
 }
@@ -22,13 +27,25 @@ export function takeKeysBack() {
 function onKeysLost() {
   const holder = keyHolder()
   if (!holder) return
-  if (!holder.matches(':hover')) takeKeysBack()
-  else if (LESSON.mode === 'prep') selectObjects([])
+  if (!holder.matches(':hover')) return takeKeysBack()
+  holder.classList.add(HOLDS)
+  if (LESSON.mode === 'prep') selectObjects([])
+}
+
+const isButton = ({ target }: Event) =>
+  target instanceof Element && !!target.closest('.model-card .btn, .model-exit')
+
+/** Presses on the buttons beside and in place of models are about nothing else. */
+export const modelButtons: PointerLayer = { press: isButton, double: isButton }
+
+/** "退出交互" would be gone before it is pressed. */
+const onPointer = (event: Event) => {
+  if (!isButton(event)) takeKeysBack()
 }
 
 export function startModelKeys() {
   for (const type of ['pointermove', 'pointerdown']) {
-    window.addEventListener(type, takeKeysBack, true)
+    window.addEventListener(type, onPointer, true)
   }
   window.addEventListener('blur', () => setTimeout(onKeysLost))
 }

@@ -48,7 +48,7 @@ export function allModels(): Model[] {
   const windows = (page: PageState): Model[] =>
     page.deco.flatMap((object) => {
       if (object.type === 'page') return windows(object)
-      return (object.type as string) === 'model' ? [object as Model] : []
+      return object.type === 'model' ? [object] : []
     })
   return LESSON.slides.flatMap((page) => [modelOf(page) ?? [], windows(page)].flat())
 }

@@ -17,7 +17,7 @@ export interface CardActs {
 const LINE = 52
 const LABEL = 8
 
-function coverPicture(cover?: string) {
+export function coverPicture(cover?: string) {
   const address = cover && (/^(data|blob):/i.test(cover) ? cover : onSite(cover))
   if (!address) return null
   const picture = h('img', {

@@ -1,21 +1,16 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import {
-  address,
-  foreignAddress,
-  foreignRequests,
-  requests,
-} from '../../../test/services/own-services'
-import { PASSWORD } from '../../../test/services/school/people'
-import { key, openWorkbench, press } from '../../../test/workbench'
-import { changeServer, signOut, trySignIn } from '../../core/server'
-import { lessonStartTeach } from '../../lesson/modes'
-import { addSlide, lessonApply } from '../../lesson/pages'
-import { LESSON } from '../../lesson/state'
-import { projRestore } from '../../project/restore'
-import { projSnapshot } from '../../project/snapshot'
-import { insertModelPage } from './insert'
-import { deleteOwnModel, listOwnModels, modelsLeftOut } from './own-models'
+import { changeServer, signOut, trySignIn } from '../src/core/server'
+import { insertModelPage } from '../src/embeds/models/insert'
+import { deleteOwnModel, listOwnModels, modelsLeftOut } from '../src/embeds/models/own-models'
+import { lessonStartTeach } from '../src/lesson/modes'
+import { addSlide, lessonApply } from '../src/lesson/pages'
+import { LESSON } from '../src/lesson/state'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
+import { PASSWORD } from './services/school/people'
+import { key, openWorkbench, press } from './workbench'
 
 const $$ = <E extends Element = HTMLElement>(selector: string) => [
   ...document.querySelectorAll<E>(selector),

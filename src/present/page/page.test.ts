@@ -11,6 +11,7 @@ import {
 import { $ } from '../../core/element'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { renderDecoLayer } from '../../lesson/deco-layer'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
 import type { TextObject } from '../../lesson/objects'
 import { pageToScreen } from '../../lesson/page-scale'
 import { addSlide, lessonApply, toggleSlideBg } from '../../lesson/pages'
@@ -99,6 +100,22 @@ test('number and footer belong to the page, lines for editing to no picture', ()
   expect(written().picture).toEqual([])
   projWipeAll()
   expect(written()).toEqual({ stage: [], picture: [] })
+})
+
+test('a page comes as it was chosen, but only when a class turns to it', () => {
+  addSlide()
+  enter('slideTrans', 'wipe')
+  const turn = () => $('pageWrap').dataset.turn
+  lessonApply(0)
+  lessonApply(1)
+  lessonStartTeach()
+  expect(turn()).toBe(undefined)
+  key('ArrowLeft')
+  key('ArrowRight')
+  expect(turn()).toBe('wipe')
+  key('ArrowLeft')
+  expect(turn()).toBe(undefined)
+  lessonEndTeach()
 })
 
 test('a page is cut by a right press on an empty place, and pasted two pages on', async () => {

@@ -1,24 +1,20 @@
 import './transitions.css'
 import { on } from '../../core/announce'
-import { $ } from '../../core/element'
+import { $, setAttr } from '../../core/element'
 import { toast } from '../../core/messages'
 import { LESSON, slideOf } from '../../lesson/state'
 import { pushUndo } from '../../mapview/history'
 
-/** How a page comes when a class turns to it, by the `transition` of the page. */
-const TRANS: Record<string, string> = {
-  fade: 'pgFade 0.36s ease',
-  push: 'pgSlide 0.36s ease',
-  wipe: 'pgWipe 0.38s ease',
-}
+/** How a page can come when a class turns to it: its `transition`, which the style sheet moves. */
+const TRANS = ['fade', 'push', 'wipe']
 
 function play(name = 'none') {
-  const { style } = $('pageWrap')
-  style.animation = ''
-  if (!Object.hasOwn(TRANS, name)) return
+  const page = $('pageWrap')
+  setAttr(page, 'data-turn', null)
+  if (!TRANS.includes(name)) return
   // Without a layout in between the same one wouldn't begin anew.
-  $('pageWrap').getBoundingClientRect()
-  style.animation = TRANS[name]
+  page.getBoundingClientRect()
+  setAttr(page, 'data-turn', name)
 }
 
 /** The layer by which a page that the class turns to comes as it was chosen. */
@@ -41,7 +37,7 @@ function choose() {
 
 function showChoice() {
   const name = slideOf()?.transition ?? 'none'
-  choice().value = Object.hasOwn(TRANS, name) ? name : 'none'
+  choice().value = TRANS.includes(name) ? name : 'none'
   choice().disabled = LESSON.mode !== 'prep'
 }
 

@@ -39,6 +39,9 @@ import { decoPointer } from './editing/pointer'
 import { thenProperties } from './editing/properties'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
+import { modelButtons } from './embeds/models/keys'
+import { thenCopies } from './embeds/models/live-copies'
+import { withModelCard } from './embeds/models/model-pages'
 import { windowPointer } from './embeds/windows/inside'
 import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
@@ -243,7 +246,7 @@ renderDecoLayer.extend(
   thenOutline,
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline)
+renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
@@ -269,6 +272,7 @@ Object.assign(objectKinds, ownObjects, embedKinds)
 Object.assign(windowKinds, embedWindows)
 drawWindows.extend(withWindows)
 pageComes.extend(withTheirMaps)
+drawWindows.extend(withModelCard, withWindows)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
@@ -325,6 +329,7 @@ pointerLayers.push(
   penPointer,
   atlasPointer,
   profilePoints,
+  modelButtons,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,

@@ -114,37 +114,32 @@ function readLines(box: HTMLElement, lineHeight: number): Line[] {
   return lines
 }
 
-/** A paragraph that is to be set in the look of a text, in a box so many page pixels wide. */
+/** Paragraphs of one look, in a box so many page pixels wide. */
 interface Setting {
   object: TextObject
-  paragraph: string
   width: number
   inset?: number
+  paragraphs: readonly string[]
 }
 
-/** Sets paragraphs in the ruler, which nobody sees: all in one layout, for it is that which takes long. */
-function setParagraphs(settings: Setting[]): Line[][] {
-  const boxes = settings.map(({ object, paragraph, width, inset }) => {
-    const box = h('div', {}, paragraph)
+/**
+ * The lines of each paragraph. The ruler, which nobody sees, sets all of them in one layout: it is
+ * that which takes long.
+ */
+export function setParagraphs(settings: readonly Setting[]): Line[][][] {
+  const boxes = settings.map(({ object, width, inset, paragraphs }) => {
+    const box = h('div', {}, ...paragraphs.map((paragraph) => h('div', {}, paragraph)))
     setType(box, object, width, inset)
     return box
   })
   const ruler = $('decoRuler')
   ruler.replaceChildren(...boxes)
-  const lines = boxes.map((box, at) => readLines(box, textLook(settings[at].object).lineHeight))
+  const lines = boxes.map((box, at) => {
+    const { lineHeight } = textLook(settings[at].object)
+    return Array.from(box.children, (set) => readLines(set as HTMLElement, lineHeight))
+  })
   ruler.replaceChildren()
   return lines
-}
-
-/** The lines of many short texts, such as the cells of a table, each in a box so wide. */
-export function setTogether(texts: readonly { object: TextObject; width: number }[]): string[][] {
-  const settings = texts.map(({ object, width }) =>
-    (object.text ?? '').split('\n').map((paragraph) => ({ object, paragraph, width })),
-  )
-  const lines = setParagraphs(settings.flat())
-  return settings.map(({ length }) =>
-    lines.splice(0, length).flatMap((paragraph) => paragraph.map(({ text }) => text.trimEnd())),
-  )
 }
 
 function shownText({ text = '', textCase }: TextObject): string {
@@ -158,19 +153,15 @@ const ANY_WIDTH = 1e5
 
 function markerWidths(object: TextObject, markers: string[]): number[] {
   // A blank at the end of a line would take no room.
-  const settings = markers.map((marker) => ({
-    ...{ object, width: ANY_WIDTH },
-    paragraph: marker.replace(' ', '\u00a0'),
-  }))
-  return setParagraphs(settings).map(([{ width }]) => width)
+  const paragraphs = markers.map((marker) => marker.replace(' ', '\u00a0'))
+  return setParagraphs([{ object, width: ANY_WIDTH, paragraphs }])[0].map(([{ width }]) => width)
 }
 
 function layOut(object: TextObject, width: number): TextLine[] {
   const paragraphs = shownText(object).split('\n')
   const markers = paragraphs.map((_, index) => (object.list ? MARKERS[object.list](index) : ''))
   const inset = object.list ? Math.max(...markerWidths(object, markers)) : 0
-  const settings = paragraphs.map((paragraph) => ({ object, paragraph, width, inset }))
-  return setParagraphs(settings).flatMap((lines, index) =>
+  return setParagraphs([{ object, width, inset, paragraphs }])[0].flatMap((lines, index) =>
     lines.map((line, part) => ({
       ...line,
       text: line.text.trimEnd(),

@@ -1,7 +1,7 @@
 import { mk } from '../../core/element'
 import { boxOf } from '../../lesson/deco-box'
 import type { DrawObject } from '../../lesson/objects'
-import { blocksOf, edgesOf } from './grid'
+import { blocksOf, edgesOf, headRows } from './grid'
 import { cutLines, linesOf, type Setting } from './lines'
 import { type Look, lookOf } from './look'
 import { type Block, type Table, type TableObject, tableOf } from './record'
@@ -32,10 +32,10 @@ function drawGrid(group: Element, { tbStyle }: Table, blocks: Placed[], box: obj
 }
 
 /** Lines above and below the heading, and one at the end. */
-function drawThreeLines(group: Element, { tbStyle }: Table, [x, y, w]: number[], ys: number[]) {
-  const { borderColor: stroke, borderWidth, head } = tbStyle
-  const ends = [0, ys.length - 1]
-  for (const at of head && ys.length > 2 ? [0, 1, ys.length - 1] : ends) {
+function drawThreeLines(group: Element, table: Table, [x, y, w]: number[], ys: number[]) {
+  const { borderColor: stroke, borderWidth } = table.tbStyle
+  const ends = [0, table.rows]
+  for (const at of new Set([...ends, headRows(table)])) {
     const width = Math.max(0.4, borderWidth) * (ends.includes(at) ? 2 : 1)
     const place = { x1: x, x2: x + w, y1: y + ys[at], y2: y + ys[at] }
     mk('line', { ...place, ...SHARP, stroke, 'stroke-width': width }, group)
@@ -55,20 +55,42 @@ function firstLine({ y, h, valign, pad, lineHeight }: Placed, count: number): nu
   return y + (h - rest) / 2
 }
 
-/** What is justified elsewhere runs flush left here. */
-const ANCHORS = { left: 'start', justify: 'start', center: 'middle', right: 'end' }
+const ANCHORS = { left: 'start', center: 'middle', right: 'end' }
+
+/** What the letters of a cell look like. */
+const lettersOf = ({ align, text: { color = '', size = 0, bold } }: Look) => ({
+  ...{ fill: color, 'font-size': round(size), 'font-weight': bold ? 700 : 500 },
+  'text-anchor': ANCHORS[align],
+})
 
 function drawText(group: Element, cell: Placed, lines: string[]) {
-  const { text, x, w, pad, lineHeight } = cell
-  const { align = 'left', color = '', size = 0, bold } = text
-  const at = { left: x + pad, justify: x + pad, center: x + w / 2, right: x + w - pad }[align]
+  const { align, x, w, pad, lineHeight } = cell
+  const at = { left: x + pad, center: x + w / 2, right: x + w - pad }[align]
   const top = firstLine(cell, lines.length)
-  const look = { fill: color, 'font-size': round(size), 'font-weight': bold ? 700 : 500 }
-  lines.forEach((line, index) => {
+  for (const [index, line] of lines.entries()) {
     const place = { x: round(at), y: round(top + index * lineHeight) }
-    const written = mk('text', { ...place, ...look, 'text-anchor': ANCHORS[align] }, group)
-    written.textContent = line
-  })
+    mk('text', place, group).textContent = line
+  }
+}
+
+/** Cells of one look share a group, which has it: large tables are drawn twice as fast. */
+function drawTexts(group: Element, cells: Placed[], lines: string[][]) {
+  const groups = new Map<string, Element>()
+  for (const [at, cell] of cells.entries()) {
+    const letters = lettersOf(cell)
+    const key = JSON.stringify(letters)
+    if (!groups.has(key)) groups.set(key, mk('g', letters, group))
+    drawText(groups.get(key)!, cell, lines[at])
+  }
+}
+
+/** Fills the cells, each colour with one path. */
+function drawFills(group: Element, cells: Placed[]) {
+  const areas = new Map<string, string>()
+  for (const { fill, x, y, w, h } of cells) {
+    if (fill) areas.set(fill, `${areas.get(fill) ?? ''}M${x} ${y}h${w}v${h}h${-w}z`)
+  }
+  for (const [fill, d] of areas) mk('path', { d, fill }, group)
 }
 
 /** Draws a table. What doesn't fit into a cell is cut. */
@@ -84,10 +106,7 @@ export const drawTable: DrawObject<TableObject> = (group, object, W, H) => {
   const blocks = blocksOf(table).map(placed)
   const box = { x, y, width: w, height: h }
   mk('rect', { ...box, rx: 2, fill: table.tbStyle.fill }, group)
-  for (const { fill, ...place } of blocks) {
-    const area = { x: place.x, y: place.y, width: place.w, height: place.h }
-    if (fill) mk('rect', { ...area, fill }, group)
-  }
+  drawFills(group, blocks)
   if (table.tbStyle.lines === 'three') drawThreeLines(group, table, [x, y, w], ys)
   else drawGrid(group, table, blocks, box)
 
@@ -96,7 +115,6 @@ export const drawTable: DrawObject<TableObject> = (group, object, W, H) => {
   const lines = linesOf(object, settings)
   const font = { lang: 'zh-CN', 'font-family': table.fontFamily, 'dominant-baseline': 'central' }
   const texts = mk('g', { ...font, 'text-rendering': 'geometricPrecision' }, group)
-  for (const [at, cell] of written.entries()) {
-    drawText(texts, cell, cutLines(lines[at], settings[at]))
-  }
+  const shown = lines.map((all, at) => cutLines(all, settings[at]))
+  drawTexts(texts, written, shown)
 }

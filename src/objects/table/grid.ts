@@ -44,6 +44,14 @@ export function blocksOf(table: Table): Block[] {
     .map((cell) => blockAt(table, cell))
 }
 
+/** How many rows the heading has: as many as its highest cell, unless that is as high as the table. */
+export function headRows({ rows, merge, tbStyle }: Table): number {
+  if (!tbStyle.head) return 0
+  const high = merge.filter(([r0]) => r0 === 0).map(([, , r1]) => r1 + 1)
+  const most = Math.max(1, ...high)
+  return most < rows ? most : 1
+}
+
 /** The smallest rectangle that holds both cells and no part of a merged block. */
 export function spanOf(table: Table, one: Cell, other: Cell): Block {
   let span: Block = [

@@ -1,5 +1,5 @@
 import type { TextObject } from '../../lesson/objects'
-import { setTogether } from '../text-lines'
+import { setParagraphs } from '../text-lines'
 
 /** The text of a cell, and the page pixels that it has from edge to edge. */
 export interface Setting {
@@ -9,25 +9,45 @@ export interface Setting {
   most: number
 }
 
-const kept = new WeakMap<object, Map<string, string[]>>()
+/** What cells have in common whose texts can be set in one column. */
+const lookKey = ({ text, width }: Setting) =>
+  [width.toFixed(1), text.size, text.bold, text.padding, text.font].join('|')
 
-const keyOf = ({ text, width }: Setting) =>
-  [width.toFixed(1), text.size, text.bold, text.padding, text.font, text.text].join('|')
+/** Sets the texts of one look. */
+function setColumn(cells: readonly Setting[]) {
+  const [{ text: object, width }] = cells
+  return { object, width, paragraphs: cells.flatMap(({ text }) => text.text!.split('\n')) }
+}
+
+/** The lines that were set for a table, by look and text. */
+const kept = new WeakMap<object, Map<string, string[]>>()
 
 /**
  * The lines of the cells of a table, as if none had to be cut. Only those whose text, look or width
  * is new are set, all in one go.
  */
-export function linesOf(table: object, settings: readonly Setting[]): string[][] {
+export function linesOf(table: object, cells: readonly Setting[]): string[][] {
   const before = kept.get(table)
-  const keys = settings.map(keyOf)
-  const all = new Map(settings.map((setting, at) => [keys[at], setting]))
-  const missing = [...all].filter(([key]) => !before?.has(key))
-  const set = setTogether(missing.map(([, { text, width }]) => ({ object: text, width })))
-  const lines = new Map([...all.keys()].map((key) => [key, before?.get(key) ?? []]))
-  missing.forEach(([key], at) => {
-    lines.set(key, set[at])
+  const lines = new Map<string, string[]>()
+  const columns = new Map<string, Map<string, Setting>>()
+  const keys = cells.map((cell) => {
+    const look = lookKey(cell)
+    const key = `${look}|${cell.text.text}`
+    const known = before?.get(key)
+    if (known) lines.set(key, known)
+    else columns.set(look, (columns.get(look) ?? new Map()).set(key, cell))
+    return key
   })
+  const set = setParagraphs([...columns.values()].map((column) => setColumn([...column.values()])))
+  for (const [at, column] of [...columns.values()].entries()) {
+    for (const [key, { text }] of column) {
+      const paragraphs = set[at].splice(0, text.text!.split('\n').length)
+      lines.set(
+        key,
+        paragraphs.flat().map((line) => line.text.trimEnd()),
+      )
+    }
+  }
   kept.set(table, lines)
   return keys.map((key) => lines.get(key)!)
 }

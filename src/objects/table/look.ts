@@ -1,5 +1,6 @@
 import type { TextObject } from '../../lesson/objects'
-import { type Block, cellKey, type Table } from './record'
+import { headRows } from './grid'
+import { type Block, cellKey, type Table, type TableStyle } from './record'
 
 const LINE = 1.24
 
@@ -8,7 +9,8 @@ export interface Look {
   text: TextObject
   /** Absent where the fill of the table shows. */
   fill?: string
-  valign: 'top' | 'middle' | 'bottom'
+  align: TableStyle['align']
+  valign: TableStyle['valign']
   pad: number
   lineHeight: number
 }
@@ -17,19 +19,23 @@ export interface Look {
 export function lookOf(table: Table, [r, c]: Block): Look {
   const { tbStyle, cellStyle, cells, fontFamily } = table
   const own = cellStyle[cellKey(r, c)] ?? {}
-  const isHead = tbStyle.head && r === 0
-  const band = tbStyle.zebra && r % 2 ? tbStyle.zebraBg : undefined
+  const head = headRows(table)
+  const isHead = r < head
+  // Below a heading the first row has the band, without one the second.
+  const isBand = tbStyle.zebra && (r - Math.max(1, head)) % 2 === 0
   const size = Math.max(6, own.font || tbStyle.font)
   const pad = Math.max(2, own.pad ?? tbStyle.pad ?? 0.36 * Math.max(6, tbStyle.font))
+  const align = own.align ?? tbStyle.align
   return {
     text: {
       ...{ type: 'text', id: '', x: 0, y: 0, w: 0, h: 0 },
       ...{ text: cells[r][c], size, lineHeight: LINE, padding: pad, font: fontFamily },
       bold: isHead || own.bold,
       color: own.color ?? (isHead ? tbStyle.headColor : tbStyle.color),
-      align: own.align ?? tbStyle.align,
+      align,
     },
-    fill: own.fill ?? (isHead ? tbStyle.headFill : band),
+    fill: own.fill ?? (isHead ? tbStyle.headFill : isBand ? tbStyle.zebraBg : undefined),
+    align,
     valign: own.valign ?? tbStyle.valign,
     pad,
     lineHeight: size * LINE,

@@ -79,7 +79,7 @@ test('a table from a spreadsheet keeps each figure under its heading, whatever e
   paste({ html: POPULATION, text: 'x', picture: true })
   const pasted = slideDeco()[1] as TableObject
   expect(pasted.cells).toEqual([
-    ['省级 行政区', '常住人口（万人）', ''],
+    ['省级行政区', '常住人口（万人）', ''],
     ['', '2010年', '2020年'],
     ['广东', '"10,432"', '12,601'],
   ])
@@ -102,7 +102,7 @@ test('quotes protect commas, tabs and line breaks of a text', () => {
     [
       '\t\t\n\t省\t"人口\n万人"\n\n\t广东\t12601',
       [
-        ['省', '人口 万人'],
+        ['省', '人口万人'],
         ['', ''],
         ['广东', '12601'],
       ],

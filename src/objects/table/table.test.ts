@@ -51,7 +51,7 @@ function insertTable(rows: number, cols: number) {
   runCommand('addTable')
   enter('tbPickR', String(rows))
   enter('tbPickC', String(cols))
-  press('tbPickOk')
+  key('Enter')
 }
 
 /** Types into the field that is open. */

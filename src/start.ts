@@ -26,6 +26,7 @@ import { redraw } from './core/redraw'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
+import { thenBars } from './editing/bars'
 import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
@@ -236,6 +237,7 @@ renderDecoLayer.extend(
   thenFields,
   thenProperties,
   thenObjectList,
+  thenBars,
   thenOutline,
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)

@@ -6,6 +6,7 @@ import { addSlide } from '../src/lesson/pages'
 import { lessonSel, selectedObjects, selectObjects } from '../src/lesson/selection'
 import { slideDeco } from '../src/lesson/state'
 import { HIST, undoStep } from '../src/mapview/history'
+import { setView } from '../src/mapview/tools'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { drag, key, onPage, openWorkbench, press } from './workbench'
@@ -121,4 +122,41 @@ test('a moved object snaps to the nearest line of the page and of other objects'
   ])
   drag([onPage(250, 330), onPage(150, 300), onPage(100, 200)])
   expect(placeOf(moved)[0]).toBe(48)
+})
+
+test('scattered labels become a tidy column, and one undo each brings back the mess', () => {
+  const heights = [0, 70, 130, 220, 230, 300, 420, 480]
+  const mess = heights.map((y, n): [number, number] => [60 + ((n * 137) % 700), y])
+  addTexts(...mess)
+  const before = places()
+  const tool = document.querySelector<HTMLElement>('.pt-tab[data-tab="tool"]')!
+  press(tool)
+  press(onPage(mess[0][0] + 40, mess[0][1] + 20))
+  renderDecoLayer()
+  expect([$('miniBar').hidden, $('severalBar').hidden]).toEqual([false, true])
+  drag([onPage(1, 1), onPage(958, 538)], { shiftKey: true })
+  renderDecoLayer()
+  expect([$('miniBar').hidden, $('severalBar').hidden]).toEqual([true, false])
+  const bar = (act: string) => press($('severalBar').querySelector(`[data-act="${act}"]`)!)
+  bar('align-left')
+  bar('align-vdist')
+  key('g', { ctrlKey: true })
+  drag([onPage(100, 20), onPage(200, 30), onPage(300, 40)])
+  const lefts = places().map(([x]) => x)
+  const gaps = places().map(([, y], n, all) => (n ? y - all[n - 1][1] : 69))
+  expect(new Set(lefts).size).toBe(1)
+  for (const gap of gaps) expect(Math.abs(gap - 480 / 7)).toBeLessThan(1.1)
+  expect(tool.classList.contains('on')).toBe(true)
+  for (let n = 0; n < 4; n++) undoStep()
+  expect(places()).toEqual(before)
+})
+
+test('a 3D view without terrain offers some, and a Shift drag there turns the camera', async () => {
+  addTexts([100, 100])
+  setView('3d')
+  await expect.poll(() => $('noTerrain').checkVisibility()).toBe(true)
+  drag([onPage(20, 20), onPage(500, 500)], { shiftKey: true })
+  expect(selectedObjects()).toEqual([])
+  press(document.querySelector('#noTerrain [data-act="view2d"]')!)
+  await expect.poll(() => $('noTerrain').checkVisibility()).toBe(false)
 })

@@ -1,9 +1,12 @@
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
+import shadowSvg from 'lucide-static/icons/layers-2.svg?raw'
 import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
+import roundSvg from 'lucide-static/icons/square-round-corner.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
 import { LESSON } from '../lesson/state'
 import { choosePicture } from '../objects/picture/picture-files'
+import { fieldCommand, selectedValue, stepField } from './fields'
 import { insertText } from './insert'
 import { objectCommands } from './object-commands'
 import { pictureCommands } from './picture/commands'
@@ -35,11 +38,25 @@ const inserting: Command[] = [
   },
 ]
 
+/** What the bar beside a picture offers of its look. */
+const looks: Command[] = [
+  {
+    ...{ act: 'rounder', label: '圆角 +4', icon: roundSvg, repeats: true },
+    run: () => void stepField('radius', 4),
+    enabled: () => selectedValue('radius') !== undefined,
+  },
+  fieldCommand(
+    { name: 'shadow', value: true, off: false },
+    { act: 'shadow', label: '投影', icon: shadowSvg },
+  ),
+]
+
 /** What can be put on a page, and what can be done with it. */
 export const decoCommands: Command[] = [
   ...inserting.map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' })),
   ...objectCommands,
   ...pictureCommands,
   ...textCommands,
+  ...looks,
   ...shapeCommands,
 ]

@@ -2,7 +2,7 @@ import { DECO_FONT, type PageObject } from '../lesson/objects'
 import { FONTS } from '../objects/fonts'
 import { type Crop, cropTo, isTurned, seenCrop } from '../objects/picture/crop'
 import { editTable } from '../objects/table/change'
-import { tableOf } from '../objects/table/record'
+import { type TableObject, tableOf } from '../objects/table/record'
 import { objCm, setCm, setSide, turnTo } from './place'
 
 /** What an object has, with what its absent fields mean. */
@@ -45,6 +45,9 @@ const cut = (side: keyof Crop): Field => ({
   write: (object, share: number) => object.type === 'img' && cropTo(object, { [side]: share }),
 })
 
+/** The letters of a table. Taking all of it apart at every step of a drag would take too long. */
+const fontOf = (table: TableObject) => table.tbStyle?.font ?? tableOf(table).tbStyle.font
+
 /** A border that gets a colour or a style is there. */
 const withBorder = ({ borderWidth, type }: Look) =>
   borderWidth ? {} : { borderWidth: type === 'img' ? 2 : 1 }
@@ -79,7 +82,7 @@ export const fieldTable: Record<string, Field> = {
   },
   size: {
     range: [10, 120, 1],
-    read: (object, { size }) => (object.type === 'table' ? tableOf(object).tbStyle.font : size),
+    read: (object, { size }) => (object.type === 'table' ? fontOf(object) : size),
     write(object, size: number) {
       if (object.type !== 'table') return void Object.assign(object, { size })
       editTable(object, ({ tbStyle }) => void Object.assign(tbStyle, { font: size }))

@@ -191,8 +191,8 @@ function prepare(control: Control) {
   }
 }
 
-/** Sliders and colours are followed while they are moved; what is typed counts when it is done. */
-const MOVED = 'input[type=range][data-field], input[type=color][data-field]'
+/** Sliders, colours and texts are followed while they change; a number counts when it is typed. */
+const MOVED = ':is(input[type=range], input[type=color], textarea)[data-field]'
 
 export function startFields() {
   controls().forEach(prepare)

@@ -34,7 +34,7 @@ import { commandEntry } from '../workbench/context-menu'
 import { type Alignment, alignSelected, alignToPage, type Edge } from './align'
 import { changeSelected, fieldCommand } from './fields'
 import { groupSelected, ungroupSelected } from './group'
-import { isListShown, toggleList } from './object-list'
+import { toggleList } from './object-list'
 import { turnBy, turnTo } from './place'
 import { openStyle } from './properties'
 
@@ -63,8 +63,8 @@ const ways: Record<Alignment, [label: string, icon: string]> = {
   top: ['顶端对齐', topEdgeSvg],
   vcenter: ['垂直居中', middleYSvg],
   bottom: ['底端对齐', bottomEdgeSvg],
-  hdist: ['横向分布', spreadXSvg],
-  vdist: ['纵向分布', spreadYSvg],
+  hdist: ['水平分布', spreadXSvg],
+  vdist: ['垂直分布', spreadYSvg],
 }
 
 const toEachOther = Object.entries(ways).map(
@@ -136,14 +136,19 @@ const forObjects: Command[] = [
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]
 
+const alignEntries = (acts: string[]) => acts.flatMap((act) => commandEntry(act))
+
 function openAlignMenu() {
   const button = document.querySelector('.rb-pane.on [data-act="objAlign"]')
-  const acts = [...Object.keys(ways).map((way) => `align-${way}`), 'objGroup', 'objUngroup']
-  if (button)
-    openMenuBelow(
-      button,
-      acts.flatMap((act) => commandEntry(act)),
-    )
+  const names = Object.keys(ways).map((way) => `align-${way}`)
+  const entries = [
+    ...alignEntries(names.slice(0, 6)),
+    'line' as const,
+    ...alignEntries(names.slice(6)),
+    'line' as const,
+    ...alignEntries(['objGroup', 'objUngroup']),
+  ]
+  if (button) openMenuBelow(button, entries)
 }
 
 const forSeveral: Command[] = [
@@ -159,7 +164,6 @@ const forSeveral: Command[] = [
     ...named('objList', '对象', listSvg),
     title: '显示 / 隐藏右侧「对象」列表（列出本页所有文字、图片、表格、形状）',
     run: toggleList,
-    on: isListShown,
   },
 ]
 

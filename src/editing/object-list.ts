@@ -120,11 +120,10 @@ function pressRow(event: MouseEvent) {
 
 const section = () => $<HTMLDetailsElement>('objSec')
 
-export const isListShown = () => section().open && section().checkVisibility()
-
 /** Shows the list, whatever hides it, or folds it. */
 export function toggleList() {
-  if (isListShown()) section().open = false
+  const isShown = section().open && section().checkVisibility()
+  if (isShown) section().open = false
   else reveal(section())
 }
 

@@ -52,6 +52,8 @@ function showGrip(event: MouseEvent) {
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
+  // What is being typed in a panel belongs to what is selected until now.
+  if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)
   if (!grip) {
     if (startMarquee(event)) return true

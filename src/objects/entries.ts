@@ -3,8 +3,9 @@ import lineSvg from 'lucide-static/icons/chart-line.svg?raw'
 import pieSvg from 'lucide-static/icons/chart-pie.svg?raw'
 import type { Command } from '../core/commands'
 import type { objectKinds } from '../lesson/objects'
+import { lessonSel } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
-import { chartKind, insertChart, startCharts } from './chart/chart'
+import { chartKind, editSelectedChart, insertChart, startCharts } from './chart/chart'
 import type { ChartKind } from './chart/record'
 import { mediaCommand, mediaKind } from './media/media'
 import { startMediaFiles } from './media/media-files'
@@ -37,6 +38,10 @@ export const objectCommands: Command[] = [
   chartCommand('bar', 'chartBar', '柱状图', barSvg),
   chartCommand('line', 'chartLine', '折线图', lineSvg),
   chartCommand('pie', 'chartPie', '饼图', pieSvg),
+  {
+    ...{ act: 'chartEdit', label: '编辑图表数据', icon: barSvg, run: editSelectedChart },
+    enabled: () => lessonSel()?.type === 'chart',
+  },
   ...tableCommands,
 ]
 

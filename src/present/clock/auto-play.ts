@@ -1,6 +1,7 @@
 import playSvg from 'lucide-static/icons/play.svg?raw'
 import { announce, on } from '../../core/announce'
 import type { Command } from '../../core/commands'
+import { topLayer } from '../../core/dialogs'
 import { $ } from '../../core/element'
 import type { KeyLayer } from '../../core/input'
 import { toast } from '../../core/messages'
@@ -11,7 +12,7 @@ import { onNextFrame } from '../../mapview/frame'
 import { pushUndo } from '../../mapview/history'
 import { stepsOfPage } from '../animations/waiting'
 import { isScreenOff } from '../tools/screen'
-import { stepTime } from './time'
+import { beginStep, stepTime } from './time'
 
 declare module '../../lesson/state' {
   interface Lesson {
@@ -23,10 +24,17 @@ declare module '../../lesson/state' {
 /** Shorter than this nobody can follow. Seconds. */
 export const SHORTEST = 2
 
-/** Goes on when the time has come. The seconds of a page are divided among its steps. */
+/** Whether the class sees something else than the page: a film, a question, a black screen. */
+const isPageCovered = () => isScreenOff() || topLayer() !== document.body
+
+/**
+ * Goes on when the time has come. The seconds of a page are divided among its steps, and count while
+ * it is seen.
+ */
 export function playOn() {
   const seconds = Number(slideOf()?.autoSec)
-  if (!LESSON.autoPlay || isScreenOff() || !(seconds >= SHORTEST)) return
+  if (!LESSON.autoPlay || !(seconds >= SHORTEST)) return
+  if (isPageCovered()) beginStep()
   if (stepTime() >= (seconds * 1000) / stepsOfPage()) lessonGo(1)
 }
 

@@ -2,7 +2,6 @@ import { on } from '../../core/announce'
 import { $ } from '../../core/element'
 import { closesOnEscape } from '../../core/escape'
 import type { PointerLayer } from '../../core/input'
-import { beginStep } from '../clock/time'
 
 /** Whether a black or white screen lies over the page. */
 export const isScreenOff = () => !$('teachVeil').hidden
@@ -18,12 +17,10 @@ export function turnScreenOff(color: 'black' | 'white') {
   forget = closesOnEscape(veil, turnScreenOn)
 }
 
-/** Brings the page back. It is seen from now on: auto play doesn't leave it at once. */
 export function turnScreenOn() {
   if (!isScreenOff()) return
   forget()
   $('teachVeil').hidden = true
-  beginStep()
 }
 
 export const screenPointer: PointerLayer = {

@@ -270,9 +270,8 @@ teachEntries.extend(withAids)
 /** Every type of page object. */
 Object.assign(objectKinds, ownObjects, embedKinds)
 Object.assign(windowKinds, embedWindows)
-drawWindows.extend(withWindows)
-pageComes.extend(withTheirMaps)
 drawWindows.extend(withModelCard, withWindows)
+pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)

@@ -23,11 +23,7 @@ export const embedModules: Record<string, () => void> = {
 export const embedCommands: Command[] = [innerCommand, worldCommand]
 
 /** The types of page objects that are windows, by the name that their records have. */
-export const embedKinds: typeof objectKinds = {
-  page: innerKind,
-  live: liveKind,
-  model: modelKind,
-}
+export const embedKinds: typeof objectKinds = { page: innerKind, live: liveKind, model: modelKind }
 
 /** What makes the content of their windows. */
 export const embedWindows: typeof windowKinds = {

@@ -29,7 +29,13 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             viewport: { width: 1366, height: 768 },
-            provider: playwright({ launchOptions: { executablePath: chromiumPath() } }),
+            provider: playwright({
+              launchOptions: {
+                executablePath: chromiumPath(),
+                // Tests press by events of their own, which don't count as presses of a user.
+                args: ['--autoplay-policy=no-user-gesture-required'],
+              },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },

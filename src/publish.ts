@@ -3,6 +3,7 @@ import { tolClass } from './cloud/classes/probe'
 import { forgetCovers } from './cloud/covers'
 import { cloudProbes } from './cloud/probe'
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './core/affine'
+import { announce } from './core/announce'
 import { autoAlignLayer } from './core/auto-align'
 import { buildBase } from './core/base-raster'
 import { hideLoading, showLoading } from './core/busy'
@@ -45,6 +46,15 @@ import { makeLayer, S } from './core/state'
 import { updatePanels } from './core/status-panels'
 import { computeViewshed } from './core/viewshed'
 import { demToASCBlob, demToGeoTIFF } from './core/write-dem'
+import { alignSelected } from './editing/align'
+import { groupSelected, ungroupSelected } from './editing/group'
+import { exportPDF, pdfHTML } from './editing/handout/handout'
+import { cmPerPx, objCm, setCm } from './editing/place'
+import { openStyle } from './editing/properties'
+import { exitInnerPage } from './embeds/inner/exit-bar'
+import { enterInnerPage, renameInnerPage, tolSubLive, tolSubPage } from './embeds/inner/inner-page'
+import { tolLive } from './embeds/live/live'
+import { modelHooks } from './embeds/models/hooks'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -54,6 +64,7 @@ import { lessonAddDeco } from './lesson/deco-edit'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonEndTeach, lessonEnterPrep, lessonExitPrep, lessonStartTeach } from './lesson/modes'
 import { DECO_OVERLAY, objectKinds, type PageObject } from './lesson/objects'
+import { pageClip } from './lesson/page-clipboard'
 import { canvasWH } from './lesson/page-scale'
 import { lessonCaptureState } from './lesson/page-state'
 import { addSlide, lessonApply, lessonGo, renderSlideList } from './lesson/pages'
@@ -71,12 +82,21 @@ import { refreshProfile } from './mapview/profile-window'
 import { clearAllSel, setTool, setView } from './mapview/tools'
 import { scaleStrokesForExport } from './mapview/vector-picture'
 import { tolChart } from './objects/chart/chart'
+import { insertShape } from './objects/shape-library'
+import { tableHooks } from './objects/table/table'
+import { animationHooks } from './present/animations/waiting'
+import { autoPlayHooks } from './present/clock/auto-play'
+import { deckPreview, exportDeck } from './present/courseware/export'
+import { formatBrush } from './present/page/brush'
+import { showKeys } from './present/page/shortcuts'
+import { applyTeachTools } from './present/settings/settings'
 import { projAutosave } from './project/autosave'
 import { hasUnsavedWork, outdatedFile } from './project/changes'
+import { projFile, projId, setProject } from './project/current'
 import { projRestore } from './project/restore'
 import { projSave } from './project/save'
 import { projSnapshot } from './project/snapshot'
-import { shellHooks } from './shell/hooks'
+import { pageHooks, searchHooks, shellHooks } from './shell/hooks'
 import { d3Pick } from './terrain3d/pick'
 import { tolPickerShow } from './tutor/classroom/picker'
 import { tolProfileStart } from './tutor/classroom/profile'
@@ -112,10 +132,17 @@ function publishSelection() {
   const one = { get: lessonSel, set: (object?: PageObject | null) => select([object]) }
   Object.defineProperty(LESSON, 'sel', one)
   Object.defineProperty(window, 'MSEL', { get: selectedObjects, set: select })
+  Object.assign(window, { msSetSelection: select })
+  Object.assign(window, { __groupSel: groupSelected, __ungroupSel: ungroupSelected })
+  Object.assign(window, { __alignSel: alignSelected, dsStyleOpen: openStyle })
+  Object.assign(window, { __objCm: objCm, __setCm: setCm, __cmPerPx: cmPerPx })
 }
 
 const wfPresets = () => WF_PRESETS.map(({ id, name, lt = '', d }) => ({ id, name, lt, d }))
 const wfCurrent = () => currentWorkflow().id
+const nameProject = (name?: unknown) =>
+  setProject({ name: String(name ?? ''), id: projId, file: projFile })
+
 const wfShowHome = () => showHome(true)
 
 /**
@@ -146,7 +173,9 @@ export function publish() {
   const DECO_DRAW = Object.fromEntries(kinds.map(([type, { draw }]) => [type, draw]))
   Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
   publishSelection()
+  Object.assign(window, { __insertShape: insertShape, ...tableHooks })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })
+  Object.assign(window, { ...animationHooks, applyTeachTools, __ppt50: autoPlayHooks })
   Object.assign(window, { pushUndo, __undo: undoStep, __redo: redoStep })
   Object.assign(window, { lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach })
   Object.assign(window, {
@@ -157,10 +186,26 @@ export function publish() {
     projSave,
     projSnapshot,
   })
-  Object.assign(window, { showHome, tolConfirm, tolPrompt, toggleSide, ...shellHooks })
+  Object.assign(window, {
+    showHome,
+    tolConfirm,
+    tolPrompt,
+    toggleSide,
+    ...shellHooks,
+    ...searchHooks,
+  })
   Object.assign(window, { landLegendRows })
+  Object.assign(window, { __exportPDF: exportPDF, __pdfHTML: pdfHTML })
+  Object.assign(window, { __pptExportDeck: exportDeck, __pptExportDeckInteractive: exportDeck })
+  Object.assign(window, { __deckHTMLPreview: deckPreview, __setDocName: nameProject })
+  Object.assign(window, { __syncDocTitle: () => announce('saved') })
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
+  Object.assign(window, { tolLive, tolSubPage, tolSubLive, lessonEnterSub: enterInnerPage })
+  Object.assign(window, { lessonExitSub: exitInnerPage, lessonRenameSub: renameInnerPage })
+  Object.assign(window, modelHooks)
+  Object.assign(window, { __pptBrush: formatBrush, __pageClip: pageClip })
+  Object.assign(window, { __ppt47: { showKeys, brush: formatBrush }, __ppt57: pageHooks })
   Object.assign(window, { tolAtlas, tolVer })
   Object.assign(window, { ...cloudProbes, tolClass, __clsInvalidateCover: forgetCovers })
   Object.assign(window, { __tolHotSet: allowUpdates, __tolHotState: areUpdatesAllowed })

@@ -18,7 +18,7 @@ import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
 import { startHints } from './core/hints'
-import { dropLayers, pasteLayers } from './core/incoming'
+import { copyLayers, dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, setDEM, terrainSteps } from './core/pipeline'
@@ -26,15 +26,24 @@ import { redraw } from './core/redraw'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
-import { decoPaste } from './editing/clipboard'
+import { thenBars } from './editing/bars'
+import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
+import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
-import { embedCommands, embedModules } from './embeds/entries'
+import { thenProperties } from './editing/properties'
+import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
+import { innerKeys } from './embeds/inner/exit-bar'
+import { modelButtons } from './embeds/models/keys'
+import { thenCopies } from './embeds/models/live-copies'
+import { withModelCard } from './embeds/models/model-pages'
+import { windowPointer } from './embeds/windows/inside'
+import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -60,8 +69,10 @@ import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
 import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
+import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
+import { withGroups } from './lesson/groups'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -70,11 +81,14 @@ import {
   prepareAfterHome,
   prepareFirst,
 } from './lesson/modes'
-import { objectKinds } from './lesson/objects'
+import { DECO_OVERLAY, objectKinds } from './lesson/objects'
 import { pageFirst, revealPage } from './lesson/page-first'
+import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
-import { lessonApply, lessonEnterSub, renderSlideList } from './lesson/pages'
-import { clearObjectSel } from './lesson/selection'
+import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
+import { pageComes } from './lesson/picture-pages'
+import { clearObjectSel, selectObjects } from './lesson/selection'
+import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
@@ -87,6 +101,7 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
+import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
@@ -101,10 +116,25 @@ import { renderScreenLayer, screenPainters } from './mapview/screen-layer'
 import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/tools'
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
+import { classPress } from './objects/class-press'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
-import { linkPointer, withLink } from './objects/link/link'
-import { pictureDrop, picturePaste } from './objects/picture-files'
-import { presentCommands, presentModules } from './present/entries'
+import { withLink } from './objects/link/link'
+import { pictureDrop, picturePaste } from './objects/picture/picture-files'
+import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
+import { cellKeys } from './objects/table/keys'
+import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
+import { presentCommands, presentKeys, presentModules } from './present/entries'
+import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
+import { drawAids } from './present/page/aids'
+import { brushPointer } from './present/page/brush'
+import { focusPointer } from './present/page/focus'
+import { aboveFooter, drawFooter } from './present/page/footer'
+import { thenOutline } from './present/page/outline'
+import { shortcutsKey } from './present/page/shortcuts'
+import { thenTransition } from './present/page/transitions'
+import { unlessPutAway } from './present/settings/settings'
+import { penPointer } from './present/tools/pen'
+import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -206,12 +236,23 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
-renderDecoLayer.extend(thenMarks, thenFields)
+renderDecoLayer.extend(
+  thenWindows,
+  thenMarks,
+  thenFields,
+  thenProperties,
+  thenObjectList,
+  thenBars,
+  thenOutline,
+)
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards)
+renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
-lessonApply.extend(beforeTurn, afterEdits)
+selectObjects.extend(withGroups)
+lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterEdits)
+stepOf.extend(pastHidden, afterEntrances)
+isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
   change.extend(afterEdits)
@@ -222,12 +263,19 @@ lessonStartTeach.extend(afterReturn)
 // Outermost: pupils neither prepare nor teach.
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
-stageEntries.extend(pasteHere)
+stageEntries.extend(withPage, pasteHere)
 objectEntries.extend(withLink)
 teachEntries.extend(withAids)
 
 /** Every type of page object. */
-Object.assign(objectKinds, ownObjects)
+Object.assign(objectKinds, ownObjects, embedKinds)
+Object.assign(windowKinds, embedWindows)
+drawWindows.extend(withModelCard, withWindows)
+pageComes.extend(withTheirMaps)
+
+/** What lies above the objects of every page, lowest first. */
+DECO_OVERLAY.push(drawFooter, drawAids)
+footRoom.extend(aboveFooter)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -276,13 +324,19 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. */
 pointerLayers.push(
+  screenPointer,
+  penPointer,
   atlasPointer,
   profilePoints,
+  modelButtons,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
-  linkPointer,
+  classPress,
+  brushPointer,
+  focusPointer,
   decoPointer,
+  windowPointer,
   stageMenu,
   outlinePointer,
   sheetPointer,
@@ -295,11 +349,16 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...lessonKeys, decoKeys, mapKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
+keyLayers.push(shortcutsKey)
 
-/** Who is asked first about what is dropped on the stage, and about what is pasted. */
+/**
+ * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
+ * is marked inside an object comes before the object.
+ */
 dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
-pasteLayers.push(atlasTakes, picturePaste, decoPaste)
+copyLayers.push(cellCopy, decoCopy)
+pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

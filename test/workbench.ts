@@ -1,5 +1,6 @@
 import body from 'virtual:document-body'
 import { parseHtml } from '../src/core/markup'
+import { pageToScreen } from '../src/lesson/page-scale'
 import { start } from '../src/start'
 import { useLocalServices } from './services/own-services'
 
@@ -36,6 +37,12 @@ export async function idle() {
 
 /** A place on the screen: an element's centre, or window coordinates. */
 export type Place = string | Element | { x: number; y: number }
+
+/** A place of the lesson page, in its pixels of 960 × 540. */
+export function onPage(x: number, y: number): { x: number; y: number } {
+  const [left, top] = pageToScreen(x, y)
+  return { x: left, y: top }
+}
 
 function point(place: Place): { x: number; y: number } {
   if (typeof place === 'object' && !(place instanceof Element)) return place

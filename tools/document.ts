@@ -96,7 +96,7 @@ export function composeDocument(parts: DocumentParts): string {
     `<script id="apiCfg">window.TOLVANE_API = ${JSON.stringify(api)}</script>`,
     `<script>window.__TOLVANE_STATIC_IDS = ${JSON.stringify([...markup.ids, 'apiCfg'].sort())}</script>`,
     '<script id="tolvaneShell">window.__TOLVANE_SHELL = document.body.innerHTML</script>',
-    `<script>${inline(script)}</script>`,
+    `<script id="tolvaneProgram">${inline(script)}</script>`,
   ]
   return markup.html
     .replace('</head>', () => `${head.filter(Boolean).join('\n')}\n</head>`)

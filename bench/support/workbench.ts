@@ -16,7 +16,7 @@ export async function openWith(dem: DEM, values: PanelValues): Promise<Layer> {
   document.body.replaceChildren(parseHtml(body))
   $<HTMLSelectElement>('bmStyle').value = 'none'
   start()
-  $('home').remove()
+  $('home').classList.remove('show')
   const layer = curLayer()!
   layer.dem = dem
   await computeTerrain(layer, { ...layerValues(layer), ...values })

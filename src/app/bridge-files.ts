@@ -22,6 +22,7 @@ type FileMembers = Pick<
   | 'writeProjectFile'
   | 'onOpenProject'
   | 'chooseProjectPlace'
+  | 'chooseLessonPlace'
   | 'chooseProjectFile'
   | 'readProjectPieces'
   | 'writeProjectPieces'
@@ -146,6 +147,7 @@ export function fileBridge(ask: Ask, hear: Hear, isAside: boolean): FileMembers 
 
   return {
     chooseProjectPlace,
+    chooseLessonPlace: (defName) => choose('tol-lesson-place', defName),
     chooseProjectFile,
     readProjectPieces,
     writeProjectPieces,

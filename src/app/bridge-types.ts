@@ -115,6 +115,8 @@ export interface TolvaneBridge {
   onOpenProject(listener: (project: HandedProject) => void): () => void
   /** Asks where to save a project and writes nothing. */
   chooseProjectPlace(defName: string): Promise<ChosenPlace | Canceled>
+  /** The same for a courseware file, which is then written like a project. */
+  chooseLessonPlace(defName: string): Promise<ChosenPlace | Canceled>
   /** Asks for a project file and reads nothing. */
   chooseProjectFile(): Promise<ChosenPlace | Canceled>
   /** Reads a file that the user chose or opened, until `take` answers false. */

@@ -2,6 +2,7 @@ import { ipcMain } from 'electron'
 import {
   beginReading,
   beginWriting,
+  chooseLessonPlace,
   chooseProjectFile,
   chooseProjectPlace,
   openPort,
@@ -24,6 +25,7 @@ const requests: Record<string, Handler> = {
   'tol-net-text': netText,
   'tol-net-b64': netBytes,
   'tol-proj-place': chooseProjectPlace,
+  'tol-lesson-place': chooseLessonPlace,
   'tol-proj-file': chooseProjectFile,
   'tol-proj-read': beginReading,
   'tol-proj-put': putIntoField,

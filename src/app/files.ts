@@ -57,6 +57,10 @@ export async function chooseProjectPlace(defName: unknown) {
   return chosen(await askPlace('项目另存为', `${safeName(defName, '项目')}.tolvane`, PROJECTS))
 }
 
+export async function chooseLessonPlace(defName: unknown) {
+  return chosen(await askPlace('另存为 HTML 课件', `${safeName(defName, '课件')}.html`, LESSONS))
+}
+
 export async function saveLesson(asked: { text?: string; defName?: string }): Promise<Saved> {
   const filePath = await askPlace('另存为 HTML 课件', safeName(asked.defName, '课件'), LESSONS)
   if (!filePath) return { canceled: true }

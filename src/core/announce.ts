@@ -8,6 +8,10 @@ export interface Facts {
   page: []
   /** Preparation, teaching or neither began. */
   mode: []
+  /** What a step of the teacher does changed: animations were edited, or something appeared. */
+  steps: []
+  /** A tool of the class was switched: pen, pointer, black screen, what is hidden, auto play. */
+  'class tool': []
   /** The stage shows another view: 2D, 3D, map or atlas. */
   view: []
   /** Another tool is active, or a tool window opened, moved or closed. */
@@ -32,6 +36,8 @@ export interface Facts {
   user: [why?: string]
   /** What is known of classes, their lessons and works changed. */
   classes: []
+  /** A model of the user's own came, or went off their list. */
+  'own models': []
   /** The tutor has other settings, or its connection to the model changed. */
   tutor: []
   /** The workspace was written, or changed since it was. */

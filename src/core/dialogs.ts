@@ -77,7 +77,9 @@ export function openDialog(box: HTMLElement, ways: Ways, focus?: HTMLElement): (
     pressedMask = event.target === mask
   })
   mask.addEventListener('click', (event) => {
-    if (ways.besideCancels && pressedMask && event.target === mask) ways.cancel()
+    // The second half of a double press may be that of the one which opened it.
+    const isBeside = pressedMask && event.target === mask && event.detail < 2
+    if (ways.besideCancels && isBeside) ways.cancel()
   })
   mask.addEventListener('keydown', (event) => {
     event.stopPropagation()

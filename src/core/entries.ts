@@ -3,6 +3,7 @@ import { startBusy } from './busy'
 import { startClipPanel } from './clip-panel'
 import { startContourPanel } from './contour-panel'
 import { startCrop } from './crop'
+import { startDrops } from './drops'
 import { startFailures } from './failures'
 import { startIncoming } from './incoming'
 import { startInput } from './input'
@@ -23,6 +24,7 @@ export const coreModules = {
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
   input: startInput,
+  'drops below buttons': startDrops,
   'double presses': startSecondPress,
   'drops and pastes': startIncoming,
   'data source': startSourcePanel,

@@ -3,10 +3,12 @@ import { reason, toast } from './messages'
 
 /** The last resort: nobody is left behind a busy overlay, and a failure is said aloud. */
 export function startFailures() {
-  window.addEventListener('error', (event) => {
+  window.addEventListener('error', ({ error }) => {
+    // The browser also tells here that it measures a box one frame later: nothing has failed.
+    if (!error) return
     hideLoading()
-    console.error(event.error ?? event.message)
-    toast(`运行出错：${reason(event.error ?? event.message)}`, 9000, true)
+    console.error(error)
+    toast(`运行出错：${reason(error)}`, 9000, true)
   })
   window.addEventListener('unhandledrejection', (event) => {
     hideLoading()

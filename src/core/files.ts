@@ -1,7 +1,7 @@
 import { $, h } from './element'
 import { toast } from './messages'
 
-interface FileType {
+export interface FileType {
   description: string
   accept: Record<string, string[]>
 }

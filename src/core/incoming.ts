@@ -4,11 +4,15 @@ import { S } from './state'
 /** Takes what is dropped. Answers true when it took it: nobody else acts then. */
 export type DropLayer = (event: DragEvent) => boolean
 
+/** Puts what is selected on the clipboard. Answers true when it did. */
+export type CopyLayer = (data: DataTransfer) => boolean
+
 /** Takes what is pasted outside of text fields. Answers true when it took it. */
 export type PasteLayer = (data: DataTransfer) => boolean
 
-/** Who is asked about a drop and about a paste, in order. `start.ts` fills both. */
+/** Who is asked about a drop, a copy and a paste, in order. `start.ts` fills them. */
 export const dropLayers: DropLayer[] = []
+export const copyLayers: CopyLayer[] = []
 export const pasteLayers: PasteLayer[] = []
 
 /** Where files and symbols may be dropped: the stage, and elements whose markup says so. */
@@ -51,6 +55,13 @@ function hearDrops() {
   })
 }
 
+/** Texts are copied by the browser, from fields and from wherever some are marked. */
+function hearCopy(event: ClipboardEvent) {
+  const { clipboardData, target } = event
+  if (!clipboardData || isField(target) || !getSelection()?.isCollapsed) return
+  if (copyLayers.some((layer) => layer(clipboardData))) event.preventDefault()
+}
+
 function hearPaste(event: ClipboardEvent) {
   const { clipboardData, target } = event
   if (!clipboardData || isField(target)) return
@@ -59,5 +70,6 @@ function hearPaste(event: ClipboardEvent) {
 
 export function startIncoming() {
   hearDrops()
+  window.addEventListener('copy', hearCopy)
   window.addEventListener('paste', hearPaste)
 }

@@ -1,8 +1,6 @@
-import { topLayer } from './dialogs'
 import { h } from './element'
-import { closesOnEscape } from './escape'
 import { icon } from './markup'
-import { clamp } from './numbers'
+import { closePopup, openPopup, openPopupBelow } from './popup'
 
 /** An entry of a menu, or a line between two groups. */
 export type MenuEntry =
@@ -23,20 +21,10 @@ export type MenuEntry =
       run: () => void
     }
 
-const EDGE = 8
-
-let close: (() => void) | undefined
-let openedBy: Element | undefined
-
-/** Closes the menu that is open, if any. */
-function closeMenu() {
-  close?.()
-}
-
 function makeEntry(entry: MenuEntry): HTMLElement {
   if (entry === 'line') return h('hr')
   const run = () => {
-    closeMenu()
+    closePopup()
     entry.run()
   }
   return h(
@@ -65,13 +53,19 @@ function walk(menu: HTMLElement, event: KeyboardEvent) {
   event.stopPropagation()
 }
 
+function makeMenu(entries: MenuEntry[]): HTMLElement {
+  const menu = h('div', { class: 'menu', role: 'menu' }, ...entries.map(makeEntry))
+  menu.addEventListener('keydown', (event) => walk(menu, event))
+  return menu
+}
+
+const focusFirst = (menu: Element) => menu.querySelector('button')?.focus({ preventScroll: true })
+
 /** Opens a menu below a button; a second press on the button closes it. */
 export function openMenuBelow(button: Element, entries: MenuEntry[]) {
-  const isOpen = openedBy === button
-  closeMenu()
-  if (isOpen) return
-  const { left, bottom } = button.getBoundingClientRect()
-  openMenu(entries, { x: left, y: bottom + 4 }, button)
+  const menu = makeMenu(entries)
+  openPopupBelow(button, menu)
+  focusFirst(menu)
 }
 
 /**
@@ -79,31 +73,8 @@ export function openMenuBelow(button: Element, entries: MenuEntry[]) {
  * a choice and the next menu close it. Answers its element.
  */
 export function openMenu(entries: MenuEntry[], at: { x: number; y: number }, opener?: Element) {
-  closeMenu()
-  openedBy = opener
-  const before = document.activeElement
-  const menu = h('div', { class: 'menu', role: 'menu' }, ...entries.map(makeEntry))
-  const pressed = (event: Event) => {
-    const target = event.target as Node
-    if (!menu.contains(target) && !opener?.contains(target)) closeMenu()
-  }
-  menu.addEventListener('keydown', (event) => walk(menu, event))
-  topLayer().append(menu)
-  menu.style.left = `${clamp(at.x, EDGE, innerWidth - menu.offsetWidth - EDGE)}px`
-  menu.style.top = `${clamp(at.y, EDGE, Math.max(EDGE, innerHeight - menu.offsetHeight - EDGE))}px`
-  const forget = closesOnEscape(menu, closeMenu)
-  window.addEventListener('pointerdown', pressed, true)
-  window.addEventListener('blur', closeMenu)
-  close = () => {
-    close = undefined
-    openedBy = undefined
-    forget()
-    window.removeEventListener('pointerdown', pressed, true)
-    window.removeEventListener('blur', closeMenu)
-    const hadFocus = menu.contains(document.activeElement)
-    menu.remove()
-    if (hadFocus && before instanceof HTMLElement) before.focus()
-  }
-  menu.querySelector('button')?.focus({ preventScroll: true })
+  const menu = makeMenu(entries)
+  openPopup(menu, at, { opener })
+  focusFirst(menu)
   return menu
 }

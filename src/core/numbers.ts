@@ -44,3 +44,10 @@ export function fmtInt(value: number | null | undefined): string {
   if (!Number.isFinite(value)) return '—'
   return formatWith(0).format(Math.round(value as number) + 0)
 }
+
+/** A span of time as minutes and seconds, "75:03"; minutes go on beyond the hour. */
+export function spanText(seconds: number): string {
+  const whole = Math.max(0, Math.round(seconds))
+  const two = (value: number) => String(value).padStart(2, '0')
+  return `${two(Math.floor(whole / 60))}:${two(whole % 60)}`
+}

@@ -19,12 +19,21 @@ export function decoderFor(bytes: Uint8Array): TextDecoder {
 /** The text of a file as Chinese programs save it. */
 export const readText = (bytes: Uint8Array): string => decoderFor(bytes).decode(bytes)
 
+type Separator = ',' | '\t'
+
 /**
  * The rows of a table, with quoted cells whole; empty rows are left out. Without a separator, the
  * first line tells it.
  */
-export function readRows(text: string, separator?: ',' | '\t'): string[][] {
+export function readRows(text: string, separator?: Separator): string[][] {
   const [head] = text.split('\n', 1)
-  const rows = dsvFormat(separator ?? (head.includes('\t') ? '\t' : ',')).parseRows(text)
+  const rows = readCells(text, separator ?? (head.includes('\t') ? '\t' : ','))
   return rows.filter((row) => row.some((cell) => cell.trim()))
 }
+
+/** The same with empty rows, for who needs to know where each cell stands. */
+export const readCells = (text: string, separator: Separator): string[][] =>
+  dsvFormat(separator).parseRows(text)
+
+/** Cells as spreadsheets take them from the clipboard. */
+export const writeCells = (rows: string[][]): string => dsvFormat('\t').formatRows(rows)

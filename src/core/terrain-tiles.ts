@@ -1,4 +1,5 @@
 import { createStore, del, get, set, type UseStore } from 'idb-keyval'
+import { eitherSignal } from './either-signal'
 import { refusal } from './net'
 import { decodePNG8, type Pixels } from './png'
 import { serviceAddress } from './services'
@@ -74,7 +75,7 @@ interface Tile {
 /** One download. The time limit covers it up to the last byte, and only a whole picture counts. */
 async function fetchTile(url: string, signal?: AbortSignal): Promise<Tile> {
   const limit = AbortSignal.timeout(TILE_TIME)
-  const response = await fetch(url, { signal: signal ? AbortSignal.any([signal, limit]) : limit })
+  const response = await fetch(url, { signal: signal ? eitherSignal(signal, limit) : limit })
   if (!response.ok) throw refusal(response.status)
   const bytes = new Uint8Array(await response.arrayBuffer())
   return { bytes, pixels: await decodeTile(bytes) }

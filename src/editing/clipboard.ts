@@ -1,8 +1,8 @@
-import type { PasteLayer } from '../core/incoming'
-import { isField } from '../core/input'
-import { toast } from '../core/messages'
+import type { CopyLayer, PasteLayer } from '../core/incoming'
+import { take } from '../core/input'
+import { tip, toast } from '../core/messages'
 import { clamp } from '../core/numbers'
-import { addObjects, copyObjects, inPageOrder, moveBeside } from '../lesson/deco-edit'
+import { addObjects, copyObjects, inPageOrder, moveBeside, refusesPages } from '../lesson/deco-edit'
 import { nameOf, type PageObject } from '../lesson/objects'
 import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
@@ -12,28 +12,41 @@ let copied: PageObject[] = []
 
 export const hasCopied = () => copied.length > 0
 
+/** What the next copy takes, when that isn't all that is selected. */
+let asked: readonly PageObject[] | undefined
+
 function keepCopy() {
-  copied = copyObjects(inPageOrder(selectedObjects()))
+  copied = copyObjects(inPageOrder(asked ?? selectedObjects()))
   const name = copied.length > 1 ? `${copied.length} 个对象` : nameOf(copied[0])
   toast(`已复制「${name}」—— 到其他页右键粘贴，或 Ctrl+V`, 2600)
 }
 
+/** What stands for the copied objects on the system's clipboard: the id of the first. */
+const MARK = 'application/x-tolvane-object'
+
 /**
- * Copies what is selected when the user copies. It also replaces what lies on the system's
- * clipboard, so that a paste finds there only what was copied later.
+ * Copies the selected objects. That also replaces what lies on the system's clipboard, so that a
+ * paste finds there only what was copied later.
  */
-function copyPressed(event: ClipboardEvent) {
-  const object = LESSON.mode === 'prep' ? lessonSel() : undefined
-  const isText = isField(event.target) || !getSelection()?.isCollapsed
-  if (!object || isText) return
-  keepCopy()
-  event.clipboardData?.setData('application/x-tolvane-object', object.id)
-  event.preventDefault()
+export const decoCopy: CopyLayer = (data) => {
+  const isTaken = LESSON.mode === 'prep' && !!lessonSel()
+  if (isTaken) {
+    keepCopy()
+    data.setData(MARK, copied[0].id)
+  }
+  return isTaken
 }
 
-/** Copies what is selected, as Ctrl+C does. */
-export function copySelected() {
+/** Copies these of the selected objects, as Ctrl+C copies all of them. */
+export function copyThese(objects: readonly PageObject[]) {
+  asked = objects
+  // Cells that are marked in them come first with Ctrl+C, but not here.
+  const copy = (event: ClipboardEvent) =>
+    take(event, !!event.clipboardData && decoCopy(event.clipboardData))
+  window.addEventListener('copy', copy, { capture: true, once: true })
   if (!document.execCommand('copy')) keepCopy()
+  window.removeEventListener('copy', copy, true)
+  asked = undefined
 }
 
 /** Moves copies so that they lie around a place in page fractions. */
@@ -54,7 +67,7 @@ function putAround(copies: PageObject[], place: { x: number; y: number }) {
  * where they were copied.
  */
 export function pasteCopied(at?: { x: number; y: number }) {
-  if (!hasCopied()) return
+  if (!hasCopied() || refusesPages(copied)) return
   const copies = copyObjects(copied)
   if (at) putAround(copies, at)
   else moveBeside(copies, 0.03, 0.9)
@@ -62,13 +75,11 @@ export function pasteCopied(at?: { x: number; y: number }) {
   toast('已粘贴', 1600)
 }
 
-/** Comes after those who take pictures and tables from the system's clipboard. */
-export const decoPaste: PasteLayer = () => {
-  const isTaken = LESSON.mode === 'prep' && hasCopied()
-  if (isTaken) pasteCopied()
-  return isTaken
-}
-
-export function startDecoClipboard() {
-  window.addEventListener('copy', copyPressed)
+/** Comes after those who take tables and pictures, and leaves alone what was copied later elsewhere. */
+export const decoPaste: PasteLayer = (data) => {
+  if (LESSON.mode !== 'prep' || !hasCopied()) return false
+  const isNewest = !data.types.length || data.getData(MARK) === copied[0].id
+  if (isNewest) pasteCopied()
+  else tip('剪贴板里是别的内容。要再贴一次刚才复制的对象，请右键点「粘贴」', 3600)
+  return isNewest
 }

@@ -1,40 +1,20 @@
-import boldSvg from 'lucide-static/icons/bold.svg?raw'
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
+import shadowSvg from 'lucide-static/icons/layers-2.svg?raw'
 import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
-import centerSvg from 'lucide-static/icons/text-align-center.svg?raw'
-import rightSvg from 'lucide-static/icons/text-align-end.svg?raw'
-import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
-import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
+import roundSvg from 'lucide-static/icons/square-round-corner.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/commands'
-import { tip } from '../core/messages'
-import { insertDeco, removeObjects } from '../lesson/deco-edit'
-import { newObjectId } from '../lesson/objects'
-import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
-import { choosePicture } from '../objects/picture-files'
-import { alignText, isAligned, isBold, nextText, toggleBold } from './text-look'
+import { choosePicture } from '../objects/picture/picture-files'
+import { fieldCommand, selectedValue, stepField } from './fields'
+import { insertText } from './insert'
+import { objectCommands } from './object-commands'
+import { pictureCommands } from './picture/commands'
+import { shapeCommands } from './shape/commands'
+import { openGallery } from './shape/gallery'
+import { textCommands } from './text/commands'
 
-const isPreparing = () => LESSON.mode === 'prep'
-
-function insertText() {
-  const box = { x: 0.3, y: 0.32, w: 0.4, h: 0.14 }
-  const look = { ...nextText, bg: 'rgba(255,255,255,.82)' }
-  insertDeco({ id: newObjectId(), type: 'text', text: '双击编辑文字', ...box, ...look })
-  tip('文字框已插入：拖动移动、四角缩放、双击改字、右键删除', 3600)
-}
-
-function insertShape() {
-  insertDeco({ id: newObjectId(), type: 'shape', kind: 'rect', x: 0.36, y: 0.34, w: 0.28, h: 0.3 })
-}
-
-function deleteSelected() {
-  if (lessonSel()) removeObjects(selectedObjects())
-  else tip('先点一下要删除的文字、图片或交互框', 2400)
-}
-
-/** What the ribbon offers for the objects of a page. */
-export const decoCommands: Command[] = [
+const inserting: Command[] = [
   {
     act: 'prepAddText',
     label: '文字',
@@ -47,43 +27,36 @@ export const decoCommands: Command[] = [
     label: '图片',
     title: '插入图片（PNG / JPG），可拖动缩放',
     icon: pictureSvg,
-    run: choosePicture,
+    run: () => choosePicture(),
   },
   {
     act: 'prepAddShape',
     label: '形状',
-    title: '插入形状（矩形 / 椭圆 / 直线 / 箭头，右键可换）',
+    title: '插入形状（形状库：矩形/椭圆/直线/箭头/三角/星形/菱形/气泡…）',
     icon: shapeSvg,
-    run: insertShape,
+    run: openGallery,
   },
-  { act: 'prepBold', label: '加粗', icon: boldSvg, run: toggleBold, on: isBold },
+]
+
+/** What the bar beside a picture offers of its look. */
+const looks: Command[] = [
   {
-    act: 'prepLeft',
-    label: '左对齐',
-    icon: leftSvg,
-    run: () => alignText('left'),
-    on: () => isAligned('left'),
+    ...{ act: 'rounder', label: '圆角 +4', icon: roundSvg, repeats: true },
+    run: () => void stepField('radius', 4),
+    enabled: () => selectedValue('radius') !== undefined,
   },
-  {
-    act: 'prepCenter',
-    label: '居中',
-    icon: centerSvg,
-    run: () => alignText('center'),
-    on: () => isAligned('center'),
-  },
-  {
-    act: 'prepRight',
-    label: '右对齐',
-    icon: rightSvg,
-    run: () => alignText('right'),
-    on: () => isAligned('right'),
-  },
-  {
-    act: 'prepDel',
-    label: '删除',
-    title: '删除选中的文字 / 图片（也可右键删除）',
-    icon: deleteSvg,
-    hint: 'Delete',
-    run: deleteSelected,
-  },
-].map((command) => ({ ...command, enabled: isPreparing }))
+  fieldCommand(
+    { name: 'shadow', value: true, off: false },
+    { act: 'shadow', label: '投影', icon: shadowSvg },
+  ),
+]
+
+/** What can be put on a page, and what can be done with it. */
+export const decoCommands: Command[] = [
+  ...inserting.map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' })),
+  ...objectCommands,
+  ...pictureCommands,
+  ...textCommands,
+  ...looks,
+  ...shapeCommands,
+]

@@ -2,15 +2,17 @@ import { on } from '../core/announce'
 import { $ } from '../core/element'
 import type { KeyLayer } from '../core/input'
 import { holdPointer, holdsCtrl } from '../core/input'
+import { toast } from '../core/messages'
 import { commitGesture, takeGesture } from '../lesson/deck-history'
-import { boxOf, type Corner, type ObjectBox, putBox } from '../lesson/deco-box'
+import { boxOf, type Corner, isShown, type ObjectBox, putBox } from '../lesson/deco-box'
 import { decoRedraw } from '../lesson/deco-layer'
 import { kindOf, type PageObject } from '../lesson/objects'
 import { PAGE_H, PAGE_W, pageScale, screenToPage } from '../lesson/page-scale'
 import { selectedObjects } from '../lesson/selection'
+import { slideDeco } from '../lesson/state'
 import type { MapSnapshot } from '../mapview/undo-map'
 import { setGuides } from './marks'
-import { moveBox, resizeBox } from './moves'
+import { blockOf, moveBox, resizeBox, type SnapLines, snapLines } from './moves'
 
 type Place = Pick<PageObject, 'x' | 'y' | 'w' | 'h'>
 
@@ -24,6 +26,8 @@ interface Drag {
   starts: Map<PageObject, Place>
   /** The box around all of them then, in page pixels. */
   block: ObjectBox
+  /** The lines that what is moved snaps to. */
+  lines: SnapLines
   keepsRatio: boolean
   /** The state before the first change. A press that only selects has none. */
   before?: MapSnapshot
@@ -38,38 +42,30 @@ export function isDecoDragged(): boolean {
 
 const placeOf = ({ x, y, w, h }: PageObject): Place => ({ x, y, w, h })
 
-/** The box around places, in page pixels. */
-function blockOf(places: Place[]): ObjectBox {
-  const [x, y] = [Math.min(...places.map(({ x }) => x)), Math.min(...places.map(({ y }) => y))]
-  const right = Math.max(...places.map(({ x, w }) => x + w))
-  const bottom = Math.max(...places.map(({ y, h }) => y + h))
-  return {
-    x: x * PAGE_W,
-    y: y * PAGE_H,
-    w: (right - x) * PAGE_W,
-    h: (bottom - y) * PAGE_H,
-    turn: 0,
-  }
-}
-
 /** Takes hold of the selected objects, or of a corner of this one, until the release. */
 export function startDrag(event: PointerEvent, object: PageObject, corner?: Corner) {
   const [px, py] = screenToPage(event.clientX, event.clientY)
   const objects = corner ? [object] : selectedObjects().filter(({ locked }) => !locked)
   const starts = new Map(objects.map((moved) => [moved, placeOf(moved)]))
-  const block = corner ? boxOf(object) : blockOf([...starts.values()])
+  const isFlat = kindOf(object)?.canBeFlat?.(object)
+  const whole = blockOf([...starts.values()])
+  const turn = object.rot ?? 0
+  const block = corner ? (isFlat ? { ...whole, turn } : boxOf(object)) : whole
+  const others = slideDeco().filter((other) => isShown(other) && !starts.has(other))
+  const lines = snapLines(others.map((other) => blockOf([other])))
   const keepsRatio = !!kindOf(object)?.keepsRatio?.(object) || holdsCtrl(event)
-  drag = { corner, px, py, starts, block, keepsRatio }
+  drag = { corner, px, py, starts, block, lines, keepsRatio }
   holdPointer($('desk'), event)
 }
 
 /** Screen pixels that the pointer may stray before a press becomes a drag. */
 const SLACK = 3
-/** Screen pixels from which the lines of the page draw what is moved. */
-const SNAP = 7
+/** Screen pixels from which lines draw what is moved. */
+const SNAP = 6
 
-function moveObjects({ starts, block }: Drag, dx: number, dy: number) {
-  const { across, down } = moveBox(block, dx, dy, SNAP / pageScale())
+function moveObjects({ starts, block, lines }: Drag, dx: number, dy: number) {
+  const reach = SNAP / pageScale()
+  const { across, down } = moveBox(block, [dx, dy], starts.size > 1, lines, reach)
   for (const [object, { x, y }] of starts) {
     object.x = x + (across.at - block.x) / PAGE_W
     object.y = y + (down.at - block.y) / PAGE_H
@@ -86,7 +82,9 @@ function followPointer(event: PointerEvent) {
   const { corner, block, starts } = drag
   if (corner) {
     const [object] = starts.keys()
-    putBox(object, resizeBox(block, corner, dx, dy, drag.keepsRatio || holdsCtrl(event)))
+    const keepsRatio = drag.keepsRatio || holdsCtrl(event)
+    const canBeFlat = kindOf(object)?.canBeFlat?.(object)
+    putBox(object, resizeBox(block, corner, dx, dy, { keepsRatio, canBeFlat }))
   } else moveObjects(drag, dx, dy)
   decoRedraw()
 }
@@ -103,7 +101,9 @@ function endDrag() {
   if (!drag) return
   const { starts, before } = drag
   forgetDrag()
-  if (before && [...starts].some(isChanged)) commitGesture(before)
+  if (before && [...starts].some(isChanged) && commitGesture(before) && starts.size > 1) {
+    toast('整组已移动（Ctrl+Z 可撤销）', 1800)
+  }
   decoRedraw()
 }
 

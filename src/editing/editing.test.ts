@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import {
+  onPage as at,
   doublePress,
   drag,
   enter,
@@ -15,7 +16,6 @@ import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
 import { newObjectId, type ShapeObject, type TextObject } from '../lesson/objects'
-import { pageToScreen } from '../lesson/page-scale'
 import { addSlide, lessonApply } from '../lesson/pages'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
@@ -24,12 +24,6 @@ import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
-
-/** A place of the page, in page pixels. */
-function at(x: number, y: number) {
-  const [left, top] = pageToScreen(x, y)
-  return { x: left, y: top }
-}
 
 const base = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
 const addShape = (place = {}) =>
@@ -74,7 +68,7 @@ test('every edit of an object is one undo step, and all of them lead back and fo
   expect((slideDeco()[1] as TextObject).text).toBe('黄土高原\n<b>水土流失</b>')
   keep()
   press(at(500, 300))
-  enter('prepFontSize', '40')
+  enter('propSize', '40')
   keep()
   rightPress(at(500, 300))
   choose('置于底层')
@@ -172,6 +166,10 @@ test('a copied object lands beside where it was copied, also at the edge and on 
   expect(places()).toEqual([beside, beside])
   const ids = new Set([shape, ...slideDeco()].map(({ id }) => id))
   expect(ids.size).toBe(3)
+  const newer = new DataTransfer()
+  newer.setData('text/plain', '黄土高原')
+  pasteKey(newer)
+  expect(slideDeco()).toHaveLength(2)
 })
 
 test('a run of nudges ends before the page turns; keys typed into a text stay there', () => {
@@ -190,9 +188,9 @@ test('a run of nudges ends before the page turns; keys typed into a text stay th
 
 test('a slider that was just moved takes no keys from the page but its own', () => {
   addText('原文')
-  press(document.querySelector('.pt-tab[data-tab="insert"]')!)
-  $('prepFontSize').focus()
-  enter('prepFontSize', '40')
+  press(document.querySelector('.col-tabs [data-rrt="obj"]')!)
+  $('propSize').focus()
+  enter('propSize', '40')
   key('ArrowRight')
   expect(slideDeco()).toMatchObject([{ size: 40, x: 0.1 }])
   key('z', { ctrlKey: true })
@@ -252,12 +250,12 @@ test('a pulled corner leaves the opposite one in place, also on a turned object'
     return [x + w / 2 + dx, y + h / 2 + dy]
   }
   for (const keepsRatio of [false, true]) {
-    const pulled = resizeBox(box, 'nw', -40, -30, keepsRatio)
+    const pulled = resizeBox(box, 'nw', -40, -30, { keepsRatio })
     const [before, after] = [corner(box, 1, 1), corner(pulled, 1, 1)]
     expect(after).toEqual(before.map((value) => expect.closeTo(value)))
     expect(pulled.w).toBeGreaterThan(230)
     if (keepsRatio) expect(pulled.w / pulled.h).toBeCloseTo(2)
   }
-  const tiny = resizeBox(box, 'se', -900, -900, true)
+  const tiny = resizeBox(box, 'se', -900, -900, { keepsRatio: true })
   expect([tiny.w, tiny.h]).toEqual([38, 19])
 })

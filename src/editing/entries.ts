@@ -1,17 +1,22 @@
-import { startDecoClipboard } from './clipboard'
 import { decoCommands } from './commands'
 import { startDecoDrag } from './drag'
 import { startFields } from './fields'
+import { handoutCommands } from './handout/commands'
+import { startInserting } from './insert'
+import { startObjectList } from './object-list'
 import { startDecoPointer } from './pointer'
-import { startDecoRibbon } from './text-look'
+import { startGallery } from './shape/gallery'
+import { startFind } from './text/find'
 
 /** How the objects of a page are edited. */
 export const editingModules = {
   'object drags': startDecoDrag,
   'object pointer': startDecoPointer,
-  'copied objects': startDecoClipboard,
+  'shape gallery': startGallery,
+  'find and replace': startFind,
+  'list of objects': startObjectList,
   'fields of objects': startFields,
-  'look of texts': startDecoRibbon,
+  'new objects': startInserting,
 }
 
-export const editingCommands = decoCommands
+export const editingCommands = [...decoCommands, ...handoutCommands]

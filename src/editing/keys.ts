@@ -1,12 +1,12 @@
 import { holdsCtrl, type KeyLayer } from '../core/input'
-import { clamp } from '../core/numbers'
 import { continueRun } from '../lesson/deck-history'
 import { duplicateObjects, removeObjects } from '../lesson/deco-edit'
 import { decoRedraw } from '../lesson/deco-layer'
 import type { PageObject } from '../lesson/objects'
-import { PAGE_H, PAGE_W } from '../lesson/page-scale'
 import { selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
+import { groupSelected, ungroupSelected } from './group'
+import { blockOf, moveBox, shiftBy } from './moves'
 
 const ARROWS: Record<string, [across: number, down: number]> = {
   ArrowLeft: [-1, 0],
@@ -15,29 +15,26 @@ const ARROWS: Record<string, [across: number, down: number]> = {
   ArrowDown: [0, 1],
 }
 
-/** A nudge never takes the whole object off the page, nor moves one that already hangs over it. */
-function nudged(from: number, way: number): number {
-  return clamp(from + way, Math.min(0, from), Math.max(0.99, from))
-}
-
-/** Moves objects by page pixels. A row of nudges is one undo step. */
+/** Moves objects by page pixels, as one block. A row of nudges is one undo step. */
 function nudge(objects: readonly PageObject[], [across, down]: [number, number], step: number) {
   continueRun()
-  for (const object of objects) {
-    object.x = nudged(object.x, (across * step) / PAGE_W)
-    object.y = nudged(object.y, (down * step) / PAGE_H)
-  }
+  const block = blockOf(objects)
+  const to = moveBox(block, [across * step, down * step], objects.length > 1)
+  shiftBy(objects, to.across.at - block.x, to.down.at - block.y)
   decoRedraw()
 }
 
 /** The keys of the selected objects while preparing. */
 export const decoKeys: KeyLayer = {
   key(event) {
-    const { key, shiftKey, altKey } = event
-    const objects = LESSON.mode === 'prep' ? selectedObjects() : []
-    if (!objects.length || altKey) return false
+    const { shiftKey, altKey } = event
+    if (LESSON.mode !== 'prep' || altKey) return false
     const isCommand = holdsCtrl(event)
-    if (isCommand && key.toLowerCase() === 'd') duplicateObjects(objects)
+    const key = isCommand ? event.key.toLowerCase() : event.key
+    const objects = selectedObjects()
+    if (isCommand && key === 'g') shiftKey ? ungroupSelected() : groupSelected()
+    else if (!objects.length) return false
+    else if (isCommand && key === 'd') duplicateObjects(objects)
     else if (isCommand) return false
     else if (ARROWS[key]) nudge(objects, ARROWS[key], shiftKey ? 10 : 1)
     else if (key === 'Delete' || key === 'Backspace') removeObjects(objects)

@@ -1,12 +1,14 @@
 import './marks.css'
 import { $, clearEl, mk } from '../core/element'
 import { clamp } from '../core/numbers'
-import { boxOf, CORNERS, cornerSides } from '../lesson/deco-box'
+import { boxOf, CORNERS, cornerSides, type ObjectBox } from '../lesson/deco-box'
 import { isInEditor } from '../lesson/deco-layer'
-import type { PageObject } from '../lesson/objects'
+import { kindOf, type PageObject } from '../lesson/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../lesson/page-scale'
 import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
+
+type Place = Pick<ObjectBox, 'x' | 'y' | 'w' | 'h'>
 
 /** The lines of the page that a moved object has snapped to, in page pixels. */
 let guides: { across?: number; down?: number } = {}
@@ -14,6 +16,13 @@ let guides: { across?: number; down?: number } = {}
 /** The lines that the next drawing shows: one at so much from the left, one from the top. */
 export function setGuides(across?: number, down?: number) {
   guides = { across, down }
+}
+
+/** The rectangle that is being drawn to select what it touches, in page pixels. */
+let marquee: Place | undefined
+
+export function setMarquee(place?: Place) {
+  marquee = place
 }
 
 /** Side of the square at a corner, in screen pixels. */
@@ -25,7 +34,9 @@ function drawDecoSelUI(group: SVGGElement, object: PageObject, scale: number) {
   const [cx, cy] = [(x + w / 2 - PAGE_W / 2) * scale, (y + h / 2 - PAGE_H / 2) * scale]
   const [width, height] = [w * scale, h * scale]
   const frame = mk('g', { transform: `translate(${cx} ${cy}) rotate(${turn})` }, group)
-  mk('rect', { class: 'deco-frame', x: -width / 2, y: -height / 2, width, height }, frame)
+  const name = object === lessonSel() ? 'deco-frame' : 'deco-frame other'
+  mk('rect', { class: name, x: -width / 2, y: -height / 2, width, height }, frame)
+  kindOf(object)?.marks?.(object, frame, scale)
   for (const corner of object.locked || object !== lessonSel() ? [] : CORNERS) {
     const [across, down] = cornerSides(corner)
     const place = { x: (across * width - GRIP) / 2, y: (down * height - GRIP) / 2 }
@@ -44,6 +55,11 @@ function drawGuides(group: SVGGElement, scale: number) {
     const y = down * scale - bottom
     mk('line', { class: 'deco-guide', x1: -right, x2: right, y1: y, y2: y }, group)
   }
+}
+
+function drawMarquee(group: SVGGElement, { x, y, w, h }: Place, scale: number) {
+  const place = { x: (x - PAGE_W / 2) * scale, y: (y - PAGE_H / 2) * scale }
+  mk('rect', { class: 'deco-marquee', ...place, width: w * scale, height: h * scale }, group)
 }
 
 /** Side of the badge that tells of a link, in screen pixels. */
@@ -76,6 +92,7 @@ function drawMarks() {
   for (const object of selectedObjects()) {
     if (!isInEditor(object)) drawDecoSelUI(group, object, scale)
   }
+  if (marquee) drawMarquee(group, marquee, scale)
 }
 
 /** The layer that draws what only editing needs, above the page and in screen pixels. */

@@ -2,33 +2,99 @@ import { clamp } from '../core/numbers'
 import { type Corner, cornerSides, type ObjectBox, turned } from '../lesson/deco-box'
 import { PAGE_H, PAGE_W } from '../lesson/page-scale'
 
-/** Where a moved object comes to lie, and the line of the page that it snapped to, in page pixels. */
+/** Where a moved box comes to lie, and the line that it snapped to, in page pixels. */
 interface Stop {
   at: number
   guide?: number
 }
 
-/** The middle of the page draws an object first, then the edges do. */
-function snapped(at: number, size: number, page: number, reach: number): Stop {
-  if (Math.abs(at + size / 2 - page / 2) <= reach) return { at: (page - size) / 2, guide: page / 2 }
-  if (Math.abs(at) <= reach) return { at: 0, guide: 0 }
-  if (Math.abs(at + size - page) <= reach) return { at: page - size, guide: page }
-  return { at }
-}
-
-/** Moves along one axis; something of the object stays on the page. */
-function moveAlong(from: number, way: number, size: number, page: number, reach: number): Stop {
-  const at = clamp(from + way, Math.min(0, from), Math.max(page * 0.98, from))
-  return snapped(at, size, page, reach)
-}
-
 type Place = Pick<ObjectBox, 'x' | 'y' | 'w' | 'h'>
 
-/** Moves a box by so many page pixels; lines of the page within `reach` draw it to them. */
-export function moveBox({ x, y, w, h }: Place, dx: number, dy: number, reach: number) {
+/** Lines of the page that draw a moved box to them, in page pixels: upright ones and level ones. */
+export interface SnapLines {
+  across: number[]
+  down: number[]
+}
+
+/** Fractions of the page where lines run: middle, edges and margins. */
+const PAGE_LINES = [0.5, 0, 1, 0.05, 0.95]
+
+/** The lines of the page itself, and the edges and middles of what lies on it. */
+export function snapLines(others: readonly Place[]): SnapLines {
+  const own = (page: number) => PAGE_LINES.map((part) => part * page)
+  const of = (from: number, size: number) => [from, from + size / 2, from + size]
   return {
-    across: moveAlong(x, dx, w, PAGE_W, reach),
-    down: moveAlong(y, dy, h, PAGE_H, reach),
+    across: [...own(PAGE_W), ...others.flatMap(({ x, w }) => of(x, w))],
+    down: [...own(PAGE_H), ...others.flatMap(({ y, h }) => of(y, h))],
+  }
+}
+
+/** A line has to be nearer by this much to be preferred to one before it. */
+const SAME = 1e-6
+
+/** The nearest line draws an edge or the middle of the box to it. */
+function snapped(at: number, size: number, lines: number[], reach: number): Stop {
+  let stop: Stop = { at }
+  let nearest = reach + SAME
+  for (const guide of lines) {
+    for (const part of [size / 2, 0, size]) {
+      const way = Math.abs(guide - part - at)
+      if (way > nearest - SAME) continue
+      nearest = way
+      stop = { at: guide - part, guide }
+    }
+  }
+  return stop
+}
+
+/**
+ * How far a box can go along an axis. Something of a single object stays on the page, of several
+ * all of them; what hangs over the edge already can stay as it is.
+ */
+function roomFor(from: number, size: number, page: number, isBlock: boolean): [number, number] {
+  const last = isBlock ? page - size : page * 0.98
+  return [Math.min(0, last, from), Math.max(0, last, from)]
+}
+
+function moveAlong(to: number, room: [number, number], snap: (at: number) => Stop) {
+  const at = clamp(to, ...room)
+  const stop = snap(at)
+  return stop.at === clamp(stop.at, ...room) ? stop : { at }
+}
+
+/**
+ * Moves a box by so many page pixels; lines within `reach` draw it to them. A block of several
+ * objects stops at the edge of the page.
+ */
+export function moveBox(
+  { x, y, w, h }: Place,
+  [dx, dy]: [number, number],
+  isBlock: boolean,
+  lines: SnapLines = { across: [], down: [] },
+  reach = 0,
+): { across: Stop; down: Stop } {
+  const snapX = (at: number) => snapped(at, w, lines.across, reach)
+  const snapY = (at: number) => snapped(at, h, lines.down, reach)
+  return {
+    across: moveAlong(x + dx, roomFor(x, w, PAGE_W, isBlock), snapX),
+    down: moveAlong(y + dy, roomFor(y, h, PAGE_H, isBlock), snapY),
+  }
+}
+
+/** The box around places in page fractions, in page pixels. */
+export function blockOf(places: readonly Place[]): ObjectBox {
+  const [x, y] = [Math.min(...places.map(({ x }) => x)), Math.min(...places.map(({ y }) => y))]
+  const right = Math.max(...places.map(({ x, w }) => x + w))
+  const bottom = Math.max(...places.map(({ y, h }) => y + h))
+  const [w, h] = [(right - x) * PAGE_W, (bottom - y) * PAGE_H]
+  return { x: x * PAGE_W, y: y * PAGE_H, w, h, turn: 0 }
+}
+
+/** Moves objects by so many page pixels. */
+export function shiftBy(objects: readonly Place[], dx: number, dy: number) {
+  for (const object of objects) {
+    object.x += dx / PAGE_W
+    object.y += dy / PAGE_H
   }
 }
 
@@ -36,26 +102,41 @@ export function moveBox({ x, y, w, h }: Place, dx: number, dy: number, reach: nu
 const LEAST_W = 38
 const LEAST_H = 18
 
+/** A line that is pulled as near as this to level or upright becomes so. */
+const FLAT = 5
+
+/** The length of a side that is pulled: a line may have none, all else keeps something. */
+function pulled(from: number, way: number, least: number, canBeFlat: boolean): number {
+  const length = Math.max(canBeFlat ? 0 : Math.min(from, least), from + way)
+  return canBeFlat && length < FLAT ? 0 : length
+}
+
+/** How a corner is pulled. */
+interface Pull {
+  keepsRatio: boolean
+  canBeFlat?: boolean
+}
+
 /** Pulls a corner by so many page pixels. The opposite corner stays where it is. */
 export function resizeBox(
   box: ObjectBox,
   corner: Corner,
   dx: number,
   dy: number,
-  keepsRatio: boolean,
+  { keepsRatio, canBeFlat = false }: Pull,
 ): ObjectBox {
   const [across, down] = cornerSides(corner)
   const [wayX, wayY] = turned(dx, dy, -box.turn)
-  const leastX = Math.min(1, LEAST_W / box.w)
-  const leastY = Math.min(1, LEAST_H / box.h)
-  let scaleX = Math.max(leastX, 1 + (wayX * across) / box.w)
-  let scaleY = Math.max(leastY, 1 + (wayY * down) / box.h)
-  if (keepsRatio) {
+  let w = pulled(box.w, wayX * across, LEAST_W, canBeFlat)
+  let h = pulled(box.h, wayY * down, LEAST_H, canBeFlat)
+  if (keepsRatio && box.w && box.h) {
+    const [scaleX, scaleY] = [w / box.w, h / box.h]
     const lead = Math.abs(scaleX - 1) >= Math.abs(scaleY - 1) ? scaleX : scaleY
-    scaleX = Math.max(lead, leastX, leastY)
-    scaleY = scaleX
+    const least = Math.min(1, Math.max(LEAST_W / box.w, LEAST_H / box.h))
+    const scale = Math.max(lead, least)
+    w = box.w * scale
+    h = box.h * scale
   }
-  const [w, h] = [box.w * scaleX, box.h * scaleY]
   const [shiftX, shiftY] = turned((across * (w - box.w)) / 2, (down * (h - box.h)) / 2, box.turn)
   const [cx, cy] = [box.x + box.w / 2 + shiftX, box.y + box.h / 2 + shiftY]
   return { x: cx - w / 2, y: cy - h / 2, w, h, turn: box.turn }

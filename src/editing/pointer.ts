@@ -4,9 +4,16 @@ import { giveKeysToStage, type PointerLayer } from '../core/input'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/deco-box'
 import { kindOf, type PageObject } from '../lesson/objects'
 import { screenToPage } from '../lesson/page-scale'
-import { lessonSel, selectObjects, selectPressed } from '../lesson/selection'
+import {
+  lessonSel,
+  selectedObjects,
+  selectObjects,
+  selectPressed,
+  toggleSelected,
+} from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { isDecoDragged, startDrag } from './drag'
+import { startMarquee } from './marquee'
 import { openDecoMenu } from './object-menu'
 
 /** Whether the pointer is on the page or beside it, not in a field or panel above. */
@@ -18,8 +25,13 @@ function isOnDesk({ target }: Event): boolean {
   )
 }
 
+interface Grip {
+  object: PageObject
+  corner?: Corner
+}
+
 /** What a press there takes hold of: a corner of the selected object, else the topmost object. */
-function gripAt(event: MouseEvent): { object: PageObject; corner?: Corner } | undefined {
+function gripAt(event: MouseEvent): Grip | undefined {
   if (LESSON.mode !== 'prep' || !isOnDesk(event)) return undefined
   const [px, py] = screenToPage(event.clientX, event.clientY)
   const leading = lessonSel()
@@ -40,16 +52,31 @@ function showGrip(event: MouseEvent) {
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
+  // What is being typed in a panel belongs to what is selected until now.
+  if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)
   if (!grip) {
+    if (startMarquee(event)) return true
     if (lessonSel()) selectObjects([])
     return false
   }
   giveKeysToStage()
-  const { object, corner } = grip
-  selectPressed(object)
-  if (corner || !kindOf(object)?.press?.(object, event)) startDrag(event, object, corner)
+  takeObject(event, grip)
   return true
+}
+
+/**
+ * What a press does with an object. With Shift it joins what is selected, or leaves it; only the one
+ * that alone is selected hears such a press first, which may be about its cells.
+ */
+function takeObject(event: PointerEvent, { object, corner }: Grip) {
+  if (corner) return startDrag(event, object, corner)
+  const isAlone = selectedObjects().length === 1 && lessonSel() === object
+  if (event.shiftKey && !isAlone) return toggleSelected(object)
+  selectPressed(object)
+  if (kindOf(object)?.press?.(object, event)) return
+  if (event.shiftKey) toggleSelected(object)
+  else startDrag(event, object)
 }
 
 export const decoPointer: PointerLayer = {

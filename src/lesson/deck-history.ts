@@ -3,15 +3,17 @@ import { pushUndoRaw } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
 import { copyOf } from './copies'
+import { keepObject, objectFrom } from './looks'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 import { selectObjects } from './selection'
-import { LESSON, type Page, type SubPage, slideOf } from './state'
+import { LESSON, type Lesson, type Page, type SubPage, slideOf } from './state'
 
 type Fields = Record<string, unknown>
 
-/** How a page is shown is no edit, and its layers are in the map's part of the step. */
-const NO_EDIT = ['view', 'view3d', 'cam3d', 'params', 'env', 'thumb', 'thumbV', '__thumbAt']
+/** How a page is shown or was rehearsed is no edit, and its layers are in the map's part of the step. */
+const LOOKS = ['view', 'view3d', 'cam3d', 'params', 'thumb', 'thumbV', '__thumbAt']
+const NO_EDIT = [...LOOKS, 'env', 'layout', 'rehearseSec']
 
 /** The deck at one moment. */
 interface Deck {
@@ -20,6 +22,8 @@ interface Deck {
   fields: Map<Page, Fields>
   /** Backgrounds that nobody chose: they follow the map by themselves, which is no edit. */
   backgrounds: Map<Page, Page['bg']>
+  /** Page number and footer of all pages: a record that is replaced whole. */
+  footer: Lesson['footerCfg']
   /** The page being edited, and the id of the page inside it that was open. */
   page?: Page
   sub?: string
@@ -34,7 +38,8 @@ const isChosen = ({ bgManual }: Page) => bgManual !== undefined
 function fieldsOf(page: Page, before = latest.get(page)): Fields {
   const isEdit = (key: string) => !NO_EDIT.includes(key) && (key !== 'bg' || isChosen(page))
   const edited = Object.entries(page).filter(([key]) => isEdit(key))
-  const fields = copyOf(Object.fromEntries(edited), before) as Fields
+  const deco = page.deco.map((object) => keepObject(object, NO_EDIT))
+  const fields = copyOf({ ...Object.fromEntries(edited), deco }, before) as Fields
   latest.set(page, fields)
   return fields
 }
@@ -44,7 +49,8 @@ function takeDeck(): Deck {
   const fields = new Map(slides.map((page) => [page, fieldsOf(page)]))
   const followers = slides.filter((page) => !isChosen(page))
   const backgrounds = new Map(followers.map((page) => [page, page.bg]))
-  return { slides, fields, backgrounds, page: slideOf(), sub: LESSON.sub?.id }
+  const footer = LESSON.footerCfg
+  return { slides, fields, backgrounds, footer, page: slideOf(), sub: LESSON.sub?.id }
 }
 
 /** Whether a page was edited since these fields were kept. */
@@ -56,6 +62,7 @@ function putFields(page: Page, fields: Fields) {
     if (!NO_EDIT.includes(key) && !(key in fields)) delete record[key]
   }
   Object.assign(record, copyOf(fields))
+  page.deco = (page.deco as unknown as Fields[]).map(objectFrom)
 }
 
 function goTo(page: Page | undefined, sub?: string) {
@@ -73,18 +80,20 @@ const isOtherOrder = (slides: Page[]) =>
   slides.length !== LESSON.slides.length || slides.some((page, i) => page !== LESSON.slides[i])
 
 /** Whether the deck is another one. A step without pages is older than the lesson. */
-function isDeckEdited({ slides, fields }: Deck): boolean {
-  return slides.length > 0 && (isOtherOrder(slides) || [...fields].some(isEdited))
+function isDeckEdited({ slides, fields, footer }: Deck): boolean {
+  if (!slides.length) return false
+  return footer !== LESSON.footerCfg || isOtherOrder(slides) || [...fields].some(isEdited)
 }
 
 function putDeck(deck: Deck) {
-  const { slides, fields, backgrounds, page, sub } = deck
+  const { slides, fields, backgrounds, footer, page, sub } = deck
   const isSame = !isDeckEdited(deck)
   for (const [other, kept] of [...fields].filter(isEdited)) putFields(other, kept)
   for (const [other, bg] of backgrounds) other.bg = bg
   if (isSame) return
   const returned = slides.find((other) => !LESSON.slides.includes(other))
   LESSON.slides = [...slides]
+  LESSON.footerCfg = footer
   selectObjects([])
   if (returned && returned !== page) goTo(returned)
   else goTo(page, sub)

@@ -3,11 +3,12 @@ import { kindOf, type ObjectBase, type PageObject } from './objects'
 import { PAGE_H, PAGE_W, pageScale } from './page-scale'
 import { LESSON, slideDeco } from './state'
 
+/** Whether an object may be seen at all, also on a page that isn't the one on the stage. */
+export const isVisible = ({ hidden, hideInTeach }: PageObject): boolean =>
+  !hidden && !(hideInTeach && LESSON.mode === 'teach')
+
 /** Whether an object is there for who looks at the page now. What isn't takes no press either. */
-export const isShown = operation(
-  ({ hidden, hideInTeach }: PageObject): boolean =>
-    !hidden && !(hideInTeach && LESSON.mode === 'teach'),
-)
+export const isShown = operation(isVisible)
 
 /** Where an object lies, in page pixels, before it is turned about its middle. */
 export interface ObjectBox {
@@ -36,16 +37,24 @@ const SMALLEST_H = 18
  * Whether a picture lies on its side. Its width and height are those that it takes on the page, so
  * it is laid out in a box of the other shape and turned.
  */
-function isSideways(object: PageObject): boolean {
+export function isSideways(object: PageObject): boolean {
   const fromUpright = Math.abs((object.rot ?? 0) % 180)
   return !!kindOf(object)?.fillsPlace && fromUpright > 45 && fromUpright < 135
 }
 
-/** The box that an object is drawn in, on a page of this size. Frame and hits follow it. */
+/**
+ * The box that an object is drawn in, on a page of this size. Frame and hits follow it. Flat lines run
+ * within it.
+ */
 export function boxOf(object: PageObject, W = PAGE_W, H = PAGE_H): ObjectBox {
   const w = Math.max(SMALLEST_W, object.w * W)
   const h = Math.max(SMALLEST_H, object.h * H)
   const box = { x: object.x * W, y: object.y * H, w, h, turn: object.rot ?? 0 }
+  if (kindOf(object)?.canBeFlat?.(object)) {
+    // A level line has the frame around it.
+    box.x -= (w - object.w * W) / 2
+    box.y -= (h - object.h * H) / 2
+  }
   if (!isSideways(object)) return box
   return { ...box, x: box.x + (w - h) / 2, y: box.y + (h - w) / 2, w: h, h: w }
 }
@@ -78,10 +87,14 @@ function isIn(object: PageObject, px: number, py: number): boolean {
 export const shownAt = (px: number, py: number): PageObject | undefined =>
   slideDeco().findLast((object) => isShown(object) && isIn(object, px, py))
 
-/** The one that an edit there is about. A locked one shields what lies below it. */
+/** Whether an object stays where it is when it is pressed. */
+export const isFixed = (object: PageObject): boolean =>
+  !!object.locked || !!kindOf(object)?.isBackground?.(object)
+
+/** The one that an edit there is about. A fixed one shields what lies below it. */
 export function decoHit(px: number, py: number): PageObject | undefined {
   const hit = shownAt(px, py)
-  return hit?.locked ? undefined : hit
+  return hit && isFixed(hit) ? undefined : hit
 }
 
 /** The corner of an object under a point in page pixels. */

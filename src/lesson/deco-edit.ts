@@ -1,9 +1,10 @@
 import { toast } from '../core/messages'
 import { pushUndo } from '../mapview/history'
 import { decoCloneSafe } from './environments'
+import { bind, groupsOf } from './groups'
 import { newObjectId, type PageObject } from './objects'
 import { selectObjects } from './selection'
-import { slideDeco } from './state'
+import { LESSON, slideDeco } from './state'
 
 /**
  * Whatever is done here to several objects is one undo step. They keep the order in which they lie
@@ -13,6 +14,13 @@ import { slideDeco } from './state'
 /** Those of the objects that are on the page being edited, lowest first. */
 export function inPageOrder(objects: readonly PageObject[]): PageObject[] {
   return slideDeco().filter((object) => objects.includes(object))
+}
+
+/** Whether these can't be added because a page inside a page holds no further ones. Says so. */
+export function refusesPages(objects: readonly Pick<PageObject, 'type'>[]): boolean {
+  const refuses = !!LESSON.sub && objects.some(({ type }) => type === 'page')
+  if (refuses) toast('页中页里不能再插页中页（只允许一层）', 3200, true)
+  return refuses
 }
 
 /** Puts new objects on top of the page being edited and selects them. */
@@ -39,14 +47,35 @@ const without = (objects: readonly PageObject[]) =>
 export function removeObjects(objects: readonly PageObject[]) {
   const rest = without(objects)
   if (rest.length === slideDeco().length) return
+  const count = slideDeco().length - rest.length
   putObjects(rest)
   selectObjects([])
+  toast(`已删除 ${count} 个对象`, 2000)
 }
 
-/** Draws objects above all others, or below them. */
-export function moveObjectsTo(end: 'top' | 'bottom', objects: readonly PageObject[]) {
-  const [moved, rest] = [inPageOrder(objects), without(objects)]
-  putObjects(end === 'top' ? [...rest, ...moved] : [...moved, ...rest])
+/** The list with these objects one place nearer to its end, as far as others lie there. */
+function movedOn(list: readonly PageObject[], objects: readonly PageObject[]): PageObject[] {
+  const order = [...list]
+  for (let at = order.length - 2; at >= 0; at--) {
+    const [object, next] = [order[at], order[at + 1]]
+    if (objects.includes(object) && !objects.includes(next)) order.splice(at, 2, next, object)
+  }
+  return order
+}
+
+export type Level = 'top' | 'up' | 'down' | 'bottom'
+
+/** Draws objects above all others or below them, or one layer higher or lower. */
+export function moveObjectsTo(level: Level, objects: readonly PageObject[]) {
+  const list = slideDeco()
+  const order = {
+    top: () => [...without(objects), ...inPageOrder(objects)],
+    up: () => movedOn(list, objects),
+    down: () => movedOn([...list].reverse(), objects).reverse(),
+    bottom: () => [...inPageOrder(objects), ...without(objects)],
+  }[level]()
+  if (order.some((object, index) => object !== list[index])) putObjects(order)
+  else toast(level === 'top' || level === 'up' ? '已经是最上层' : '已经是最下层', 1600)
 }
 
 /**
@@ -68,14 +97,18 @@ export function insertDeco(object: PageObject) {
   lessonAddDeco(object)
 }
 
-/** Copies with ids of their own. A page inside a page gets layers of its own. */
+/** Copies with ids and groups of their own. A page inside a page gets layers of its own. */
 export function copyObjects(objects: readonly PageObject[]): PageObject[] {
-  return objects.map((object) => Object.assign(decoCloneSafe(object), { id: newObjectId() }))
+  const copies = objects.map((object) =>
+    Object.assign(decoCloneSafe(object), { id: newObjectId() }),
+  )
+  groupsOf(copies).forEach(bind)
+  return copies
 }
 
 export function duplicateObjects(objects: readonly PageObject[]) {
   const copies = copyObjects(inPageOrder(objects))
   moveBeside(copies, 0.02, 0.95)
   addObjects(copies)
-  toast('已复制一份（Ctrl+S 保存课堂项目）', 2200)
+  toast(`已复制 ${copies.length} 个对象（Ctrl+S 保存课堂项目）`, 2400)
 }

@@ -38,6 +38,8 @@ interface Drawing {
   record: unknown
   x: number
   y: number
+  /** Holds all of it, and is cut where a window lies above. */
+  group: SVGGElement
   /** Moves the drawing to where the object is now. */
   shift: SVGGElement
 }
@@ -52,23 +54,25 @@ function drawingOf(object: PageObject, W: number, H: number): Drawing {
   drawings.delete(object.id)
   const record = copyOf(rest, before?.record)
   if (before && record === before.record) return before
-  const shift = mk('g')
+  const group = mk('g')
+  const shift = mk('g', {}, group)
   drawDecoItem(mk('g', { 'data-obj': object.id }, shift), object, W, H)
-  return { record, x, y, shift }
+  return { record, x, y, group, shift }
 }
 
+/** The objects that are drawn now, each in a group of `decoObjects`, lowest first. */
+export const drawnObjects = (): PageObject[] =>
+  (LESSON.mode ? slideDeco() : []).filter((object) => isShown(object) && !isInEditor(object))
+
 function drawObjects(W: number, H: number) {
-  const objects = LESSON.mode ? slideDeco() : []
   const drawn = new Map<string, Drawing>()
-  const groups = objects
-    .filter((object) => isShown(object) && !isInEditor(object))
-    .map((object) => {
-      const drawing = drawingOf(object, W, H)
-      const [dx, dy] = [(object.x - drawing.x) * W, (object.y - drawing.y) * H]
-      setAttr(drawing.shift, 'transform', dx || dy ? `translate(${dx} ${dy})` : null)
-      drawn.set(object.id, drawing)
-      return drawing.shift
-    })
+  const groups = drawnObjects().map((object) => {
+    const drawing = drawingOf(object, W, H)
+    const [dx, dy] = [(object.x - drawing.x) * W, (object.y - drawing.y) * H]
+    setAttr(drawing.shift, 'transform', dx || dy ? `translate(${dx} ${dy})` : null)
+    drawn.set(object.id, drawing)
+    return drawing.group
+  })
   drawings = drawn
   arrange($('decoObjects'), groups)
 }

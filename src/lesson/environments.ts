@@ -5,6 +5,7 @@ import { noteCopy } from '../core/pipeline'
 import { type Layer, makeLayer, S } from '../core/state'
 import { snapView } from '../mapview/ground'
 import { selectOnMap } from '../mapview/tools'
+import { copyOf } from './copies'
 import type { PageObject } from './objects'
 import type { Env, SubPage } from './state'
 
@@ -50,11 +51,14 @@ export function envClone({ layers, cur, ground }: Env = liveEnv()): Env {
   return { layers: copies, cur, ground }
 }
 
-/** A copy of an object, with its old id. A page inside the page gets layers of its own. */
+/**
+ * A copy of an object, with its old id. Texts are shared, so that a film costs nothing. A page inside the
+ * page gets layers of its own.
+ */
 export function decoCloneSafe<O extends PageObject>(object: O): O {
-  if (object.type !== 'page') return structuredClone(object)
+  if (object.type !== 'page') return copyOf(object) as O
   const { env, deco, ...rest } = object as SubPage
-  const copy = { ...structuredClone(rest), deco: deco.map(decoCloneSafe) }
+  const copy = { ...(copyOf(rest) as typeof rest), deco: deco.map(decoCloneSafe) }
   return (env ? { ...copy, env: envClone(env) } : copy) as PageObject as O
 }
 

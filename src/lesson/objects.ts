@@ -36,7 +36,7 @@ export interface TextObject extends ObjectBase {
   strike?: boolean
   color?: string
   textAlpha?: number
-  align?: 'left' | 'center' | 'right'
+  align?: 'left' | 'center' | 'right' | 'justify'
   /** Distance of the lines as a multiple of `size`. */
   lineHeight?: number
   letterSpacing?: number
@@ -50,9 +50,9 @@ export interface TextObject extends ObjectBase {
   borderColor?: string
   borderStyle?: 'solid' | 'dashed'
   borderAlpha?: number
-  list?: 'bullet' | 'number'
-  textCase?: 'upper' | 'lower'
-  baseline?: 'super' | 'sub'
+  list?: 'bullet' | 'number' | ''
+  textCase?: 'upper' | 'lower' | ''
+  baseline?: 'super' | 'sub' | ''
   hilite?: string
   hiliteAlpha?: number
   outline?: boolean
@@ -130,12 +130,22 @@ export interface ObjectKind<O = PageObject> {
    * by then; unless this answers true, the press moves it.
    */
   press?(object: O, event: PointerEvent): boolean
-  /** What a double press does: opens its editor. */
+  /** What a press does in class, unless the object has a link. */
+  pressInClass?(object: O): void
+  /** What a double press does while preparing: opens its editor. */
   open?(object: O, event: MouseEvent): void
-  /** What its menu offers, above what it offers for every object. */
-  menu?(object: O): MenuEntry[]
+  /**
+   * What its menu offers, above what it offers for every object. It opens at a place of the window.
+   */
+  menu?(object: O, at: { x: number; y: number }): MenuEntry[]
+  /** Draws what only editing shows of it: in screen pixels, from its middle. */
+  marks?(object: O, frame: SVGGElement, scale: number): void
   /** Whether its corners keep the proportions. */
   keepsRatio?(object: O): boolean
+  /** Whether it is the background of its page: presses pass it by, as they do locked objects. */
+  isBackground?(object: O): boolean
+  /** Whether it may have no height or no width, as a level line has none. */
+  canBeFlat?(object: O): boolean
   /** Turned on its side, it still fills the same place: width and height of its drawing change. */
   fillsPlace?: boolean
 }

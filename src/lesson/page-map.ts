@@ -5,6 +5,7 @@ import { S } from '../core/state'
 import { snapView } from '../mapview/ground'
 import { fitViewToFrame } from '../mapview/view'
 import { slideBgOf } from './backgrounds'
+import { PAGE_H, PAGE_W } from './page-scale'
 import { putView } from './page-state'
 import type { Env, PageState } from './state'
 
@@ -38,8 +39,11 @@ function keepView(page: PageState, env: Env) {
   if (S.view3d) page.cam3d = S.cam3d
 }
 
+/** The widest that a page fits into a map of this size; the map goes on beside it. */
+export const fittedWidth = (W: number, H: number) => Math.min(W, (H * PAGE_W) / PAGE_H)
+
 /**
- * Runs `draw`, usually `drawSheet`, as if the page stood on the stage, W x H pixels large. What moves
+ * Runs `draw`, usually `drawSheet`, as if the page stood on the stage, W x H pixels large: all of it can be seen. What moves
  * the map on the stage moves that of the page when it runs in here, and the page keeps its new view.
  * A page without layers of its own has no map.
  */
@@ -56,7 +60,7 @@ export function drawPageOn(
     putView(page, !!page.view && chosen.has(page.view))
     S.view.w ??= stageWidth()
     Object.assign(S, { _W: W, _H: H })
-    fitViewToFrame(W)
+    fitViewToFrame(fittedWidth(W, H))
     draw(W, H)
     keepView(page, env)
   }

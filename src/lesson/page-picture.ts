@@ -12,7 +12,7 @@ type Pen = CanvasRenderingContext2D
 export const MAP_GROUND = '#efede6'
 
 /** Draws what the map has of pictures at once, and answers its vector layers as they are now. */
-function drawMap(pen: Pen, W: number, H: number, scale: number): Element[] {
+export function drawMap(pen: Pen, W: number, H: number, scale: number): Element[] {
   if (S.view3d) {
     draw3dTo(pen, W, H, scale, true)
     return []

@@ -74,14 +74,16 @@ export const stepOf = operation((steps: number): (() => void) | undefined => {
 
 export const lessonGo = (steps: number) => stepOf(steps)?.()
 
+const COPY = ' 副本'
+
 /** A copy of a page, not yet in the deck, with objects and layers of its own. */
-function copySlide(page: Page): Page {
+export function copySlide(page: Page): Page {
   lessonCaptureState()
-  const { env, deco, ...rest } = page
+  const { env, deco, title, ...rest } = page
   return {
     ...structuredClone(rest),
     id: newId('s'),
-    title: `${page.title} 副本`,
+    title: title.endsWith(COPY) ? title : title + COPY,
     deco: deco.map(decoCloneSafe),
     env: env && envClone(env),
   }
@@ -93,14 +95,19 @@ function nextSlide(): Page {
   return { ...newSlideObj(), ...(bgManual && { bg, bgManual }) }
 }
 
+/** Puts a new page into the deck at this index and shows it. */
+export function insertSlide(make: () => Page, index: number) {
+  pushUndo()
+  if (LESSON.sub) lessonApply(LESSON.cur)
+  LESSON.slides.splice(index, 0, make())
+  lessonApply(index)
+}
+
 /** Adds a page, or a copy of the current one, at the end or at this index, and shows it. */
 export const addSlide = operation((dup?: boolean, at?: number) => {
-  pushUndo()
   const current = slideOf()
-  if (LESSON.sub) lessonApply(LESSON.cur)
-  const index = at ?? LESSON.slides.length
-  LESSON.slides.splice(index, 0, dup && current ? copySlide(current) : nextSlide())
-  lessonApply(index)
+  const make = () => (dup && current ? copySlide(current) : nextSlide())
+  insertSlide(make, at ?? LESSON.slides.length)
 })
 
 /** Moves a page to another index. The page shown stays the same. */

@@ -1,5 +1,6 @@
 import { operation } from '../core/operation'
 import { clearAllSel } from '../mapview/tools'
+import { isWith } from './groups'
 import type { PageObject } from './objects'
 
 let selected: readonly PageObject[] = []
@@ -12,6 +13,12 @@ export const selectedObjects = () => selected
 
 /** The one that leads: panels show it, its corners resize. */
 export const lessonSel = () => selected.at(-1)
+
+/** What tabs, properties and menu change: all that is selected; of a single group only its leading member. */
+export function editedObjects(): readonly PageObject[] {
+  const leading = lessonSel()
+  return leading && selected.every((object) => isWith(object, leading)) ? [leading] : selected
+}
 
 /** Selects these objects and nothing else; the last one leads. Whatever else was selected is so no longer. */
 export const selectObjects = operation((objects: readonly PageObject[]) => {
@@ -26,6 +33,12 @@ export const selectObjects = operation((objects: readonly PageObject[]) => {
 export function selectPressed(object: PageObject) {
   const others = selected.filter((other) => other !== object)
   selectObjects(others.length < selected.length ? [...others, object] : [object])
+}
+
+/** Adds an object to what is selected, or takes it away, with its group. */
+export function toggleSelected(object: PageObject) {
+  const others = selected.filter((other) => !isWith(object, other))
+  selectObjects(selected.includes(object) ? others : [...others, object])
 }
 
 /** The layer by which page objects join what is selected: the selection changes once, in one step. */

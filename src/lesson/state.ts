@@ -41,7 +41,9 @@ export interface Page extends PageState {
   showNum?: boolean
   numOff?: boolean
   transition?: string
+  /** Seconds after which a class that plays by itself goes on; 0 or absent: it waits. */
   autoSec?: number
+  /** Seconds that it took in the last rehearsal. */
   rehearseSec?: number
   layout?: string
   /** Set on pages that show a model in place of map and objects. */

@@ -39,7 +39,7 @@ export const mapTools: Partial<Record<Tool, MapTool>> = {}
 export const HANDS: Tool[] = ['pan', 'select', 'mouse']
 
 /** Whether the active tool takes hold of what is on the map, rather than drawing over it. */
-const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
+export const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
 
 /** The pointer in stage pixels, from the top left corner of the map or the 3D view. */
 export function evPos(event: MouseEvent): [sx: number, sy: number] {
@@ -225,7 +225,9 @@ export const mapPointer: PointerLayer = {
   },
 }
 
-const WHEEL_FACTOR = 1.16
+/** How much larger a turn of the wheel makes the map. */
+export const wheelFactor = ({ deltaY }: WheelEvent) => (deltaY < 0 ? 1.16 : 1 / 1.16)
+
 const WHEEL_REST = 140
 let wheelTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -233,7 +235,7 @@ function zoomByWheel(event: WheelEvent) {
   event.preventDefault()
   if (!event.deltaY) return
   S.fastPan = true
-  zoomAt(...evPos(event), event.deltaY < 0 ? WHEEL_FACTOR : 1 / WHEEL_FACTOR)
+  zoomAt(...evPos(event), wheelFactor(event))
   clearTimeout(wheelTimer)
   wheelTimer = setTimeout(() => {
     S.fastPan = panning

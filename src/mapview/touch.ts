@@ -7,12 +7,14 @@ import { zoomAt } from './view'
 /** Where the fingers on the map were last, by pointer id. */
 const fingers = new Map<number, MapPoint>()
 
-function distance(a: MapPoint, b: MapPoint): number {
+type Finger = Pick<MapPoint, 'sx' | 'sy'>
+
+function distance(a: Finger, b: Finger): number {
   return Math.hypot(a.sx - b.sx, a.sy - b.sy)
 }
 
 /** Keeps the ground under two fingers, one of which has moved. */
-function pinch(from: MapPoint, to: MapPoint, other: MapPoint) {
+export function pinch(from: Finger, to: Finger, other: Finger) {
   panBy((to.sx - from.sx) / 2, (to.sy - from.sy) / 2)
   const before = distance(from, other)
   const factor = before && distance(to, other) / before

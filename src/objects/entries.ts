@@ -3,18 +3,28 @@ import lineSvg from 'lucide-static/icons/chart-line.svg?raw'
 import pieSvg from 'lucide-static/icons/chart-pie.svg?raw'
 import type { Command } from '../core/commands'
 import type { objectKinds } from '../lesson/objects'
+import { lessonSel } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
-import { chartKind, insertChart, startCharts } from './chart/chart'
+import { chartKind, editSelectedChart, insertChart, startCharts } from './chart/chart'
 import type { ChartKind } from './chart/record'
-import { imageKind } from './image'
-import { startDecoPictures } from './picture-files'
+import { mediaCommand, mediaKind } from './media/media'
+import { startMediaFiles } from './media/media-files'
+import { startPlayer } from './media/player'
+import { imageKind } from './picture/image'
+import { startDecoPictures } from './picture/picture-files'
 import { shapeKind } from './shape'
+import { snodeKind } from './snode/snode'
+import { tableCommands } from './table/commands'
+import { startTables, tableKind } from './table/table'
 import { textKind } from './text'
 
 /** What can stand on a page. */
 export const objectModules = {
   pictures: startDecoPictures,
   charts: startCharts,
+  'films and sounds': startMediaFiles,
+  player: startPlayer,
+  tables: startTables,
 }
 
 const chartCommand = (kind: ChartKind, act: string, label: string, icon: string): Command => ({
@@ -24,9 +34,15 @@ const chartCommand = (kind: ChartKind, act: string, label: string, icon: string)
 })
 
 export const objectCommands: Command[] = [
+  mediaCommand,
   chartCommand('bar', 'chartBar', '柱状图', barSvg),
   chartCommand('line', 'chartLine', '折线图', lineSvg),
   chartCommand('pie', 'chartPie', '饼图', pieSvg),
+  {
+    ...{ act: 'chartEdit', label: '编辑图表数据', icon: barSvg, run: editSelectedChart },
+    enabled: () => lessonSel()?.type === 'chart',
+  },
+  ...tableCommands,
 ]
 
 /** The types of page objects of this folder, by the name that their records have. */
@@ -35,4 +51,7 @@ export const ownObjects: typeof objectKinds = {
   shape: shapeKind,
   img: imageKind,
   chart: chartKind,
+  table: tableKind,
+  snode: snodeKind,
+  media: mediaKind,
 }

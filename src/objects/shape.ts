@@ -3,6 +3,8 @@ import arrowSvg from 'lucide-static/icons/move-up-right.svg?raw'
 import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
 import lineSvg from 'lucide-static/icons/slash.svg?raw'
 import rectSvg from 'lucide-static/icons/square.svg?raw'
+import starSvg from 'lucide-static/icons/star.svg?raw'
+import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import { mk } from '../core/element'
 import type { MenuEntry } from '../core/menu'
 import { boxOf, type ObjectBox } from '../lesson/deco-box'
@@ -13,7 +15,7 @@ import {
   type ShapeObject,
   withPresets,
 } from '../lesson/objects'
-import { pushUndo } from '../mapview/history'
+import { type ShapeName, turnInto } from './turn-shape'
 
 const presets = {
   kind: 'rect' as ShapeKind,
@@ -24,6 +26,7 @@ const presets = {
   dash: false,
   radius: 6,
   alpha: 1,
+  lockAspect: true,
 }
 
 type Look = ShapeObject & typeof presets
@@ -84,42 +87,43 @@ function paint({ kind, stroke, strokeWidth, dash, fill, fillAlpha, alpha }: Look
   }
 }
 
+/** A line runs at its true height, however low; the frame around it can still be taken hold of. */
+const lineBox = ({ x, y, w, h }: ShapeObject, W: number, H: number): ObjectBox => ({
+  ...{ x: x * W, y: y * H, w: w * W, h: h * H, turn: 0 },
+})
+
 const drawShape: DrawObject<ShapeObject> = (group, shape, W, H) => {
   const look = withPresets(shape, presets)
-  const drawn = outline(look, boxOf(shape, W, H))
+  const drawn = outline(look, isOpen(look.kind) ? lineBox(shape, W, H) : boxOf(shape, W, H))
   for (const [name, value] of Object.entries(paint(look))) drawn.setAttribute(name, String(value))
   group.append(drawn)
 }
 
-const NAMES: Record<ShapeKind, string> = {
-  rect: '矩形',
-  ellipse: '椭圆',
-  line: '直线',
-  arrow: '箭头',
-  tri: '三角形',
-  star: '五角星',
+export const shapeKinds: Record<ShapeKind, ShapeName> = {
+  rect: { label: '矩形', icon: rectSvg },
+  ellipse: { label: '椭圆', icon: ellipseSvg },
+  line: { label: '直线', icon: lineSvg },
+  arrow: { label: '箭头', icon: arrowSvg },
+  tri: { label: '三角形', icon: triangleSvg },
+  star: { label: '五角星', icon: starSvg },
 }
 
-const OFFERED = { rect: rectSvg, ellipse: ellipseSvg, line: lineSvg, arrow: arrowSvg }
+const OFFERED = ['rect', 'ellipse', 'line', 'arrow'] as const
 
 /** Other kinds that the shape can become. */
 function kindEntries(shape: ShapeObject): MenuEntry[] {
   const now = withPresets(shape, presets).kind
-  return Object.entries(OFFERED).map(([name, icon]) => {
-    const kind = name as ShapeKind
-    const run = () => {
-      if (kind === now) return
-      pushUndo()
-      shape.kind = kind
-    }
-    return { label: NAMES[kind], icon, on: kind === now, run }
-  })
+  return OFFERED.map((kind) => ({
+    ...{ ...shapeKinds[kind], on: kind === now },
+    run: () => turnInto({ type: 'shape', kind }),
+  }))
 }
 
 export const shapeKind: ObjectKind<ShapeObject> = {
-  name: ({ kind }) => `形状·${NAMES[kind ?? 'rect'] ?? NAMES.rect}`,
+  name: ({ kind }) => `形状·${(shapeKinds[kind ?? 'rect'] ?? shapeKinds.rect).label}`,
   icon: shapeSvg,
   draw: drawShape,
   presets,
+  canBeFlat: (shape) => isOpen(withPresets(shape, presets).kind),
   menu: kindEntries,
 }

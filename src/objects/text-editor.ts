@@ -25,9 +25,12 @@ function dress(field: HTMLTextAreaElement, object: TextObject) {
   style.minHeight = `${height}px`
   style.paddingTop = `${padding + lower}px`
   style.paddingBottom = `${Math.max(0, padding - lower)}px`
+  // Browsers that can't mix colours keep the plain ones.
+  style.color = color
   style.color = `color-mix(in srgb, ${color} ${textAlpha * 100}%, transparent)`
-  style.textAlign = align
-  style.backgroundColor = bg ? `color-mix(in srgb, ${bg} ${bgAlpha * 100}%, transparent)` : ''
+  style.textAlign = align === 'justify' ? 'left' : align
+  style.backgroundColor = bg ?? ''
+  if (bg) style.backgroundColor = `color-mix(in srgb, ${bg} ${bgAlpha * 100}%, transparent)`
   style.borderRadius = `${radius}px`
   style.transformOrigin = `${w / 2}px ${height / 2}px`
   style.transform = `rotate(${turn}deg)`

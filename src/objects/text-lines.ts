@@ -1,7 +1,8 @@
-import { $ } from '../core/element'
+import { $, h } from '../core/element'
 import { clamp } from '../core/numbers'
 import { boxOf } from '../lesson/deco-box'
 import { DECO_FONT, type TextObject, withPresets } from '../lesson/objects'
+import { familiesOf } from './fonts'
 
 /** A line as it is drawn. */
 interface TextLine {
@@ -40,6 +41,9 @@ export const textPresets = {
   borderAlpha: 1,
   hilite: '',
   hiliteAlpha: 0.55,
+  list: '' as NonNullable<TextObject['list']>,
+  textCase: '' as NonNullable<TextObject['textCase']>,
+  baseline: '' as NonNullable<TextObject['baseline']>,
   outline: true,
   outlineColor: 'rgba(255,255,255,.88)',
   outlineWidth: 3.6,
@@ -57,7 +61,7 @@ export function textLook(object: TextObject) {
     lineHeight: size * (look.lineHeight || textPresets.lineHeight),
     padding: look.padding,
     indent: clamp(look.indent, 0, 8) * INDENT_STEP,
-    font: look.font,
+    font: familiesOf(look.font),
     weight: look.bold ? 700 : 500,
     color: look.color,
     spacing: look.letterSpacing,
@@ -83,17 +87,23 @@ export function setType({ style }: HTMLElement, object: TextObject, width: numbe
   style.letterSpacing = `${spacing}px`
 }
 
-/** Where the browser ends the lines of the text in the ruler, and how wide each of them is. */
-function readLines(ruler: HTMLElement, lineHeight: number): Pick<TextLine, 'text' | 'width'>[] {
+type Line = Pick<TextLine, 'text' | 'width'>
+
+/** Where the browser ends the lines of a text in the ruler, and how wide each of them is. */
+function readLines(box: HTMLElement, lineHeight: number): Line[] {
+  const text = box.textContent
   const range = document.createRange()
-  range.selectNodeContents(ruler)
-  const { left, top } = range.getBoundingClientRect()
+  range.selectNodeContents(box)
+  const { left, top, width } = range.getBoundingClientRect()
+  const isOneLine = box.clientHeight < 1.5 * lineHeight
+  // A blank at the end of a line takes no room, though it has a place.
+  if (isOneLine && !text.endsWith(' ')) return [{ text, width }]
   const lines = [{ text: '', width: 0 }]
   let [index, at] = [0, 0]
-  for (const letter of ruler.textContent) {
-    range.setStart(ruler.firstChild!, at)
+  for (const letter of text) {
+    range.setStart(box.firstChild!, at)
     at += letter.length
-    range.setEnd(ruler.firstChild!, at)
+    range.setEnd(box.firstChild!, at)
     // The first letter of a line also has a place at the end of the line before; some have none.
     const place = [...range.getClientRects()].at(-1)
     if (place) index = Math.round((place.top - top) / lineHeight)
@@ -104,13 +114,31 @@ function readLines(ruler: HTMLElement, lineHeight: number): Pick<TextLine, 'text
   return lines
 }
 
-/** Sets a paragraph in the ruler, an element that nobody sees. */
-function setLines(object: TextObject, paragraph: string, width: number, inset = 0) {
+/** Paragraphs of one look, in a box so many page pixels wide. */
+interface Setting {
+  object: TextObject
+  width: number
+  inset?: number
+  paragraphs: readonly string[]
+}
+
+/**
+ * The lines of each paragraph. The ruler, which nobody sees, sets all of them in one layout: it is
+ * that which takes long.
+ */
+export function setParagraphs(settings: readonly Setting[]): Line[][][] {
+  const boxes = settings.map(({ object, width, inset, paragraphs }) => {
+    const box = h('div', {}, ...paragraphs.map((paragraph) => h('div', {}, paragraph)))
+    setType(box, object, width, inset)
+    return box
+  })
   const ruler = $('decoRuler')
-  setType(ruler, object, width, inset)
-  ruler.textContent = paragraph
-  const lines = readLines(ruler, textLook(object).lineHeight)
-  ruler.textContent = ''
+  ruler.replaceChildren(...boxes)
+  const lines = boxes.map((box, at) => {
+    const { lineHeight } = textLook(settings[at].object)
+    return Array.from(box.children, (set) => readLines(set as HTMLElement, lineHeight))
+  })
+  ruler.replaceChildren()
   return lines
 }
 
@@ -123,17 +151,18 @@ const MARKERS = { bullet: () => '• ', number: (index: number) => `${index + 1}
 
 const ANY_WIDTH = 1e5
 
-function markerWidth(object: TextObject, marker: string): number {
+function markerWidths(object: TextObject, markers: string[]): number[] {
   // A blank at the end of a line would take no room.
-  return setLines(object, marker.replace(' ', '\u00a0'), ANY_WIDTH)[0].width
+  const paragraphs = markers.map((marker) => marker.replace(' ', '\u00a0'))
+  return setParagraphs([{ object, width: ANY_WIDTH, paragraphs }])[0].map(([{ width }]) => width)
 }
 
 function layOut(object: TextObject, width: number): TextLine[] {
   const paragraphs = shownText(object).split('\n')
   const markers = paragraphs.map((_, index) => (object.list ? MARKERS[object.list](index) : ''))
-  const inset = object.list ? Math.max(...markers.map((marker) => markerWidth(object, marker))) : 0
-  return paragraphs.flatMap((paragraph, index) =>
-    setLines(object, paragraph, width, inset).map((line, part) => ({
+  const inset = object.list ? Math.max(...markerWidths(object, markers)) : 0
+  return setParagraphs([{ object, width, inset, paragraphs }])[0].flatMap((lines, index) =>
+    lines.map((line, part) => ({
       ...line,
       text: line.text.trimEnd(),
       marker: part ? '' : markers[index],

@@ -1,7 +1,7 @@
 import { promisifyRequest } from 'idb-keyval'
 import { copiesOf, type KeptCopies } from './copies'
 import { type Project, projFile, projId } from './current'
-import { aboutKey, ownSlot, SLOTS, takeNewSlot } from './own-slot'
+import { aboutKey, carried, ownSlot, SLOTS, takeNewSlot } from './own-slot'
 import { oldParts, readWithParts, writeAtEnd, writeWithParts } from './part-store'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
@@ -20,6 +20,8 @@ interface About extends Pick<Project, 'id' | 'file'> {
   isKept?: boolean
   /** The names of the heavy parts. */
   parts?: string[]
+  /** The state of the lesson that the document brought along, if any. */
+  carried?: number
 }
 
 export interface Slot {
@@ -36,7 +38,7 @@ const projectNow = (edits: number): SlotProject => {
 
 function putAbout(store: Stores, project: SlotProject) {
   const { ts, parts } = last!
-  store('kv').put({ ts, parts, ...project }, aboutKey(ownSlot))
+  store('kv').put({ ts, parts, carried, ...project }, aboutKey(ownSlot))
 }
 
 /** Puts a workspace with so many edits where the next start finds it. Call `needSlot` before. */
@@ -52,8 +54,10 @@ export function putSlot(
   putAbout(store, project)
 }
 
+let needed: Promise<void> | undefined
+
 export async function needSlot() {
-  if (!ownSlot) await takeNewSlot()
+  if (!ownSlot) await (needed ??= takeNewSlot())
 }
 
 /** Writes the workspace where the next start finds it, all of it or nothing. */
@@ -65,7 +69,8 @@ export async function writeSlot(taken: Taken, edits: number) {
 /** The same at the end of the document. */
 export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
   await needSlot()
-  const about: About = { ts: snapshot.ts, parts: [...parts.keys()], ...projectNow(edits) }
+  const known = { ts: snapshot.ts, parts: [...parts.keys()], carried }
+  const about: About = { ...known, ...projectNow(edits) }
   await writeAtEnd(parts, (store) => {
     store('kv').put(snapshot, ownSlot)
     store('kv').put(about, aboutKey(ownSlot))

@@ -4,6 +4,7 @@ import { writeLastSlot, writeSlot } from './autosave-slot'
 import { isWorthKeeping } from './changes'
 import { editCount, isIn, noteWritten } from './copies'
 import { projName } from './current'
+import { ownSlot } from './own-slot'
 import { takeWorkspace } from './snapshot'
 import { isRestoring } from './turns'
 
@@ -52,7 +53,8 @@ const LOOK_AGAIN = 500
 
 async function keepWhatIsNew(force?: boolean): Promise<boolean> {
   if (isRestoring()) return false
-  const isNew = takeUse() || !isIn('autosave')
+  // A lesson that came with the document is there again without a slot, until it is edited.
+  const isNew = (takeUse() && !!ownSlot) || !isIn('autosave')
   if (!isNew || !isWorthKeeping()) return false
   const edits = editCount()
   const taken = takeWorkspace(projName || '上次会话')

@@ -1,7 +1,9 @@
 import { type Busy, hideLoading, showLoading } from '../core/busy'
+import { carriesLesson } from '../core/courseware'
 import { reason, toast } from '../core/messages'
 import { homeExpanded } from '../workbench/home'
 import { clearSlot, readSlot, type Slot, slotParts, takeEndings } from './autosave-slot'
+import { openCarried } from './carried'
 import { projNewId } from './current'
 import { libraryParts, putProject } from './library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './own-slot'
@@ -82,6 +84,10 @@ export function afterReturn(below: () => void) {
 }
 
 export function startLastWorkspace() {
+  if (carriesLesson()) {
+    openCarried()
+    return
+  }
   restoreInTurn(projAutoBoot)
     .then(keepLeftWork)
     .then(sweep)

@@ -12,6 +12,7 @@ import { isAtHome, isIn, noteOpened } from './copies'
 import { projFile, projName, setProject } from './current'
 import { projSave } from './save'
 import { projExportFile } from './save-as'
+import { putLessonFlags } from './show-workspace'
 import { allDone } from './turns'
 
 const emptyView = () => ({ x: 0, y: 0, k: 1 })
@@ -33,6 +34,7 @@ export function projWipeAll() {
   S.views = S.pageCur.map(emptyView)
   S.mapFx = S.symArea = S.routePend = undefined
   putBasemap()
+  putLessonFlags()
   openDeck([], 0, { layers: [makeLayer(undefined, '图层 1')], cur: 0 })
   updatePageTags()
   setProject({})

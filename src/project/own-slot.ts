@@ -11,16 +11,24 @@ export let ownSlot = ''
 /** What project a slot holds, and when it was written. */
 export const aboutKey = (slot: string) => `${slot}.project`
 
+interface Used {
+  slot: string
+  ts: number
+  /** The state of the lesson that came with the document whose edits lie here. */
+  carried?: number
+}
+
 /** The slots with something in them, the one written last first. */
-function usedSlots(): Promise<string[]> {
+function usedSlots(): Promise<Used[]> {
   return readDb(async (store) => {
     const kv = store('kv')
-    const times = new Map<string, number>()
+    const used: Used[] = []
     for (const slot of SLOTS) {
       if (!(await promisifyRequest(kv.getKey(slot)))) continue
-      times.set(slot, (await promisifyRequest(kv.get(aboutKey(slot))))?.ts ?? 0)
+      const { ts = 0, carried } = (await promisifyRequest(kv.get(aboutKey(slot)))) ?? {}
+      used.push({ slot, ts, carried })
     }
-    return [...times.keys()].sort((a, b) => times.get(b)! - times.get(a)!)
+    return used.sort((a, b) => b.ts - a.ts)
   })
 }
 
@@ -57,18 +65,35 @@ async function takeFirstFree(slots: string[]) {
   }
 }
 
-const emptySlots = (used: string[]) =>
-  SLOTS.filter((slot) => slot !== ownSlot && !used.includes(slot))
+const emptySlots = (used: Used[]) =>
+  SLOTS.filter((slot) => slot !== ownSlot && !used.some((other) => other.slot === slot))
+
+const isOfThisTab = ({ slot }: Used) => slot === kept(MEMORY, true)
 
 /**
  * Takes the slot that the window had before it was loaded again, else the one written last. While
- * another window has that, this one begins anew.
+ * another window has that, this one begins anew. What was edited in a courseware stays for the library.
  */
 export async function takeLastSlot() {
   if (ownSlot) return
   const used = await usedSlots()
-  const before = used.filter((slot) => slot === kept(MEMORY, true))
-  await takeFirstFree([...new Set([...before, ...used.slice(0, 1), ...emptySlots(used)])])
+  const own = used.filter(({ carried }) => carried === undefined)
+  const wanted = [...own.filter(isOfThisTab), ...own.slice(0, 1)].map(({ slot }) => slot)
+  await takeFirstFree([...new Set([...wanted, ...emptySlots(used)])])
+}
+
+/** The state of the lesson that this document brought along. */
+export let carried: number | undefined
+
+/**
+ * For a document with a lesson in it: it has no slot until the lesson is edited, and leaves alone what
+ * others have kept. Loaded again, it goes on in the slot with its edits. True when there is one.
+ */
+export async function takeSlotOfLesson(state: number): Promise<boolean> {
+  carried = state
+  const edited = (await usedSlots()).find((used) => isOfThisTab(used) && used.carried === state)
+  if (edited) await takeFirstFree([edited.slot])
+  return !!ownSlot
 }
 
 /** Takes an empty slot: what the last one holds must stay. */
@@ -79,6 +104,8 @@ export async function takeNewSlot() {
 /** Takes over the slots of windows that were closed: nobody would look for their work there. */
 export async function takeLeftSlots(): Promise<string[]> {
   const left: string[] = []
-  for (const slot of await usedSlots()) if (slot !== ownSlot && (await hold(slot))) left.push(slot)
+  for (const { slot } of await usedSlots()) {
+    if (slot !== ownSlot && (await hold(slot))) left.push(slot)
+  }
   return left
 }

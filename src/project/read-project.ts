@@ -4,6 +4,7 @@ import {
   flag,
   listOf,
   number,
+  oneOf,
   pair,
   picture,
   type Read,
@@ -139,9 +140,11 @@ const page = record(
   { ...pageFields, env, decoEnv: listOf(record({ id: text }, { env })) },
 )
 
+const footer = record({}, { on: flag, pos: oneOf('br', 'bc', 'tr', 'tl'), text })
+
 const lesson = record(
   { slides: listOf(page) },
-  { cur: whole, footer: record({}), viewFlags: flags, demPool: grids },
+  { cur: whole, footer, viewFlags: flags, demPool: grids },
 )
 
 const moved = { dx: withDefault(number, 0), dy: withDefault(number, 0) }

@@ -37,7 +37,8 @@ function putCamera(saved: Snapshot['cam3d']) {
   else reset3dCam(true)
 }
 
-function putLessonFlags({ lesson }: Snapshot) {
+/** The footer and what helps to lay out pages, as the project has them. */
+export function putLessonFlags(lesson?: Snapshot['lesson']) {
   const { ruler, guides, grid } = lesson?.viewFlags ?? {}
   LESSON.footerCfg = plainCopy(lesson?.footer) ?? undefined
   LESSON.showRuler = !!ruler
@@ -55,7 +56,7 @@ export function showWorkspace(workspace: Workspace) {
   putControls(snapshot.ui)
   putCamera(snapshot.cam3d)
   S.mapFx = plainCopy(snapshot.mapFx) ?? undefined
-  putLessonFlags(snapshot)
+  putLessonFlags(snapshot.lesson)
   addSymbols(snapshot.symbols ?? [])
   if (!slides.length) S.view = viewFromFile(env, S.view)
   // A view of an old project was made for a frame of another width, and some projects have none.

@@ -1,14 +1,45 @@
-import { blobOf } from '../app/bridge-types'
-import { download, pick, pickers } from '../core/files'
+import {
+  blobOf,
+  type Canceled,
+  type ChosenPlace,
+  type Failed,
+  type WrittenFile,
+} from '../app/bridge-types'
+import { download, type FileType, pick, pickers } from '../core/files'
 import { boundFile, failure, stateOf } from './chosen-file'
 import { nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from './current'
 import { fileText } from './file-text'
 import type { Taken } from './snapshot'
 
 export const MEDIA_TYPE = 'application/json'
-export const FILE_TYPES = [
+export const FILE_TYPES: FileType[] = [
   { description: 'Tolvane 项目文件', accept: { [MEDIA_TYPE]: [PROJ_EXT] } },
 ]
+
+/** A kind of file that lessons are saved as. */
+export interface FileKind {
+  extension: string
+  mediaType: string
+  types: FileType[]
+  /** How the host saves it. An older one only asks for the place when it has the whole text. */
+  byHost(): {
+    choose?(name: string): Promise<ChosenPlace | Canceled>
+    saveWhole?(text: string, name: string): Promise<WrittenFile | Canceled | Failed>
+  }
+}
+
+/** The text of a file, in pieces that are never all in memory. */
+type Pieces = Generator<string>
+
+const PROJECT: FileKind = {
+  extension: PROJ_EXT,
+  mediaType: MEDIA_TYPE,
+  types: FILE_TYPES,
+  byHost: () => ({
+    choose: window.Tolvane?.chooseProjectPlace,
+    saveWhole: window.Tolvane?.saveProjectFile,
+  }),
+}
 
 type Permission = { mode: 'readwrite' }
 
@@ -25,10 +56,10 @@ async function mayWrite(handle: Handle): Promise<boolean> {
   return (await handle.requestPermission?.(wanted)) === 'granted'
 }
 
-async function writeHandle(handle: Handle, taken: Taken) {
+async function writeHandle(handle: Handle, text: Pieces) {
   if (!(await mayWrite(handle))) throw new Error('浏览器没有允许写入这个文件')
   const stream = await handle.createWritable()
-  await stream.write(await blobOf(fileText(taken)))
+  await stream.write(await blobOf(text))
   await stream.close()
 }
 
@@ -38,9 +69,8 @@ async function isOther(file: ProjectFile, known: number[] | undefined): Promise<
   return state !== undefined && !known!.includes(state)
 }
 
-async function writeByHost(taken: Taken, path: string, known?: number[]): Promise<boolean> {
+async function writeByHost(text: Pieces, path: string, known?: number[]): Promise<boolean> {
   const { Tolvane } = window
-  const text = fileText(taken)
   const answer = Tolvane?.writeProjectPieces
     ? await Tolvane.writeProjectPieces(path, () => text.next().value, known)
     : await Tolvane?.writeProjectFile([...text].join(''), path)
@@ -58,31 +88,33 @@ export async function projWriteFile(
   file: ProjectFile,
   known?: number[],
 ): Promise<boolean> {
-  if (!file.handle) return writeByHost(taken, file.path ?? '', known)
+  if (!file.handle) return writeByHost(fileText(taken), file.path ?? '', known)
   if (await isOther(file, known)) return false
-  await writeHandle(file.handle, taken)
+  await writeHandle(file.handle, fileText(taken))
   return true
 }
 
 const lastPart = (path: string) => path.split(/[\\/]/).at(-1) ?? ''
 
-/** Gives the project for the name that was chosen. */
-type Make = (name: string) => Promise<Taken>
+/** Gives the text of a file for the name that was chosen. */
+type Make = (name: string) => Promise<Pieces>
 
-async function saveByHost(name: string, make: Make): Promise<ProjectFile | null> {
-  const host = window.Tolvane!
-  if (!host.chooseProjectPlace) return saveByOldHost(name, make)
-  const place = await host.chooseProjectPlace(name)
+type Host = Required<ReturnType<FileKind['byHost']>>
+
+async function saveByHost(
+  choose: Host['choose'],
+  name: string,
+  make: Make,
+): Promise<ProjectFile | null> {
+  const place = await choose(name)
   if ('canceled' in place) return null
   const { filePath: path, fileName: label } = place
   await writeByHost(await make(nameOfFile(label) || name), path)
   return { label, path }
 }
 
-/** It asks for the place when it has the whole text. */
-async function saveByOldHost(name: string, make: Make): Promise<ProjectFile | null> {
-  const text = [...fileText(await make(name))].join('')
-  const answer = await window.Tolvane!.saveProjectFile(text, name)
+async function saveByOldHost(save: Host['saveWhole'], name: string, make: Make) {
+  const answer = await save([...(await make(name))].join(''), name)
   if ('canceled' in answer) return null
   if (!answer.ok) throw failure(answer)
   return { label: lastPart(answer.filePath), path: answer.filePath }
@@ -94,16 +126,26 @@ async function saveByHandle(name: string, handle: Handle, make: Make): Promise<P
 }
 
 /**
- * Asks for a place and writes a project there. Where nobody can be asked, it is a download, which has
+ * Asks for a place and writes a file there. Where nobody can be asked, it is a download, which has
  * neither path nor handle. `null` when the user cancelled; fails with what to tell.
  */
-export async function saveProjectAs(name: string, make: Make): Promise<ProjectFile | null> {
-  if (window.Tolvane?.saveProjectFile) return saveByHost(name, make)
-  const label = projSafeName(name) + PROJ_EXT
+export async function saveTextAs(
+  kind: FileKind,
+  name: string,
+  make: Make,
+): Promise<ProjectFile | null> {
+  const { choose, saveWhole } = kind.byHost()
+  if (choose) return saveByHost(choose, name, make)
+  if (saveWhole) return saveByOldHost(saveWhole, name, make)
+  const label = projSafeName(name) + kind.extension
   const ask = pickers.showSaveFilePicker
-  const handle = await pick(ask && (() => ask({ suggestedName: label, types: FILE_TYPES })))
+  const handle = await pick(ask && (() => ask({ suggestedName: label, types: kind.types })))
   if (handle === null) return null
   if (handle) return saveByHandle(name, handle, make)
-  download(await blobOf(fileText(await make(name)), MEDIA_TYPE), label)
+  download(await blobOf(await make(name), kind.mediaType), label)
   return { label }
 }
+
+/** The same for a project, which is taken for the name that was chosen. */
+export const saveProjectAs = (name: string, make: (name: string) => Promise<Taken>) =>
+  saveTextAs(PROJECT, name, async (chosen) => fileText(await make(chosen)))

@@ -55,15 +55,15 @@ function turnRail(name: string) {
   for (const tab of rail.querySelectorAll<HTMLElement>('[data-lr]')) {
     tab.classList.toggle('on', tab.dataset.lr === name)
   }
-  $('lrSlides').classList.toggle('on', name === 'slides')
-  $('lrDataFrame').classList.toggle('on', name === 'data')
+  const panes = { slides: 'lrSlides', data: 'lrDataFrame', outline: 'lrOutline' }
+  for (const [tab, id] of Object.entries(panes)) $(id).classList.toggle('on', tab === name)
   rail.classList.toggle('df-open', name === 'data')
 }
 
 /** Somebody asked for a tab of the rail: it no longer follows the mode. */
 let isChosen = false
 
-/** Shows a tab of the left rail, `slides` or `data`, and unfolds the rail for it. */
+/** Shows a tab of the left rail, `slides`, `data` or `outline`, and unfolds the rail for it. */
 export function showRailTab(name: string) {
   isChosen = true
   turnRail(name)
@@ -72,8 +72,10 @@ export function showRailTab(name: string) {
 
 /** Whoever prepares a lesson sees its pages; the map workspace has none. */
 function followMode() {
-  if (LESSON.mapEntry) turnRail('data')
-  else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
+  if (LESSON.mapEntry) {
+    turnRail('data')
+    showRightTab('layers')
+  } else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
 }
 
 /** Shows a tab of the right column by its `data-rrt`. */

@@ -13,6 +13,8 @@ const FACTS = [
   'basemap',
   'page',
   'mode',
+  'steps',
+  'class tool',
   'selection',
 ] as const
 

@@ -5,6 +5,7 @@ import { startPageFrame } from './page-frame'
 import { startPageZoom } from './page-zoom'
 import { startRibbon } from './ribbon'
 import { startSaveMark } from './save-mark'
+import { startSearch } from './search/search'
 import { startSelectedParts } from './selected-parts'
 import { startThemes } from './themes'
 import { startWindowButtons } from './window-buttons'
@@ -22,6 +23,7 @@ export const shellModules = {
   'command buttons': startCommandButtons,
   ribbon: startRibbon,
   'parts for what is selected': startSelectedParts,
+  search: startSearch,
   'save mark': startSaveMark,
   'colour themes': startThemes,
   'window buttons': startWindowButtons,

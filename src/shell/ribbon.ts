@@ -78,11 +78,17 @@ function bindScroll() {
   new ResizeObserver(markScroll).observe(ribbon)
 }
 
+/** What a tab is called in this edition of the program. */
+export function tabName(tab: HTMLElement): string {
+  const own = [...tab.children].find((name) => name.checkVisibility())
+  return (own ?? tab).textContent
+}
+
 /** Lists every tab, for windows too narrow to show them. */
 function listTabs() {
   const tabs = [...document.querySelectorAll<HTMLElement>(TABS)]
   const entries = tabs.map((tab) => ({
-    label: tab.textContent ?? '',
+    label: tabName(tab),
     on: tab.classList.contains('on'),
     run: () => tab.click(),
   }))
@@ -102,7 +108,7 @@ function resetTool() {
 }
 
 function onTab(event: Event) {
-  const tab = (event.target as Element).closest<HTMLElement>('.pt-tab')
+  const tab = (event.target as Element).closest<HTMLElement>('.pt-tab[data-tab]')
   if (!tab) return
   resetTool()
   foldRibbon(event.type === 'dblclick')

@@ -3,7 +3,10 @@ import { S } from '../core/state'
 import { lessonSel } from '../lesson/selection'
 import { ribbonTab, showRibbonTab } from './ribbon'
 
-/** Parts of the screen that are there while such a thing is selected: `data-selected="text shape"`. */
+/**
+ * Parts of the screen that are there while such a thing is selected: `data-selected="text shape"`.
+ * "object" is any object of a page.
+ */
 const parts = () => document.querySelectorAll<HTMLElement>('[data-selected]')
 
 const tabNamed = (name: string) =>
@@ -33,9 +36,11 @@ function showParts() {
   const selected = lessonSel() ?? S.selObj ?? undefined
   if (selected === leading) return
   leading = selected
-  const kind = lessonSel()?.type ?? S.selObj?.kind ?? ''
+  const object = lessonSel()
+  const kinds = object ? ['object', object.type] : [S.selObj?.kind]
   for (const part of parts()) {
-    part.classList.toggle('unselected', !part.dataset.selected!.split(' ').includes(kind))
+    const isMeant = part.dataset.selected!.split(' ').some((kind) => kinds.includes(kind))
+    part.classList.toggle('unselected', !isMeant)
   }
   turnRibbon()
 }

@@ -68,14 +68,16 @@ function tapGround(tool: GroundTool, event: PointerEvent): Gesture {
 const TURN = 0.008
 const PITCH = { low: 0.12, high: 1.52 }
 
+/** Turns the camera by so many pixels of a drag, from where it stood. */
+export function turnBy(dx: number, dy: number, { yaw, pitch } = S.cam3d) {
+  S.cam3d.yaw = yaw + TURN * dx
+  S.cam3d.pitch = clamp(pitch - TURN * dy, PITCH.low, PITCH.high)
+  request3d()
+}
+
 function turnCamera(): Gesture {
-  const { yaw, pitch } = S.cam3d
-  return {
-    move(dx, dy) {
-      S.cam3d.yaw = yaw + TURN * dx
-      S.cam3d.pitch = clamp(pitch - TURN * dy, PITCH.low, PITCH.high)
-    },
-  }
+  const from = { ...S.cam3d }
+  return { move: (dx, dy) => turnBy(dx, dy, from) }
 }
 
 /** Moves the terrain with the pointer. */
@@ -176,10 +178,11 @@ export const menuAfterMove: PointerLayer = {
   menu: (event) => event.target === surface() && isDragged,
 }
 
-const ZOOM_STEP = { nearer: 0.9, farther: 1.1 }
+/** How many times as far away a turn of the wheel brings the camera. */
+export const wheelStep = ({ deltaY }: WheelEvent) => (deltaY < 0 ? 0.9 : 1.1)
 
 /** Brings the camera so many times as far away. */
-function zoomBy(factor: number) {
+export function zoomBy(factor: number) {
   const { cam3d } = S
   cam3d.dist = clamp((cam3d.dist || 1) * factor, ZOOM.nearest, ZOOM.farthest)
   request3d()
@@ -189,7 +192,7 @@ function zoomByWheel(event: WheelEvent) {
   event.preventDefault()
   // A sideways turn of the wheel is no zoom.
   if (!event.deltaY) return
-  zoomBy(event.deltaY < 0 ? ZOOM_STEP.nearer : ZOOM_STEP.farther)
+  zoomBy(wheelStep(event))
 }
 
 export function startPointer3d() {

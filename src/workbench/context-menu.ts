@@ -11,8 +11,9 @@ import { selectOnMap } from '../mapview/tools'
 export function commandEntry(act: string, label?: string): MenuEntry[] {
   const command = findCommand(act)
   if (!command) return []
-  const { icon, hint, enabled, run } = command
-  return [{ label: label ?? command.label, icon, hint, disabled: enabled?.() === false, run }]
+  const { icon, hint, enabled, on, run } = command
+  const state = { on: on?.(), disabled: enabled?.() === false }
+  return [{ label: label ?? command.label, icon, hint, ...state, run }]
 }
 
 /** Selects what lies under a right press, and offers what can be done with it. */

@@ -7,6 +7,7 @@ import { startGuide } from './guide'
 import { startHome } from './home'
 import { startLayerPanel } from './layer-panel'
 import { mapCommands } from './map-commands'
+import { startNoTerrain } from './no-terrain'
 import { siteCommands, startSiteLinks } from './site-links'
 import { toolCommands } from './tool-commands'
 import { tourCommand } from './tour'
@@ -18,6 +19,7 @@ export const workbenchModules = {
   'layer alignment': startAlignPanel,
   'tool windows': startToolWindows,
   'annotation panel': startAnnoPanel,
+  '3D without terrain': startNoTerrain,
   guide: startGuide,
   'home page': startHome,
   website: startSiteLinks,

@@ -1,4 +1,5 @@
 import './home.css'
+import { carriesLesson } from '../core/courseware'
 import { $ } from '../core/element'
 import type { KeyLayer } from '../core/input'
 import { tip } from '../core/messages'
@@ -59,5 +60,5 @@ export function startHome() {
   startHomeTerrain()
   document.addEventListener('pointermove', followPointer, { passive: true })
   $('btnStart').addEventListener('click', () => startPreparing())
-  showHome(true)
+  if (!carriesLesson()) showHome(true)
 }

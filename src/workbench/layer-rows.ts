@@ -33,7 +33,7 @@ interface Row {
 const rows = new WeakMap<Layer, Row>()
 
 /** `other` is the drawing for the button's other state. */
-function rowButton(act: string, title: string, drawing: string, other?: string) {
+export function rowButton(act: string, title: string, drawing: string, other?: string) {
   const button = iconButton(title, drawing, { 'data-row': act })
   if (other) {
     button.append(icon(other))
@@ -84,7 +84,7 @@ function isNowhere({ work }: Layer): boolean {
   return !!work && !work.geo && geoLayerCount() > 0
 }
 
-function retitle(button: HTMLElement, title: string) {
+export function retitle(button: HTMLElement, title: string) {
   setAttr(button, 'title', title)
   setAttr(button, 'aria-label', title)
 }

@@ -1,4 +1,5 @@
 import { M_PER_DEG } from '../../core/dem'
+import { eitherSignal } from '../../core/either-signal'
 import type { Feature } from '../../core/records'
 import { yieldFrame } from '../../core/timing'
 import { askFeatures, cancelled, NoServer, probeMirrors } from './mirrors'
@@ -104,7 +105,7 @@ export async function fetchFeatures(
   const tiles = queries.map(keptTile)
   const missing = queries.flatMap((_, n) => (tiles[n] ? [] : [n]))
   const stop = new AbortController()
-  const either = AbortSignal.any([signal, stop.signal])
+  const either = eitherSignal(signal, stop.signal)
   let done = queries.length - missing.length
   let error: unknown
   let failed = 0

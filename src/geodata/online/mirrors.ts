@@ -1,3 +1,4 @@
+import { eitherSignal } from '../../core/either-signal'
 import { AskError, ask } from '../../core/net'
 import { serviceAddress } from '../../core/services'
 import type { Element } from './overpass'
@@ -160,7 +161,7 @@ class Replies {
 /** Asks two servers at once: the first whole answer counts, and the other one is let go. */
 async function race(pair: Mirror[], query: string, signal: AbortSignal, replies: Replies) {
   const over = new AbortController()
-  const either = AbortSignal.any([signal, over.signal])
+  const either = eitherSignal(signal, over.signal)
   const asked = pair.map(async (mirror) => {
     try {
       const answer = replies.take(mirror, await askMirror(mirror, query, either))

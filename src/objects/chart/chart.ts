@@ -6,6 +6,7 @@ import { reason, toast } from '../../core/messages'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import { newObjectId, type ObjectKind } from '../../lesson/objects'
+import { lessonSel } from '../../lesson/selection'
 import { pushUndo } from '../../mapview/history'
 import { dataText, type ReadData, readData } from './data-text'
 import { drawChart, FIRST_COLOR, presets } from './draw'
@@ -74,6 +75,11 @@ function save() {
   const done = edited ? '图表数据已更新' : '已插入图表：双击可改数据'
   const rest = left ? `。有 ${left} 行没有放进图里：图表最多 12 项，每行要有标签和数值` : ''
   toast(done + rest, left ? 5000 : 2600)
+}
+
+export function editSelectedChart() {
+  const object = lessonSel()
+  if (object?.type === 'chart') open(object)
 }
 
 export const chartKind: ObjectKind<ChartObject> = {

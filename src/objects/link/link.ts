@@ -1,16 +1,12 @@
 import linkSvg from 'lucide-static/icons/link.svg?raw'
 import { tolPrompt } from '../../core/dialogs'
-import type { PointerLayer } from '../../core/input'
 import type { MenuEntry } from '../../core/menu'
 import { toast } from '../../core/messages'
-import { shownAt } from '../../lesson/deco-box'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
-import { screenToPage } from '../../lesson/page-scale'
-import { selectedObjects } from '../../lesson/selection'
-import { LESSON } from '../../lesson/state'
+import { editedObjects } from '../../lesson/selection'
 import { pushUndo } from '../../mapview/history'
-import { followLink, wholeLink } from './address'
+import { wholeLink } from './address'
 
 const QUESTION =
   '填网址，或用 #3 表示跳到第 3 页。授课时点这个对象就会打开。留空并确定 = 取消链接。'
@@ -30,7 +26,7 @@ function applyLink(objects: readonly PageObject[], typed: string) {
 }
 
 async function askForLink(object: PageObject) {
-  const objects = selectedObjects()
+  const objects = editedObjects()
   const typed = await tolPrompt(QUESTION, object.link, '设置链接', LONGEST)
   if (typed !== null) applyLink(objects, typed)
 }
@@ -40,32 +36,4 @@ export const withLink = (below: (object: PageObject) => MenuEntry[]) => (object:
   const note = object.link && `当前：${object.link}`
   const entry = { label: '设置链接…', note, icon: linkSvg, run: () => void askForLink(object) }
   return [entry, 'line' as const, ...below(object)]
-}
-
-/** Pixels that a press may stray, and ms that it may last: longer ones move the map or open the menu. */
-const SLACK = 6
-const LONGEST_PRESS = 600
-
-/**
- * In class a press on a linked object follows its link when it ends where it began. The map hears it
- * all the same, so that it can be dragged from there.
- */
-export const linkPointer: PointerLayer = {
-  press({ button, clientX, clientY, timeStamp }) {
-    if (LESSON.mode !== 'teach' || button !== 0) return false
-    const link = shownAt(...screenToPage(clientX, clientY))?.link
-    if (!link) return false
-    const forget = () => {
-      window.removeEventListener('pointerup', end, true)
-      window.removeEventListener('pointercancel', forget, true)
-    }
-    const end = (release: PointerEvent) => {
-      forget()
-      const way = Math.hypot(release.clientX - clientX, release.clientY - clientY)
-      if (way <= SLACK && release.timeStamp - timeStamp < LONGEST_PRESS) followLink(link)
-    }
-    window.addEventListener('pointerup', end, true)
-    window.addEventListener('pointercancel', forget, true)
-    return false
-  },
 }

@@ -2,6 +2,7 @@ import './classroom.css'
 import { $, setText } from '../../core/element'
 import { toast } from '../../core/messages'
 import { onDrag } from '../../core/movable'
+import { spanText } from '../../core/numbers'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { keepAwake } from './waker'
 
@@ -26,19 +27,13 @@ let rest = () => {}
 let counted = 0
 let panel: FloatingWindow | undefined
 
-function timeText(seconds: number): string {
-  const whole = Math.max(0, Math.round(seconds))
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${two(Math.floor(whole / 60))}:${two(whole % 60)}`
-}
-
 function paint() {
   const { isCountdown, left, total } = timer
   const share = isCountdown && total > 0 ? left / total : 1
   const fill = $('tTimerBar').firstElementChild as HTMLElement
   setText($('tTimerTitle'), isCountdown ? '倒计时' : '正计时')
   setText($('tTimerMode'), isCountdown ? '正计时' : '倒计时')
-  setText($('tTimerNum'), timeText(isCountdown ? left : total))
+  setText($('tTimerNum'), spanText(isCountdown ? left : total))
   setText($('tTimerToggle'), ticking ? '暂停' : '开始')
   fill.style.width = `${share * 100}%`
   for (const part of [$('tTimerNum'), fill]) {

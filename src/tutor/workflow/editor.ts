@@ -67,8 +67,9 @@ function save() {
     d: ownNote(mods),
   }
   const list = wfCustoms()
-  const place = list.findIndex(({ id }) => id === saved.id)
-  const lasts = wfSaveCustoms(place < 0 ? [...list, saved] : list.with(place, saved))
+  const isNew = !list.some(({ id }) => id === saved.id)
+  const changed = list.map((other) => (other.id === saved.id ? saved : other))
+  const lasts = wfSaveCustoms(isNew ? [...list, saved] : changed)
   close()
   wfApply(saved.id)
   if (!lasts) toast('浏览器不让保存：这个工作流只在这次打开期间有效', 4000, true)

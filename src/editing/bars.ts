@@ -1,0 +1,35 @@
+import './bars.css'
+import { $, setText } from '../core/element'
+import { placeBeside } from '../core/windows'
+import { boxOf } from '../lesson/deco-box'
+import { isInEditor } from '../lesson/deco-layer'
+import type { PageObject } from '../lesson/objects'
+import { pageScale, pageToScreen } from '../lesson/page-scale'
+import { lessonSel, selectedObjects } from '../lesson/selection'
+import { LESSON } from '../lesson/state'
+
+/** The place that an object takes on the screen, as it is turned. */
+function placeOnScreen(object: PageObject): DOMRect {
+  const { x, y, w, h, turn } = boxOf(object)
+  const angle = (turn * Math.PI) / 180
+  const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))]
+  const [width, height] = [w * cos + h * sin, w * sin + h * cos]
+  const [left, top] = pageToScreen(x + (w - width) / 2, y + (h - height) / 2)
+  return new DOMRect(left, top, width * pageScale(), height * pageScale())
+}
+
+function show(bar: HTMLElement, isShown: boolean) {
+  if (bar.hidden === isShown) bar.hidden = !isShown
+}
+
+/** The layer by which the bars follow the selection: one beside a single object, one for several. */
+export const thenBars = (below: () => void) => () => {
+  below()
+  const object = LESSON.mode === 'prep' ? lessonSel() : undefined
+  const count = object ? selectedObjects().length : 0
+  const isAlone = !!object && count === 1 && !isInEditor(object)
+  show($('miniBar'), isAlone)
+  show($('severalBar'), count > 1)
+  if (isAlone) placeBeside($('miniBar'), placeOnScreen(object))
+  if (count > 1) setText($('severalCount'), `${count} 个`)
+}

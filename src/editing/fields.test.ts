@@ -1,0 +1,112 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { enter, key, onPage, openWorkbench, press } from '../../test/workbench'
+import { runCommand } from '../core/commands'
+import { $ } from '../core/element'
+import { boxOf } from '../lesson/deco-box'
+import { renderDecoLayer } from '../lesson/deco-layer'
+import { newObjectId, type PageObject } from '../lesson/objects'
+import { addSlide } from '../lesson/pages'
+import { selectObjects } from '../lesson/selection'
+import { slideDeco } from '../lesson/state'
+import { HIST, undoStep } from '../mapview/history'
+
+beforeAll(openWorkbench)
+beforeEach(() => {
+  addSlide()
+  press(document.querySelector('.col-tabs [data-rrt="obj"]')!)
+})
+
+/** Puts objects on the page and selects them, the last one leading. */
+function add(...records: Partial<PageObject>[]): PageObject[] {
+  const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+  const objects = records.map(
+    (record) => ({ id: newObjectId(), type: 'text', ...place, ...record }) as PageObject,
+  )
+  slideDeco().push(...objects)
+  selectObjects(objects)
+  renderDecoLayer()
+  return objects
+}
+
+const control = (name: string) =>
+  document.querySelector<HTMLInputElement>(`#propBox input[type=text][data-field="${name}"]`)!
+
+/** Types into a field of the column and leaves it. */
+function type(name: string, text: string) {
+  const field = control(name)
+  field.id ||= `field-${name}`
+  enter(field.id, text)
+  renderDecoLayer()
+}
+
+test('what is typed counts for all selected objects at once, and is one step when it changes them', () => {
+  const texts = add({ size: 20 }, { size: 50 })
+  const steps = HIST.u.length
+  type('size', '36')
+  expect(texts).toMatchObject([{ size: 36 }, { size: 36 }])
+  type('size', '36 px')
+  type('size', '')
+  expect([control('size').value, HIST.u.length]).toEqual(['36', steps + 1])
+  undoStep()
+  expect(slideDeco()).toMatchObject([{ size: 20 }, { size: 50 }])
+})
+
+test('a text changes on the page while it is typed, as one step', () => {
+  add({ text: '山' } as Partial<PageObject>)
+  const field = document.querySelector<HTMLTextAreaElement>('#propBox textarea')!
+  field.focus()
+  for (const text of ['山顶', '山顶上']) {
+    field.value = text
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+    expect(slideDeco()).toMatchObject([{ text }])
+  }
+  press(onPage(800, 500))
+  undoStep()
+  expect(slideDeco()).toMatchObject([{ text: '山' }])
+})
+
+test('a picture keeps its proportions at every size and angle, also on its side', () => {
+  const [picture] = add({ type: 'img', src: '', w: 0.4, h: 0.4 })
+  const ratio = () => {
+    const { w, h } = boxOf(picture)
+    return w / h
+  }
+  const before = ratio()
+  type('w', '25')
+  expect([picture.w, picture.h]).toEqual([0.25, expect.closeTo(0.25)])
+  for (const act of ['turnRight', 'turnRight', 'turnRight', 'turnBack']) {
+    runCommand(act)
+    expect(ratio()).toBeCloseTo(before)
+  }
+  type('h', '2')
+  expect([picture.h, ratio()]).toEqual([0.04, expect.closeTo(before)])
+  expect(slideDeco()[0].rot).toBe(0)
+})
+
+test('a member of a group has a look of its own, and lies as it is when others are lined up', () => {
+  const [first, second, other] = add({ x: 0.1 }, { x: 0.3, y: 0.4 }, { x: 0.6, w: 0.1 })
+  selectObjects([first, second])
+  key('g', { ctrlKey: true })
+  press(onPage(300, 230))
+  runCommand('text-bold')
+  expect([first, second]).toMatchObject([{}, { bold: true }])
+  expect('bold' in first).toBe(false)
+
+  selectObjects([first, other])
+  runCommand('align-right')
+  expect([first.x, second.x, other.x]).toEqual([0.3, 0.5, 0.6].map((x) => expect.closeTo(x)))
+  selectObjects([first])
+  runCommand('align-top')
+  expect(second.y).toBeCloseTo(first.y)
+  runCommand('objDel')
+  expect(slideDeco()).toEqual([second, other])
+})
+
+test('three objects are spread evenly, whatever their widths', () => {
+  const objects = add({ x: 0, w: 0.1 }, { x: 0.9, w: 0.1 }, { x: 0.5, w: 0.2 })
+  runCommand('align-hdist')
+  expect(objects.map(({ x }) => x)).toEqual([0, 0.9, 0.4].map((x) => expect.closeTo(x)))
+  undoStep()
+  expect(slideDeco()[2].x).toBe(0.5)
+  expect($('propBox').checkVisibility()).toBe(false)
+})

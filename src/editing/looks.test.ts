@@ -1,0 +1,55 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { drag, enter, openWorkbench, press, undo } from '../../test/workbench'
+import { $ } from '../core/element'
+import { boxOf } from '../lesson/deco-box'
+import { renderDecoLayer } from '../lesson/deco-layer'
+import { newObjectId, type PageObject } from '../lesson/objects'
+import { pageScale } from '../lesson/page-scale'
+import { addSlide } from '../lesson/pages'
+import { selectObjects } from '../lesson/selection'
+import { slideDeco } from '../lesson/state'
+
+beforeAll(openWorkbench)
+beforeEach(() => void addSlide())
+
+function add(record: Partial<PageObject>): PageObject {
+  const place = { x: 0.3, y: 0.3, w: 0.2, h: 0.2 }
+  const object = { id: newObjectId(), ...place, ...record } as PageObject
+  slideDeco().push(object)
+  selectObjects([object])
+  renderDecoLayer()
+  return object
+}
+
+/** The corner of a frame on the screen, and a place so many page pixels from it. */
+function fromCorner(object: PageObject, dx: number, dy: number) {
+  const { left, top } = $('decoSvg').getBoundingClientRect()
+  const { x, y, w, h: height } = boxOf(object)
+  const scale = pageScale()
+  return { x: left + (x + w + dx) * scale, y: top + (y + height + dy) * scale }
+}
+
+test('an arrow that is pulled nearly level is level, and can still be taken hold of', () => {
+  const arrow = add({ type: 'shape', kind: 'arrow' })
+  drag([fromCorner(arrow, 0, 0), fromCorner(arrow, 0, -40), fromCorner(arrow, 0, -106)])
+  expect(arrow.h).toBe(0)
+  expect(boxOf(arrow).h).toBeGreaterThan(10)
+  drag([fromCorner(arrow, -96, -9), fromCorner(arrow, -96, 20), fromCorner(arrow, -96, 51)])
+  expect([arrow.y > 0.35, arrow.h]).toEqual([true, 0])
+})
+
+test('words are put in place of others in the selected text, and one that is missing is told', () => {
+  const text = add({ type: 'text', text: '山高山低' })
+  const replace = (wanted: string, other: string) => {
+    press(document.querySelector('[data-drops="ttFind"]')!)
+    enter('ttFindOld', wanted)
+    enter('ttFindNew', other)
+    press(document.querySelector('#ttFind .primary')!)
+  }
+  replace('山', '$&峰')
+  expect(text).toMatchObject({ text: '$&峰高$&峰低' })
+  replace('山', '岭')
+  expect($('toast').textContent).toBe('没有找到「山」')
+  undo()
+  expect(slideDeco()).toMatchObject([{ text: '山高山低' }])
+})

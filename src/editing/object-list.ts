@@ -1,0 +1,132 @@
+import './object-list.css'
+import eyeSvg from 'lucide-static/icons/eye.svg?raw'
+import hiddenSvg from 'lucide-static/icons/eye-off.svg?raw'
+import lockedSvg from 'lucide-static/icons/lock.svg?raw'
+import openSvg from 'lucide-static/icons/lock-open.svg?raw'
+import downSvg from 'lucide-static/icons/move-down.svg?raw'
+import upSvg from 'lucide-static/icons/move-up.svg?raw'
+import { $, arrange, h, setAttr, setText } from '../core/element'
+import { icon } from '../core/markup'
+import { toast } from '../core/messages'
+import { moveObjectsTo } from '../lesson/deco-edit'
+import { kindOf, nameOf, type PageObject } from '../lesson/objects'
+import { lessonSel, selectedObjects, selectObjects, toggleSelected } from '../lesson/selection'
+import { LESSON, slideDeco } from '../lesson/state'
+import { pushUndo } from '../mapview/history'
+import { reveal } from '../mapview/reveal'
+import { retitle, rowButton } from '../workbench/layer-rows'
+
+/** A row of the list. It stays while its object is there, so that the focus does, too. */
+interface Row {
+  item: HTMLLIElement
+  name: HTMLButtonElement
+  label: HTMLElement
+  button: Record<'eye' | 'up' | 'down' | 'lock', HTMLButtonElement>
+}
+
+/** The rows by the ids of their objects and the types that they have. */
+let rows = new Map<string, Row>()
+
+function makeRow(object: PageObject): Row {
+  const label = h('span')
+  const drawing = kindOf(object)?.icon
+  const name = h('button', { type: 'button', class: 'lyr-name' }, drawing && icon(drawing), label)
+  const button = {
+    eye: rowButton('eye', '', eyeSvg, hiddenSvg),
+    up: rowButton('up', '上移一层（更靠前）', upSvg),
+    down: rowButton('down', '下移一层（更靠后）', downSvg),
+    lock: rowButton('lock', '', openSvg, lockedSvg),
+  }
+  button.eye.classList.add('lyr-eye')
+  const { eye, up, down, lock } = button
+  const acts = h('span', { class: 'lyr-acts' }, up, down, lock)
+  const row = h('div', { class: 'lyr-row' }, eye, name, acts)
+  const item = h('li', { class: 'lyr-item', 'data-type': object.type }, row)
+  return { item, name, label, button }
+}
+
+function showRow({ item, name, label, button }: Row, object: PageObject) {
+  const text = nameOf(object)
+  setText(label, text)
+  setAttr(name, 'title', text)
+  const isSelected = selectedObjects().includes(object)
+  setAttr(name, 'aria-pressed', String(isSelected))
+  item.classList.toggle('on', isSelected)
+  item.classList.toggle('cur', object === lessonSel())
+  const { eye, up, down, lock } = button
+  eye.classList.toggle('off', !!object.hideInTeach)
+  retitle(eye, object.hideInTeach ? '授课时隐藏中，点一下恢复' : '点一下：授课时不显示')
+  lock.classList.toggle('on', !!object.locked)
+  retitle(lock, object.locked ? '已锁定：点一下解锁' : '点一下锁定（画布上点不中、拖不动）')
+  const list = slideDeco()
+  up.disabled = object === list.at(-1)
+  down.disabled = object === list[0]
+}
+
+/** Lists the objects of the page being edited, the topmost first. */
+function renderObjectList() {
+  if (LESSON.mode !== 'prep') return
+  const shown = new Map<string, Row>()
+  for (const object of [...slideDeco()].reverse()) {
+    const key = `${object.type} ${object.id}`
+    const row = rows.get(key) ?? makeRow(object)
+    showRow(row, object)
+    shown.set(key, row)
+  }
+  rows = shown
+  arrange(
+    $('objList'),
+    [...rows.values()].map(({ item }) => item),
+  )
+  setText($('objCount'), String(rows.size))
+  $('objNone').hidden = rows.size > 0
+}
+
+/** The layer by which the list follows the page. */
+export const thenObjectList = (below: () => void) => () => {
+  below()
+  renderObjectList()
+}
+
+function toggleLock(object: PageObject) {
+  pushUndo()
+  object.locked = !object.locked
+  toast(object.locked ? '已锁定：画布上点不中、拖不动（再点一下解锁）' : '已解锁', 2200)
+}
+
+function toggleInTeach(object: PageObject) {
+  pushUndo()
+  object.hideInTeach = !object.hideInTeach
+  toast(object.hideInTeach ? '授课时不再显示这个对象' : '授课时恢复显示', 2000)
+}
+
+const ACTS: Record<string, (object: PageObject) => void> = {
+  eye: toggleInTeach,
+  up: (object) => moveObjectsTo('up', [object]),
+  down: (object) => moveObjectsTo('down', [object]),
+  lock: toggleLock,
+}
+
+function pressRow(event: MouseEvent) {
+  const target = event.target as Element
+  const index = [...$('objList').children].findIndex((item) => item.contains(target))
+  const object = slideDeco().at(-1 - index)
+  if (index < 0 || !object) return
+  const act = target.closest<HTMLElement>('[data-row]')?.dataset.row
+  if (act) ACTS[act](object)
+  else if (event.shiftKey) toggleSelected(object)
+  else selectObjects([object])
+}
+
+const section = () => $<HTMLDetailsElement>('objSec')
+
+/** Shows the list, whatever hides it, or folds it. */
+export function toggleList() {
+  const isShown = section().open && section().checkVisibility()
+  if (isShown) section().open = false
+  else reveal(section())
+}
+
+export function startObjectList() {
+  $('objList').addEventListener('click', pressRow)
+}

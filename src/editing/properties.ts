@@ -1,0 +1,24 @@
+import './properties.css'
+import { $, setText } from '../core/element'
+import { nameOf } from '../lesson/objects'
+import { editedObjects, lessonSel } from '../lesson/selection'
+import { reveal } from '../mapview/reveal'
+
+/** The layer by which the head of the properties tells whose they are. */
+export const thenProperties = (below: () => void) => () => {
+  below()
+  const object = lessonSel()
+  if (!object) return
+  const { length } = editedObjects()
+  setText($('propName'), length > 1 ? `${length} 个对象` : nameOf(object))
+  $('propLocked').hidden = !object.locked
+}
+
+/** Shows the tab of the ribbon for the selected object, else the column. False without an object. */
+export function openStyle(): boolean {
+  const object = lessonSel()
+  const tab = document.querySelector<HTMLElement>(`.pt-tab[data-selected~="${object?.type}"]`)
+  if (tab) tab.click()
+  else if (object) reveal($('propBox'))
+  return !!object
+}

@@ -1,0 +1,51 @@
+import { toast } from '../../core/messages'
+import type { PageObject, TextObject } from '../../lesson/objects'
+import { editedObjects } from '../../lesson/selection'
+import { changeSelected } from '../fields'
+
+const isText = (object: PageObject): object is TextObject => object.type === 'text'
+
+const selectedTexts = () => editedObjects().filter(isText)
+
+const changeTexts = (change: (text: TextObject) => void) =>
+  changeSelected(() => selectedTexts().forEach(change))
+
+/** Looks that go with the format; font, alignment and highlight stay. */
+const CLEARED = [
+  ...(['bold', 'italic', 'underline', 'strike', 'baseline', 'textCase', 'list'] as const),
+  ...(['textShadow', 'letterSpacing', 'indent'] as const),
+]
+
+const PLAIN: Partial<TextObject> = {
+  ...{ color: '#1a2432', size: 28, lineHeight: 1.35 },
+  ...{ bg: 'none', bgAlpha: 0, borderWidth: 0, outline: false },
+}
+
+/** Gives texts the look of plain ones. */
+export function clearLook() {
+  changeTexts((text) => {
+    for (const name of CLEARED) delete text[name]
+    Object.assign(text, PLAIN)
+  })
+}
+
+/** Takes away what lies behind the letters. */
+export function clearGround() {
+  changeTexts((text) => Object.assign(text, { bg: 'none', bgAlpha: 0, hilite: '' }))
+}
+
+/** Puts other words in place of these in the selected texts. False when that can't be done. */
+export function replaceAll(wanted: string, other: string): boolean {
+  if (!selectedTexts().length) toast('先选一个文字框')
+  else if (!wanted) toast('先填查找内容')
+  else if (!selectedTexts().some(({ text }) => text?.includes(wanted))) {
+    toast(`没有找到「${wanted}」`, 2400, true)
+  } else {
+    changeTexts((text) => {
+      text.text = text.text?.replaceAll(wanted, () => other)
+    })
+    toast('已替换全部', 1800)
+    return true
+  }
+  return false
+}

@@ -1,0 +1,53 @@
+import './exit-bar.css'
+import { on } from '../../core/announce'
+import { $, setAttr, setText } from '../../core/element'
+import type { KeyLayer } from '../../core/input'
+import { toast } from '../../core/messages'
+import { S } from '../../core/state'
+import { slideBgOf } from '../../lesson/backgrounds'
+import { lessonApply, toggleSlideBg } from '../../lesson/pages'
+import { lessonSel } from '../../lesson/selection'
+import { LESSON, type SubPage, slideOf } from '../../lesson/state'
+import { HANDS } from '../../mapview/pointer'
+
+const TIPS = {
+  map: '交互页面：这一小页可以载入底图（点一下改成空白小页）',
+  blank: '空白小页（点一下改成交互页面，可载入底图）',
+}
+
+/** Shows the bar while a page inside the page is open, and what is known of that. */
+export function syncBar() {
+  const page = LESSON.sub
+  document.body.classList.toggle('sub-edit', !!page)
+  if (!page) return
+  const background = slideBgOf(page)
+  const isMap = background === 'map'
+  setText($('subName'), page.title || '页中页')
+  setText($('subSwLab'), isMap ? '交互' : '空白')
+  $('subSwitch').classList.toggle('on', isMap)
+  setAttr($('subSwitch'), 'aria-checked', String(isMap))
+  setAttr($('subSwitch'), 'title', TIPS[background])
+}
+
+/** Goes back to the page around it. Answers the page that was open. */
+export function exitInnerPage(): SubPage | false {
+  const page = LESSON.sub
+  if (!page) return false
+  lessonApply(LESSON.cur)
+  toast(`已退出页中页，回到「${slideOf()?.title || '上一页'}」`, 2400)
+  return page
+}
+
+/** Whether Escape has something to drop on the page itself. */
+const isBusy = () => !!(lessonSel() || S.selObj || S.boxSel) || !HANDS.includes(S.tool)
+
+/** Escape leaves the page when nothing is selected and no tool is in hand. */
+export const innerKeys: KeyLayer = {
+  key: ({ key }) => key === 'Escape' && !isBusy() && !!exitInnerPage(),
+}
+
+export function startExitBar() {
+  $('subExit').addEventListener('click', exitInnerPage)
+  $('subSwitch').addEventListener('click', () => LESSON.sub && toggleSlideBg(LESSON.sub))
+  for (const fact of ['page', 'mode', 'history', 'layers', 'basemap'] as const) on(fact, syncBar)
+}

@@ -1,0 +1,70 @@
+import { widthOf } from '../../cartography/around/pieces'
+import { mk } from '../../core/element'
+import { boxOf, type ObjectBox } from '../../lesson/deco-box'
+import { DECO_FONT, type DrawObject } from '../../lesson/objects'
+import type { SubPage } from '../../lesson/state'
+
+/** Letters of the name, in page pixels. */
+const LETTERS = 12
+
+/** What is written on the frame. Names that older programs gave by themselves are shortened. */
+export function labelOf(title = ''): string {
+  const text = title.replace(/\s+/g, ' ').trim()
+  if (!text.startsWith('页中页')) return text
+  const number = /\d+$/.exec(text)?.[0]
+  return number ? `图 ${number}` : ''
+}
+
+/** As much of a text as there is room for. */
+function cut(text: string, room: number): string {
+  if (widthOf(text, LETTERS) <= room) return text
+  const letters = [...text]
+  while (letters.length > 3 && widthOf(`${letters.join('')}…`, LETTERS) > room) letters.pop()
+  return `${letters.join('')}…`
+}
+
+/** A name at the upper left of a window, as far as the window is large enough. */
+export function drawLabel(group: SVGGElement, name: string, { x, y, w, h }: ObjectBox) {
+  if (!name || w <= 64 || h <= 44) return
+  const text = cut(name, w - 26)
+  const width = widthOf(text, LETTERS) + 14
+  const pill = { x: x + 6, y: y + 6, width, height: 20, rx: 4, fill: '#1a2432', opacity: 0.72 }
+  mk('rect', pill, group)
+  const font = { 'font-size': LETTERS, 'font-family': DECO_FONT, fill: '#fff' }
+  mk('text', { ...font, x: x + 13, y: y + 20.3 }, group).textContent = text
+}
+
+/** Lines that can be seen on any map. */
+export function drawBorder(group: SVGGElement, { x, y, w, h }: ObjectBox) {
+  const line = (out: number, stroke: string, width: number) => {
+    const place = { x: x - out, y: y - out, width: w + 2 * out, height: h + 2 * out }
+    mk('rect', { ...place, fill: 'none', stroke, 'stroke-width': width }, group)
+  }
+  line(2, 'rgba(26,36,50,.28)', 3)
+  line(0, '#fff', 3)
+  line(0, 'rgba(26,36,50,.55)', 1)
+}
+
+/** The picture of a page that has no window where it is drawn: on a card, or without a map. */
+function drawCard(group: SVGGElement, { thumb }: SubPage, { x, y, w, h }: ObjectBox) {
+  const place = { x, y, width: w, height: h }
+  mk('rect', { ...place, fill: '#fff' }, group)
+  if (thumb) {
+    const picture = { ...place, href: thumb, preserveAspectRatio: 'xMidYMid meet' }
+    mk('image', picture, group)
+    return
+  }
+  const middle = { x: x + w / 2, y: y + h / 2, 'text-anchor': 'middle' }
+  const font = { 'font-size': 14, 'font-family': DECO_FONT, fill: '#7b8794' }
+  mk('text', { ...middle, ...font, class: 'window-advice', 'data-ui': 1 }, group).textContent =
+    '双击进入'
+}
+
+/** The frame of a page inside the page. On the stage its window lies below, and shows through. */
+export const drawFrame: DrawObject<SubPage> = (group, page, W, H) => {
+  const box = boxOf(page, W, H)
+  const card = mk('g', page.env ? { class: 'instead-of-window', 'data-ui': 1 } : {}, group)
+  drawCard(card, page, box)
+  drawBorder(group, box)
+  drawLabel(group, labelOf(page.title), box)
+}

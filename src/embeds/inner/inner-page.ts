@@ -1,0 +1,167 @@
+import enterSvg from 'lucide-static/icons/log-in.svg?raw'
+import renameSvg from 'lucide-static/icons/pencil.svg?raw'
+import innerSvg from 'lucide-static/icons/picture-in-picture.svg?raw'
+import type { Command } from '../../core/commands'
+import { readControl } from '../../core/controls'
+import { tolPrompt } from '../../core/dialogs'
+import { h, setText } from '../../core/element'
+import { toast } from '../../core/messages'
+import { S } from '../../core/state'
+import { slideBgOf } from '../../lesson/backgrounds'
+import { boxOf } from '../../lesson/deco-box'
+import { insertDeco, refusesPages } from '../../lesson/deco-edit'
+import { renderDecoLayer } from '../../lesson/deco-layer'
+import { newObjectId, type ObjectKind } from '../../lesson/objects'
+import { pageScale } from '../../lesson/page-scale'
+import { newSlideObj } from '../../lesson/page-state'
+import { lessonEnterSub, renderSlideList, toggleSlideBg } from '../../lesson/pages'
+import { activePage, LESSON, type SubPage, slideDeco } from '../../lesson/state'
+import { pushUndo } from '../../mapview/history'
+import { mapModeOn } from '../../mapview/view'
+import { pressInside } from '../windows/inside'
+import { type Content, contentOf } from '../windows/windows'
+import { exitInnerPage, syncBar } from './exit-bar'
+import { drawFrame, labelOf } from './frame'
+import { mapContent, redrawAll } from './map-content'
+
+/** The share of the page that a new one takes, in width and in height: it has the shape of a page. */
+const SIZE = 0.42
+const LONGEST_NAME = 60
+
+/** A page inside the page, not yet on it. It shows what the page shows. */
+export function makeInnerPage(number: number): SubPage {
+  const { showNum, numOff, ...page } = newSlideObj(`图 ${number}`)
+  const place = { x: (1 - SIZE) / 2, y: (1 - SIZE) / 2, w: SIZE, h: SIZE }
+  // A new page of the deck without terrain shows all of China.
+  const view = mapModeOn() ? { ...S.view } : page.view
+  return { ...page, id: newObjectId(), type: 'page', bg: 'map', view, ...place }
+}
+
+const pagesInside = () => slideDeco().filter(({ type }) => type === 'page')
+
+export function insertInnerPage(): SubPage | null {
+  if (refusesPages([{ type: 'page' }])) return null
+  if (LESSON.mode !== 'prep') {
+    toast('页中页只能在备课界面里插入', 2600, true)
+    return null
+  }
+  const page = makeInnerPage(pagesInside().length + 1)
+  insertDeco(page)
+  toast('页中页已插入：单击选中、拖四角改大小，双击进去编辑', 4000)
+  return page
+}
+
+/** Opens a page inside the page for editing, as a teacher asks for it. */
+export function enterInnerPage(page: SubPage): boolean {
+  if (page?.type !== 'page') return false
+  if (LESSON.sub) {
+    toast('已经在页中页里了', 2000, true)
+    return false
+  }
+  if (LESSON.mode !== 'prep') {
+    toast('授课时不进入页中页编辑；需要改内容请先退出授课', 3000, true)
+    return false
+  }
+  lessonEnterSub(page)
+  toast(`已进入「${page.title || '页中页'}」：和普通页面一样编辑，左上角退出`, 3400)
+  return true
+}
+
+export async function renameInnerPage(page: SubPage) {
+  if (page?.type !== 'page') return
+  const preset = page.title || '页中页'
+  const name = await tolPrompt('这个小窗口叫什么？', preset, '页中页名字', LONGEST_NAME)
+  const title = name?.trim().slice(0, LONGEST_NAME)
+  if (!title || title === page.title) return
+  pushUndo()
+  page.title = title
+  renderDecoLayer()
+  syncBar()
+  renderSlideList()
+}
+
+export const innerKind: ObjectKind<SubPage> = {
+  name: ({ title }) => labelOf(title) || '页中页',
+  icon: innerSvg,
+  draw: drawFrame,
+  press: pressInside,
+  open: enterInnerPage,
+  menu: (page) => [
+    { label: '进入页中页', icon: enterSvg, run: () => enterInnerPage(page) },
+    { label: '改名字…', icon: renameSvg, run: () => renameInnerPage(page) },
+  ],
+}
+
+const EMPTY = ['这一小页还没有内容', '双击进入，导入地形或贴图片']
+const FLAT = ['这一小页还没有 DEM 数据', '双击进去导入地形，这里会实时显示三维']
+
+/** What to tell of a page that shows nothing, if it does. */
+function adviceFor(page: SubPage): string[] | undefined {
+  const { env, deco, params, view3d } = page
+  const isMap = slideBgOf(page) === 'map'
+  const isDrawn = env?.layers.some((layer) => layer.annotations.length || layer.symbols.length)
+  const hasTerrain = env?.layers.some(({ dem, feat }) => dem || feat)
+  if (hasTerrain && isMap) return undefined
+  if (isMap && view3d) return FLAT
+  const hasBasemap = (params?.bmStyle ?? readControl('bmStyle')) !== 'none'
+  return deco.length || (isMap && (isDrawn || hasBasemap)) ? undefined : EMPTY
+}
+
+/** One that never had a map stays a card until it is opened. */
+export function innerWindow(first: SubPage): Content<SubPage> | undefined {
+  if (!first.env) return undefined
+  const content = mapContent()
+  const [said, advice] = [h('b'), h('span')]
+  const note = h('div', { class: 'map-advice window-advice' }, said, advice)
+  return {
+    ...content,
+    element: h('div', {}, content.element, note),
+    get moveMap() {
+      return content.hasMap() ? content.moveMap : undefined
+    },
+    update(page, W, H) {
+      content.show(page, W, H)
+      const told = adviceFor(page)
+      note.hidden = !told
+      setText(said, told?.[0] ?? '')
+      setText(advice, told?.[1] ?? '')
+    },
+  }
+}
+
+/** What stands on `window` of pages inside pages. */
+export const tolSubPage = {
+  add: insertInnerPage,
+  enter: enterInnerPage,
+  exit: exitInnerPage,
+  toggle() {
+    const page = activePage()
+    if (page) toggleSlideBg(page)
+    return !!page
+  },
+  current: () => LESSON.sub ?? null,
+  make: makeInnerPage,
+}
+
+const innerWindows = () =>
+  slideDeco().filter((object): object is SubPage => object.type === 'page' && !!contentOf(object))
+
+/** Their windows, for scripts that look at them. */
+export const tolSubLive = {
+  sync: renderDecoLayer,
+  repaintAll: redrawAll,
+  frames: () =>
+    innerWindows().map((page) => ({
+      ...{ id: page.id, view: page.view, view3d: !!page.view3d, cam3d: page.cam3d },
+      ...{ w: boxOf(page).w * pageScale(), h: boxOf(page).h * pageScale() },
+    })),
+}
+
+export const innerCommand: Command = {
+  act: 'prepAddSub',
+  label: '页中页',
+  title: '插入页中页：一小页嵌在当前页里，双击进去编辑（文字、图片、表格、地图都能放）',
+  icon: innerSvg,
+  run: insertInnerPage,
+  enabled: () => LESSON.mode === 'prep',
+}

@@ -1,0 +1,43 @@
+import type { PointerLayer } from '../core/input'
+import { shownAt } from '../lesson/deco-box'
+import { kindOf, type PageObject } from '../lesson/objects'
+import { screenToPage } from '../lesson/page-scale'
+import { LESSON } from '../lesson/state'
+import { takesHold } from '../mapview/pointer'
+import { followLink } from './link/address'
+
+/** What a press on an object does in class. One that does nothing shields what lies below it. */
+function actOf(object: PageObject | undefined): (() => void) | undefined {
+  const { link } = object ?? {}
+  if (link) return () => followLink(link)
+  const { pressInClass } = (object && kindOf(object)) ?? {}
+  return pressInClass && (() => pressInClass(object!))
+}
+
+/** Pixels that a press may stray, and ms that it may last: longer ones move the map or open the menu. */
+const SLACK = 6
+const LONGEST_PRESS = 600
+
+/**
+ * In class an object acts when a press on it ends where it began. The map hears the press all the
+ * same, so that it can be dragged from there. While something is drawn or measured, presses are for that.
+ */
+export const classPress: PointerLayer = {
+  press({ button, clientX, clientY, timeStamp }) {
+    if (LESSON.mode !== 'teach' || button !== 0 || !takesHold()) return false
+    const act = actOf(shownAt(...screenToPage(clientX, clientY)))
+    if (!act) return false
+    const forget = () => {
+      window.removeEventListener('pointerup', end, true)
+      window.removeEventListener('pointercancel', forget, true)
+    }
+    const end = (release: PointerEvent) => {
+      forget()
+      const way = Math.hypot(release.clientX - clientX, release.clientY - clientY)
+      if (way <= SLACK && release.timeStamp - timeStamp < LONGEST_PRESS) act()
+    }
+    window.addEventListener('pointerup', end, true)
+    window.addEventListener('pointercancel', forget, true)
+    return false
+  },
+}

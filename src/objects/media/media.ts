@@ -1,0 +1,45 @@
+import filmSvg from 'lucide-static/icons/film.svg?raw'
+import soundSvg from 'lucide-static/icons/music.svg?raw'
+import mediaSvg from 'lucide-static/icons/square-play.svg?raw'
+import type { Command } from '../../core/commands'
+import { openMenuBelow } from '../../core/menu'
+import { tip } from '../../core/messages'
+import type { ObjectKind } from '../../lesson/objects'
+import { LESSON } from '../../lesson/state'
+import { reveal } from '../../mapview/reveal'
+import { drawMedia } from './card'
+import { chooseMedia } from './media-files'
+import { openPlayer } from './player'
+import { kindNames, type MediaObject, presets, readMedia } from './record'
+
+export const mediaKind: ObjectKind<MediaObject> = {
+  name: ({ kind = presets.kind, name }) =>
+    name ? `${kindNames[kind]}「${name}」` : kindNames[kind],
+  icon: mediaSvg,
+  draw: drawMedia,
+  presets,
+  read: readMedia,
+  open: () => tip('授课时点它才会播放；备课里可以拖动、缩放、右键删除', 3000),
+  pressInClass: openPlayer,
+}
+
+const LIMITS = '上限 40 MB；超过 8 MB 的视频建议压缩后再插入，否则保存会明显变慢'
+
+/** Asks below its button what is to be inserted. */
+function offerMedia() {
+  const button = document.querySelector<HTMLElement>('#pptRibbon [data-act="prepAddMedia"]')!
+  reveal(button)
+  openMenuBelow(button, [
+    { label: '视频', icon: filmSvg, note: LIMITS, run: () => chooseMedia('video') },
+    { label: '音频', icon: soundSvg, run: () => chooseMedia('audio') },
+  ])
+}
+
+export const mediaCommand: Command = {
+  act: 'prepAddMedia',
+  label: '媒体',
+  title: '插入本地视频 / 音频（授课时点一下全屏播放）',
+  icon: mediaSvg,
+  run: offerMedia,
+  enabled: () => LESSON.mode === 'prep',
+}

@@ -1,0 +1,111 @@
+import './player.css'
+import { on } from '../../core/announce'
+import { fileIn } from '../../core/base64'
+import { openDialog } from '../../core/dialogs'
+import { $, setText } from '../../core/element'
+import { isField, take } from '../../core/input'
+import { clamp } from '../../core/numbers'
+import { withPresets } from '../../lesson/objects'
+import { isMissing, kindNames, type MediaObject, presets } from './record'
+
+let box: HTMLElement
+/** What is open now: the element that plays, and what closes it. */
+let open: { player: HTMLMediaElement; close: () => void } | undefined
+
+const MISSING = '这个文件不在了：它从本机播放，没有存进项目。\n请在备课里删掉这张卡片，再插入一次。'
+const UNPLAYABLE = '这个文件放不出来：它可能被移走、改名或损坏了。'
+
+function showError(text: string) {
+  box.dataset.shows = 'error'
+  setText($('playerError'), text)
+}
+
+/**
+ * Plays an object and answers what ends it. What is kept as data gets an address of its own for that:
+ * films of phones play from no other.
+ */
+function play(player: HTMLMediaElement, { src }: MediaObject): () => void {
+  const own = src.startsWith('data:') ? URL.createObjectURL(fileIn(src)) : ''
+  player.onerror = () => showError(UNPLAYABLE)
+  player.src = own || src
+  // Where the browser wants a press first, the controls are there for it.
+  player.play().catch(() => {})
+  return () => {
+    player.onerror = null
+    player.pause()
+    player.removeAttribute('src')
+    player.load()
+    URL.revokeObjectURL(own)
+  }
+}
+
+/** Plays an object, or says why not. The data in a project may be damaged. */
+function begin(player: HTMLMediaElement, media: MediaObject): (() => void) | undefined {
+  if (isMissing(media)) return void showError(MISSING)
+  try {
+    return play(player, media)
+  } catch {
+    return void showError(UNPLAYABLE)
+  }
+}
+
+/** Opens the player over everything. Keys belong to what plays until it is closed. */
+export function openPlayer(media: MediaObject) {
+  closePlayer()
+  const { kind, name } = withPresets(media, presets)
+  const player = box.querySelector(kind)!
+  const closeDialog = openDialog(box, { cancel: closePlayer, besideCancels: true }, player)
+  box.dataset.shows = kind
+  setText($('playerName'), name || kindNames[kind])
+  const end = begin(player, media)
+  const close = () => {
+    end?.()
+    closeDialog()
+  }
+  open = { player, close }
+}
+
+export function closePlayer() {
+  const closing = open
+  open = undefined
+  closing?.close()
+}
+
+/** Seconds that an arrow key moves the film by, and how much louder or softer one makes it. */
+const STEP = 5
+const LOUDER = 0.1
+
+function makeLouder(player: HTMLMediaElement, by: number) {
+  player.volume = clamp(player.volume + by, 0, 1)
+}
+
+const KEYS: Record<string, (player: HTMLMediaElement) => void> = {
+  ' ': (player) => (player.paused ? player.play().catch(() => {}) : player.pause()),
+  ArrowLeft: (player) => (player.currentTime -= STEP),
+  ArrowRight: (player) => (player.currentTime += STEP),
+  ArrowUp: (player) => makeLouder(player, LOUDER),
+  ArrowDown: (player) => makeLouder(player, -LOUDER),
+}
+
+/** Hears keys before all others, wherever the focus is. */
+function hearKey(event: KeyboardEvent) {
+  const { target, key } = event
+  const isForOther = isField(target) || (target instanceof HTMLButtonElement && key === ' ')
+  const act = open && !isForOther && KEYS[key]
+  if (act) act(open!.player)
+  take(event, !!act)
+}
+
+export function startPlayer() {
+  box = $('player')
+  window.addEventListener('keydown', hearKey, true)
+  $('playerClose').addEventListener('click', closePlayer)
+  // A double press on a card opens the player once, and its second half doesn't stop the film.
+  for (const type of ['click', 'dblclick'] as const) {
+    box.addEventListener(type, (event) => take(event, event.detail > 1), true)
+  }
+  for (const fact of ['page', 'mode'] as const) on(fact, closePlayer)
+  // It lies in the page only while it is open.
+  box.remove()
+  box.hidden = false
+}

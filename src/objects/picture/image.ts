@@ -1,0 +1,105 @@
+import pictureSvg from 'lucide-static/icons/image.svg?raw'
+import { mk } from '../../core/element'
+import { clamp } from '../../core/numbers'
+import { picture, record, withDefault } from '../../core/read-value'
+import { boxOf, type ObjectBox } from '../../lesson/deco-box'
+import {
+  type DrawObject,
+  type ImageObject,
+  type ObjectKind,
+  withPresets,
+} from '../../lesson/objects'
+import { cropOf, leftOver } from './crop'
+
+const presets = {
+  alpha: 1,
+  radius: 0,
+  borderWidth: 0,
+  borderColor: '#ffffff',
+  borderStyle: 'solid' as NonNullable<ImageObject['borderStyle']>,
+  shadow: false,
+  lockAspect: true,
+  fBright: 1,
+  fContrast: 1,
+  fSat: 1,
+  fGray: false,
+  fSepia: 0,
+}
+
+type Look = ImageObject & typeof presets
+
+function filters({ fBright, fContrast, fSat, fGray, fSepia }: Look): string {
+  const factors = Object.entries({ brightness: fBright, contrast: fContrast, saturate: fSat })
+  const asked = factors
+    .filter(([, value]) => value !== 1)
+    .map((factor) => `${factor[0]}(${factor[1]})`)
+  if (fGray) asked.push('grayscale(1)')
+  if (fSepia) asked.push(`sepia(${fSepia})`)
+  return asked.join(' ')
+}
+
+/** The part of the picture that is shown, of 100 × 100. */
+function cropView(image: ImageObject): string {
+  const crop = cropOf(image)
+  const { across, down } = leftOver(crop)
+  return [crop.l, crop.t, across, down].map((share) => (share * 100).toFixed(2)).join(' ')
+}
+
+let clips = 0
+
+/**
+ * A group that shows only what lies inside the rounded corners of the box. Copies of a page have
+ * objects of the same name, and its card may be drawn beside it: the clip has a name of its own.
+ */
+function rounded(group: SVGGElement, frame: Record<string, number>) {
+  if (!frame.rx) return group
+  const id = `dcclip-${++clips}`
+  mk('rect', frame, mk('clipPath', { id }, group))
+  return mk('g', { 'clip-path': `url(#${id})` }, group)
+}
+
+function drawPicture(group: SVGGElement, object: Look, { x, y, w, h }: ObjectBox) {
+  const view = { x, y, width: w, height: h, viewBox: cropView(object), preserveAspectRatio: 'none' }
+  const window = mk('svg', { ...view, overflow: 'hidden' }, group)
+  const picture = mk('image', { width: 100, height: 100, preserveAspectRatio: 'none' }, window)
+  picture.setAttribute('opacity', String(object.alpha))
+  const filter = filters(object)
+  if (filter) picture.setAttribute('style', `filter:${filter}`)
+  picture.setAttribute('href', object.src)
+}
+
+/** Mirrors what is drawn in the group about the middle of the box. */
+function mirror(group: SVGGElement, { flipX, flipY }: ImageObject, { x, y, w, h }: ObjectBox) {
+  if (!flipX && !flipY) return group
+  const [cx, cy] = [x + w / 2, y + h / 2]
+  const scale = `scale(${flipX ? -1 : 1},${flipY ? -1 : 1})`
+  return mk('g', { transform: `translate(${cx},${cy}) ${scale} translate(${-cx},${-cy})` }, group)
+}
+
+const drawImage: DrawObject<ImageObject> = (group, object, W, H) => {
+  const box = boxOf(object, W, H)
+  const look = withPresets(object, presets)
+  const { alpha, radius, borderWidth, borderColor, borderStyle } = look
+  const rx = clamp(radius, 0, 60)
+  const frame = { x: box.x, y: box.y, width: box.w, height: box.h, rx }
+  const inner = mirror(group, object, box)
+  if (look.shadow) {
+    const shade = { fill: 'rgba(16,32,24,.20)', opacity: Math.min(1, alpha * 1.5) }
+    mk('rect', { ...frame, x: box.x + 3, y: box.y + 4, ...shade }, inner)
+  }
+  drawPicture(rounded(inner, frame), look, box)
+  if (borderWidth <= 0) return
+  const line = { stroke: borderColor, 'stroke-width': borderWidth, opacity: alpha }
+  const border = mk('rect', { ...frame, fill: 'none', ...line }, inner)
+  if (borderStyle === 'dashed') border.setAttribute('stroke-dasharray', '7 5')
+}
+
+export const imageKind: ObjectKind<ImageObject> = {
+  name: () => '图片',
+  icon: pictureSvg,
+  draw: drawImage,
+  presets,
+  read: record({ src: withDefault(picture, '') }),
+  keepsRatio: (object) => withPresets(object, presets).lockAspect,
+  fillsPlace: true,
+}

@@ -1,0 +1,47 @@
+import { beforeAll, expect, test } from 'vitest'
+import { openWorkbench } from '../../test/workbench'
+import { $ } from '../core/element'
+import { lessonAddDeco } from '../lesson/deco-edit'
+import { renderDecoLayer } from '../lesson/deco-layer'
+import { newObjectId, type ShapeObject } from '../lesson/objects'
+import { addSlide } from '../lesson/pages'
+import { selectObjects } from '../lesson/selection'
+import { slideDeco } from '../lesson/state'
+import { undoStep } from '../mapview/history'
+import { changeShape, insertShape, shapeLibrary } from './shape-library'
+
+beforeAll(openWorkbench)
+
+test('every shape of the library stays inside its box', () => {
+  addSlide()
+  for (const key of Object.keys(shapeLibrary)) {
+    const { id, x, y, w, h } = insertShape(key)!
+    renderDecoLayer()
+    const drawn = $('decoObjects').querySelector<SVGGElement>(`[data-obj="${id}"]`)!.getBBox()
+    const [left, top] = [x * 960 - 0.1, y * 540 - 0.1]
+    expect(drawn.width, key).toBeGreaterThan(60)
+    expect([drawn.x >= left, drawn.y >= top], key).toEqual([true, true])
+    expect(drawn.x + drawn.width, key).toBeLessThan((x + w) * 960 + 0.1)
+    expect(drawn.y + drawn.height, key).toBeLessThan((y + h) * 540 + 0.1)
+  }
+})
+
+test('selected rectangles become speech bubbles and back in one step each, look and place kept', () => {
+  addSlide()
+  const place = { x: 0.1, y: 0.2, w: 0.3, h: 0.2 }
+  const red = { stroke: '#d94f2b', strokeWidth: 4, fill: 'none' }
+  const plain = { id: newObjectId(), type: 'shape', ...place } as const
+  lessonAddDeco<ShapeObject>({ ...plain })
+  lessonAddDeco<ShapeObject>({ ...plain, id: newObjectId(), fill: '#ffcc00', fillAlpha: 0.5 })
+  selectObjects(slideDeco())
+  expect([changeShape('bubble'), changeShape('bubble')]).toEqual([true, false])
+  expect(slideDeco()).toMatchObject([
+    { type: 'snode', kind: 'bubble', ...place, ...red },
+    { type: 'snode', kind: 'bubble', fill: '#ffcc00', fillAlpha: 0.5 },
+  ])
+  changeShape('round')
+  expect(slideDeco()[1]).toMatchObject({ type: 'shape', kind: 'rect', radius: 14, fill: '#ffcc00' })
+  undoStep()
+  undoStep()
+  expect(slideDeco()[0]).toEqual(plain)
+})

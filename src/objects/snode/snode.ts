@@ -1,0 +1,106 @@
+import bracketSvg from 'lucide-static/icons/curly-braces.svg?raw'
+import diamondSvg from 'lucide-static/icons/diamond.svg?raw'
+import bubbleSvg from 'lucide-static/icons/message-square.svg?raw'
+import pentagonSvg from 'lucide-static/icons/pentagon.svg?raw'
+import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
+import starSvg from 'lucide-static/icons/star.svg?raw'
+import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
+import crossSvg from 'lucide-static/icons/x.svg?raw'
+import { mk } from '../../core/element'
+import type { MenuEntry } from '../../core/menu'
+import { number, type Read, record } from '../../core/read-value'
+import { boxOf } from '../../lesson/deco-box'
+import {
+  type DrawObject,
+  type ObjectBase,
+  type ObjectKind,
+  withPresets,
+} from '../../lesson/objects'
+import { type ShapeName, turnInto } from '../turn-shape'
+import { outlines, type SnodeKind } from './outlines'
+
+/** A shape of the library. Its look has the names and meanings of the other shapes. */
+export interface SnodeObject extends ObjectBase {
+  type: 'snode'
+  /** One that only another version knows stays as it is and is drawn as a triangle. */
+  kind?: SnodeKind
+  fill?: string
+  fillAlpha?: number
+  stroke?: string
+  strokeWidth?: number
+  dash?: boolean
+  alpha?: number
+}
+
+declare module '../../lesson/objects' {
+  interface ObjectTypes {
+    snode: SnodeObject
+  }
+}
+
+const presets = {
+  kind: 'triangle' as SnodeKind,
+  fill: '#2e8b5e',
+  fillAlpha: 0.18,
+  stroke: '#2e8b5e',
+  strokeWidth: 3,
+  dash: false,
+  alpha: 1,
+  lockAspect: true,
+}
+
+const isKnown = (kind: string): kind is SnodeKind => Object.hasOwn(outlines, kind)
+
+/** What an open outline is drawn with, however thin the line of the shape is. */
+const openWidths: Partial<Record<SnodeKind, (width: number) => number>> = {
+  bracket: (width) => Math.max(1.4, 0.9 * width),
+  cross: (width) => Math.max(2, 1.6 * width),
+}
+
+const drawSnode: DrawObject<SnodeObject> = (group, object, W, H) => {
+  const look = withPresets(object, presets)
+  const kind = isKnown(look.kind) ? look.kind : presets.kind
+  const openWidth = openWidths[kind]
+  const drawing = {
+    d: outlines[kind](boxOf(object, W, H)),
+    fill: openWidth ? 'none' : look.fill,
+    'fill-opacity': look.fillAlpha,
+    stroke: look.stroke,
+    'stroke-width': openWidth?.(look.strokeWidth) ?? look.strokeWidth,
+    'stroke-linejoin': 'round',
+    'stroke-linecap': 'round',
+    'stroke-dasharray': look.dash ? '7 5' : 'none',
+    opacity: look.alpha,
+  }
+  mk('path', drawing, group)
+}
+
+export const snodeKinds: Record<SnodeKind, ShapeName> = {
+  triangle: { label: '三角形', icon: triangleSvg },
+  diamond: { label: '菱形', icon: diamondSvg },
+  star: { label: '星形', icon: starSvg },
+  pentagon: { label: '五边形', icon: pentagonSvg },
+  bubble: { label: '对话气泡', icon: bubbleSvg },
+  bracket: { label: '大括号', icon: bracketSvg },
+  cross: { label: '叉号', icon: crossSvg },
+}
+
+/** Other kinds that the shape can become. */
+const kindEntries = (shape: SnodeObject): MenuEntry[] =>
+  Object.entries(snodeKinds).map(([kind, { label, icon }]) => ({
+    ...{ label, icon, on: kind === withPresets(shape, presets).kind },
+    run: () => turnInto({ type: 'snode', kind }),
+  }))
+
+/** Older files may hold the width as text. */
+const width: Read = (value) => number(value) ?? number(Number.parseFloat(String(value)))
+
+export const snodeKind: ObjectKind<SnodeObject> = {
+  name: ({ kind = presets.kind }) =>
+    `形状·${snodeKinds[isKnown(kind) ? kind : presets.kind].label}`,
+  icon: shapeSvg,
+  draw: drawSnode,
+  presets,
+  read: record({}, { strokeWidth: width }),
+  menu: kindEntries,
+}

@@ -1,0 +1,28 @@
+import { commitGesture, takeGesture } from '../../lesson/deck-history'
+import { decoRedraw } from '../../lesson/deco-layer'
+import { lessonSel } from '../../lesson/selection'
+import { LESSON } from '../../lesson/state'
+import { commitTextInput } from '../../mapview/text-input'
+import { putTable, type Table, type TableObject, tableOf } from './record'
+
+/** The table that is selected while preparing. */
+export function selectedTable(): TableObject | undefined {
+  const object = LESSON.mode === 'prep' ? lessonSel() : undefined
+  return object?.type === 'table' ? object : undefined
+}
+
+/** Changes a table without an undo step: for those who record a whole row of changes. */
+export function editTable(object: TableObject, change: (table: Table) => void) {
+  const table = tableOf(object)
+  change(table)
+  putTable(object, table)
+  decoRedraw()
+}
+
+/** Changes a table as one undo step. False when that made no difference. */
+export function changeTable(object: TableObject, change: (table: Table) => void): boolean {
+  commitTextInput()
+  const before = takeGesture()
+  editTable(object, change)
+  return commitGesture(before)
+}

@@ -1,0 +1,46 @@
+import './insert.css'
+import { openDialog } from '../../core/dialogs'
+import { $ } from '../../core/element'
+import { tip, toast } from '../../core/messages'
+import { clamp, readNumber } from '../../core/numbers'
+import { lessonAddDeco } from '../../lesson/deco-edit'
+import { makeTable } from './make'
+
+let box: HTMLElement
+let close = () => {}
+
+/** The number in a field, within its limits; three when it holds none. */
+function countIn(id: string): number {
+  const { value, dataset } = $<HTMLInputElement>(id)
+  const count = Math.round(readNumber(value) ?? 3)
+  return clamp(count, Number(dataset.min), Number(dataset.max))
+}
+
+function insert() {
+  const [rows, cols] = [countIn('tbPickR'), countIn('tbPickC')]
+  close()
+  const cells = Array.from({ length: rows }, () => new Array<string>(cols).fill(''))
+  lessonAddDeco(makeTable({ cells, merge: [] }))
+  toast(`已插入 ${rows}×${cols} 表格`, 2200)
+  tip('双击格子输入内容；右键增删行列；拖表头竖线可改列宽', 4200)
+}
+
+/** Asks for rows and columns of a new table. */
+export function insertTable() {
+  close()
+  const ways = { confirm: insert, cancel: () => close(), besideCancels: true }
+  close = openDialog(box, ways, box.querySelector('input')!)
+}
+
+export function startInsertTable() {
+  box = $('tbPick')
+  $('tbPickOk').addEventListener('click', insert)
+  // Number fields keep Enter to themselves.
+  box.addEventListener('keydown', ({ key, target }) => {
+    if (key === 'Enter' && target instanceof HTMLInputElement) insert()
+  })
+  $('tbPickNo').addEventListener('click', () => close())
+  // It lies in the page only while it is open.
+  box.remove()
+  box.hidden = false
+}

@@ -1,0 +1,83 @@
+import type { OutsideCell } from '../../core/markup'
+import { parseTable } from '../../core/markup'
+import { readCells } from '../../core/read-text'
+import type { Block } from './record'
+
+/** Cells as they were found outside, with those that are one. Rows can have different lengths. */
+export interface Found {
+  cells: string[][]
+  merge: Block[]
+}
+
+/** A line break between two Chinese letters, which no blank has to stand for. */
+const BREAK = /(?<=[\u2e80-\uffef])\s*\n\s*(?=[\u2e80-\uffef])/g
+
+const clean = (text = '') => text.replace(BREAK, '').replace(/\s+/g, ' ').trim()
+
+/** Gives each cell its place: those that others reach into are taken. */
+function layOut(rows: OutsideCell[][]): Found {
+  const cells: string[][] = rows.map(() => [])
+  const merge: Block[] = []
+  rows.forEach((row, r) => {
+    let c = 0
+    for (const { text, rows: high, cols: wide } of row) {
+      while (cells[r][c] !== undefined) c++
+      const last: Block = [r, c, Math.min(r + high, rows.length) - 1, c + wide - 1]
+      if (last[2] > r || wide > 1) merge.push(last)
+      for (let at = r; at <= last[2]; at++) {
+        for (let side = c; side <= last[3]; side++) cells[at][side] ??= ''
+      }
+      cells[r][c] = clean(text)
+    }
+  })
+  return { cells, merge }
+}
+
+/** A table in the HTML that spreadsheets, word processors and browsers copy. */
+function fromHtml(html: string): Found | undefined {
+  if (!/<table/i.test(html)) return undefined
+  const rows = parseTable(html).filter((row) => row.length)
+  return rows.length ? layOut(rows) : undefined
+}
+
+/** Text with tabs or commas between the cells: at least two lines, one of them with two cells. */
+function fromText(text: string): Found | undefined {
+  const lines = text.replaceAll('\r', '').trimEnd()
+  const separator = lines.includes('\t') ? '\t' : ','
+  if (!lines.includes('\n') || !lines.includes(separator)) return undefined
+  const cells = readCells(lines, separator).map((row) => row.map(clean))
+  const isTable = cells.length > 1 && cells.some((row) => row.length > 1)
+  return isTable ? { cells, merge: [] } : undefined
+}
+
+/** Cuts a table down to these rows and columns, from the first to before the last. */
+export function cropFound({ cells, merge }: Found, [top, left, end, right]: Block): Found {
+  const rows = cells.slice(top, end)
+  const within = merge.map(([r0, c0, r1, c1]): Block => {
+    const [first, side] = [Math.max(r0, top), Math.max(c0, left)]
+    return [first - top, side - left, Math.min(r1, end - 1) - top, Math.min(c1, right - 1) - left]
+  })
+  return {
+    cells: rows.map((row) => Array.from({ length: right - left }, (_, c) => row[left + c] ?? '')),
+    merge: within.filter(([r0, c0, r1, c1]) => r1 >= r0 && c1 >= c0 && (r1 > r0 || c1 > c0)),
+  }
+}
+
+/** Takes away empty rows and columns around the table. */
+function trim(found: Found): Found {
+  const { cells } = found
+  const filled = cells.flatMap((row, r) => row.flatMap((text, c) => (text ? [[r, c]] : [])))
+  if (!filled.length) return { cells: [], merge: [] }
+  const [rows, cols] = [0, 1].map((side) => filled.map((cell) => cell[side]))
+  const least = (all: number[]) => all.reduce((one, other) => Math.min(one, other))
+  const most = (all: number[]) => all.reduce((one, other) => Math.max(one, other)) + 1
+  return cropFound(found, [least(rows), least(cols), most(rows), most(cols)])
+}
+
+/** The table on the clipboard, without empty edges; nothing when it has none of two cells or more. */
+export function tableIn(html: string, text: string): Found | undefined {
+  const found = fromHtml(html) ?? fromText(text)
+  const trimmed = found && trim(found)
+  const count = (trimmed?.cells.length ?? 0) * (trimmed?.cells[0]?.length ?? 0)
+  return count > 1 ? trimmed : undefined
+}

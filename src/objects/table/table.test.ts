@@ -1,0 +1,255 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import {
+  doublePress,
+  drag,
+  enter,
+  key,
+  openWorkbench,
+  press,
+  redo,
+  rightPress,
+  undo,
+} from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { $ } from '../../core/element'
+import { renderDecoLayer } from '../../lesson/deco-layer'
+import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/page-scale'
+import { addSlide, lessonApply } from '../../lesson/pages'
+import { LESSON, slideDeco } from '../../lesson/state'
+import { withDraft } from '../../mapview/text-input'
+import { edgesOf } from './grid'
+import { type TableObject, tableOf } from './record'
+
+beforeAll(openWorkbench)
+beforeEach(() => addSlide())
+
+const table = () => slideDeco().find((object) => object.type === 'table') as TableObject
+const cells = () => table().cells!
+
+/** The middle of a cell on the screen. */
+function cellOf(r: number, c: number) {
+  const { x, y, w, h } = table()
+  const { colW, rowH } = tableOf(table())
+  const middle = (edges: number[], at: number) => (edges[at] + edges[at + 1]) / 2
+  const [px, py] = pageToScreen(
+    x * PAGE_W + middle(edgesOf(colW, w * PAGE_W), c),
+    y * PAGE_H + middle(edgesOf(rowH, h * PAGE_H), r),
+  )
+  return { x: px, y: py }
+}
+
+/** Pastes what another program has put on the clipboard. */
+function paste(content: { html?: string; text?: string; picture?: boolean }) {
+  const clipboardData = new DataTransfer()
+  if (content.html) clipboardData.setData('text/html', content.html)
+  if (content.text) clipboardData.setData('text/plain', content.text)
+  if (content.picture) clipboardData.items.add(new File(['x'], 'cells.png', { type: 'image/png' }))
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+  document.body.dispatchEvent(event)
+}
+
+function insertTable(rows: number, cols: number) {
+  runCommand('addTable')
+  enter('tbPickR', String(rows))
+  enter('tbPickC', String(cols))
+  key('Enter')
+}
+
+/** Types into the field that is open. */
+function type(text: string) {
+  const field = document.activeElement as HTMLTextAreaElement
+  expect(field.localName).toBe('textarea')
+  field.value = text
+}
+
+const drawnTexts = () => {
+  renderDecoLayer()
+  return [...$('decoSvg').querySelectorAll('text')].map((text) => text.textContent)
+}
+
+const POPULATION = `<html><body><style>td{color:red}</style><table>
+  <tr><td rowspan=2>省级<br>行政区</td><td colspan=2>常住人口（万人）</td></tr>
+  <tr><td>2010年</td><td>2020年</td></tr>
+  <tr><td>广东</td><td>"10,432"</td><td>12,601</td></tr></table></body></html>`
+
+test('a table from a spreadsheet keeps each figure under its heading, whatever else was copied', () => {
+  insertTable(2, 2)
+  press(cellOf(0, 0))
+  key('Escape')
+  document.execCommand('copy')
+  paste({ html: POPULATION, text: 'x', picture: true })
+  const pasted = slideDeco()[1] as TableObject
+  expect(pasted.cells).toEqual([
+    ['省级行政区', '常住人口（万人）', ''],
+    ['', '2010年', '2020年'],
+    ['广东', '"10,432"', '12,601'],
+  ])
+  expect(pasted.merge).toEqual([
+    [0, 0, 1, 0],
+    [0, 1, 0, 2],
+  ])
+})
+
+test('quotes protect commas, tabs and line breaks of a text', () => {
+  const cases: [text: string, cells: string[][] | undefined][] = [
+    [
+      '省,人口\n广东,"12,601"\n山东,"10 ""152"""\n\n',
+      [
+        ['省', '人口'],
+        ['广东', '12,601'],
+        ['山东', '10 "152"'],
+      ],
+    ],
+    [
+      '\t\t\n\t省\t"人口\n万人"\n\n\t广东\t12601',
+      [
+        ['省', '人口万人'],
+        ['', ''],
+        ['广东', '12601'],
+      ],
+    ],
+    ['一行,不是表格', undefined],
+    ['两行\n没有分隔', undefined],
+  ]
+  for (const [text, found] of cases) {
+    paste({ text })
+    expect(table()?.cells).toEqual(found)
+    if (found) undo()
+  }
+})
+
+test('a large table is readable, and what was left out is told', () => {
+  const row = (r: number) => Array.from({ length: 16 }, (_, c) => String(12649 + r + c)).join('\t')
+  paste({ text: Array.from({ length: 45 }, (_, r) => row(r)).join('\n') })
+  expect(table()).toMatchObject({ rows: 40, cols: 14 })
+  expect($('toast').textContent).toContain('45 行 16 列')
+  const shown = drawnTexts()
+  expect(shown).toHaveLength(40 * 14)
+  expect(shown.some((text) => text?.includes('…'))).toBe(false)
+  const tops = [...$('decoSvg').querySelectorAll('text')].map((text) =>
+    text.getBoundingClientRect(),
+  )
+  expect(tops[14].top).toBeGreaterThanOrEqual(tops[0].bottom - 2)
+})
+
+test('the keyboard fills a table, past merged cells', () => {
+  insertTable(4, 3)
+  drag([cellOf(0, 1), cellOf(0, 2)])
+  runCommand('tbMerge')
+  doublePress(cellOf(0, 0))
+  for (const text of ['省', '人口', '广东']) {
+    type(text)
+    key('Enter', { isComposing: true })
+    key('Tab')
+  }
+  type('1\n2')
+  key('Enter')
+  expect(cells().slice(0, 2)).toEqual([
+    ['省', '人口', ''],
+    ['广东', '1\n2', ''],
+  ])
+  expect(drawnTexts()).toEqual(['省', '人口', '广东', '1', '2'])
+  // Enter ended the typing; the cell is still marked, and the next one opens the editor again.
+  key('ArrowRight')
+  key('Enter')
+  type('半个字')
+  // The autosave takes along what is being typed, and leaves the table as it was.
+  expect(withDraft(() => cells()[1][2])).toBe('半个字')
+  expect(cells()[1][2]).toBe('')
+  addSlide()
+  lessonApply(LESSON.cur - 1)
+  expect(cells()[1][2]).toBe('半个字')
+})
+
+test('keys and the clipboard go to the marked cells, the rim and Escape to the table', () => {
+  insertTable(3, 3)
+  press(cellOf(1, 1))
+  paste({ text: 'a\tb\tc\r\nd\te\r\n' })
+  expect(cells()).toEqual([
+    ['', '', ''],
+    ['', 'a', 'b'],
+    ['', 'd', 'e'],
+  ])
+  expect($('toast').textContent).toContain('1 格超出')
+  key('ArrowRight', { shiftKey: true })
+  expect($('tbCellInfo').textContent).toBe('选中 1×2')
+  key('Delete')
+  expect(cells()[1]).toEqual(['', '', ''])
+  undo()
+  press(cellOf(1, 1))
+  key('Escape')
+  key('Delete')
+  expect(table()).toBeUndefined()
+  undo()
+  const { x, y } = cellOf(0, 0)
+  const [left, top] = pageToScreen(table().x * PAGE_W, table().y * PAGE_H)
+  const before = table().x
+  drag([
+    { x: left + 4, y },
+    { x: left + 60, y },
+    { x: left + 64, y },
+  ])
+  expect(table().x).toBeGreaterThan(before)
+  expect(top).toBeLessThan(y)
+  expect(x).toBeGreaterThan(left)
+})
+
+const record = () => JSON.parse(JSON.stringify(table()))
+
+test('undo and redo go through the same records when rows, columns and blocks change', () => {
+  insertTable(4, 4)
+  press(cellOf(1, 1))
+  paste({ text: 'a\tb\nc\td' })
+  const steps = [record()]
+  const acts = [
+    () => drag([cellOf(2, 2), cellOf(1, 1)]),
+    () => runCommand('tbMerge'),
+    () => runCommand('tbCenter'),
+    () => runCommand('tbRowAdd'),
+    () => press(cellOf(1, 1)),
+    () => chooseFromMenu(cellOf(1, 1), '删除本行'),
+    () => chooseFromMenu(cellOf(1, 1), '左侧插入列'),
+    () => runCommand('tbPlain'),
+    () => runCommand('tbPlain'),
+    () => drag([lineBefore(1), { ...lineBefore(1), x: lineBefore(1).x + 20 }]),
+  ]
+  for (const act of acts) {
+    act()
+    if (JSON.stringify(record()) !== JSON.stringify(steps.at(-1))) steps.push(record())
+  }
+  expect(steps).toHaveLength(8)
+  const last = steps.at(-1)
+  expect(last).toMatchObject({ rows: 4, cols: 5, merge: [[1, 2, 1, 3]] })
+  expect(last.cells[1]).toEqual(['', '', 'a', '', ''])
+  expect(last.cellStyle).toMatchObject({ '1,2': { align: 'center' } })
+  for (const step of steps.slice(0, -1).reverse()) {
+    undo()
+    expect(record()).toEqual(step)
+  }
+  for (const step of steps.slice(1)) {
+    redo()
+    expect(record()).toEqual(step)
+  }
+})
+
+/** The line on the left of a column, where it can be pulled. */
+function lineBefore(c: number) {
+  const [one, other] = [cellOf(0, c - 1), cellOf(0, c)]
+  const { colW } = tableOf(table())
+  const share = colW[c - 1] / (colW[c - 1] + colW[c])
+  return { x: one.x + (other.x - one.x) * share, y: one.y }
+}
+
+function chooseFromMenu(place: { x: number; y: number }, label: string) {
+  rightPress(place)
+  const entries = [...document.querySelectorAll('[role=menuitem]')]
+  press(entries.find((entry) => entry.textContent.trim() === label)!)
+}
+
+test('an insert beyond what a table can hold is refused', () => {
+  insertTable(2, 2)
+  Object.assign(table(), { rows: 80, rowH: undefined })
+  runCommand('tbRowAdd')
+  expect(tableOf(table()).rows).toBe(80)
+  expect($('toast').textContent).toContain('最多 80 行')
+})

@@ -1,0 +1,140 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { enter, key, openWorkbench, press, undo } from '../../../test/workbench'
+import { $ } from '../../core/element'
+import { shownAt } from '../../lesson/deco-box'
+import { renderDecoLayer } from '../../lesson/deco-layer'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
+import type { TextObject } from '../../lesson/objects'
+import { addSlide, lessonApply } from '../../lesson/pages'
+import { selectObjects } from '../../lesson/selection'
+import { LESSON, slideDeco } from '../../lesson/state'
+import type { Animation } from './effects'
+import { playEntrance, previewOf } from './entrances'
+
+beforeAll(openWorkbench)
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  addSlide()
+})
+afterEach(() => {
+  lessonEndTeach()
+  vi.useRealTimers()
+})
+
+let place = 0
+
+function addText(id: string, anim?: Animation): TextObject {
+  place = (place + 0.1) % 0.9
+  const object: TextObject = { id, type: 'text', text: id, x: 0.1, y: place, w: 0.2, h: 0.1 }
+  slideDeco().push(Object.assign(object, anim && { anim }))
+  return object
+}
+
+/** Letters of the objects that are on the page. */
+function shown(): string {
+  renderDecoLayer()
+  const drawn = [...document.querySelectorAll<SVGElement>('#decoObjects [data-obj]')]
+  return drawn.map((element) => element.dataset.obj).join('')
+}
+
+const fx = 'fade'
+
+function addSequence() {
+  addText('t')
+  addText('A', { fx, start: 'click', dur: 1 })
+  addText('B', { fx, start: 'with', dur: 0.5 })
+  addText('C', { fx, start: 'after', dur: 0.75 })
+  addText('D', { fx, start: 'after', dur: 1 })
+  addText('E', { fx })
+  addText('F', { fx, start: 'with' })
+}
+
+test('objects appear in their turn, and not before it, whatever road led to the page', () => {
+  addSequence()
+  const [page, last] = [LESSON.cur, LESSON.cur + 1]
+  addSlide()
+  lessonApply(page)
+  lessonStartTeach()
+  expect(shown()).toBe('t')
+  const [waiting] = slideDeco().slice(1)
+  expect(shownAt((waiting.x + 0.1) * 960, (waiting.y + 0.05) * 540)).toBeUndefined()
+
+  key('ArrowRight')
+  expect(shown()).toBe('tAB')
+  vi.advanceTimersByTime(999)
+  expect(shown()).toBe('tAB')
+  vi.advanceTimersByTime(1)
+  expect(shown()).toBe('tABC')
+  vi.advanceTimersByTime(750)
+  expect(shown()).toBe('tABCD')
+  press('teachNext')
+  expect([LESSON.cur, shown()]).toEqual([page, 'tABCDEF'])
+  key('PageDown')
+  expect(LESSON.cur).toBe(last)
+
+  lessonApply(page)
+  expect(shown()).toBe('t')
+  key(' ')
+  lessonApply(last)
+  vi.runAllTimers()
+  lessonApply(page)
+  expect(shown()).toBe('t')
+  lessonEndTeach()
+  expect(shown()).toBe('tABCDEF')
+})
+
+test('"下一页" plays what waits on the last page, and is grey after that', () => {
+  addText('A', { fx })
+  lessonStartTeach()
+  const isOver = () => $<HTMLButtonElement>('teachNext').disabled
+  expect(isOver()).toBe(false)
+  press('teachNext')
+  expect([shown(), isOver()]).toEqual(['A', true])
+})
+
+test('a press that would show nothing goes on to the next', () => {
+  addText('A', { fx }).hideInTeach = true
+  addText('B', { fx })
+  addText('C', { fx }).hidden = true
+  lessonStartTeach()
+  key('ArrowRight')
+  expect([shown(), $<HTMLButtonElement>('teachNext').disabled]).toEqual(['B', true])
+})
+
+test('an effect goes to all that is selected, as one step: the others come with the first', () => {
+  const objects = [addText('A'), addText('B'), addText('C')]
+  const animations = () => slideDeco().map(({ anim }) => anim)
+  press(document.querySelector('[data-tab="anim"]')!)
+  selectObjects([objects[1], objects[0]])
+  press(document.querySelector('[data-act="anim-fly"]')!)
+  const own = { fx: 'fly', dur: 0.5 }
+  const both = [{ ...own, start: 'click' }, { ...own, start: 'with' }, undefined]
+  expect(animations()).toEqual(both)
+  enter('animStart', 'after')
+  enter('animDur', '2')
+  expect(animations()[0]).toEqual({ fx: 'fly', start: 'after', dur: 2 })
+  undo()
+  undo()
+  expect(animations()).toEqual(both)
+  undo()
+  expect(animations()).toEqual([undefined, undefined, undefined])
+})
+
+test('a preview plays each from the one before it; effects leave the object as it was', () => {
+  addSequence()
+  renderDecoLayer()
+  const entrances = previewOf(slideDeco())
+  expect(entrances.map(({ at }) => at)).toEqual([0, 0, 500, 1250, 2250, 2250])
+  const group = document.querySelector('[data-obj="C"]')!
+  for (const effect of ['fade', 'fly', 'zoom', 'wipe', 'flip']) {
+    const object = entrances[2].object
+    object.anim!.fx = effect
+    const opacity = () => getComputedStyle(group).opacity
+    playEntrance({ object, at: 500 })
+    const [animation, ...others] = group.getAnimations()
+    expect(others).toEqual([])
+    if (effect !== 'wipe') expect(opacity()).toBe('0')
+    animation.finish()
+    expect([opacity(), group.getBoundingClientRect().width > 10]).toEqual(['1', true])
+  }
+})

@@ -1,0 +1,82 @@
+import './animations.css'
+import removeSvg from 'lucide-static/icons/x.svg?raw'
+import { on } from '../../core/announce'
+import { $, arrange, h } from '../../core/element'
+import { iconButton } from '../../core/markup'
+import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { nameOf, type PageObject } from '../../lesson/objects'
+import { selectedObjects, selectObjects } from '../../lesson/selection'
+import { LESSON, slideDeco } from '../../lesson/state'
+import { onNextFrame } from '../../mapview/frame'
+import { chooseDuration, chooseStart, removeAnimations, selectedAnimated } from './edit'
+import { DURATIONS, EFFECTS, FIRST_DURATION, isAnimated, STARTS } from './effects'
+
+let pane: FloatingWindow | undefined
+
+export const isPaneOpen = () => !!pane?.isOpen()
+
+/** Effect and start in words. Those of another version are told as they stand there. */
+function looksOf({ anim }: PageObject): string {
+  const { fx = '', start = 'click' } = anim ?? {}
+  return [EFFECTS[fx]?.label ?? fx, STARTS[start]].filter(Boolean).join(' · ')
+}
+
+function rowOf(object: PageObject, index: number): HTMLElement {
+  const isSelected = selectedObjects().includes(object)
+  const choose = h(
+    'button',
+    {
+      type: 'button',
+      class: 'anim-row',
+      'aria-pressed': String(isSelected),
+      onclick: () => selectObjects([object]),
+    },
+    h('span', { class: 'anim-no' }, index + 1),
+    h('span', { class: 'anim-name' }, nameOf(object), h('small', {}, looksOf(object))),
+  )
+  const remove = () => removeAnimations([object])
+  return h('li', {}, choose, iconButton('去掉这个动画', removeSvg, { onclick: remove }))
+}
+
+function showList() {
+  const rows = slideDeco().filter(isAnimated).map(rowOf)
+  $('animEmpty').hidden = rows.length > 0
+  arrange($('animList'), rows)
+}
+
+const nearest = (seconds: number) =>
+  DURATIONS.reduce((best, one) => (Math.abs(one - seconds) < Math.abs(best - seconds) ? one : best))
+
+/** The lists of the ribbon tell when the selected object appears, and how fast. */
+function showTiming() {
+  const { start = 'click', dur = FIRST_DURATION } = selectedAnimated()[0]?.anim ?? {}
+  $<HTMLSelectElement>('animStart').value = start
+  $<HTMLSelectElement>('animDur').value = String(nearest(Number(dur) || FIRST_DURATION))
+}
+
+const show = onNextFrame(() => {
+  if (LESSON.mode !== 'prep') return
+  showTiming()
+  if (isPaneOpen()) showList()
+})
+
+/** Opens the list of the page's animations, or closes it. */
+export function togglePane() {
+  if (isPaneOpen()) return pane!.close()
+  pane!.open()
+  showList()
+}
+
+const optionsOf = (choices: [value: string | number, label: string][]) =>
+  choices.map(([value, label]) => h('option', { value }, label))
+
+export function startAnimationPane() {
+  const [start, duration] = [$<HTMLSelectElement>('animStart'), $<HTMLSelectElement>('animDur')]
+  start.append(...optionsOf(Object.entries(STARTS)))
+  duration.append(...optionsOf(DURATIONS.map((seconds) => [seconds, `${seconds} 秒`])))
+  duration.value = String(FIRST_DURATION)
+  start.addEventListener('change', () => chooseStart(start.value))
+  duration.addEventListener('change', () => chooseDuration(Number(duration.value)))
+  pane = floatingWindow($('animPane'), { name: 'animations' })
+  for (const fact of ['selection', 'page', 'mode', 'history', 'steps'] as const) on(fact, show)
+}

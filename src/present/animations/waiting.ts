@@ -1,0 +1,112 @@
+import { announce, on } from '../../core/announce'
+import { isShown } from '../../lesson/deco-box'
+import { renderDecoLayer } from '../../lesson/deco-layer'
+import type { PageObject } from '../../lesson/objects'
+import { LESSON, type Page, slideDeco } from '../../lesson/state'
+import { isAnimated } from './effects'
+import { type Entrance, entrancesOf, playEntrance } from './entrances'
+
+/** What has been asked to appear since the page was turned to, by the ids of the objects. */
+const asked = new Set<string>()
+
+/** Of these, what appears by itself in a moment. */
+const coming = new Map<string, ReturnType<typeof setTimeout>>()
+
+/** The object that is taken as if it had appeared. */
+let supposed: PageObject | undefined
+
+const isWaiting = (object: PageObject) =>
+  LESSON.mode === 'teach' &&
+  isAnimated(object) &&
+  object !== supposed &&
+  (!asked.has(object.id) || coming.has(object.id))
+
+/** The layer by which nothing is there before it has appeared. */
+export const onceAppeared = (below: (object: PageObject) => boolean) => (object: PageObject) =>
+  !isWaiting(object) && below(object)
+
+/** Whether an object will be seen when it has appeared. */
+function isSeenLater(object: PageObject): boolean {
+  supposed = object
+  const isSeen = isShown(object)
+  supposed = undefined
+  return isSeen
+}
+
+const isSeenIn = (press: Entrance[]) => press.some(({ object }) => isSeenLater(object))
+
+/** How many steps the teacher makes on the page: one for each press that shows something, one on. */
+export const stepsOfPage = () => entrancesOf(slideDeco()).filter(isSeenIn).length + 1
+
+function appear(entrances: Entrance[]) {
+  for (const { object } of entrances) coming.delete(object.id)
+  renderDecoLayer()
+  for (const { object } of entrances) playEntrance({ object, at: 0 })
+}
+
+/** What waits for the next press; one that would show nothing is skipped. */
+function nextEntrances(): (() => void) | undefined {
+  const waiting = slideDeco().filter(({ id }) => !asked.has(id))
+  const presses = entrancesOf(waiting)
+  const next = presses.findIndex(isSeenIn)
+  if (next < 0) return undefined
+  return () => {
+    for (const { object } of presses.slice(0, next + 1).flat()) asked.add(object.id)
+    const later = presses[next].filter(({ at }) => at > 0)
+    for (const entrance of later) {
+      coming.set(
+        entrance.object.id,
+        setTimeout(() => appear([entrance]), entrance.at),
+      )
+    }
+    appear(presses[next].filter(({ at }) => !at))
+    announce('steps')
+  }
+}
+
+/** The layer by which a step on first lets appear what waits on the page. */
+export const afterEntrances =
+  (below: (steps: number) => (() => void) | undefined) => (steps: number) =>
+    (LESSON.mode === 'teach' && steps > 0 && nextEntrances()) || below(steps)
+
+/** Has everything on the page wait again. */
+function waitAnew() {
+  for (const timer of coming.values()) clearTimeout(timer)
+  coming.clear()
+  asked.clear()
+}
+
+/** The page that was turned to last: objects of a copied page have the same ids. */
+let page: Page | undefined
+
+/** The layer by which everything waits on the page that is turned to, before it is drawn. */
+export const waitOnTurn = (below: (index: number) => void) => (index: number) => {
+  const next = LESSON.slides[index] ?? page
+  if (next !== page) waitAnew()
+  page = next
+  below(index)
+}
+
+/** These names stand on `window`, for whoever shows a lesson from outside. */
+export const animationHooks = {
+  __animPending: (id: string) =>
+    slideDeco().some((object) => object.id === id && isWaiting(object)),
+  __animArmPage() {
+    waitAnew()
+    renderDecoLayer()
+  },
+  __animPlayNext() {
+    const play = LESSON.mode === 'teach' ? nextEntrances() : undefined
+    play?.()
+    return !!play
+  },
+  __animClearPending() {
+    waitAnew()
+    for (const { id } of slideDeco()) asked.add(id)
+    renderDecoLayer()
+  },
+}
+
+export function startWaiting() {
+  on('mode', waitAnew)
+}

@@ -1,0 +1,102 @@
+import playSvg from 'lucide-static/icons/play.svg?raw'
+import { announce, on } from '../../core/announce'
+import type { Command } from '../../core/commands'
+import { topLayer } from '../../core/dialogs'
+import { $ } from '../../core/element'
+import type { KeyLayer } from '../../core/input'
+import { toast } from '../../core/messages'
+import { DECO_OVERLAY } from '../../lesson/objects'
+import { lessonGo } from '../../lesson/pages'
+import { activePage, LESSON, slideOf } from '../../lesson/state'
+import { onNextFrame } from '../../mapview/frame'
+import { pushUndo } from '../../mapview/history'
+import { stepsOfPage } from '../animations/waiting'
+import { isScreenOff } from '../tools/screen'
+import { beginStep, stepTime } from './time'
+
+declare module '../../lesson/state' {
+  interface Lesson {
+    /** A class goes on by itself, as the seconds of its pages say. */
+    autoPlay?: boolean
+  }
+}
+
+/** Shorter than this nobody can follow. Seconds. */
+export const SHORTEST = 2
+
+/** Whether the class sees something else than the page: a film, a question, a black screen. */
+const isPageCovered = () => isScreenOff() || topLayer() !== document.body
+
+/**
+ * Goes on when the time has come. The seconds of a page are divided among its steps, and count while
+ * it is seen.
+ */
+export function playOn() {
+  const seconds = Number(slideOf()?.autoSec)
+  if (!LESSON.autoPlay || !(seconds >= SHORTEST)) return
+  if (isPageCovered()) beginStep()
+  if (stepTime() >= (seconds * 1000) / stepsOfPage()) lessonGo(1)
+}
+
+function switchAutoPlay(isOn: boolean) {
+  LESSON.autoPlay = isOn
+  announce('class tool')
+}
+
+function toggleAutoPlay() {
+  switchAutoPlay(!LESSON.autoPlay)
+  const told = LESSON.autoPlay ? '自动放映已开始，按右下角按钮或 Esc 退出' : '已停止自动放映'
+  toast(told, 2000)
+}
+
+export const autoPlayCommands: Command[] = [
+  {
+    act: 'autoPlay',
+    label: '自动放映',
+    title: '开始 / 停止自动放映',
+    icon: playSvg,
+    run: toggleAutoPlay,
+    on: () => !!LESSON.autoPlay,
+  },
+]
+
+/** These names stand on `window`, for whoever looks at the program from outside. */
+export const autoPlayHooks = {
+  _ui: showSeconds,
+  _page: activePage,
+  _overlay: () => DECO_OVERLAY.length,
+  _toggleAuto: toggleAutoPlay,
+}
+
+/** The Escape that ends a class ends auto play with it. */
+export const autoPlayKeys: KeyLayer = {
+  key(event) {
+    if (event.key === 'Escape' && LESSON.mode === 'teach' && LESSON.autoPlay) switchAutoPlay(false)
+    return false
+  },
+}
+
+/** Takes the seconds that were typed for the page. */
+function takeSeconds() {
+  const page = slideOf()
+  if (!page) return
+  const typed = Number($<HTMLInputElement>('pptAutoSec').value)
+  const seconds = typed > 0 ? Math.max(SHORTEST, Math.round(typed)) : 0
+  if (seconds !== (page.autoSec ?? 0)) {
+    pushUndo()
+    page.autoSec = seconds
+  }
+  showSeconds()
+  toast(seconds ? `本页 ${seconds} 秒后自动翻页` : '本页取消自动翻页', 2000)
+}
+
+function showSeconds() {
+  $<HTMLInputElement>('pptAutoSec').value = String(slideOf()?.autoSec || '')
+}
+
+export function startAutoPlay() {
+  const box = $('pptAutoSec')
+  const follow = onNextFrame(() => document.activeElement !== box && showSeconds())
+  box.addEventListener('change', takeSeconds)
+  for (const fact of ['page', 'mode', 'history'] as const) on(fact, follow)
+}

@@ -1,0 +1,110 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { enter, key, openWorkbench, press, undo } from '../../../test/workbench'
+import { $ } from '../../core/element'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
+import { addSlide, lessonApply, openDeck } from '../../lesson/pages'
+import { LESSON, slideDeco } from '../../lesson/state'
+
+beforeAll(openWorkbench)
+beforeEach(() => {
+  const toFake = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance']
+  vi.useFakeTimers({ toFake: toFake as 'setTimeout'[] })
+  openDeck([], 0, { layers: [], cur: -1 })
+  addSlide()
+  addSlide()
+  lessonApply(0)
+})
+afterEach(() => {
+  lessonEndTeach()
+  LESSON.autoPlay = false
+  vi.useRealTimers()
+})
+
+const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000)
+const seconds = () => LESSON.slides.map(({ autoSec }) => autoSec)
+const choose = (label: string) =>
+  press([...document.querySelectorAll('button')].find((one) => one.textContent === label)!)
+
+test('a page that was rehearsed for 40 s is turned after 40 s, whatever appears on it', () => {
+  for (const id of ['A', 'B', 'C']) {
+    const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+    slideDeco().push({ id, type: 'text', text: id, ...place, anim: { fx: 'fade' } })
+  }
+  press(document.querySelector('[data-tab="show"]')!)
+  press('ptRehBtn')
+  for (const pause of [5, 5, 20, 10]) {
+    wait(pause)
+    key('ArrowRight')
+  }
+  expect(LESSON.cur).toBe(1)
+  wait(0.3)
+  key('ArrowRight')
+  wait(20)
+  expect([$('rehNow').textContent, $('rehAll').textContent]).toEqual(['00:20', '01:00'])
+  press('rehStop')
+  expect($('rehSummary').textContent).toContain('总时长 01:00 · 共 3 页 · 平均 00:20')
+  choose('按这次用时自动放映')
+  expect(seconds()).toEqual([40, undefined, 20])
+  expect(LESSON.slides.map(({ rehearseSec }) => rehearseSec)).toEqual([40, 0, 20])
+  key('Escape')
+  undo()
+  expect(seconds()).toEqual([undefined, undefined, undefined])
+  key('y', { ctrlKey: true })
+
+  press(document.querySelector('[data-tab="anim"]')!)
+  press('pptAutoPlay')
+  lessonApply(0)
+  wait(100)
+  lessonStartTeach()
+  expect($('teachClock').textContent).toBe('00:00')
+  wait(39)
+  expect([LESSON.cur, slideDeco().length]).toEqual([0, 3])
+  expect(document.querySelectorAll('#decoObjects [data-obj]')).toHaveLength(3)
+  wait(2)
+  expect(LESSON.cur).toBe(1)
+  wait(100)
+  expect([LESSON.cur, $('teachClock').textContent]).toEqual([1, '02:21'])
+  // While the screen is off, nobody sees the page.
+  lessonApply(0)
+  wait(5)
+  key('b')
+  wait(60)
+  key('b')
+  wait(39)
+  expect(LESSON.cur).toBe(0)
+  wait(2)
+  expect(LESSON.cur).toBe(1)
+  press('pptAutoStop')
+  expect([LESSON.autoPlay, LESSON.mode]).toEqual([false, 'teach'])
+})
+
+test('seconds of a page are read as they are meant, each as an undo step', () => {
+  press(document.querySelector('[data-tab="anim"]')!)
+  const typed = [
+    ['1', 2],
+    ['2.6', 3],
+    ['５', 5],
+    ['-3', 0],
+    ['20', 20],
+    ['', 0],
+  ] as const
+  for (const [text, stored] of typed) {
+    enter('pptAutoSec', text)
+    expect([text, seconds()[0]]).toEqual([text, stored])
+  }
+  undo()
+  undo()
+  expect(seconds()[0]).toBe(0)
+})
+
+test('a rehearsal that did not begin, or lasted no second, has no summary', () => {
+  press(document.querySelector('[data-tab="show"]')!)
+  press('ptRehBtn')
+  wait(0.5)
+  lessonEndTeach()
+  expect([$('rehSummary'), $('rehearseBar').hidden]).toEqual([null, true])
+  LESSON.slides = []
+  press('ptRehBtn')
+  expect($('rehearseBar').hidden).toBe(true)
+  expect($('toast').textContent).toContain('还没有课堂页')
+})

@@ -1,0 +1,38 @@
+import { fileText } from '../../project/file-text'
+import type { Taken } from '../../project/snapshot'
+
+declare global {
+  interface Window {
+    /** The body as it was loaded, up to the program's script. */
+    __TOLVANE_SHELL?: string
+  }
+}
+
+const quoted = (value: string) => value.replaceAll('&', '&amp;').replaceAll('"', '&quot;')
+
+/** The start of the document. What classes say of this window stays behind. */
+function startTag({ attributes }: Element): string {
+  const kept = [...attributes].filter(({ name }) => name !== 'class')
+  return `<html${kept.map(({ name, value }) => ` ${name}="${quoted(value)}"`).join('')}>`
+}
+
+function headMarkup(title: string): string {
+  const head = document.head.cloneNode(true) as HTMLHeadElement
+  head.querySelector('title')!.textContent = title
+  return head.outerHTML
+}
+
+/**
+ * The text of a courseware: this whole program with a lesson in it, which stands before the program's
+ * script. The body is taken as it was loaded, so nothing that the screen shows of people goes along.
+ */
+export function* coursewareText(lesson: Taken): Generator<string> {
+  const program = document.getElementById('tolvaneProgram')
+  if (!program || !window.__TOLVANE_SHELL) throw new Error('这个窗口里没有完整的程序')
+  yield `<!DOCTYPE html>\n${startTag(document.documentElement)}\n`
+  yield `${headMarkup(`${lesson.snapshot.name} · Tolvane`)}\n<body>${window.__TOLVANE_SHELL}\n`
+  yield '<script id="tolvaneDeck" type="application/json">'
+  // Texts of the lesson must neither end the script nor begin a comment in it.
+  for (const piece of fileText(lesson)) yield piece.replaceAll('<', '\\u003c')
+  yield `</script>\n${program.outerHTML}\n</body>\n</html>\n`
+}

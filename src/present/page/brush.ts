@@ -1,0 +1,104 @@
+import brushSvg from 'lucide-static/icons/paintbrush-vertical.svg?raw'
+import { announce, on } from '../../core/announce'
+import type { Command } from '../../core/commands'
+import { $ } from '../../core/element'
+import { closesOnEscape } from '../../core/escape'
+import type { PointerLayer } from '../../core/input'
+import { toast } from '../../core/messages'
+import { commitGesture, takeGesture } from '../../lesson/deck-history'
+import { decoHit } from '../../lesson/deco-box'
+import { decoRedraw } from '../../lesson/deco-layer'
+import type { PageObject } from '../../lesson/objects'
+import { screenToPage } from '../../lesson/page-scale'
+import { lessonSel, selectObjects } from '../../lesson/selection'
+import { LESSON } from '../../lesson/state'
+
+/** How an object lies on the page. The brush takes it along, but leaves it where the source has none. */
+const TURN = ['rot', 'flipX', 'flipY']
+
+/** What makes the look of an object, whatever its type. */
+const STYLE_KEYS = [
+  ...['font', 'size', 'color', 'bold', 'italic', 'underline', 'strike', 'baseline', 'textCase'],
+  ...['list', 'indent', 'textShadow', 'align', 'bg', 'bgAlpha', 'hilite', 'hiliteAlpha'],
+  ...['borderColor', 'borderWidth', 'borderStyle', 'radius', 'padding', 'lineHeight'],
+  ...['letterSpacing', 'textAlpha', 'fill', 'fillAlpha', 'stroke', 'strokeWidth', 'dash', 'alpha'],
+  ...['shadow', 'fBright', 'fContrast', 'fSat', 'fGray', 'fSepia'],
+  ...['outline', 'outlineColor', 'outlineWidth', 'tbStyle', 'tbHead', ...TURN],
+]
+
+interface Brush {
+  /** The type of object that the look is from. */
+  type: PageObject['type']
+  look: Record<string, unknown>
+  /** Escape no longer drops it. */
+  forget(): void
+}
+
+let brush: Brush | undefined
+
+function drop() {
+  brush?.forget()
+  brush = undefined
+  announce('tool')
+}
+
+function cancel() {
+  drop()
+  toast('已取消格式刷', 1800)
+}
+
+/** Takes the look of the selected object, for the next one that is pressed. */
+export function formatBrush() {
+  const object = lessonSel()
+  if (!object) return toast('先选中一个对象，再点格式刷', 2200)
+  drop()
+  const styles = Object.entries(object).filter(([key]) => STYLE_KEYS.includes(key))
+  if (!styles.length) return toast('这个对象没有可复制的样式', 2200)
+  const look = structuredClone(Object.fromEntries(styles))
+  brush = { type: object.type, look, forget: closesOnEscape($('pageWrap'), cancel) }
+  announce('tool')
+  toast('格式刷已拿起：点一下目标对象，或按 Esc 取消', 3000)
+}
+
+/** Gives an object the look; within one type also what the source has by its presets alone. */
+function paint(object: PageObject, { type, look }: Brush) {
+  const record = object as unknown as Record<string, unknown>
+  if (object.type === type) {
+    for (const key of STYLE_KEYS) if (!(key in look) && !TURN.includes(key)) delete record[key]
+  }
+  Object.assign(record, structuredClone(look))
+}
+
+/** While the brush is held, the next press on the page is its own. */
+export const brushPointer: PointerLayer = {
+  press({ button, clientX, clientY, target }) {
+    if (!brush || button !== 0 || !$('desk').contains(target as Node)) return false
+    const object = decoHit(...screenToPage(clientX, clientY))
+    if (!object) {
+      cancel()
+      return true
+    }
+    const before = takeGesture()
+    paint(object, brush)
+    commitGesture(before)
+    drop()
+    selectObjects([object])
+    decoRedraw()
+    toast('格式已套用', 1800)
+    return true
+  },
+}
+
+export const brushCommand: Command = {
+  act: 'fmtBrush',
+  label: '格式刷',
+  title: '把选中对象的字体/颜色/边框/填充/滤镜套到下一个对象',
+  icon: brushSvg,
+  run: formatBrush,
+  on: () => !!brush,
+  enabled: () => LESSON.mode === 'prep',
+}
+
+export function startBrush() {
+  on('mode', () => brush && drop())
+}

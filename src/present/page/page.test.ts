@@ -1,0 +1,197 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import {
+  doublePress,
+  enter,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+  undo,
+} from '../../../test/workbench'
+import { $ } from '../../core/element'
+import { lessonAddDeco } from '../../lesson/deco-edit'
+import { renderDecoLayer } from '../../lesson/deco-layer'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
+import type { TextObject } from '../../lesson/objects'
+import { pageToScreen } from '../../lesson/page-scale'
+import { addSlide, lessonApply, toggleSlideBg } from '../../lesson/pages'
+import { selectObjects } from '../../lesson/selection'
+import { LESSON, slideDeco, slideOf } from '../../lesson/state'
+import { copyVectors } from '../../mapview/vector-picture'
+import { projWipeAll } from '../../project/new-project'
+
+beforeAll(openWorkbench)
+beforeEach(projWipeAll)
+
+const at = (x: number, y: number) => {
+  const [left, top] = pageToScreen(x * 960, y * 540)
+  return { x: left, y: top }
+}
+
+function addText(id: string, x: number, look: Partial<TextObject> = {}) {
+  const place = { x, y: 0.4, w: 0.2, h: 0.1 }
+  return lessonAddDeco<TextObject>({ id, type: 'text', text: id, ...place, ...look })
+}
+
+function choose(label: string) {
+  const entries = [...document.querySelectorAll('.menu button')]
+  press(entries.find(({ textContent }) => textContent?.includes(label))!)
+}
+
+const titles = () => LESSON.slides.map(({ title }) => title)
+
+/** What the lines above the objects say, on the stage and in pictures of the page. */
+function written() {
+  renderDecoLayer()
+  const [stage, picture] = [$('decoSvg'), copyVectors($('decoSvg'))].map((drawing) =>
+    [...drawing.querySelectorAll('#decoAbove text')].map(({ textContent }) => textContent),
+  )
+  return { stage, picture }
+}
+
+test('a text, its seconds, a transition and the footer are taken back one by one', () => {
+  addText('山脊', 0.1)
+  renderDecoLayer()
+  doublePress(at(0.2, 0.45))
+  ;(document.activeElement as HTMLTextAreaElement).value = '山谷'
+  key('Enter', { ctrlKey: true })
+  enter('pptAutoSec', '20')
+  enter('slideTrans', 'wipe')
+  enter('ptNumSel', 'bc')
+  const state = () => {
+    const { autoSec, transition } = slideOf()!
+    return [(slideDeco()[0] as TextObject).text, autoSec, transition, ...written().picture]
+  }
+  const fields = () => ['slideTrans', 'ptNumSel'].map((id) => $<HTMLInputElement>(id).value)
+  expect(state()).toEqual(['山谷', 20, 'wipe', '1 / 1'])
+  undo()
+  expect([state(), fields()]).toEqual([
+    ['山谷', 20, 'wipe'],
+    ['wipe', 'off'],
+  ])
+  undo()
+  expect([state(), fields()]).toEqual([
+    ['山谷', 20, undefined],
+    ['none', 'off'],
+  ])
+  undo()
+  expect([state(), fields()]).toEqual([
+    ['山谷', undefined, undefined],
+    ['none', 'off'],
+  ])
+  undo()
+  expect(state()).toEqual(['山脊', undefined, undefined])
+})
+
+test('number and footer belong to the page, lines for editing to no picture', () => {
+  addSlide()
+  lessonApply(0)
+  slideOf()!.showNum = true
+  expect(written().picture).toEqual(['1 / 2'])
+  enter('ptNumSel', 'tl')
+  enter('ptFootIn', ' 高一 ')
+  press(document.querySelector('[data-tab="view"]')!)
+  press('ptRulerBtn')
+  const { stage, picture } = written()
+  expect(picture).toEqual(['1 / 2', '高一'])
+  expect(stage).toContain('75')
+  slideOf()!.numOff = true
+  slideOf()!.showNum = false
+  expect(written().picture).toEqual([])
+  projWipeAll()
+  expect(written()).toEqual({ stage: [], picture: [] })
+})
+
+test('a page comes as it was chosen, but only when a class turns to it', () => {
+  addSlide()
+  enter('slideTrans', 'wipe')
+  const turn = () => $('pageWrap').dataset.turn
+  lessonApply(0)
+  lessonApply(1)
+  lessonStartTeach()
+  expect(turn()).toBe(undefined)
+  key('ArrowLeft')
+  key('ArrowRight')
+  expect(turn()).toBe('wipe')
+  key('ArrowLeft')
+  expect(turn()).toBe(undefined)
+  lessonEndTeach()
+})
+
+test('a page is cut by a right press on an empty place, and pasted two pages on', async () => {
+  for (let n = 0; n < 3; n++) addSlide()
+  LESSON.slides.forEach((page, index) => {
+    page.title = '甲乙丙丁'[index]
+  })
+  lessonApply(1)
+  addText('河', 0.1)
+  press(at(0.8, 0.8))
+  await Promise.resolve()
+  expect($('pageWrap').dataset.pg).toBe('2 / 4')
+  rightPress(at(0.8, 0.8))
+  expect(document.querySelector('.menu')!.textContent).toContain('适应画幅')
+  choose('剪切这一页')
+  expect([titles(), LESSON.cur]).toEqual([['甲', '丙', '丁'], 0])
+  lessonApply(2)
+  rightPress(at(0.8, 0.8))
+  choose('粘贴页面')
+  expect([titles(), LESSON.cur]).toEqual([['甲', '丙', '丁', '乙 副本'], 3])
+  expect(slideDeco()).toMatchObject([{ text: '河' }])
+  undo()
+  expect(titles()).toEqual(['甲', '丙', '丁'])
+  undo()
+  expect(titles()).toEqual(['甲', '乙', '丙', '丁'])
+  rightPress(at(0.8, 0.8))
+  choose('粘贴页面')
+  expect([titles().length, $('toast').textContent]).toEqual([4, '这一页已经在课件里了'])
+})
+
+test('the brush makes a text look like the other one, also where that is plain', () => {
+  const plain = addText('平', 0.1, { color: '#2f6fa8' })
+  const bold = addText('粗', 0.6, { bold: true, size: 40, rot: 10 })
+  renderDecoLayer()
+  selectObjects([plain])
+  press(document.querySelector('[data-tab="home"]')!)
+  press('fmtBrushBtn')
+  press(document.querySelector('[data-tab="insert"]')!)
+  press(at(0.7, 0.45))
+  const { x, y, w, h } = bold
+  expect(bold).toEqual({ ...plain, id: '粗', text: '粗', rot: 10, x, y, w, h })
+  undo()
+  expect(slideDeco()[1]).toMatchObject({ bold: true, size: 40 })
+
+  // It serves one press; one beside all objects, and Escape, put it away.
+  for (const end of [() => press(at(0.5, 0.9)), () => key('Escape')]) {
+    selectObjects([slideDeco()[0]])
+    press(document.querySelector('[data-tab="home"]')!)
+    press('fmtBrushBtn')
+    expect($('fmtBrushBtn').classList.contains('on')).toBe(true)
+    end()
+    expect($('fmtBrushBtn').classList.contains('on')).toBe(false)
+  }
+})
+
+test('a layout is a step of its own, and the outline lists what it brought', () => {
+  if (slideOf()!.bg !== 'blank') toggleSlideBg(slideOf()!)
+  press(document.querySelector('[data-tab="insert"]')!)
+  press('ptLayoutBtn')
+  press(document.querySelector('[data-layout="content"]')!)
+  expect(slideDeco()).toHaveLength(2)
+  renderDecoLayer()
+  press(document.querySelector('[data-lr="outline"]')!)
+  const lines = () => [...$('outlineList').querySelectorAll('.outline-text')]
+  expect(lines().map(({ textContent }) => textContent)).toEqual([
+    '单击输入标题',
+    '单击输入正文 · 第一条 · 第二条',
+  ])
+  press(lines()[1])
+  key('Delete')
+  renderDecoLayer()
+  expect(lines()).toHaveLength(1)
+  doublePress($('outlineList').querySelector('[title]')!)
+  ;(document.activeElement as HTMLInputElement).value = '地形'
+  key('Enter')
+  expect(titles()).toEqual(['地形'])
+  for (let n = 0; n < 3; n++) undo()
+  expect([titles(), slideDeco()]).toEqual([['第 1 页'], []])
+})

@@ -1,0 +1,54 @@
+import showSvg from 'lucide-static/icons/captions.svg?raw'
+import settingsSvg from 'lucide-static/icons/monitor-cog.svg?raw'
+import type { Command } from '../../core/commands'
+import { openDialog } from '../../core/dialogs'
+import { $ } from '../../core/element'
+import { toast } from '../../core/messages'
+import { LESSON } from '../../lesson/state'
+import { applyTeachTools, type TeachTools, teachTools, toggleObjects } from './settings'
+
+let box: HTMLElement
+let close = () => {}
+
+/** The boxes to tick, each named after its setting. */
+const ticks = () => [...box.querySelectorAll<HTMLInputElement>('input')]
+
+function openSettings() {
+  const tools = teachTools()
+  for (const tick of ticks()) tick.checked = tools[tick.name as keyof TeachTools]
+  close()
+  close = openDialog(box, { confirm: save, cancel: () => close(), besideCancels: true }, ticks()[0])
+}
+
+function save() {
+  for (const tick of ticks()) teachTools()[tick.name as keyof TeachTools] = tick.checked
+  close()
+  applyTeachTools()
+  toast('授课界面设置已更新', 2000)
+}
+
+export const settingsCommands: Command[] = [
+  {
+    act: 'prepTeachTools',
+    label: '授课工具',
+    title: '设置授课界面显示哪些按钮、是否隐藏文字图片、是否自动全屏',
+    icon: settingsSvg,
+    run: openSettings,
+  },
+  {
+    act: 'tcDeco',
+    label: '标注',
+    icon: showSvg,
+    run: toggleObjects,
+    on: () => !LESSON.hideDeco,
+  },
+]
+
+export function startSettingsDialog() {
+  box = $('tcDlg')
+  $('tcSave').addEventListener('click', save)
+  $('tcCancel').addEventListener('click', () => close())
+  // It lies in the page only while it is open.
+  box.remove()
+  box.hidden = false
+}

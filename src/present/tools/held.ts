@@ -1,0 +1,42 @@
+import './tools.css'
+import { announce, on } from '../../core/announce'
+import { $, setAttr } from '../../core/element'
+
+/** What the teacher holds over the page: a pen that writes on it, or a pointer of light. */
+type HeldTool = 'pen' | 'laser'
+
+let held: HeldTool | undefined
+
+export const heldTool = () => held
+
+/** Where the pointer was last, in the window. */
+let [x, y] = [0, 0]
+
+/** The dot is where the pointer is, also when it is switched on by a key. */
+function placeDot() {
+  if (held !== 'laser') return
+  const { left, top } = $('stage').getBoundingClientRect()
+  $('teachDot').style.translate = `${x - left}px ${y - top}px`
+}
+
+/** Takes a tool in place of the one before, or puts it away. */
+export function hold(tool?: HeldTool) {
+  held = tool
+  setAttr($('stage'), 'data-held', tool ?? null)
+  placeDot()
+  announce('class tool')
+}
+
+export const toggleLaser = () => hold(held === 'laser' ? undefined : 'laser')
+
+function followPointer(event: PointerEvent) {
+  ;[x, y] = [event.clientX, event.clientY]
+  placeDot()
+}
+
+export function startHeldTools() {
+  on('mode', () => hold())
+  for (const type of ['pointermove', 'pointerdown'] as const) {
+    window.addEventListener(type, followPointer, true)
+  }
+}

@@ -1,0 +1,80 @@
+import { on } from '../../core/announce'
+import { $ } from '../../core/element'
+import { pageScale } from '../../lesson/page-scale'
+import { activePage, LESSON, type PageState } from '../../lesson/state'
+import { pixelRatio, sizeSurface } from '../../mapview/frame'
+
+export interface Stroke {
+  color: string
+  /** In page pixels, so that it lies where it was on a screen of another size. */
+  points: [x: number, y: number][]
+}
+
+/** How wide a stroke is, in page pixels. */
+const WIDTH = 3.2
+
+/** What was written on each page in this class. */
+let ink = new WeakMap<PageState, Stroke[]>()
+
+const strokes = () => {
+  const page = activePage()
+  return (page && ink.get(page)) ?? []
+}
+
+const surface = () => $<HTMLCanvasElement>('teachInk')
+
+/** Draws a stroke from one of its points on: a longer one only has its new end drawn. */
+function draw({ color, points }: Stroke, from = 0) {
+  const pen = surface().getContext('2d')!
+  const scale = pageScale() * pixelRatio()
+  pen.setTransform(scale, 0, 0, scale, 0, 0)
+  Object.assign(pen, { strokeStyle: color, lineWidth: WIDTH, lineCap: 'round', lineJoin: 'round' })
+  pen.beginPath()
+  // Without any length not even a dot would be drawn.
+  pen.moveTo(points[from][0] - 0.01, points[from][1])
+  for (const point of points.slice(from)) pen.lineTo(...point)
+  pen.stroke()
+}
+
+/** Draws the ink of the page shown. */
+function drawInk() {
+  surface().width = 0
+  if (strokes().length) fitSurface()
+  for (const stroke of strokes()) draw(stroke)
+}
+
+function fitSurface() {
+  const { clientWidth, clientHeight } = $('pageWrap')
+  sizeSurface(surface(), clientWidth, clientHeight)
+}
+
+/** Begins a stroke on the page shown. */
+export function beginStroke(stroke: Stroke) {
+  const page = activePage()
+  if (!page) return
+  ink.set(page, [...strokes(), stroke])
+  fitSurface()
+  draw(stroke)
+}
+
+export function extendStroke(stroke: Stroke, points: Stroke['points']) {
+  const end = stroke.points.length - 1
+  stroke.points.push(...points)
+  draw(stroke, end)
+}
+
+/** Wipes the ink of the page shown. */
+export function wipeInk() {
+  const page = activePage()
+  if (page) ink.delete(page)
+  drawInk()
+}
+
+/** Ink lasts as long as the class. */
+export function startInk() {
+  on('mode', () => {
+    if (LESSON.mode !== 'teach') ink = new WeakMap()
+    drawInk()
+  })
+  for (const fact of ['page', 'frame size'] as const) on(fact, drawInk)
+}

@@ -1,0 +1,32 @@
+import { on } from '../../core/announce'
+import { $ } from '../../core/element'
+import { closesOnEscape } from '../../core/escape'
+import type { PointerLayer } from '../../core/input'
+
+/** Whether a black or white screen lies over the page. */
+export const isScreenOff = () => !$('teachVeil').hidden
+
+let forget = () => {}
+
+/** Lays a black or white screen over the page, so that the class looks at the teacher. */
+export function turnScreenOff(color: 'black' | 'white') {
+  const veil = $('teachVeil')
+  veil.style.background = color
+  veil.hidden = false
+  // Escape brings the page back before it closes what can't be seen.
+  forget = closesOnEscape(veil, turnScreenOn)
+}
+
+export function turnScreenOn() {
+  if (!isScreenOff()) return
+  forget()
+  $('teachVeil').hidden = true
+}
+
+export const screenPointer: PointerLayer = {
+  press: ({ target }) => target === $('teachVeil'),
+}
+
+export function startScreen() {
+  on('mode', turnScreenOn)
+}

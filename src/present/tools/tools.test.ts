@@ -1,0 +1,134 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { $ } from '../../core/element'
+import { S } from '../../core/state'
+import { lessonAddDeco } from '../../lesson/deco-edit'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
+import type { TextObject } from '../../lesson/objects'
+import { pageToScreen } from '../../lesson/page-scale'
+import { addSlide, lessonApply } from '../../lesson/pages'
+import { LESSON } from '../../lesson/state'
+
+beforeAll(openWorkbench)
+beforeEach(() => addSlide())
+afterEach(() => {
+  lessonEndTeach()
+  vi.useRealTimers()
+})
+
+/** Sends what a finger on a board does at a place of the page, in page pixels. */
+function finger(type: string, x: number, y: number) {
+  const [clientX, clientY] = pageToScreen(x, y)
+  const target = document.elementFromPoint(clientX, clientY)!
+  const details = { pointerId: 5, pointerType: 'touch', clientX, clientY }
+  target.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, ...details }))
+}
+
+/** Whether something is written at a place of the page, in page pixels. */
+function isInked(x: number, y: number): boolean {
+  const canvas = $<HTMLCanvasElement>('teachInk')
+  const scale = canvas.width / 960
+  if (!scale) return false
+  const { data } = canvas.getContext('2d')!.getImageData(x * scale, y * scale, 1, 1)
+  return data[3] > 100
+}
+
+const link = (text: string): TextObject => {
+  const place = { x: 0.2, y: 0.2, w: 0.4, h: 0.2 }
+  return lessonAddDeco({ id: text, type: 'text', text, link: '#1', ...place })
+}
+
+test('with the pen, slow strokes, dots and rests over a link and a map write and do nothing else', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  link('去第 1 页')
+  const page = LESSON.cur
+  lessonStartTeach()
+  press('teachPen')
+  const view = { ...S.view }
+  for (const type of ['pointerdown', 'pointerup', 'click']) finger(type, 300, 150)
+  finger('pointerdown', 400, 160)
+  vi.advanceTimersByTime(900)
+  finger('contextmenu', 400, 160)
+  for (const x of [500, 700, 900]) finger('pointermove', x, 300)
+  finger('pointerup', 900, 300)
+  finger('pointermove', 900, 500)
+  const places: [number, number][] = [
+    [300, 150],
+    [400, 160],
+    [800, 300],
+  ]
+  const inked = () => places.map(([x, y]) => isInked(x, y))
+  expect([LESSON.cur, document.querySelector('.menu'), S.view]).toEqual([page, null, view])
+  expect([...inked(), isInked(900, 400)]).toEqual([true, true, true, false])
+
+  lessonApply(0)
+  expect(inked()).toEqual([false, false, false])
+  lessonApply(page)
+  $('pageWrap').style.width = '800px'
+  $('pageWrap').style.height = '450px'
+  key('c', { ctrlKey: true })
+  lessonApply(page)
+  expect(inked()).toEqual([true, true, true])
+  key('c')
+  expect(inked()).toEqual([false, false, false])
+  key('Escape')
+  for (const type of ['pointerdown', 'pointerup']) finger(type, 300, 150)
+  expect(LESSON.cur).toBe(0)
+})
+
+test('Escape puts away one thing at a time; with the screen off no key does anything else', () => {
+  link('一').anim = { fx: 'fade' }
+  lessonStartTeach()
+  key('p')
+  key('b')
+  const state = () => [$('teachVeil').hidden, $('teachPen').ariaPressed, LESSON.mode]
+  expect(state()).toEqual([false, 'true', 'teach'])
+  expect([isOnTop($('teachNext')), isOnTop($('pageWrap'))]).toEqual([true, false])
+  key('ArrowRight')
+  expect([$('teachVeil').hidden, document.querySelector('[data-obj="一"]')]).toEqual([true, null])
+  runCommand('tTimer')
+  key('w')
+  key('Alt', { altKey: true })
+  expect(state()[0]).toBe(false)
+  key('Escape')
+  expect([...state(), $('tTimerPanel').checkVisibility()]).toEqual([true, 'true', 'teach', true])
+  runCommand('tTimer')
+  key('Escape')
+  expect(state()).toEqual([true, 'false', 'teach'])
+  key('Escape')
+  expect(LESSON.mode).toBe('prep')
+})
+
+test('P goes through the colours of the pen; light and pen take turns', () => {
+  lessonStartTeach()
+  const colour = () => $('teachPen').style.getPropertyValue('--pen')
+  const seen = [...'pppp'].map((name) => {
+    key(name)
+    return $('teachPen').ariaPressed === 'true' && colour()
+  })
+  expect(seen).toEqual(['#e53935', '#1e63d8', '#14181f', false])
+  key('p')
+  press('teachLaser')
+  expect([$('teachPen').ariaPressed, $('teachLaser').ariaPressed]).toEqual(['false', 'true'])
+})
+
+test('a typed number turns to that page, with Enter at once, and hidden pages are not left out', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  while (LESSON.slides.length < 12) addSlide()
+  LESSON.slides[1].hidden = true
+  lessonApply(0)
+  lessonStartTeach()
+  press('teachNext')
+  expect(LESSON.cur).toBe(2)
+  key('ArrowLeft')
+  expect(LESSON.cur).toBe(0)
+  for (const digit of '12') key(digit)
+  vi.advanceTimersByTime(1200)
+  expect(LESSON.cur).toBe(11)
+  for (const name of ['2', 'Enter']) key(name)
+  expect(LESSON.cur).toBe(1)
+  for (const name of ['9', '9', 'Enter']) key(name)
+  expect(LESSON.cur).toBe(1)
+  LESSON.slides[1].hidden = false
+})

@@ -1,0 +1,61 @@
+import { on } from '../core/announce'
+import { hideLoading, showLoading } from '../core/busy'
+import { takeCarriedText } from '../core/courseware'
+import { reason, toast } from '../core/messages'
+import { lessonEnterPrep, lessonStartTeach } from '../lesson/modes'
+import { lessonApply } from '../lesson/pages'
+import { showHome } from '../workbench/home'
+import { needSlot, readSlot } from './autosave-slot'
+import { isIn, type KeptCopies } from './copies'
+import { ProjectReader } from './file-text'
+import { ownSlot, takeSlotOfLesson } from './own-slot'
+import { readProject } from './read-project'
+import { restore, tellOpened } from './restore'
+import { restoreInTurn } from './turns'
+
+function readCarried() {
+  const reader = new ProjectReader()
+  reader.add(takeCarriedText())
+  const snapshot = reader.end()
+  if (!snapshot) throw new Error('文件里没有课件')
+  return snapshot
+}
+
+/** The file has all of it: nothing needs to be kept before an edit. */
+const UNEDITED: KeptCopies = { autosave: { isWhole: true }, library: { isWhole: true } }
+
+/** Opens the lesson, with the edits that this tab has made before it was loaded again. */
+async function openLesson() {
+  const carried = readCarried()
+  const slot = (await takeSlotOfLesson(carried.ts)) ? await readSlot() : undefined
+  const edited = readProject(slot?.snapshot)
+  if (!edited) return restore(carried, {}, UNEDITED)
+  return restore(edited, slot?.project ?? {}, {
+    ...slot?.project?.copies,
+    autosave: { isWhole: true },
+  })
+}
+
+/** From the first edit on there is a place for it, which the end of the document needs at once. */
+function keepEdits() {
+  if (!ownSlot && !isIn('autosave')) needSlot()
+}
+
+/** Opens the lesson that the document brings along, and shows it to the class. */
+export async function openCarried() {
+  const busy = showLoading('正在打开课件…')
+  try {
+    await restoreInTurn(openLesson)
+    lessonApply(0)
+    lessonEnterPrep()
+    lessonStartTeach()
+    tellOpened('课件已打开：← → 翻页，地图可以拖动缩放，Esc 回到编辑', 5200)
+  } catch (error) {
+    console.error('The lesson of this document was not opened', error)
+    toast(`课件打不开：${reason(error)}`, 8000, true)
+    showHome(true)
+  } finally {
+    hideLoading(busy)
+    on('saved', keepEdits)
+  }
+}

@@ -1,0 +1,19 @@
+import './no-terrain.css'
+import { on } from '../core/announce'
+import { $ } from '../core/element'
+import { isInClass } from '../core/mode'
+import { S } from '../core/state'
+import { onNextFrame } from '../mapview/frame'
+
+/** Offers terrain where the 3D view has none to show. */
+function offerTerrain() {
+  const isEmpty = S.view3d && !S.mapHidden && !S.layers.some((layer) => layer.work)
+  const isHidden = !isEmpty || isInClass()
+  if ($('noTerrain').hidden !== isHidden) $('noTerrain').hidden = isHidden
+}
+
+export function startNoTerrain() {
+  const look = onNextFrame(offerTerrain)
+  for (const fact of ['view', 'layers', 'terrain', 'mode', 'page', 'history'] as const)
+    on(fact, look)
+}

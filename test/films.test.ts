@@ -1,0 +1,159 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { $, h } from '../src/core/element'
+import { lessonAddDeco } from '../src/lesson/deco-edit'
+import { renderDecoLayer } from '../src/lesson/deco-layer'
+import { lessonEndTeach, lessonStartTeach } from '../src/lesson/modes'
+import { newObjectId, type PageObject } from '../src/lesson/objects'
+import { pageToScreen } from '../src/lesson/page-scale'
+import { addSlide, lessonApply } from '../src/lesson/pages'
+import { LESSON, slideDeco } from '../src/lesson/state'
+import { setTool } from '../src/mapview/tools'
+import { shortName } from '../src/objects/media/card'
+import type { MediaObject } from '../src/objects/media/record'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { drag, key, openWorkbench, press } from './workbench'
+
+/** Films a growing circle, without sound: browsers play such films without a press. */
+async function record(width: number, height: number, type: string): Promise<Blob> {
+  const canvas = h('canvas', { width, height })
+  const pen = canvas.getContext('2d')!
+  const recorder = new MediaRecorder(canvas.captureStream(25), { mimeType: type })
+  const filmed = new Promise<Blob>((resolve) => {
+    recorder.ondataavailable = ({ data }) => resolve(data)
+  })
+  recorder.start()
+  for (let step = 0; step < 15; step++) {
+    pen.fillStyle = `hsl(${step * 20} 60% 50%)`
+    pen.fillRect(0, 0, width, height)
+    await new Promise((resolve) => setTimeout(resolve, 40))
+  }
+  recorder.stop()
+  return filmed
+}
+
+function choose(kind: 'video' | 'audio', ...file: ConstructorParameters<typeof File>) {
+  const input = $<HTMLInputElement>(`${kind}Input`)
+  const chosen = new DataTransfer()
+  chosen.items.add(new File(...file))
+  input.files = chosen.files
+  input.dispatchEvent(new Event('change'))
+}
+
+const media = () => slideDeco() as MediaObject[]
+const player = () => document.querySelector<HTMLVideoElement>('#player video')
+
+/** A place of the page, in page fractions. */
+function at(x: number, y: number) {
+  const [left, top] = pageToScreen(x * 960, y * 540)
+  return { x: left, y: top }
+}
+
+async function teach() {
+  lessonStartTeach()
+  await new Promise(requestAnimationFrame)
+}
+
+let wide: Blob
+let upright: Blob
+
+beforeAll(async () => {
+  openWorkbench()
+  wide = await record(320, 180, 'video/mp4')
+  upright = await record(180, 320, 'video/webm')
+})
+beforeEach(() => addSlide())
+
+test('a film of a phone is kept with the project and plays in class, where it has the keys', async () => {
+  choose('video', [wide], '梯田.mov', { type: 'video/quicktime' })
+  await expect.poll(() => media().length).toBe(1)
+  expect(media()[0]).toMatchObject({ kind: 'video', name: '梯田.mov', w: 420 / 960 })
+  expect(media()[0].h).toBeCloseTo(420 * (9 / 16) * (1 / 540), 2)
+
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  expect(await projRestore(saved)).toBe(true)
+  await teach()
+  press(at(0.5, 0.5))
+  await expect.poll(() => player()!.currentTime).toBeGreaterThan(0)
+  const page = LESSON.cur
+  key(' ')
+  expect(player()!.paused).toBe(true)
+  for (const name of ['ArrowLeft', 'PageUp', 'ArrowRight']) key(name)
+  expect(LESSON.cur).toBe(page)
+  key('Escape')
+  expect([player(), LESSON.mode]).toEqual([null, 'teach'])
+  lessonEndTeach()
+})
+
+test('an upright film fits the page; what can’t be played is refused', async () => {
+  choose('video', [upright], '瀑布.webm', { type: 'video/webm' })
+  await expect.poll(() => media().length).toBe(1)
+  const [{ x, y, w, h }] = media()
+  expect([y, h]).toEqual([expect.closeTo(0.05), 0.9])
+  expect([x + w / 2, (w * 960) / (h * 540)]).toEqual([0.5, expect.closeTo(9 / 16)])
+  choose('video', ['这是一段文字'], '讲稿.wmv', { type: 'video/x-ms-wmv' })
+  await expect.poll(() => $('toast').textContent).toContain('「讲稿.wmv」放不出来')
+  expect(media()).toHaveLength(1)
+})
+
+test('a large film stays outside the project, whose next run says that it is missing', async () => {
+  const MB = 2 ** 20
+  const rest = new Uint8Array(9 * MB)
+  new DataView(rest.buffer).setUint32(0, rest.length)
+  rest.set(new TextEncoder().encode('free'), 4)
+  choose('video', [wide, rest], '长江.mp4', { type: 'video/mp4' })
+  await expect.poll(() => document.querySelector('.dialog-mask')?.textContent).toContain('9.0 MB')
+  key('Enter')
+  await expect.poll(() => media().length).toBe(1)
+  expect(media()[0]).toMatchObject({ src: expect.stringMatching(/^blob:/), volatile: true })
+
+  const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+  const [film] = saved.lesson.slides[LESSON.cur].deco
+  // Each run has addresses of its own. One of the web would tell its owner who opens the lesson.
+  for (const src of [`${film.src}0`, 'https://example.com/film.mp4']) {
+    film.src = src
+    expect(await projRestore(saved)).toBe(true)
+    renderDecoLayer()
+    expect($('decoObjects').textContent).toContain('文件不在了')
+    expect(media()[0].src).not.toContain('https:')
+    await teach()
+    press(at(0.5, 0.5))
+    expect($('playerError').textContent).toContain('没有存进项目')
+    lessonEndTeach()
+    expect(player()).toBeNull()
+  }
+})
+
+test('in class the topmost object that is shown acts, also a locked one', async () => {
+  const place = { x: 0.1, y: 0.1, w: 0.6, h: 0.6 }
+  const add = (object: object) =>
+    lessonAddDeco({ id: newObjectId(), ...place, ...object } as PageObject)
+  add({ type: 'media', src: URL.createObjectURL(wide), locked: true })
+  add({ type: 'text', text: '下一站', w: 0.2, h: 0.2, link: '#1' })
+  add({ type: 'text', text: '说明', x: 0.4, w: 0.2, h: 0.2 })
+  add({ type: 'text', text: '答案', y: 0.4, hideInTeach: true, link: '#1' })
+  const page = LESSON.cur
+  await teach()
+  press(at(0.5, 0.2))
+  drag([at(0.5, 0.5), at(0.6, 0.6)])
+  setTool('line')
+  press(at(0.5, 0.5))
+  expect([player(), LESSON.cur]).toEqual([null, page])
+  setTool('pan')
+  press(at(0.5, 0.5))
+  expect(player()).toBeTruthy()
+  key('Escape')
+  press(at(0.2, 0.2))
+  expect([player(), LESSON.cur]).toEqual([null, 0])
+  lessonApply(page)
+  lessonEndTeach()
+})
+
+test('a long name is shortened, and its extension stays', () => {
+  const cases: [string, number, string][] = [
+    ['river-terrace-01.mp4', 12, 'river-t….mp4'],
+    ['黄土高原水土流失.mp4', 14, '黄土高原….mp4'],
+    ['.hidden', 20, '.hidden'],
+  ]
+  for (const [name, most, short] of cases) expect(shortName(name, most)).toBe(short)
+})

@@ -1,0 +1,162 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { $ } from '../src/core/element'
+import { renderDecoLayer } from '../src/lesson/deco-layer'
+import { newObjectId, type PageObject } from '../src/lesson/objects'
+import { addSlide } from '../src/lesson/pages'
+import { lessonSel, selectedObjects, selectObjects } from '../src/lesson/selection'
+import { slideDeco } from '../src/lesson/state'
+import { HIST, undoStep } from '../src/mapview/history'
+import { setView } from '../src/mapview/tools'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { drag, key, onPage, openWorkbench, press } from './workbench'
+
+beforeAll(openWorkbench)
+beforeEach(() => addSlide())
+
+/** Texts of 96 × 54 page pixels at these places, the first one lowest. */
+function addTexts(...places: [x: number, y: number][]): PageObject[] {
+  const texts = places.map(([x, y], index): PageObject => {
+    const place = { x: x / 960, y: y / 540, w: 0.1, h: 0.1 }
+    return { id: newObjectId(), type: 'text', text: `${index + 1}`, ...place }
+  })
+  slideDeco().push(...texts)
+  renderDecoLayer()
+  return texts
+}
+
+const placeOf = ({ x, y }: PageObject) => [Math.round(x * 960), Math.round(y * 540)]
+const places = () => slideDeco().map(placeOf)
+
+test('a marquee takes all that it touches but a locked background, which then stays', () => {
+  const texts = addTexts([100, 100], [300, 100], [100, 300])
+  const background = { ...texts[0], id: newObjectId(), x: 0, y: 0, w: 1, h: 1, locked: true }
+  slideDeco().unshift(background)
+  drag([onPage(350, 50), onPage(150, 130)], { shiftKey: true })
+  expect(selectedObjects()).toEqual([texts[0], texts[1]])
+  press(onPage(140, 320), { shiftKey: true })
+  press(onPage(140, 120), { shiftKey: true })
+  expect(selectedObjects()).toEqual([texts[1], texts[2]])
+  press(onPage(800, 500), { shiftKey: true })
+  expect(selectedObjects()).toEqual([])
+  drag([onPage(2, 2), onPage(950, 530)], { shiftKey: true })
+  key('Delete')
+  expect(slideDeco()).toEqual([background])
+  undoStep()
+  expect(slideDeco()).toHaveLength(4)
+})
+
+test('a group moves whole with the press that selects it, and stops at the edge as it is arranged', () => {
+  addTexts([100, 100], [300, 200], [600, 400])
+  selectObjects(slideDeco().slice(0, 2))
+  key('g', { ctrlKey: true })
+  press(onPage(900, 20))
+  expect(selectedObjects()).toEqual([])
+  drag([onPage(140, 120), onPage(200, 140), onPage(240, 420)])
+  expect(places()).toEqual([
+    [200, 386],
+    [400, 486],
+    [600, 400],
+  ])
+  const steps = HIST.u.length
+  for (let i = 0; i < 3; i++) key('ArrowDown', { shiftKey: true })
+  expect(places()[0]).toEqual([200, 386])
+  for (let i = 0; i < 3; i++) key('ArrowRight', { shiftKey: true })
+  expect(places().slice(0, 2)).toEqual([
+    [230, 386],
+    [430, 486],
+  ])
+  undoStep()
+  expect([places()[0], HIST.u.length]).toEqual([[200, 386], steps])
+  undoStep()
+  undoStep()
+  expect(slideDeco().map(({ gid }) => gid)).toEqual([undefined, undefined, undefined])
+})
+
+test('a group and its copy are two groups, also after saving and opening', async () => {
+  addTexts([100, 100], [300, 100])
+  selectObjects(slideDeco())
+  key('g', { ctrlKey: true })
+  key('d', { ctrlKey: true })
+  await projRestore(JSON.parse(JSON.stringify(await projSnapshot())), true)
+  const [first, second, ...copies] = slideDeco()
+  selectObjects([second])
+  expect([selectedObjects(), lessonSel()]).toEqual([[first, second], second])
+  selectObjects([copies[0]])
+  expect(selectedObjects()).toEqual([copies[1], copies[0]])
+  key('g', { ctrlKey: true, shiftKey: true })
+  selectObjects([copies[0]])
+  expect(selectedObjects()).toEqual([copies[0]])
+})
+
+test('the list shows the topmost object first, selects locked ones and moves them by layers', () => {
+  const [low, middle, high] = addTexts([100, 100], [300, 100], [500, 100])
+  press(document.querySelector('.col-tabs [data-rrt="obj"]')!)
+  renderDecoLayer()
+  const names = () =>
+    [...$('objList').querySelectorAll('.lyr-name')].map((name) => name.textContent?.trim())
+  const button = (row: number, name: string) =>
+    $('objList').children[row].querySelector<HTMLElement>(name)!
+  expect(names()).toEqual(['3', '2', '1'])
+  button(1, '.lyr-name').click()
+  expect(lessonSel()).toBe(middle)
+  button(1, '[data-row="up"]').click()
+  renderDecoLayer()
+  expect([names(), slideDeco()]).toEqual([
+    ['2', '3', '1'],
+    [low, high, middle],
+  ])
+  button(2, '[data-row="lock"]').click()
+  press(onPage(120, 120))
+  expect(lessonSel()).toBeUndefined()
+  button(2, '.lyr-name').click()
+  expect([lessonSel(), low.locked]).toEqual([low, true])
+})
+
+test('a moved object snaps to the nearest line of the page and of other objects', () => {
+  const [still, moved] = addTexts([200, 100], [500, 300])
+  drag([onPage(510, 310), onPage(400, 310), onPage(213, 312)])
+  expect([placeOf(still), placeOf(moved)]).toEqual([
+    [200, 100],
+    [200, 302],
+  ])
+  drag([onPage(250, 330), onPage(150, 300), onPage(100, 200)])
+  expect(placeOf(moved)[0]).toBe(48)
+})
+
+test('scattered labels become a tidy column, and one undo each brings back the mess', () => {
+  const heights = [0, 70, 130, 220, 230, 300, 420, 480]
+  const mess = heights.map((y, n): [number, number] => [60 + ((n * 137) % 700), y])
+  addTexts(...mess)
+  const before = places()
+  const tool = document.querySelector<HTMLElement>('.pt-tab[data-tab="tool"]')!
+  press(tool)
+  press(onPage(mess[0][0] + 40, mess[0][1] + 20))
+  renderDecoLayer()
+  expect([$('miniBar').hidden, $('severalBar').hidden]).toEqual([false, true])
+  drag([onPage(1, 1), onPage(958, 538)], { shiftKey: true })
+  renderDecoLayer()
+  expect([$('miniBar').hidden, $('severalBar').hidden]).toEqual([true, false])
+  const bar = (act: string) => press($('severalBar').querySelector(`[data-act="${act}"]`)!)
+  bar('align-left')
+  bar('align-vdist')
+  key('g', { ctrlKey: true })
+  drag([onPage(100, 20), onPage(200, 30), onPage(300, 40)])
+  const lefts = places().map(([x]) => x)
+  const gaps = places().map(([, y], n, all) => (n ? y - all[n - 1][1] : 69))
+  expect(new Set(lefts).size).toBe(1)
+  for (const gap of gaps) expect(Math.abs(gap - 480 / 7)).toBeLessThan(1.1)
+  expect(tool.classList.contains('on')).toBe(true)
+  for (let n = 0; n < 4; n++) undoStep()
+  expect(places()).toEqual(before)
+})
+
+test('a 3D view without terrain offers some, and a Shift drag there turns the camera', async () => {
+  addTexts([100, 100])
+  setView('3d')
+  await expect.poll(() => $('noTerrain').checkVisibility()).toBe(true)
+  drag([onPage(20, 20), onPage(500, 500)], { shiftKey: true })
+  expect(selectedObjects()).toEqual([])
+  press(document.querySelector('#noTerrain [data-act="view2d"]')!)
+  await expect.poll(() => $('noTerrain').checkVisibility()).toBe(false)
+})

@@ -1,0 +1,123 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { chromiumPath } from './chromium'
+
+const folder = mkdtempSync(join(tmpdir(), 'tolvane-handed-out-'))
+const build = fileURLToPath(new URL('build.mjs', import.meta.url))
+const PROGRAM = 'app.html'
+let browser: Browser
+
+beforeAll(async () => {
+  execFileSync(process.execPath, [build, folder])
+  browser = await chromium.launch({ executablePath: chromiumPath() })
+})
+afterAll(async () => {
+  await browser?.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+/** Somebody's computer, where outside services keep silent, or offline can't be reached. */
+async function computer(isOffline?: boolean): Promise<BrowserContext> {
+  const context = await browser.newContext({ viewport: { width: 1366, height: 768 } })
+  context.setDefaultTimeout(8000)
+  await context.route(/^http/, (route) => isOffline && route.abort())
+  // Without the browser's dialogs a saved file is a download, and nothing waits for a printer.
+  await context.addInitScript('delete window.showSaveFilePicker; window.print = () => {}')
+  return context
+}
+
+async function open(context: BrowserContext, file: string): Promise<Page> {
+  const page = await context.newPage()
+  await page.goto(pathToFileURL(join(folder, file)).href, { waitUntil: 'domcontentloaded' })
+  return page
+}
+
+const texts = (page: Page) => page.evaluate('slideDeco().map(({ text }) => text)')
+const isInClass = (page: Page) => page.waitForSelector('body.teach-mode', { state: 'attached' })
+
+async function addText(page: Page, text: string) {
+  await page.click('[data-tab="insert"]')
+  await page.click('[data-act="prepAddText"]')
+  await page.locator('[data-obj]').last().dblclick({ force: true })
+  await page.keyboard.type(text)
+  await page.keyboard.press('Control+Enter')
+}
+
+async function exportTo(page: Page, file: string) {
+  await page.click('[data-tab="home"]')
+  const download = page.waitForEvent('download')
+  await page.click('[data-pane="home"] [data-act="deckSave"]')
+  await (await download).saveAs(join(folder, file))
+}
+
+const ENDS = '</SCRIPT> <!-- <script'
+
+test('a lesson in one file opens in class, and one exported from there has what was added', async () => {
+  const first = await open(await computer(), PROGRAM)
+  await first.click('#btnStart')
+  await addText(first, ENDS)
+  await exportTo(first, 'lesson.html')
+
+  const second = await open(await computer(), 'lesson.html')
+  await isInClass(second)
+  expect(await texts(second)).toEqual([ENDS])
+  await second.keyboard.press('Escape')
+  await addText(second, '补充')
+  await exportTo(second, 'again.html')
+
+  const third = await open(await computer(), 'again.html')
+  await isInClass(third)
+  expect(await texts(third)).toEqual([ENDS, '补充'])
+  expect(await third.locator('#tolvaneDeck').count()).toBe(1)
+}, 60_000)
+
+test("a lesson that is opened leaves one's own work in place, and its edits go to the library", async () => {
+  const colleague = await computer()
+  const own = await open(colleague, PROGRAM)
+  await own.click('#btnStart')
+  await addText(own, '自己的课')
+  await own.close({ runBeforeUnload: true })
+  await expect.poll(() => colleague.pages().length).toBe(0)
+
+  const lesson = await open(colleague, 'lesson.html')
+  await isInClass(lesson)
+  await lesson.keyboard.press('Escape')
+  await addText(lesson, '改过')
+  await lesson.reload({ waitUntil: 'domcontentloaded' })
+  await isInClass(lesson)
+  expect(await texts(lesson)).toEqual([ENDS, '改过'])
+  await lesson.close({ runBeforeUnload: true })
+  await expect.poll(() => colleague.pages().length).toBe(0)
+
+  const tomorrow = await open(colleague, PROGRAM)
+  await expect.poll(() => texts(tomorrow)).toEqual(['自己的课'])
+  await tomorrow.click('#btnStart')
+  await tomorrow.click('[data-pane="home"] [data-act="projOpen"]')
+  await tomorrow.dblclick('.pl-card')
+  await tomorrow.click('#pndPlain')
+  await expect.poll(() => texts(tomorrow)).toEqual([ENDS, '改过'])
+}, 60_000)
+
+test('a handout has a sharp sheet for each page, hidden ones too', async () => {
+  const page = await open(await computer(true), PROGRAM)
+  await page.click('#btnStart')
+  for (let n = 0; n < 2; n++) await page.click('#spAdd')
+  await addText(page, '第三页')
+  await page.evaluate('LESSON.slides[1].hidden = true')
+  const opened = page.waitForEvent('popup')
+  await page.evaluate('__exportPDF()')
+  const handout = await opened
+  await handout.waitForSelector('section')
+  const places = await handout.locator('footer span').allTextContents()
+  expect(places.map((text) => text.split(' · ').at(-1))).toEqual([
+    ...['第 1 / 3 页', '第 2 / 3 页', '第 3 / 3 页'],
+  ])
+  expect(await handout.evaluate('document.images[2].naturalWidth')).toBe(3200)
+  const pdf = (await handout.pdf({ preferCSSPageSize: true })).toString('latin1')
+  expect(pdf.match(/\/Type \/Page\b/g)).toHaveLength(3)
+}, 60_000)

@@ -11,7 +11,7 @@ import { isStudentEdition } from './sign-in'
  */
 
 /** Commands for teachers, besides those of lessons and class. */
-const OF_TEACHERS = ['clsCreate', 'deckSave', 'remote']
+const OF_TEACHERS = ['clsCreate', 'deckSave', 'remote', 'models']
 
 /** Whatever would begin to prepare or to teach leads to the map. */
 export const toMapWorkspace = (below: () => void) => () => {

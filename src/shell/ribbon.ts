@@ -108,7 +108,7 @@ function resetTool() {
 }
 
 function onTab(event: Event) {
-  const tab = (event.target as Element).closest<HTMLElement>('.pt-tab')
+  const tab = (event.target as Element).closest<HTMLElement>('.pt-tab[data-tab]')
   if (!tab) return
   resetTool()
   foldRibbon(event.type === 'dblclick')

@@ -43,7 +43,7 @@ import { modelButtons } from './embeds/models/keys'
 import { thenCopies } from './embeds/models/live-copies'
 import { withModelCard } from './embeds/models/model-pages'
 import { windowPointer } from './embeds/windows/inside'
-import { thenWindows, windowKinds, withWindows } from './embeds/windows/windows'
+import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -86,6 +86,7 @@ import { pageFirst, revealPage } from './lesson/page-first'
 import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
+import { pageComes } from './lesson/picture-pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
 import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
@@ -100,6 +101,7 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
+import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
@@ -126,7 +128,7 @@ import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
 import { drawAids } from './present/page/aids'
 import { brushPointer } from './present/page/brush'
 import { focusPointer } from './present/page/focus'
-import { drawFooter } from './present/page/footer'
+import { aboveFooter, drawFooter } from './present/page/footer'
 import { thenOutline } from './present/page/outline'
 import { shortcutsKey } from './present/page/shortcuts'
 import { thenTransition } from './present/page/transitions'
@@ -269,9 +271,11 @@ teachEntries.extend(withAids)
 Object.assign(objectKinds, ownObjects, embedKinds)
 Object.assign(windowKinds, embedWindows)
 drawWindows.extend(withModelCard, withWindows)
+pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
+footRoom.extend(aboveFooter)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -345,7 +349,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
-keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
 keyLayers.push(shortcutsKey)
 
 /**

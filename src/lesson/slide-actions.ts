@@ -125,9 +125,12 @@ export function openSlideMenu(at: { x: number; y: number }, rename: () => void) 
   )
 }
 
-/** The layer by which the menu of an empty place on the page also has what the page's card has. */
+/**
+ * The layer by which the menu of an empty place on the page also has what the page's card has. On a
+ * page inside it, "this page" would be the wrong one.
+ */
 export const withPage = (below: (event: MouseEvent) => MenuEntry[]) => (event: MouseEvent) => {
-  const isEmptyPlace = LESSON.mode === 'prep' && !hitAt(...evPos(event))
+  const isEmptyPlace = LESSON.mode === 'prep' && !LESSON.sub && !hitAt(...evPos(event))
   const entries = below(event)
   return isEmptyPlace ? [...entries, 'line' as const, ...pageEntries()] : entries
 }

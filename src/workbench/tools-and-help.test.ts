@@ -70,12 +70,12 @@ test('Enter after drawing the box crops, also when a button had chosen the tool'
   await expect.poll(() => S.work?.cols === 201 && isOnTop($('cv2d'))).toBe(true)
 })
 
-test('the menu of the map offers what can be done', () => {
+test('the menu of the map offers what can be done with it, then with its page', () => {
   rightPress(cell(100, 50))
   const entries = () => [...document.querySelectorAll('.menu > button')]
-  expect(
-    entries().map(({ firstElementChild }) => firstElementChild?.nextSibling?.textContent),
-  ).toEqual(['撤回上一步操作', '恢复上一步', '适应画幅', '刷新显示'])
+  const names = entries().map((entry) => entry.firstElementChild?.nextSibling?.textContent)
+  const ofMap = ['撤回上一步操作', '恢复上一步', '适应画幅', '刷新显示']
+  expect(names.slice(0, 5)).toEqual([...ofMap, '剪切这一页'])
   press(entries()[3])
   expect(entries()).toEqual([])
 })

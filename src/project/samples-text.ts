@@ -1,5 +1,3 @@
-import { bytesIn } from '../core/base64'
-
 /** Young browsers turn bytes into text by themselves, several times as fast. */
 interface Base64 {
   toBase64?(): string

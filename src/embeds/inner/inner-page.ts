@@ -2,12 +2,9 @@ import enterSvg from 'lucide-static/icons/log-in.svg?raw'
 import renameSvg from 'lucide-static/icons/pencil.svg?raw'
 import innerSvg from 'lucide-static/icons/picture-in-picture.svg?raw'
 import type { Command } from '../../core/commands'
-import { readControl } from '../../core/controls'
 import { tolPrompt } from '../../core/dialogs'
-import { h, setText } from '../../core/element'
 import { toast } from '../../core/messages'
 import { S } from '../../core/state'
-import { slideBgOf } from '../../lesson/backgrounds'
 import { boxOf } from '../../lesson/deco-box'
 import { insertDeco, refusesPages } from '../../lesson/deco-edit'
 import { renderDecoLayer } from '../../lesson/deco-layer'
@@ -19,10 +16,10 @@ import { activePage, LESSON, type SubPage, slideDeco } from '../../lesson/state'
 import { pushUndo } from '../../mapview/history'
 import { mapModeOn } from '../../mapview/view'
 import { pressInside } from '../windows/inside'
-import { type Content, contentOf } from '../windows/windows'
+import { contentOf } from '../windows/windows'
 import { exitInnerPage, syncBar } from './exit-bar'
 import { drawFrame, labelOf } from './frame'
-import { mapContent, redrawAll } from './map-content'
+import { redrawAll } from './map-content'
 
 /** The share of the page that a new one takes, in width and in height: it has the shape of a page. */
 const SIZE = 0.42
@@ -90,43 +87,6 @@ export const innerKind: ObjectKind<SubPage> = {
     { label: '进入页中页', icon: enterSvg, run: () => enterInnerPage(page) },
     { label: '改名字…', icon: renameSvg, run: () => renameInnerPage(page) },
   ],
-}
-
-const EMPTY = ['这一小页还没有内容', '双击进入，导入地形或贴图片']
-const FLAT = ['这一小页还没有 DEM 数据', '双击进去导入地形，这里会实时显示三维']
-
-/** What to tell of a page that shows nothing, if it does. */
-function adviceFor(page: SubPage): string[] | undefined {
-  const { env, deco, params, view3d } = page
-  const isMap = slideBgOf(page) === 'map'
-  const isDrawn = env?.layers.some((layer) => layer.annotations.length || layer.symbols.length)
-  const hasTerrain = env?.layers.some(({ dem, feat }) => dem || feat)
-  if (hasTerrain && isMap) return undefined
-  if (isMap && view3d) return FLAT
-  const hasBasemap = (params?.bmStyle ?? readControl('bmStyle')) !== 'none'
-  return deco.length || (isMap && (isDrawn || hasBasemap)) ? undefined : EMPTY
-}
-
-/** One that never had a map stays a card until it is opened. */
-export function innerWindow(first: SubPage): Content<SubPage> | undefined {
-  if (!first.env) return undefined
-  const content = mapContent()
-  const [said, advice] = [h('b'), h('span')]
-  const note = h('div', { class: 'map-advice window-advice' }, said, advice)
-  return {
-    ...content,
-    element: h('div', {}, content.element, note),
-    get moveMap() {
-      return content.hasMap() ? content.moveMap : undefined
-    },
-    update(page, W, H) {
-      content.show(page, W, H)
-      const told = adviceFor(page)
-      note.hidden = !told
-      setText(said, told?.[0] ?? '')
-      setText(advice, told?.[1] ?? '')
-    },
-  }
 }
 
 /** What stands on `window` of pages inside pages. */

@@ -53,15 +53,16 @@ function sourceNow(before?: Source): Source {
 }
 
 /**
- * A copy of the current layer, under the name that the copy before had: what is drawn of it stays as
- * far as it is the same. It follows the panels, as that layer does.
+ * A copy of the current layer. It follows the panels, as that does. It takes the place of the copy
+ * before, so that what is drawn of that stays as far as it is the same.
  */
 function copyCurrent(before?: Env): Env {
   const layer = curLayer()
   const env = envClone({ layers: layer ? [layer] : [], cur: 0, ground: liveEnv().ground })
-  for (const copy of env.layers) {
-    Object.assign(copy, { visible: true, ui: undefined }, before && { id: before.layers[0]?.id })
-  }
+  env.layers = env.layers.map((copy) => {
+    const { id, ...fields } = { ...copy, visible: true, ui: undefined }
+    return Object.assign(before?.layers[0] ?? copy, fields)
+  })
   return env
 }
 

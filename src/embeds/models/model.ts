@@ -1,5 +1,5 @@
 import { recordOf, text } from '../../core/read-value'
-import { LESSON, type Page, type PageState } from '../../lesson/state'
+import { allObjects, LESSON, type Page, type PageState } from '../../lesson/state'
 
 /** An interactive web page in a lesson, as its page or window keeps it. */
 export interface Model {
@@ -44,11 +44,7 @@ export function modelOf(page?: PageState): Model | undefined {
 }
 
 /** Every model in the lesson, on pages and in windows. */
-export function allModels(): Model[] {
-  const windows = (page: PageState): Model[] =>
-    page.deco.flatMap((object) => {
-      if (object.type === 'page') return windows(object)
-      return object.type === 'model' ? [object] : []
-    })
-  return LESSON.slides.flatMap((page) => [modelOf(page) ?? [], windows(page)].flat())
-}
+export const allModels = (): Model[] => [
+  ...LESSON.slides.flatMap((page) => modelOf(page) ?? []),
+  ...allObjects().filter((object) => object.type === 'model'),
+]

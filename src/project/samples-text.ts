@@ -1,3 +1,5 @@
+import { bytesIn } from '../core/base64'
+
 /** Young browsers turn bytes into text by themselves, several times as fast. */
 interface Base64 {
   toBase64?(): string

@@ -139,6 +139,7 @@ export function scaledBox(box: HTMLElement): HTMLElement {
 
 export function startModelBoxes() {
   on('own models', everywhere('retry'))
+  window.addEventListener('online', everywhere('retry'))
   // A class must not be thrown back to the first step.
   on('user', () => afterClass(everywhere('renew')))
 }

@@ -1,6 +1,7 @@
 import { type Busy, hideLoading, showLoading } from '../../core/busy'
 import { safeFileName } from '../../core/files'
 import { reason, toast } from '../../core/messages'
+import { modelsLeftOut } from '../../embeds/models/own-models'
 import { commitTextInput } from '../../mapview/text-input'
 import { hasWork } from '../../project/changes'
 import { projName } from '../../project/current'
@@ -57,7 +58,10 @@ export async function exportDeck() {
     const file = await saveTextAs(COURSEWARE, deckName(), pack)
     if (!file) return
     const size = (letters / 2 ** 20).toFixed(1)
-    toast(`可交互课件已导出（${size} MB）：双击打开，地图照样能拖动`, 5200)
+    const models = modelsLeftOut().map(({ name }) => `「${name}」`)
+    const lack = '是本机的模型，不在文件里：换电脑后在它的页面上再选一次文件'
+    const more = models.length ? `${models.join('')}${lack}` : '双击打开，地图照样能拖动'
+    toast(`可交互课件已导出（${size} MB）：${more}`, models.length ? 9000 : 5200)
   } catch (error) {
     toast(`打包失败：${reason(error)}`, 3600, true)
   } finally {

@@ -102,5 +102,7 @@ export function askInPage(question: Question): Promise<Reply> {
       dialog.addEventListener(type, (event) => event.stopPropagation())
     }
     dialog.showModal()
+    // Whoever types another name needn't delete the proposed one.
+    field?.select()
   })
 }

@@ -5,9 +5,10 @@ import { makeInnerPage } from '../src/embeds/inner/inner-page'
 import mapStyle from '../src/embeds/inner/map-content.css?inline'
 import { contentOf } from '../src/embeds/windows/windows'
 import windowStyle from '../src/embeds/windows/windows.css?inline'
-import { addObjects } from '../src/lesson/deco-edit'
+import { addObjects, lessonAddDeco } from '../src/lesson/deco-edit'
 import { renderDecoLayer } from '../src/lesson/deco-layer'
 import { lessonEnterPrep, lessonStartTeach } from '../src/lesson/modes'
+import type { PageObject } from '../src/lesson/objects'
 import { addSlide, lessonApply } from '../src/lesson/pages'
 import { selectObjects } from '../src/lesson/selection'
 import { slideDeco } from '../src/lesson/state'
@@ -52,14 +53,19 @@ const watch = new MutationObserver((changes) => {
   drawn += changes.filter(({ target }) => (target as Element).closest('.map-content')).length
 })
 watch.observe($('liveLayer'), { subtree: true, childList: true, attributes: true })
-const dragWindow = () =>
+const dragIt = (object: PageObject) => () =>
   eachFrame((n) => {
-    first.x += n % 20 < 10 ? 0.004 : -0.004
+    object.x += n % 20 < 10 ? 0.004 : -0.004
     renderDecoLayer()
   })
-await time(`ten maps, one window is dragged, ${FRAMES} frames`, dragWindow, DRAG_GOAL)
+const dragWindow = dragIt(first)
+await dragWindow()
 watch.disconnect()
 if (drawn) console.error(`  maps were drawn while a window was dragged: ${drawn} changes`)
+
+const shape = { id: 's', type: 'shape', x: 0.4, y: 0.4, w: 0.18, h: 0.1 } as const
+const dragShape = dragIt(lessonAddDeco({ ...shape }))
+await compare('a window dragged among ten maps against a shape', dragWindow, dragShape, 1.2)
 
 let page = 0
 const turnPage = async () => {

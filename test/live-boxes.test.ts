@@ -43,9 +43,12 @@ test('boxes of a project show the terrain of the page, are moved inside, and are
   await frame()
   const saved = JSON.parse(JSON.stringify(await projSnapshot()))
   expect(saved.lesson.slides[0].deco).toMatchObject(boxes)
+  expect(saved.lesson.slides[0].decoEnv).toBeUndefined()
   expect(window2d().textContent).toContain('甲')
-  expect(window2d().querySelector('.lg-ct path')).not.toBeNull()
-  expect(block().hidden).toBe(false)
+  await expect.poll(() => window2d().querySelector('.lg-ct path')).not.toBeNull()
+  await expect.poll(() => block().hidden).toBe(false)
+  const lines = '#liveLayer [data-obj="c"] .lg-ct path'
+  await expect.poll(() => document.querySelector(lines)).not.toBeNull()
 
   const other = ridge('乙')
   await load(

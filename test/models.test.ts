@@ -2,15 +2,22 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { changeServer, signOut, trySignIn } from '../src/core/server'
 import { insertModelPage } from '../src/embeds/models/insert'
-import { deleteOwnModel, listOwnModels, modelsLeftOut } from '../src/embeds/models/own-models'
+import { insertModelWindow } from '../src/embeds/models/insert-window'
+import {
+  addOwnModel,
+  deleteOwnModel,
+  listOwnModels,
+  modelsLeftOut,
+} from '../src/embeds/models/own-models'
 import { lessonStartTeach } from '../src/lesson/modes'
 import { addSlide, lessonApply } from '../src/lesson/pages'
+import { lessonSel, selectObjects } from '../src/lesson/selection'
 import { LESSON } from '../src/lesson/state'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
-import { key, openWorkbench, press } from './workbench'
+import { openWorkbench, press } from './workbench'
 
 const $$ = <E extends Element = HTMLElement>(selector: string) => [
   ...document.querySelectorAll<E>(selector),
@@ -123,42 +130,66 @@ test('the token goes to the site alone, no script of a project runs, and cards s
   expect([shownFrame(), told]).toEqual([undefined, []])
 })
 
+/** Tells how often it was pressed. */
+const STEPS = `<body style="height:100vh"><script>
+  let step = 0
+  onclick = () => parent.postMessage(++step, '*')
+</script>`
+
+/** Puts that model among the user's own. */
+async function stepsModel() {
+  const own = await addOwnModel('steps', STEPS)
+  return { name: own.name, modelId: own.id }
+}
+
+/** Presses a model until it answers: it loads for a while. */
+async function pressTill(element: Element, count: number) {
+  told.length = 0
+  const pressed = async () => {
+    await userEvent.click(element)
+    return told.length
+  }
+  await expect.poll(pressed).toBeGreaterThanOrEqual(count)
+}
+
+test('a model in a window is moved as all objects are, until it is entered', async () => {
+  addSlide()
+  const object = insertModelWindow(await stepsModel())!
+  selectObjects([])
+  await expect.poll(() => $$('.model-window iframe').length).toBe(1)
+  // Its middle is that of the page.
+  const page = $$('#pageWrap')[0]
+  // The mouse of the test finds it by this.
+  page.dataset.testid = 'page'
+  const isMoved = async () => {
+    told.length = 0
+    await userEvent.click(page)
+    return lessonSel() === object && !told.length
+  }
+  expect(await isMoved()).toBe(true)
+  await userEvent.dblClick(page)
+  await pressTill(page, 2)
+  await userEvent.click($$('.model-exit')[0])
+  expect(await isMoved()).toBe(true)
+})
+
 test('in class the bar and the arrow keys turn pages, and a model stays at its step', async () => {
-  const steps = `<body style="height:100vh"><script>
-    let step = 0
-    onclick = () => parent.postMessage(++step, '*')
-  </script>`
-  choose($$('#mwFile')[0] ?? fileField(), new File([steps], 'steps.html'))
-  await expect.poll(async () => (await listOwnModels())[0]?.name).toBe('steps')
-  const [{ id, name }] = await listOwnModels()
-  const at = LESSON.slides.indexOf(insertModelPage({ name, modelId: id })!)
+  const at = LESSON.slides.indexOf(insertModelPage(await stepsModel())!)
   addSlide()
   lessonApply(at)
   lessonStartTeach()
-  const frame = await expect.poll(shownFrame).toBeTruthy().then(shownFrame)
-  told.length = 0
-  await expect
-    .poll(async () => {
-      await userEvent.click(frame!)
-      return told.length
-    })
-    .toBeGreaterThan(1)
-  const step = told.length
+  await expect.poll(shownFrame).toBeTruthy()
+  const frame = shownFrame()!
+  await pressTill(frame, 3)
+  const step = told.at(-1) as number
   expect(document.activeElement).toBe(frame)
   signOut()
   await userEvent.click($$('#teachNext')[0])
   expect(LESSON.cur).toBe(at + 1)
   await userEvent.keyboard('{ArrowLeft}')
   expect([LESSON.cur, shownFrame()]).toEqual([at, frame])
-  await userEvent.click(frame!)
+  await userEvent.click(frame)
   await expect.poll(() => told.at(-1)).toBe(step + 1)
-  key('Escape')
+  await userEvent.click($$('#teachExit')[0])
+  expect(LESSON.mode).toBe('prep')
 })
-
-/** The world's upload, which lies in the page only while the world is open. */
-function fileField(): Element {
-  press($$('.mw-tab')[0])
-  const field = $$('#mwFile')[0]
-  press($$('#mwBack')[0])
-  return field
-}

@@ -1,7 +1,8 @@
 import type { Command } from '../core/commands'
 import type { objectKinds } from '../lesson/objects'
 import { startExitBar } from './inner/exit-bar'
-import { innerCommand, innerKind, innerWindow } from './inner/inner-page'
+import { innerCommand, innerKind } from './inner/inner-page'
+import { innerWindow } from './inner/inner-window'
 import { startMapContents } from './inner/map-content'
 import { liveKind } from './live/live'
 import { liveWindow, startLiveBoxes } from './live/live-window'
@@ -23,11 +24,7 @@ export const embedModules: Record<string, () => void> = {
 export const embedCommands: Command[] = [innerCommand, worldCommand]
 
 /** The types of page objects that are windows, by the name that their records have. */
-export const embedKinds: typeof objectKinds = {
-  page: innerKind,
-  live: liveKind,
-  model: modelKind,
-}
+export const embedKinds: typeof objectKinds = { page: innerKind, live: liveKind, model: modelKind }
 
 /** What makes the content of their windows. */
 export const embedWindows: typeof windowKinds = {

@@ -5,7 +5,7 @@ import { reason, toast } from '../core/messages'
 import { lessonEnterPrep, lessonStartTeach } from '../lesson/modes'
 import { lessonApply } from '../lesson/pages'
 import { showHome } from '../workbench/home'
-import { needSlot, readSlot } from './autosave-slot'
+import { needSlot, readSlot, takeEndings } from './autosave-slot'
 import { isIn, type KeptCopies } from './copies'
 import { ProjectReader } from './file-text'
 import { ownSlot, takeSlotOfLesson } from './own-slot'
@@ -27,6 +27,7 @@ const UNEDITED: KeptCopies = { autosave: { isWhole: true }, library: { isWhole: 
 /** Opens the lesson, with the edits that this tab has made before it was loaded again. */
 async function openLesson() {
   const carried = readCarried()
+  await takeEndings()
   const slot = (await takeSlotOfLesson(carried.ts)) ? await readSlot() : undefined
   const edited = readProject(slot?.snapshot)
   if (!edited) return restore(carried, {}, UNEDITED)

@@ -25,8 +25,11 @@ interface Copy extends Pick<KeptCopy, 'ts'> {
 /** Edits of the workspace, counted since the start. */
 let edits = 0
 
-/** What lies where. Whoever saves, opens or closes asks this list and nothing else. */
-let copies: Partial<Record<Place, Copy>> = {}
+/**
+ * What lies where. Whoever saves, opens or closes asks this list and nothing else. The empty workspace of
+ * a start needs no copy.
+ */
+let copies: Partial<Record<Place, Copy>> = { autosave: { edits: 0 }, library: { edits: 0 } }
 
 /** Ask when a copy of the workspace is taken, and hand the answer on when it was written. */
 export const editCount = () => edits

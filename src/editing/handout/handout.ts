@@ -45,7 +45,7 @@ function mayPicture(): boolean {
 }
 
 /** Its own window, not a tab: behind a tab the program would draw no pages. */
-function openPopup(): Window | null {
+function openWindow(): Window | null {
   const popup = window.open('', '', 'popup,width=1100,height=800')
   if (!popup || popup.closed) return null
   putPage(popup, printPage('正在生成…', [h('p', {}, '正在生成高清页面，请稍候…')]))
@@ -56,7 +56,7 @@ function openPopup(): Window | null {
 export async function exportPDF() {
   if (!LESSON.slides.length) return toast('还没有课堂页：先做几页再导出', 2800, true)
   if (!mayPicture()) return
-  const popup = openPopup()
+  const popup = openWindow()
   if (!popup) return toast('浏览器拦截了弹窗，请允许后重试', 3000, true)
   const title = handoutTitle()
   try {

@@ -30,9 +30,7 @@ test('a page inside the page is edited like any other and shows all of it in its
   await load(ridge('甲'))
   const { view } = S
   runCommand('prepAddSub')
-  await frame()
-  await frame()
-  expect(windowTexts()).toContain('150')
+  await expect.poll(windowTexts).toContain('150')
 
   doublePress(middle())
   expect(LESSON.sub).toBe(LESSON.slides[0].deco[0])
@@ -46,9 +44,7 @@ test('a page inside the page is edited like any other and shows all of it in its
   expect(LESSON.sub).toBeUndefined()
   expect(S.layers.map(({ name }) => name)).toEqual(['甲'])
   expect(S.view).toEqual(view)
-  await frame()
-  await frame()
-  expect(windowTexts()).toEqual(expect.arrayContaining(['山脊', '山顶']))
+  await expect.poll(windowTexts).toEqual(expect.arrayContaining(['山脊', '山顶']))
 })
 
 test('the map in a window is moved on the page and in class, and no undo moves it back', async () => {

@@ -16,10 +16,10 @@ import { activePage, LESSON, type SubPage, slideDeco } from '../../lesson/state'
 import { pushUndo } from '../../mapview/history'
 import { mapModeOn } from '../../mapview/view'
 import { pressInside } from '../windows/inside'
-import { type Content, contentOf } from '../windows/windows'
+import { contentOf } from '../windows/windows'
 import { exitInnerPage, syncBar } from './exit-bar'
 import { drawFrame, labelOf } from './frame'
-import { mapContent, redrawAll } from './map-content'
+import { redrawAll } from './map-content'
 
 /** The share of the page that a new one takes, in width and in height: it has the shape of a page. */
 const SIZE = 0.42
@@ -87,13 +87,6 @@ export const innerKind: ObjectKind<SubPage> = {
     { label: '进入页中页', icon: enterSvg, run: () => enterInnerPage(page) },
     { label: '改名字…', icon: renameSvg, run: () => renameInnerPage(page) },
   ],
-}
-
-/** One that never had a map stays a card until it is opened. */
-export function innerWindow(page: SubPage): Content<SubPage> | undefined {
-  if (!page.env) return undefined
-  const content = mapContent()
-  return { ...content, update: content.show }
 }
 
 /** What stands on `window` of pages inside pages. */

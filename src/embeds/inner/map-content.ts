@@ -22,6 +22,8 @@ export interface MapContent {
   show(page: PageState, W: number, H: number): void
   /** Draws the map anew with the next display frame. */
   redraw(): void
+  /** Whether it shows a map, not a blank page. */
+  hasMap(): boolean
   moveMap(move: () => void): void
   /** Settles when all tiles have come; false when one can't be had. */
   comes(): Promise<boolean>
@@ -88,10 +90,9 @@ export function mapContent(): MapContent {
   }
   function draw() {
     if (!page) return
-    const isBlank = slideBgOf(page) === 'blank'
-    element.classList.toggle('blank', isBlank)
+    element.classList.toggle('blank', !content.hasMap())
     ofMap = sources(page)
-    if (!isBlank) moveMap(() => drawSheet(W, H))
+    if (content.hasMap()) moveMap(() => drawSheet(W, H))
   }
   /** Draws at once what waits. */
   const finish = () => {
@@ -101,6 +102,7 @@ export function mapContent(): MapContent {
   const content: MapContent = {
     element,
     redraw,
+    hasMap: () => slideBgOf(page) === 'map',
     moveMap,
     show(shown, width, height) {
       ;[page, W, H] = [shown, width, height]
@@ -124,7 +126,7 @@ export function mapContent(): MapContent {
       const { width, height } = pen.canvas
       const scale = width / W
       let map: Element[] = []
-      const isMap = !element.classList.contains('blank')
+      const isMap = content.hasMap()
       pen.fillStyle = isMap ? MAP_GROUND : '#fff'
       pen.fillRect(0, 0, width, height)
       if (isMap && !model.hidden && model.width >= width) pen.drawImage(model, 0, 0, width, height)

@@ -1,18 +1,17 @@
 import './live.css'
 import { on } from '../../core/announce'
 import { h, setText } from '../../core/element'
-import { closesOnEscape } from '../../core/escape'
 import { curLayer } from '../../core/layers'
 import { tip } from '../../core/messages'
 import type { Layer } from '../../core/state'
 import { copyOf } from '../../lesson/copies'
-import { boxOf, shownAt } from '../../lesson/deco-box'
+import { boxOf } from '../../lesson/deco-box'
 import { decoRedraw } from '../../lesson/deco-layer'
 import { envClone, liveEnv } from '../../lesson/environments'
 import { fittedWidth } from '../../lesson/page-map'
-import { screenToPage } from '../../lesson/page-scale'
 import { type Env, LESSON, type PageState } from '../../lesson/state'
 import { mapContent } from '../inner/map-content'
+import { enterWindow, isEntered } from '../windows/entered'
 import type { Content } from '../windows/windows'
 import { blockOf, cameraOf, DEFAULT_BLOCK, lookAt, placeNow, placeOf } from './live-view'
 import { isBackground, type LiveBox } from './record'
@@ -27,37 +26,9 @@ const NOTES = {
   '3d': ['还没有 DEM 数据', '导入地形后这里会显示可旋转的三维地形'],
 }
 
-/** The box whose map moves with the pointer while preparing, and what ends that. */
-let active: { id: string; end: () => void } | undefined
-
-export const isActive = ({ id }: { id: string }) => active?.id === id
-
-/** Gives the box back to being moved itself. */
-export function leaveBox() {
-  const left = active
-  active = undefined
-  left?.end()
-}
-
 /** Lets the pointer move what a box shows, until Escape or a press beside it. */
 export function enterBox(box: LiveBox) {
-  leaveBox()
-  const element = document.querySelector(`#liveLayer [data-obj="${CSS.escape(box.id)}"]`)
-  if (!element) return
-  const forget = closesOnEscape(element, leaveBox)
-  const press = ({ clientX, clientY }: PointerEvent) => {
-    if (shownAt(...screenToPage(clientX, clientY))?.id !== box.id) leaveBox()
-  }
-  window.addEventListener('pointerdown', press, true)
-  element.classList.add('live-active')
-  active = {
-    id: box.id,
-    end() {
-      forget()
-      window.removeEventListener('pointerdown', press, true)
-      element.classList.remove('live-active')
-    },
-  }
+  enterWindow(box)
   const does = box.kind === '3d' ? '框内拖动旋转、滚轮缩放' : '框内可以拖动平移、滚轮缩放'
   tip(`${does}；Esc 或点空白处退出`, 3200)
 }
@@ -82,15 +53,16 @@ function sourceNow(before?: Source): Source {
 }
 
 /**
- * A copy of the current layer, under the name that the copy before had: what is drawn of it stays as
- * far as it is the same. It follows the panels, as that layer does.
+ * A copy of the current layer. It follows the panels, as that does. It takes the place of the copy
+ * before, so that what is drawn of that stays as far as it is the same.
  */
 function copyCurrent(before?: Env): Env {
   const layer = curLayer()
   const env = envClone({ layers: layer ? [layer] : [], cur: 0, ground: liveEnv().ground })
-  for (const copy of env.layers) {
-    Object.assign(copy, { visible: true, ui: undefined }, before && { id: before.layers[0]?.id })
-  }
+  env.layers = env.layers.map((copy) => {
+    const { id, ...fields } = { ...copy, visible: true, ui: undefined }
+    return Object.assign(before?.layers[0] ?? copy, fields)
+  })
   return env
 }
 
@@ -105,7 +77,7 @@ export function liveWindow(first: LiveBox): Content<LiveBox> {
   const content = mapContent()
   const tag = h('span', { class: 'live-tag' })
   const [said, advice] = NOTES[kind]
-  const note = h('div', { class: 'live-note window-advice' }, h('b', {}, said), advice)
+  const note = h('div', { class: 'map-advice window-advice' }, h('b', {}, said), advice)
   const hint = h('span', { class: 'live-hint' }, HINTS[kind])
   const element = h('div', { class: 'live-box' }, content.element, tag, note, hint)
   const page: PageState = { title: '', deco: [], bg: 'map', view3d: kind === '3d' }
@@ -163,7 +135,7 @@ export function liveWindow(first: LiveBox): Content<LiveBox> {
       note.hidden = !!curLayer()?.dem
     },
     get moveMap() {
-      if (LESSON.mode !== 'teach' && !isActive(box) && !isBackground(box)) return undefined
+      if (LESSON.mode !== 'teach' && !isEntered(box) && !isBackground(box)) return undefined
       return (move: () => void) => {
         content.moveMap(move)
         keepLook()

@@ -8,10 +8,11 @@ import { newObjectId, type ObjectKind } from '../../lesson/objects'
 import { pageScale } from '../../lesson/page-scale'
 import { LESSON, slideDeco } from '../../lesson/state'
 import { drawBorder } from '../inner/frame'
+import { isEntered, leaveWindow } from '../windows/entered'
 import { pressInside } from '../windows/inside'
 import { contentOf } from '../windows/windows'
 import { DEFAULT_BLOCK, placeOf } from './live-view'
-import { enterBox, isActive, kindOfBox, leaveBox } from './live-window'
+import { enterBox, kindOfBox } from './live-window'
 import { make3d } from './make-3d'
 import { isBackground, type LiveBox, readLive } from './record'
 
@@ -21,7 +22,7 @@ export const liveKind: ObjectKind<LiveBox> = {
   draw: (group, box, W, H) => drawBorder(group, boxOf(box, W, H)),
   read: readLive,
   press: pressInside,
-  open: (box) => (isActive(box) ? leaveBox() : enterBox(box)),
+  open: (box) => (isEntered(box) ? leaveWindow() : enterBox(box)),
   keepsRatio: () => true,
   isBackground,
 }
@@ -59,12 +60,12 @@ export const tolLive = {
     liveBoxes().map((box) => ({
       ...{ id: box.id, kind: kindOfBox(box), view: box.view },
       ...{ w: boxOf(box).w * pageScale(), h: boxOf(box).h * pageScale() },
-      active: LESSON.mode === 'teach' || isActive(box),
+      active: LESSON.mode === 'teach' || isEntered(box),
     })),
   enter(id: string) {
     const box = liveBoxes().find((other) => other.id === id)
     if (box) enterBox(box)
     return !!box
   },
-  exit: leaveBox,
+  exit: leaveWindow,
 }

@@ -19,8 +19,10 @@ export function takeKeysBack() {
   const holder = keyHolder()
   if (!holder) return
   holder.classList.remove(HOLDS)
+  const isInFront = document.hasFocus()
   holder.blur()
-  window.focus()
+  // The program must not come before the one that the user has turned to.
+  if (isInFront) window.focus()
 }
 
 /** A press in a model is one beside the objects. A model that takes the keys unasked gets none. */

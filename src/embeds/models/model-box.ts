@@ -5,6 +5,7 @@ import { afterClass } from '../../core/audience'
 import { h } from '../../core/element'
 import { icon } from '../../core/markup'
 import { shareSignIn, withToken } from '../../core/server'
+import { yieldFrame } from '../../core/timing'
 import { type Found, findModel, type Lack } from './find-model'
 import { type Model, nameOfModel, ownIdOf, webAddress } from './model'
 import { takeModelFile } from './model-file'
@@ -28,21 +29,23 @@ const REASONS: Record<Lack, string> = {
   'no address': '这个模型的地址不能在课件里打开',
 }
 
+type Source = Exclude<Found, { lack: Lack }>
+
 /** The only place that makes frames for models. Pages of the web keep their own storage. */
-function makeFrame(model: Model, found: Exclude<Found, { lack: Lack }>): HTMLIFrameElement {
-  const isOwn = 'html' in found
-  const frame = h('iframe', {
+const makeFrame = (model: Model, found: Source) =>
+  h('iframe', {
     class: 'model-frame',
     title: nameOfModel(model),
-    sandbox: isOwn ? ALLOWED : `${ALLOWED} allow-same-origin`,
+    sandbox: 'html' in found ? ALLOWED : `${ALLOWED} allow-same-origin`,
     referrerpolicy: 'no-referrer',
   })
-  if (isOwn) frame.srcdoc = ownPage(found.html)
+
+function fillFrame(frame: HTMLIFrameElement, found: Source) {
+  if ('html' in found) frame.srcdoc = ownPage(found.html)
   else {
     shareSignIn()
     frame.src = withToken(found.address)
   }
-  return frame
 }
 
 function cardOf(model: Model, ...said: (Node | string)[]) {
@@ -102,8 +105,13 @@ export function modelBox(model: Model, isCopy = false): HTMLElement {
     if (mine !== run) return
     if ('lack' in found) return tell(found.lack)
     const frame = makeFrame(model, found)
-    address = frame.src
     element.prepend(frame)
+    // A model that begins before its frame has a size takes that for none, and stays empty.
+    await new Promise(requestAnimationFrame)
+    await yieldFrame()
+    if (mine !== run) return
+    fillFrame(frame, found)
+    address = frame.src
     frame.addEventListener('load', () => cover.remove())
     setTimeout(() => cover.remove(), COVERED)
   }
@@ -139,6 +147,7 @@ export function scaledBox(box: HTMLElement): HTMLElement {
 
 export function startModelBoxes() {
   on('own models', everywhere('retry'))
+  window.addEventListener('online', everywhere('retry'))
   // A class must not be thrown back to the first step.
   on('user', () => afterClass(everywhere('renew')))
 }

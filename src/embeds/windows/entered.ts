@@ -7,6 +7,8 @@ import { screenToPage } from '../../lesson/page-scale'
 /** The window whose inside hears the pointer while preparing, and what ends that. */
 let entered: { object: PageObject; end: () => void } | undefined
 
+export const isEntered = ({ id }: { id: string }) => entered?.object.id === id
+
 /** Gives a window back to being moved itself. */
 export function leaveWindow() {
   const left = entered

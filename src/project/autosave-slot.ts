@@ -69,7 +69,8 @@ export async function writeSlot(taken: Taken, edits: number) {
 /** The same at the end of the document. */
 export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
   await needSlot()
-  const about: About = { ts: snapshot.ts, parts: [...parts.keys()], carried, ...projectNow(edits) }
+  const known = { ts: snapshot.ts, parts: [...parts.keys()], carried }
+  const about: About = { ...known, ...projectNow(edits) }
   await writeAtEnd(parts, (store) => {
     store('kv').put(snapshot, ownSlot)
     store('kv').put(about, aboutKey(ownSlot))

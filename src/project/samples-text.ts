@@ -1,9 +1,8 @@
+import { bytesIn } from '../core/base64'
+
 /** Young browsers turn bytes into text by themselves, several times as fast. */
 interface Base64 {
   toBase64?(): string
-}
-interface FromBase64 {
-  setFromBase64?(text: string): { written: number }
 }
 
 /** A multiple of three bytes, so that the texts of the parts join. */
@@ -15,15 +14,6 @@ function bytesToText(bytes: Uint8Array): string {
     parts.push(btoa(String.fromCharCode(...bytes.subarray(at, at + PART))))
   }
   return parts.join('')
-}
-
-/** Puts the bytes of a text where there is room for them. Answers their number. */
-function putBytes(text: string, room: Uint8Array): number {
-  const { setFromBase64 } = room as FromBase64
-  if (setFromBase64) return setFromBase64.call(room, text).written
-  const letters = atob(text)
-  for (let n = 0; n < letters.length; n++) room[n] = letters.charCodeAt(n)
-  return letters.length
 }
 
 const textOf = (bytes: Uint8Array) => (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
@@ -47,25 +37,6 @@ export const f32B64 = ({ buffer, byteOffset, byteLength }: Float32Array): string
   textOf(new Uint8Array(buffer, byteOffset, byteLength))
 
 /**
- * The floats of a text that may come in pieces, which need not be joined. Fails for one that is not
- * base64 or ends within a number.
+ * The floats of a text that may come in pieces. Fails for one that is not base64 or ends within a number.
  */
-export function b64F32(...pieces: string[]): Float32Array<ArrayBuffer> {
-  const letters = pieces.reduce((sum, { length }) => sum + length, 0)
-  const padding = pieces.at(-1)?.slice(-2).replace(/[^=]/g, '').length ?? 0
-  const bytes = new Uint8Array((letters / 4) * 3 - padding)
-  let at = 0
-  /** Four letters are three bytes; these wait for the others of their group. */
-  let rest = ''
-  for (const piece of pieces) {
-    const start = (4 - rest.length) % 4
-    rest += piece.slice(0, start)
-    if (rest.length % 4) continue
-    at += putBytes(rest, bytes.subarray(at))
-    const end = piece.length - ((piece.length - start) % 4)
-    at += putBytes(piece.slice(start, end), bytes.subarray(at))
-    rest = piece.slice(end)
-  }
-  if (rest || at !== bytes.length) throw new Error('No whole base64 text')
-  return new Float32Array(bytes.buffer)
-}
+export const b64F32 = (...pieces: string[]) => new Float32Array(bytesIn(...pieces).buffer)

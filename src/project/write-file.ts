@@ -1,5 +1,10 @@
-import type { Canceled, ChosenPlace, Failed, WrittenFile } from '../app/bridge-types'
-import { blobOf } from '../app/bridge-types'
+import {
+  blobOf,
+  type Canceled,
+  type ChosenPlace,
+  type Failed,
+  type WrittenFile,
+} from '../app/bridge-types'
 import { download, type FileType, pick, pickers } from '../core/files'
 import { boundFile, failure, stateOf } from './chosen-file'
 import { nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from './current'

@@ -6,6 +6,7 @@ import { slideBgOf } from '../../lesson/backgrounds'
 import { copyOf } from '../../lesson/copies'
 import { isVisible } from '../../lesson/deco-box'
 import { drawDecoItem } from '../../lesson/deco-layer'
+import type { PageObject } from '../../lesson/objects'
 import { drawPageOn, fittedWidth } from '../../lesson/page-map'
 import { drawMap, MAP_GROUND } from '../../lesson/page-picture'
 import { PAGE_H, PAGE_W } from '../../lesson/page-scale'
@@ -31,8 +32,8 @@ export interface MapContent {
   close(): void
 }
 
-/** Objects of a page inside a page that would need a window of their own. */
-const isWindow = ({ type }: { type: string }) => type === 'page' || type === 'live'
+/** Objects that are nothing without their map, which would be a map in the map of a window. */
+const isMap = ({ type }: PageObject) => type === 'page' || type === 'live'
 
 /** Draws the objects of a page in the place that the page has in a window of this size. */
 function drawObjects(svg: SVGSVGElement, { deco }: PageState, W: number, H: number) {
@@ -42,9 +43,10 @@ function drawObjects(svg: SVGSVGElement, { deco }: PageState, W: number, H: numb
   clearEl(svg)
   const page = mk('svg', { width: PAGE_W, height: PAGE_H }, svg)
   for (const object of deco) {
-    if (isVisible(object) && !isWindow(object))
-      drawDecoItem(mk('g', {}, page), object, PAGE_W, PAGE_H)
+    if (isVisible(object) && !isMap(object)) drawDecoItem(mk('g', {}, page), object, PAGE_W, PAGE_H)
   }
+  // There is no window in a window: pictures, too, show what stands in for a model.
+  for (const card of page.querySelectorAll('.instead-of-window')) card.removeAttribute('data-ui')
 }
 
 /** What waits to be drawn. */

@@ -31,6 +31,7 @@ import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
+import { aboveCaption } from './editing/handout/handout'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { thenObjectList } from './editing/object-list'
@@ -276,6 +277,7 @@ pageComes.extend(withTheirMaps)
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
 footRoom.extend(aboveFooter)
+footRoom.extend(aboveCaption)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(

@@ -64,11 +64,25 @@ export async function needSlot() {
 export async function writeSlot(taken: Taken, edits: number) {
   await needSlot()
   await writeWithParts(taken.parts, (store) => putSlot(store, taken, edits))
+  await dropEnding()
+}
+
+/** Set while the document lives on after it wrote as if it ended. */
+let hasEnded = false
+
+/** What was written before the document lived on is old once another state lies there. */
+export async function dropEnding() {
+  if (!hasEnded) return
+  hasEnded = false
+  await endings.write((store) => {
+    for (const key of [ownSlot, aboutKey(ownSlot)]) store('kv').delete(key)
+  })
 }
 
 /** The same at the end of the document. */
 export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
   await needSlot()
+  hasEnded = true
   const known = { ts: snapshot.ts, parts: [...parts.keys()], carried }
   const about: About = { ...known, ...projectNow(edits) }
   await writeAtEnd(parts, (store) => {
@@ -83,7 +97,7 @@ const aboutsIn = (store: Stores): Promise<(About | undefined)[]> =>
 /** Which state each slot holds. */
 const statesIn = async (store: Stores) => (await aboutsIn(store)).map((about) => about?.ts ?? 0)
 
-/** Brings what documents wrote as they ended to all else, unless that is newer. */
+/** Brings what documents wrote as they ended to where all else lies. */
 export async function takeEndings() {
   const { left, keys, values } = await endings.read(async (store) => ({
     left: await statesIn(store),
@@ -91,11 +105,8 @@ export async function takeEndings() {
     values: await promisifyRequest(store('kv').getAll()),
   }))
   if (!keys.length) return
-  await writeDb(async (store) => {
-    const there = await statesIn(store)
-    const old = SLOTS.filter((_, n) => left[n] <= there[n])
-    const isOld = new Set<IDBValidKey>(old.flatMap((slot) => [slot, aboutKey(slot)]))
-    for (const [n, key] of keys.entries()) if (!isOld.has(key)) store('kv').put(values[n], key)
+  await writeDb((store) => {
+    for (const [n, key] of keys.entries()) store('kv').put(values[n], key)
   })
   await endings.write(async (store) => {
     const now = await statesIn(store)

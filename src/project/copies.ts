@@ -56,6 +56,13 @@ export function noteWritten(place: Place, ts: number, upTo: number) {
   announce('saved')
 }
 
+/** A write failed: nobody knows whether an older copy is still there. */
+export function noteFailed(place: Place) {
+  const copy = copies[place]
+  if (copy) copies[place] = { ...copy, edits: -1 }
+  announce('saved')
+}
+
 /** A copy is gone, or another place takes its part. */
 export function forgetCopy(place: Place) {
   delete copies[place]

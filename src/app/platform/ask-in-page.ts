@@ -60,6 +60,8 @@ export function askInPage(question: Question): Promise<Reply> {
   if (field) {
     field.value = question.name ?? ''
     field.autofocus = true
+    // What is typed takes the place of the name that is offered.
+    field.onfocus = () => field.select()
   }
   const foot = add(dialog, 'footer')
 

@@ -14,7 +14,7 @@ import { restore, tellOpened } from './restore'
 import { restoreInTurn } from './turns'
 
 async function readCarried() {
-  const snapshot = await readFile({ read: async (take) => void take(takeCarriedText()) })
+  const snapshot = await readFile({ read: async (take) => takeCarriedText().forEach(take) })
   if (!snapshot) throw new Error('文件里没有课件')
   return snapshot
 }

@@ -3,6 +3,8 @@ import { hideLoading, showLoading } from '../core/busy'
 import { takeCarriedText } from '../core/courseware'
 import { reason, toast } from '../core/messages'
 import { lessonEnterPrep, lessonStartTeach } from '../lesson/modes'
+import { lessonApply } from '../lesson/pages'
+import { LESSON } from '../lesson/state'
 import { showHome } from '../workbench/home'
 import { needSlot, readSlot, type Slot, takeEndings } from './autosave-slot'
 import { isIn, type KeptCopies } from './copies'
@@ -35,13 +37,11 @@ async function editsBefore(state: number): Promise<Slot | undefined> {
   }
 }
 
-/** Opens the lesson at its first page. */
+/** Opens the lesson, with those edits. */
 async function openLesson() {
   const carried = await readCarried()
   const slot = await editsBefore(carried.ts)
   const edited = readProject(slot?.snapshot)
-  const { lesson } = edited ?? carried
-  if (lesson) lesson.cur = 0
   if (!edited) return restore(carried, {}, UNEDITED)
   return restore(edited, slot?.project ?? {}, {
     ...slot?.project?.copies,
@@ -59,7 +59,8 @@ export async function openCarried() {
   const busy = showLoading('正在打开课件…')
   try {
     await restoreInTurn(openLesson)
-    lessonEnterPrep()
+    lessonApply(0)
+    if (!LESSON.slides.length) lessonEnterPrep()
     lessonStartTeach()
     tellOpened('课件已打开：← → 翻页，地图可以拖动缩放，Esc 回到编辑', 5200)
   } catch (error) {

@@ -84,8 +84,7 @@ async function run(browser, file, plugins) {
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
   page.on('console', (message) => {
     // Outside services need not answer here, and the browser's own advice is none.
-    const isNoise = message.type() === 'debug' || /^Failed to load resource/.test(message.text())
-    if (!isNoise) console.log(message.text())
+    if (!/^(Failed to load resource|\[DOM\])/.test(message.text())) console.log(message.text())
   })
   page.on('pageerror', (error) => console.error(error))
   await page.exposeFunction('peakMemory', () => peakMemory(browser).catch(() => null))

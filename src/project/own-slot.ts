@@ -56,6 +56,9 @@ async function hold(slot: string): Promise<boolean> {
 /** Under this name the browser remembers the slot of a window that is loaded again. */
 const MEMORY = 'tolvane.slot'
 
+/** Whether this window had a slot before its document was loaded. */
+export const isLoadedAgain = () => !!kept(MEMORY, true)
+
 async function takeFirstFree(slots: string[]) {
   for (const slot of slots) {
     if (!(await hold(slot))) continue
@@ -91,8 +94,7 @@ export let carried: number | undefined
  */
 export async function takeSlotOfLesson(state: number): Promise<boolean> {
   carried = state
-  // Most open it for the first time, and the class needn't wait for the database.
-  if (!kept(MEMORY, true)) return false
+  if (!isLoadedAgain()) return false
   const edited = (await usedSlots()).find((used) => isOfThisTab(used) && used.carried === state)
   if (edited) await takeFirstFree([edited.slot])
   return !!ownSlot

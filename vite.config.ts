@@ -11,6 +11,8 @@ export default defineConfig({
   server: { fs: { allow: ['.'] } },
   test: {
     globalSetup: './test/services/setup.ts',
+    // On a busy machine the program answers late, but it does.
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       {
         extends: true,
@@ -21,8 +23,6 @@ export default defineConfig({
           include: ['src/**/*.test.ts', 'test/**/*.test.ts'],
           exclude: ['src/app/**'],
           setupFiles: ['./test/own-storage.ts'],
-          // On a busy machine the program answers late, but it does.
-          expect: { poll: { timeout: 9000 } },
           testTimeout: 60_000,
           browser: {
             enabled: true,

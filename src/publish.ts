@@ -51,6 +51,10 @@ import { groupSelected, ungroupSelected } from './editing/group'
 import { exportPDF, pdfHTML } from './editing/handout/handout'
 import { cmPerPx, objCm, setCm } from './editing/place'
 import { openStyle } from './editing/properties'
+import { exitInnerPage } from './embeds/inner/exit-bar'
+import { enterInnerPage, renameInnerPage, tolSubLive, tolSubPage } from './embeds/inner/inner-page'
+import { tolLive } from './embeds/live/live'
+import { modelHooks } from './embeds/models/hooks'
 import { landLegendRows } from './geodata/land/land-legend'
 import { landToggleType, openLandPanel } from './geodata/land/land-panel'
 import { landHitAt, landSelDelete, landSelect } from './geodata/land/parcels'
@@ -200,6 +204,9 @@ export function publish() {
   Object.assign(window, { __syncDocTitle: () => announce('saved') })
   Object.assign(window, { landHitAt, landSelect, landSelDelete, landToggleType, openLandPanel })
   Object.assign(window, { __placeQuery: placeQuery, __placeJump: placeJump })
+  Object.assign(window, { tolLive, tolSubPage, tolSubLive, lessonEnterSub: enterInnerPage })
+  Object.assign(window, { lessonExitSub: exitInnerPage, lessonRenameSub: renameInnerPage })
+  Object.assign(window, modelHooks)
   Object.assign(window, { __pptBrush: formatBrush, __pageClip: pageClip })
   Object.assign(window, { __ppt47: { showKeys, brush: formatBrush }, __ppt57: pageHooks })
   Object.assign(window, { tolAtlas, tolVer })

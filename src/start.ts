@@ -31,6 +31,7 @@ import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { fieldKeys, thenFields } from './editing/fields'
+import { aboveCaption } from './editing/handout/handout'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { thenObjectList } from './editing/object-list'
@@ -39,8 +40,11 @@ import { decoPointer } from './editing/pointer'
 import { thenProperties } from './editing/properties'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
+import { modelButtons } from './embeds/models/keys'
+import { thenCopies } from './embeds/models/live-copies'
+import { withModelCard } from './embeds/models/model-pages'
 import { windowPointer } from './embeds/windows/inside'
-import { thenWindows, windowKinds, withWindows } from './embeds/windows/windows'
+import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
@@ -83,6 +87,7 @@ import { pageFirst, revealPage } from './lesson/page-first'
 import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
+import { pageComes } from './lesson/picture-pages'
 import { clearObjectSel, selectObjects } from './lesson/selection'
 import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
@@ -97,6 +102,7 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
+import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
@@ -123,7 +129,7 @@ import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
 import { drawAids } from './present/page/aids'
 import { brushPointer } from './present/page/brush'
 import { focusPointer } from './present/page/focus'
-import { drawFooter } from './present/page/footer'
+import { aboveFooter, drawFooter } from './present/page/footer'
 import { thenOutline } from './present/page/outline'
 import { shortcutsKey } from './present/page/shortcuts'
 import { thenTransition } from './present/page/transitions'
@@ -241,7 +247,7 @@ renderDecoLayer.extend(
   thenOutline,
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
-renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline)
+renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
@@ -265,10 +271,13 @@ teachEntries.extend(withAids)
 /** Every type of page object. */
 Object.assign(objectKinds, ownObjects, embedKinds)
 Object.assign(windowKinds, embedWindows)
-drawWindows.extend(withWindows)
+drawWindows.extend(withModelCard, withWindows)
+pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
+footRoom.extend(aboveFooter)
+footRoom.extend(aboveCaption)
 
 /** What draws an exact frame of the map, in this order. */
 framePainters.push(
@@ -321,6 +330,7 @@ pointerLayers.push(
   penPointer,
   atlasPointer,
   profilePoints,
+  modelButtons,
   menuAfterDrag,
   menuAfterMove,
   teachMenu,
@@ -341,7 +351,7 @@ pointerLayers.push(
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
-keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, mapKeys, innerKeys)
+keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
 keyLayers.push(shortcutsKey)
 
 /**

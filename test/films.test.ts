@@ -9,7 +9,7 @@ import { addSlide, lessonApply } from '../src/lesson/pages'
 import { LESSON, slideDeco } from '../src/lesson/state'
 import { setTool } from '../src/mapview/tools'
 import { shortName } from '../src/objects/media/card'
-import type { MediaObject } from '../src/objects/media/record'
+import { type MediaObject, mediaLeftOut } from '../src/objects/media/record'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { drag, key, openWorkbench, press } from './workbench'
@@ -106,6 +106,7 @@ test('a large film stays outside the project, whose next run says that it is mis
   key('Enter')
   await expect.poll(() => media().length).toBe(1)
   expect(media()[0]).toMatchObject({ src: expect.stringMatching(/^blob:/), volatile: true })
+  expect(mediaLeftOut().map(({ name }) => name)).toEqual(['长江.mp4'])
 
   const saved = JSON.parse(JSON.stringify(await projSnapshot()))
   const [film] = saved.lesson.slides[LESSON.cur].deco

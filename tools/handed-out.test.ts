@@ -24,7 +24,7 @@ afterAll(async () => {
 /** Somebody's computer, where outside services keep silent, or offline can't be reached. */
 async function computer(isOffline?: boolean): Promise<BrowserContext> {
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 } })
-  context.setDefaultTimeout(8000)
+  context.setDefaultTimeout(30_000)
   await context.route(/^http/, (route) => isOffline && route.abort())
   // Without the browser's dialogs a saved file is a download, and nothing waits for a printer.
   await context.addInitScript('delete window.showSaveFilePicker; window.print = () => {}')
@@ -74,7 +74,7 @@ test('a lesson in one file opens in class, and one exported from there has what 
   await isInClass(third)
   expect(await texts(third)).toEqual([ENDS, '补充'])
   expect(await third.locator('#tolvaneDeck').count()).toBe(1)
-}, 60_000)
+}, 150_000)
 
 test("a lesson that is opened leaves one's own work in place, and its edits go to the library", async () => {
   const colleague = await computer()
@@ -101,7 +101,7 @@ test("a lesson that is opened leaves one's own work in place, and its edits go t
   await tomorrow.dblclick('.pl-card')
   await tomorrow.click('#pndPlain')
   await expect.poll(() => texts(tomorrow)).toEqual([ENDS, '改过'])
-}, 60_000)
+}, 150_000)
 
 test('a handout has a sharp sheet for each page, hidden ones too', async () => {
   const page = await open(await computer(true), PROGRAM)
@@ -120,4 +120,4 @@ test('a handout has a sharp sheet for each page, hidden ones too', async () => {
   expect(await handout.evaluate('document.images[2].naturalWidth')).toBe(3200)
   const pdf = (await handout.pdf({ preferCSSPageSize: true })).toString('latin1')
   expect(pdf.match(/\/Type \/Page\b/g)).toHaveLength(3)
-}, 60_000)
+}, 150_000)

@@ -1,10 +1,12 @@
 import {
+  blobOf,
   type Canceled,
   type ChosenPlace,
   type Failed,
   type HandedFile,
   readBlob,
   type TolvaneBridge,
+  textOf,
 } from './bridge-types'
 
 type Ask = (channel: string, payload?: unknown) => Promise<unknown>
@@ -40,6 +42,39 @@ function piecesOf(text: string): () => string | undefined {
   }
 }
 
+/** The pieces, none of which ends within a letter. */
+function* wholeLetters(next: () => string | undefined): Generator<string> {
+  let half = ''
+  for (let piece = next(); piece !== undefined; piece = next()) {
+    const text = half + piece
+    half = /[\ud800-\udbff]/.test(text.at(-1) ?? '') ? text.slice(-1) : ''
+    yield half ? text.slice(0, -1) : text
+  }
+}
+
+/** Fewer, larger pieces: each takes its time to cross. */
+function* gather(pieces: Iterable<string>): Generator<string> {
+  let some: string[] = []
+  let length = 0
+  for (const piece of pieces) {
+    some.push(piece)
+    length += piece.length
+    if (length < PIECE) continue
+    yield some.join('')
+    some = []
+    length = 0
+  }
+  yield some.join('')
+}
+
+/** Sends a file to the host at once. Nothing when something on this computer keeps it from that. */
+async function post(ask: Ask, id: number, body: Blob): Promise<Piece | undefined> {
+  const port = (await ask('tol-write-port', { id })) as { address: string } | Failed
+  if (!('address' in port)) return undefined
+  const sent = await fetch(port.address, { method: 'POST', body }).catch(() => undefined)
+  return sent?.json()
+}
+
 /** Reads a file that the host puts into a field of the page, as if the user had chosen it there. */
 async function readInField(ask: Ask, filePath: string, take: (piece: string) => unknown) {
   const field = document.createElement('input')
@@ -62,12 +97,11 @@ async function readInField(ask: Ask, filePath: string, take: (piece: string) => 
 
 /**
  * Project files cross the bridge in pieces. Whoever wants one text gets it cut and joined here. With
- * `hasFields` the host can put files into the page: an installed browser reads them a hundred times as
- * fast as its driver hands text over.
+ * `isAside` they go beside it: the driver of an installed browser takes seconds for every few MB.
  */
-export function fileBridge(ask: Ask, hear: Hear, hasFields: boolean): FileMembers {
+export function fileBridge(ask: Ask, hear: Hear, isAside: boolean): FileMembers {
   const readProjectPieces: FileMembers['readProjectPieces'] = async (filePath, take) => {
-    if (hasFields) return readInField(ask, filePath, take)
+    if (isAside) return readInField(ask, filePath, take)
     const begun = (await ask('tol-proj-read', { filePath })) as Begun
     if (!begun.ok) return begun
     const { id } = begun
@@ -83,12 +117,19 @@ export function fileBridge(ask: Ask, hear: Hear, hasFields: boolean): FileMember
     const begun = (await ask('tol-proj-write', { filePath, known })) as Begun
     if (!begun.ok) return begun
     const { id } = begun
-    for (;;) {
-      const text = next()
-      const written = (await ask('tol-write-piece', { id, text })) as Piece
-      if (!written.ok) return written
-      if (text === undefined) return { ok: true, filePath }
+    const write = (text?: string) => ask('tol-write-piece', { id, text }) as Promise<Piece>
+    const pieces = wholeLetters(next)
+    const file = isAside ? await blobOf(pieces) : undefined
+    const sent = file && (await post(ask, id, file))
+    if (sent && !sent.ok) return sent
+    if (!sent) {
+      for await (const text of file ? textOf(file) : gather(pieces)) {
+        const written = await write(text)
+        if (!written.ok) return written
+      }
     }
+    const written = await write()
+    return written.ok ? { ok: true, filePath } : written
   }
 
   const readText = async (filePath: string) => {

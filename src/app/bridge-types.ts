@@ -157,14 +157,39 @@ declare global {
   }
 }
 
-/** Bytes that are read at a time. */
-const PIECE = 4_000_000
+/** Bytes that are read or written at a time. Fewer take up to three times as long: new memory is slow. */
+const SHARE = 32_000_000
+
+/** The text of a file in pieces. The first ones are short, for whoever only wants its head. */
+export async function* textOf(blob: Blob): AsyncGenerator<string> {
+  const decoder = new TextDecoder()
+  for (let at = 0, length = HEAD; at < blob.size; at += length) {
+    if (at) length = Math.min(4 * at, SHARE)
+    yield decoder.decode(await blob.slice(at, at + length).arrayBuffer(), { stream: true })
+  }
+}
 
 /** Hands over the text of a file piece by piece, until `take` answers false. */
 export async function readBlob(blob: Blob, take: (piece: string) => unknown) {
-  const decoder = new TextDecoder()
-  for (let at = 0; at < blob.size; at += PIECE) {
-    const bytes = await blob.slice(at, at + PIECE).arrayBuffer()
-    if (take(decoder.decode(bytes, { stream: true })) === false) return
+  for await (const piece of textOf(blob)) if (take(piece) === false) return
+}
+
+/** The text as a file of the browser, which keeps it outside of the page. */
+export async function blobOf(pieces: Iterable<string>, type?: string): Promise<Blob> {
+  const encoder = new TextEncoder()
+  const bytes = new Uint8Array(SHARE)
+  const blobs: Blob[] = []
+  let length = 0
+  for (const piece of pieces) {
+    for (let rest = piece; rest; ) {
+      const { read, written } = encoder.encodeInto(rest, bytes.subarray(length))
+      length += written
+      rest = rest.slice(read)
+      if (!rest) break
+      blobs.push(new Blob([bytes.subarray(0, length)]))
+      length = 0
+      await new Promise((resolve) => setTimeout(resolve))
+    }
   }
+  return new Blob([...blobs, bytes.subarray(0, length)], { type })
 }

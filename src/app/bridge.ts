@@ -33,7 +33,7 @@ const bridge: TolvaneBridge = {
   isDesktop: true,
   winControl: (act) => tell('tol-win', String(act ?? '')),
   onWinState: (listener) => hear('tol-win-state', (state) => listener(state === 1)),
-  ...fileBridge(ask, hear, process.argv.includes('--file-fields')),
+  ...fileBridge(ask, hear, process.argv.includes('--files-aside')),
   saveTextFile: (text, defName, kind) => {
     return ask('tol-save-text', { text, defName, kind: kind || 'html' })
   },

@@ -1,7 +1,9 @@
+import { createHash } from 'node:crypto'
 import { closeSync, openSync, readSync, realpathSync, statSync } from 'node:fs'
-import { copyFile, type FileHandle, open, rename, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { copyFile, type FileHandle, open, rename, rm, writeFile } from 'node:fs/promises'
+import { homedir, hostname, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
+import type { Readable } from 'node:stream'
 import { StringDecoder } from 'node:string_decoder'
 import { HEAD, stateInHead } from './bridge-types'
 
@@ -28,8 +30,6 @@ interface Writing {
   /** The new file until it is whole. */
   half: string
   target: string
-  /** The first half of a letter whose second half comes with the next piece. */
-  rest: string
 }
 
 const readings = new Map<number, Reading>()
@@ -76,11 +76,20 @@ export function hasOther(path: string, known: number[]): boolean {
   }
 }
 
+/**
+ * The same for each write to a file: the next one takes the place of what a killed one left. Other
+ * computers that write to the same folder have names of their own.
+ */
+function halfName(target: string): string {
+  const writer = JSON.stringify([hostname(), homedir(), target])
+  return `.tolvane-${createHash('sha256').update(writer).digest('hex').slice(0, 16)}.new`
+}
+
 /** Begins a file that takes the place of another when it is whole: no crash leaves half of one. */
 export async function beginWrite(path: string): Promise<number> {
   const id = ++count
   const target = realPath(path)
-  const name = `.tolvane-${process.pid}-${id}.new`
+  const name = halfName(target)
   const mode = statSync(target, { throwIfNoEntry: false })?.mode
   let half = join(dirname(target), name)
   const file = await open(half, 'w', mode).catch((error) => {
@@ -88,7 +97,7 @@ export async function beginWrite(path: string): Promise<number> {
     half = join(tmpdir(), name)
     return open(half, 'w')
   })
-  writings.set(id, { file, half, target, rest: '' })
+  writings.set(id, { file, half, target })
   return id
 }
 
@@ -99,13 +108,12 @@ async function giveUp(id: number) {
   await rm(half, { force: true })
 }
 
-export async function writePiece(id: number, piece: string) {
-  const writing = writings.get(id)!
-  const text = writing.rest + piece
-  const end = /[\ud800-\udbff]$/.test(text) ? text.length - 1 : text.length
-  writing.rest = text.slice(end)
+/** Adds a piece, or all that a stream brings. */
+export async function writePiece(id: number, piece: string | Readable) {
+  const writing = writings.get(id)
+  if (!writing) throw new Error('写到一半断开了，请再保存一次')
   try {
-    await writing.file.writeFile(text.slice(0, end))
+    await writeFile(writing.file, piece)
   } catch (error) {
     await giveUp(id)
     throw error

@@ -1,5 +1,6 @@
 import { access, constants } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import type { Readable } from 'node:stream'
 import { app, dialog } from 'electron'
 import type { Canceled, ChosenPlace, Failed, OtherState, WrittenFile } from './bridge-types'
 import {
@@ -11,6 +12,7 @@ import {
   readPiece,
   writePiece,
 } from './file-pieces'
+import { receiveOnce } from './file-port'
 import { hostState, rememberState } from './host-state'
 import { logError, words } from './log'
 import { mainWindow } from './window'
@@ -150,10 +152,20 @@ export async function read({ id, isEnough }: { id: number; isEnough?: boolean })
 }
 
 /** Takes the next piece of a file. Without a text it is whole and takes the place of the old one. */
-export async function write({ id, text }: { id: number; text?: string }): Promise<Piece> {
+export async function write(asked: { id: number; text?: string | Readable }): Promise<Piece> {
+  const { id, text } = asked
   try {
     await (text === undefined ? endWrite(id) : writePiece(id, text))
     return { ok: true }
+  } catch (error) {
+    return failed(error)
+  }
+}
+
+/** Where the page can send all pieces at once. */
+export async function openPort({ id }: { id: number }): Promise<{ address: string } | Failed> {
+  try {
+    return { address: await receiveOnce((text) => write({ id, text })) }
   } catch (error) {
     return failed(error)
   }

@@ -3,10 +3,10 @@ import { pendingProject } from './hand-over'
 import { isProjectArgument, selfExePath } from './launch'
 import { logError } from './log'
 import { isSelfTest } from './modes'
-import { runInDocument } from './window'
+import { mainWindow, runInDocument } from './window'
 
-/** The longest that a start of the update or a closing window waits for the document. */
-const SAVE_LIMIT = 8000
+/** The longest that a start of the update or a closing window waits for the document: large terrain takes its time. */
+const SAVE_LIMIT = 20_000
 
 /** What closing would leave behind. */
 interface Left {
@@ -16,12 +16,12 @@ interface Left {
   file: string
 }
 
-/** Runs in the document. `always` writes with "自动保存" switched off, too. */
+/** Runs in the document, which stays until it is done. `always` writes with "自动保存" switched off, too. */
 const SAVE = (always: boolean) => `(async () => {
   if (typeof projAutosave !== 'function') return
   const kept = window.TOLVANE_AUTOSAVE
   if (${always}) window.TOLVANE_AUTOSAVE = true
-  try { await projAutosave(true) } finally { window.TOLVANE_AUTOSAVE = kept }
+  try { await projAutosave() } finally { window.TOLVANE_AUTOSAVE = kept }
   return {
     isUnsaved: typeof hasUnsavedWork === 'function' && hasUnsavedWork(),
     file: typeof outdatedFile === 'function' ? outdatedFile() : '',
@@ -93,10 +93,16 @@ export function saveBeforeClosing(window: BrowserWindow) {
   })
 }
 
-/** Ends the program without further questions. */
+/** Lets the document write all it has. False when it can't and the user wants to go on with it. */
+async function isSettled(): Promise<boolean> {
+  const left = await saveDocument(true)
+  const window = mainWindow()
+  return !left?.isUnsaved || !window || isLossAccepted(window)
+}
+
+/** Ends the program. Only work that can't be written makes it ask. */
 export async function leave() {
-  await saveDocument(true)
-  app.exit(0)
+  if (await isSettled()) app.exit(0)
 }
 
 /**
@@ -104,7 +110,7 @@ export async function leave() {
  * again: the restored workspace is newer than its file.
  */
 export async function restart() {
-  await saveDocument(true)
+  if (!(await isSettled())) return
   const args = process.argv.slice(1).filter((argument) => !isProjectArgument(argument))
   const waiting = pendingProject()
   app.relaunch({ execPath: selfExePath(), args: waiting ? [...args, waiting] : args })

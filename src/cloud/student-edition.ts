@@ -1,7 +1,10 @@
 import { commands } from '../core/commands'
 import { $ } from '../core/element'
+import { editingCommands } from '../editing/entries'
+import { embedCommands } from '../embeds/entries'
 import { lessonCommands } from '../lesson/entries'
 import { enterMapWorkspace } from '../lesson/modes'
+import { objectCommands } from '../objects/entries'
 import { presentCommands } from '../present/entries'
 import { isStudentEdition } from './sign-in'
 
@@ -10,8 +13,14 @@ import { isStudentEdition } from './sign-in'
  * there; markup that only one edition shows bears `data-edition`.
  */
 
-/** Commands for teachers, besides those of lessons and class. */
-const OF_TEACHERS = ['clsCreate', 'deckSave', 'remote']
+/** Pupils have neither lessons nor pages to put things on. */
+const ofLessons = () => [
+  ...[...lessonCommands, ...presentCommands],
+  ...[...objectCommands, ...editingCommands, ...embedCommands],
+]
+
+/** Commands for teachers besides. */
+const OF_TEACHERS = ['clsCreate', 'remote']
 
 /** Whatever would begin to prepare or to teach leads to the map. */
 export const toMapWorkspace = (below: () => void) => () => {
@@ -23,9 +32,6 @@ export function startStudentEdition() {
   if (!isStudentEdition()) return
   document.body.classList.add('tol-student')
   $('btnStart').title = '进入制图工作区：左侧选数据源与参数，右侧看图例与标注'
-  const missing = new Set([
-    ...[...lessonCommands, ...presentCommands].map(({ act }) => act),
-    ...OF_TEACHERS,
-  ])
+  const missing = new Set([...ofLessons().map(({ act }) => act), ...OF_TEACHERS])
   commands.splice(0, commands.length, ...commands.filter(({ act }) => !missing.has(act)))
 }

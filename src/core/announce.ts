@@ -36,6 +36,8 @@ export interface Facts {
   user: [why?: string]
   /** What is known of classes, their lessons and works changed. */
   classes: []
+  /** A model of the user's own came, or went off their list. */
+  'own models': []
   /** The tutor has other settings, or its connection to the model changed. */
   tutor: []
   /** The workspace was written, or changed since it was. */

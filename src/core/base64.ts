@@ -1,18 +1,38 @@
 /** Young browsers do it by themselves, several times as fast. */
 interface FromBase64 {
-  fromBase64?(text: string): Uint8Array<ArrayBuffer>
+  setFromBase64?(text: string): { written: number }
 }
 
-function textToBytes(text: string): Uint8Array<ArrayBuffer> {
+/** Puts the bytes of a text where there is room for them. Answers their number. */
+function putBytes(text: string, room: Uint8Array): number {
+  const { setFromBase64 } = room as FromBase64
+  if (setFromBase64) return setFromBase64.call(room, text).written
   const letters = atob(text)
-  const bytes = new Uint8Array(letters.length)
-  for (let n = 0; n < bytes.length; n++) bytes[n] = letters.charCodeAt(n)
+  for (let n = 0; n < letters.length; n++) room[n] = letters.charCodeAt(n)
+  return letters.length
+}
+
+/** The bytes in a Base64 text, whose pieces need not be joined. Fails for another text. */
+export function bytesIn(...pieces: string[]): Uint8Array<ArrayBuffer> {
+  const letters = pieces.reduce((sum, { length }) => sum + length, 0)
+  const end = pieces.reduce((last, piece) => (last + piece.slice(-2)).slice(-2), '')
+  const padding = end.replace(/[^=]/g, '').length
+  const bytes = new Uint8Array((letters / 4) * 3 - padding)
+  let at = 0
+  /** Four letters are three bytes; these wait for the others of their group. */
+  let rest = ''
+  for (const piece of pieces) {
+    const start = (4 - rest.length) % 4
+    rest += piece.slice(0, start)
+    if (rest.length % 4) continue
+    at += putBytes(rest, bytes.subarray(at))
+    const whole = piece.length - ((piece.length - start) % 4)
+    at += putBytes(piece.slice(start, whole), bytes.subarray(at))
+    rest = piece.slice(whole)
+  }
+  if (rest || at !== bytes.length) throw new Error('No whole base64 text')
   return bytes
 }
-
-/** The bytes in a Base64 text. Fails for another text. */
-export const bytesIn = (text: string) =>
-  (Uint8Array as FromBase64).fromBase64?.(text) ?? textToBytes(text)
 
 /** The file in a data address, as `readDataUrl` makes it. Asking the browser for it takes far longer. */
 export function fileIn(address: string): Blob {

@@ -64,12 +64,19 @@ export function setText(element: Element, text: string) {
   if (element.textContent !== text) element.textContent = text
 }
 
+/** Moves an item within its list or into it. Where the browser can, pages in it aren't loaded anew. */
+function moveBefore(list: Element, item: Element, next: Element | null) {
+  if ('moveBefore' in list && item.parentNode === list && list.isConnected) {
+    ;(list.moveBefore as Element['insertBefore']).call(list, item, next)
+  } else list.insertBefore(item, next)
+}
+
 /** Puts the items of a list in order, as far as they aren't. One that moves keeps the focus. */
 export function arrange(list: Element, items: Element[]) {
   const focused = document.activeElement
   for (const item of [...list.children]) if (!items.includes(item)) item.remove()
   items.forEach((item, index) => {
-    if (list.children[index] !== item) list.insertBefore(item, list.children[index] ?? null)
+    if (list.children[index] !== item) moveBefore(list, item, list.children[index] ?? null)
   })
   if (focused instanceof HTMLElement && list.contains(focused)) focused.focus()
 }

@@ -174,16 +174,23 @@ export function changeServer(address: string): Promise<User | undefined> {
   return refreshUser()
 }
 
-/** Adds the token to addresses of the server in use, for pages that get no headers. */
-export function withToken(address: string): string {
+function withQuery(address: string, tokenFor: (origin: string) => string | undefined): string {
   if (!/^https?:\/\/./i.test(address)) return address
   const url = new URL(address)
   const others = url.search.slice(1).split('&')
   const parts = others.filter((part) => part && !/^gt=/i.test(part))
-  if (current && url.origin === origin()) parts.push(`gt=${encodeURIComponent(current.token)}`)
+  const token = tokenFor(url.origin)
+  if (token) parts.push(`gt=${encodeURIComponent(token)}`)
   url.search = parts.join('&')
   return url.href
 }
+
+/** Adds the token to addresses of the server in use, for pages that get no headers. */
+export const withToken = (address: string) =>
+  withQuery(address, (other) => (other === origin() ? current?.token : undefined))
+
+/** An address as projects may hold it. */
+export const withoutToken = (address: string) => withQuery(address, () => undefined)
 
 /** Lets the website's own pages know who is signed in. They share the storage of its pages alone. */
 export function shareSignIn() {

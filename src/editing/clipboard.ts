@@ -2,7 +2,7 @@ import type { CopyLayer, PasteLayer } from '../core/incoming'
 import { take } from '../core/input'
 import { tip, toast } from '../core/messages'
 import { clamp } from '../core/numbers'
-import { addObjects, copyObjects, inPageOrder, moveBeside } from '../lesson/deco-edit'
+import { addObjects, copyObjects, inPageOrder, moveBeside, refusesPages } from '../lesson/deco-edit'
 import { nameOf, type PageObject } from '../lesson/objects'
 import { lessonSel, selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
@@ -67,7 +67,7 @@ function putAround(copies: PageObject[], place: { x: number; y: number }) {
  * where they were copied.
  */
 export function pasteCopied(at?: { x: number; y: number }) {
-  if (!hasCopied()) return
+  if (!hasCopied() || refusesPages(copied)) return
   const copies = copyObjects(copied)
   if (at) putAround(copies, at)
   else moveBeside(copies, 0.03, 0.9)

@@ -3,7 +3,7 @@ import { closesOnEscape } from '../core/escape'
 import { giveKeysToStage, holdPointer } from '../core/input'
 import { tip, toast } from '../core/messages'
 import { S } from '../core/state'
-import { isShown } from '../lesson/deco-box'
+import { isFixed, isShown } from '../lesson/deco-box'
 import { decoRedraw } from '../lesson/deco-layer'
 import { PAGE_H, PAGE_W, pageScale, screenToPage } from '../lesson/page-scale'
 import { selectedObjects, selectObjects } from '../lesson/selection'
@@ -25,9 +25,10 @@ const between = ([ax, ay]: Point, [bx, by]: Point) => ({
 function objectsIn(box: ReturnType<typeof between>) {
   const [left, top] = [box.x / PAGE_W, box.y / PAGE_H]
   const [right, bottom] = [(box.x + box.w) / PAGE_W, (box.y + box.h) / PAGE_H]
-  return slideDeco().filter(({ x, y, w, h, ...object }) => {
+  return slideDeco().filter((object) => {
+    const { x, y, w, h } = object
     const isTouched = x < right && x + w > left && y < bottom && y + h > top
-    return isTouched && !object.locked
+    return isTouched && !isFixed(object)
   })
 }
 

@@ -5,9 +5,9 @@ import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { activePage, LESSON, type PageState } from './state'
 
-/** Whether a page shows its map or is a blank sheet. */
-export function slideBgOf(page?: PageState): 'blank' | 'map' {
-  return page?.bg === 'blank' ? 'blank' : 'map'
+/** Whether a page shows its map or is a blank sheet, such as one with a model in place of the map. */
+export function slideBgOf(page?: PageState & { type?: string }): 'blank' | 'map' {
+  return page?.bg === 'blank' || page?.type === 'model' ? 'blank' : 'map'
 }
 
 /** Whether the workbench has a map to show: a basemap, or something on a layer. */

@@ -87,10 +87,14 @@ function isIn(object: PageObject, px: number, py: number): boolean {
 export const shownAt = (px: number, py: number): PageObject | undefined =>
   slideDeco().findLast((object) => isShown(object) && isIn(object, px, py))
 
-/** The one that an edit there is about. A locked one shields what lies below it. */
+/** Whether an object stays where it is when it is pressed. */
+export const isFixed = (object: PageObject): boolean =>
+  !!object.locked || !!kindOf(object)?.isBackground?.(object)
+
+/** The one that an edit there is about. A fixed one shields what lies below it. */
 export function decoHit(px: number, py: number): PageObject | undefined {
   const hit = shownAt(px, py)
-  return hit?.locked ? undefined : hit
+  return hit && isFixed(hit) ? undefined : hit
 }
 
 /** The corner of an object under a point in page pixels. */

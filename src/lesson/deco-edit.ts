@@ -4,7 +4,7 @@ import { decoCloneSafe } from './environments'
 import { bind, groupsOf } from './groups'
 import { newObjectId, type PageObject } from './objects'
 import { selectObjects } from './selection'
-import { slideDeco } from './state'
+import { LESSON, slideDeco } from './state'
 
 /**
  * Whatever is done here to several objects is one undo step. They keep the order in which they lie
@@ -14,6 +14,13 @@ import { slideDeco } from './state'
 /** Those of the objects that are on the page being edited, lowest first. */
 export function inPageOrder(objects: readonly PageObject[]): PageObject[] {
   return slideDeco().filter((object) => objects.includes(object))
+}
+
+/** Whether these can't be added because a page inside a page holds no further ones. Says so. */
+export function refusesPages(objects: readonly Pick<PageObject, 'type'>[]): boolean {
+  const refuses = !!LESSON.sub && objects.some(({ type }) => type === 'page')
+  if (refuses) toast('页中页里不能再插页中页（只允许一层）', 3200, true)
+  return refuses
 }
 
 /** Puts new objects on top of the page being edited and selects them. */

@@ -14,14 +14,16 @@ const looks = new WeakMap<PageObject, Look>()
 
 /** An object as undo steps keep it: the fields of these names stand apart. */
 export function keepObject(object: PageObject, names: readonly string[]): Fields {
-  const isLook = ([name]: [string, unknown]) => names.includes(name)
-  const fields = Object.entries(object)
-  const edited = Object.fromEntries(fields.filter((field) => !isLook(field)))
   const look = looks.get(object) ?? new Look()
-  look.fields = Object.fromEntries(fields.filter(isLook))
   looks.set(object, look)
+  look.fields = {}
+  const edited: Fields = { look }
+  for (const [name, value] of Object.entries(object)) {
+    const record = names.includes(name) ? look.fields : edited
+    record[name] = value
+  }
   if (Array.isArray(edited.deco)) edited.deco = edited.deco.map((inner) => keepObject(inner, names))
-  return { ...edited, look }
+  return edited
 }
 
 /** Makes an object of such a record again. */

@@ -142,6 +142,8 @@ export interface ObjectKind<O = PageObject> {
   marks?(object: O, frame: SVGGElement, scale: number): void
   /** Whether its corners keep the proportions. */
   keepsRatio?(object: O): boolean
+  /** Whether it is the background of its page: presses pass it by, as they do locked objects. */
+  isBackground?(object: O): boolean
   /** Whether it may have no height or no width, as a level line has none. */
   canBeFlat?(object: O): boolean
   /** Turned on its side, it still fills the same place: width and height of its drawing change. */

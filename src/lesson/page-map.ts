@@ -43,9 +43,9 @@ function keepView(page: PageState, env: Env) {
 export const fittedWidth = (W: number, H: number) => Math.min(W, (H * PAGE_W) / PAGE_H)
 
 /**
- * Runs `draw`, usually `drawSheet`, as if the page stood on the stage, W x H pixels large: all of it can be seen. What moves
- * the map on the stage moves that of the page when it runs in here, and the page keeps its new view.
- * A page without layers of its own has no map.
+ * Runs `draw`, usually `drawSheet`, as if the page stood on the stage, W x H pixels large, with all of
+ * it in sight. What moves the map on the stage moves that of the page when it runs in here, and the
+ * page keeps its new view. A page without layers of its own has no map.
  */
 export function drawPageOn(
   sheet: Sheet,

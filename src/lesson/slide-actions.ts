@@ -63,11 +63,12 @@ export function renameSlide(index: number, text: string) {
   toast('已改名', 1600)
 }
 
-/** The page's own map, or none. */
+/** The page's own map, or none. A model is in its place. */
 function backgroundEntry(page: Page): MenuEntry {
   const run = () => toggleSlideBg(page)
+  const disabled = page.type === 'model'
   if (slideBgOf(page) === 'map') return { label: '这一页用空白背景', icon: blankSvg, run }
-  return { label: '这一页用地图背景', icon: mapSvg, run }
+  return { label: '这一页用地图背景', icon: mapSvg, disabled, run }
 }
 
 /** What can be done with the current page, from its card and from an empty place on it. */
@@ -124,9 +125,12 @@ export function openSlideMenu(at: { x: number; y: number }, rename: () => void) 
   )
 }
 
-/** The layer by which the menu of an empty place on the page also has what the page's card has. */
+/**
+ * The layer by which the menu of an empty place on the page also has what the page's card has. On a
+ * page inside it, "this page" would be the wrong one.
+ */
 export const withPage = (below: (event: MouseEvent) => MenuEntry[]) => (event: MouseEvent) => {
-  const isEmptyPlace = LESSON.mode === 'prep' && !hitAt(...evPos(event))
+  const isEmptyPlace = LESSON.mode === 'prep' && !LESSON.sub && !hitAt(...evPos(event))
   const entries = below(event)
   return isEmptyPlace ? [...entries, 'line' as const, ...pageEntries()] : entries
 }

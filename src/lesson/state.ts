@@ -91,6 +91,13 @@ export function activePage(): Page | SubPage | undefined {
   return LESSON.sub ?? slideOf()
 }
 
+/** All objects of the lesson, also those of pages inside pages. */
+export function allObjects(objects = LESSON.slides.flatMap(({ deco }) => deco)): PageObject[] {
+  return objects.flatMap((object) =>
+    object.type === 'page' ? [object, ...allObjects(object.deco)] : [object],
+  )
+}
+
 /** The objects of the page being edited. Without a page the list belongs to nothing. */
 export function slideDeco(): PageObject[] {
   return activePage()?.deco ?? []

@@ -2,10 +2,10 @@ import { promisifyRequest } from 'idb-keyval'
 import { copiesOf, type KeptCopies } from './copies'
 import { type Project, projFile, projId } from './current'
 import { aboutKey, carried, ownSlot, SLOTS, takeNewSlot } from './own-slot'
-import { oldParts, readWithParts, writeWithParts } from './part-store'
+import { oldParts, readWithParts, writeAtEnd, writeWithParts } from './part-store'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
-import { readDb, type Stores, writeDb } from './store'
+import { endings, readDb, type Stores, writeDb } from './store'
 
 /** What the snapshot doesn't say: the project's record and file, and which state lies there. */
 export interface SlotProject extends Pick<Project, 'id' | 'file'> {
@@ -60,13 +60,60 @@ export async function needSlot() {
   if (!ownSlot) await (needed ??= takeNewSlot())
 }
 
-/**
- * Writes the workspace where the next start finds it, all of it or nothing. `atOnce` is for the end
- * of the document.
- */
-export async function writeSlot(taken: Taken, edits: number, atOnce?: boolean) {
+/** Writes the workspace where the next start finds it, all of it or nothing. */
+export async function writeSlot(taken: Taken, edits: number) {
   await needSlot()
-  await writeWithParts(taken.parts, (store) => putSlot(store, taken, edits), atOnce)
+  await writeWithParts(taken.parts, (store) => putSlot(store, taken, edits))
+  await dropEnding()
+}
+
+/** Set while the document lives on after it wrote as if it ended. */
+let hasEnded = false
+
+/** What was written before the document lived on is old once another state lies there. */
+export async function dropEnding() {
+  if (!hasEnded) return
+  hasEnded = false
+  await endings.write((store) => {
+    for (const key of [ownSlot, aboutKey(ownSlot)]) store('kv').delete(key)
+  })
+}
+
+/** The same at the end of the document. */
+export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
+  await needSlot()
+  hasEnded = true
+  const known = { ts: snapshot.ts, parts: [...parts.keys()], carried }
+  const about: About = { ...known, ...projectNow(edits) }
+  await writeAtEnd(parts, (store) => {
+    store('kv').put(snapshot, ownSlot)
+    store('kv').put(about, aboutKey(ownSlot))
+  })
+}
+
+const aboutsIn = (store: Stores): Promise<(About | undefined)[]> =>
+  Promise.all(SLOTS.map((slot) => promisifyRequest(store('kv').get(aboutKey(slot)))))
+
+/** Which state each slot holds. */
+const statesIn = async (store: Stores) => (await aboutsIn(store)).map((about) => about?.ts ?? 0)
+
+/** Brings what documents wrote as they ended to where all else lies. */
+export async function takeEndings() {
+  const { left, keys, values } = await endings.read(async (store) => ({
+    left: await statesIn(store),
+    keys: await promisifyRequest(store('kv').getAllKeys()),
+    values: await promisifyRequest(store('kv').getAll()),
+  }))
+  if (!keys.length) return
+  await writeDb((store) => {
+    for (const [n, key] of keys.entries()) store('kv').put(values[n], key)
+  })
+  await endings.write(async (store) => {
+    const now = await statesIn(store)
+    // Another document has just ended: its parts may have the same names.
+    if (now.some((ts, n) => ts !== left[n])) return
+    store('kv').clear()
+  })
 }
 
 /** Keeps what is known of the copies elsewhere. */
@@ -83,6 +130,7 @@ function projectOf(about: About | undefined): SlotProject | undefined {
 
 /** The workspace that a window left. */
 export async function readSlot(slot = ownSlot): Promise<Slot | undefined> {
+  await takeEndings()
   const snapshot = await readWithParts<Snapshot>(
     (store) => promisifyRequest(store('kv').get(slot)),
     slot,
@@ -100,8 +148,5 @@ export async function clearSlot(slot: string) {
 
 /** The names of the parts that the workspaces of all windows need. */
 export async function slotParts(store: Stores): Promise<string[]> {
-  const abouts: (About | undefined)[] = await Promise.all(
-    SLOTS.map((slot) => promisifyRequest(store('kv').get(aboutKey(slot)))),
-  )
-  return abouts.flatMap((about) => about?.parts ?? [])
+  return (await aboutsIn(store)).flatMap((about) => about?.parts ?? [])
 }

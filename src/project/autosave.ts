@@ -1,6 +1,6 @@
 import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
-import { writeSlot } from './autosave-slot'
+import { writeLastSlot, writeSlot } from './autosave-slot'
 import { isWorthKeeping } from './changes'
 import { editCount, isIn, noteWritten } from './copies'
 import { projName } from './current'
@@ -58,7 +58,7 @@ async function keepWhatIsNew(force?: boolean): Promise<boolean> {
   if (!isNew || !isWorthKeeping()) return false
   const edits = editCount()
   const taken = takeWorkspace(projName || '上次会话')
-  await writeSlot(taken, edits, force)
+  await (force ? writeLastSlot : writeSlot)(taken, edits)
   noteWritten('autosave', taken.snapshot.ts, edits)
   return true
 }

@@ -5,18 +5,16 @@ import { reason, toast } from '../core/messages'
 import { lessonEnterPrep, lessonStartTeach } from '../lesson/modes'
 import { lessonApply } from '../lesson/pages'
 import { showHome } from '../workbench/home'
-import { needSlot, readSlot } from './autosave-slot'
+import { needSlot, readSlot, takeEndings } from './autosave-slot'
 import { isIn, type KeptCopies } from './copies'
-import { ProjectReader } from './file-text'
+import { readFile } from './load'
 import { ownSlot, takeSlotOfLesson } from './own-slot'
 import { readProject } from './read-project'
 import { restore, tellOpened } from './restore'
 import { restoreInTurn } from './turns'
 
-function readCarried() {
-  const reader = new ProjectReader()
-  reader.add(takeCarriedText())
-  const snapshot = reader.end()
+async function readCarried() {
+  const snapshot = await readFile({ read: async (take) => takeCarriedText().forEach(take) })
   if (!snapshot) throw new Error('文件里没有课件')
   return snapshot
 }
@@ -26,7 +24,8 @@ const UNEDITED: KeptCopies = { autosave: { isWhole: true }, library: { isWhole: 
 
 /** Opens the lesson, with the edits that this tab has made before it was loaded again. */
 async function openLesson() {
-  const carried = readCarried()
+  const carried = await readCarried()
+  await takeEndings()
   const slot = (await takeSlotOfLesson(carried.ts)) ? await readSlot() : undefined
   const edited = readProject(slot?.snapshot)
   if (!edited) return restore(carried, {}, UNEDITED)

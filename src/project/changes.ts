@@ -26,7 +26,7 @@ function hasContent({ dem, isFeat, annotations, symbols, elevMarks, routes = [] 
 function projHasContent(): boolean {
   const pages = LESSON.slides.flatMap((page) => [page, ...innerPages(page.deco)])
   const layers = [...S.layers, ...pages.flatMap(({ env }) => env?.layers ?? [])]
-  return layers.some(hasContent) || pages.some(({ deco }) => deco.length)
+  return layers.some(hasContent) || pages.some(({ deco, type }) => deco.length || type === 'model')
 }
 
 /** Whether there is anything to lose: several pages show several places, also without objects. */
@@ -46,5 +46,5 @@ export function outdatedFile(): string {
 
 /** Whether the next start should find the workspace again: a chosen blank page is enough. */
 export function isWorthKeeping(): boolean {
-  return hasWork() || LESSON.slides.some(({ bg, type }) => bg === 'blank' || type === 'model')
+  return hasWork() || LESSON.slides.some(({ bg }) => bg === 'blank')
 }

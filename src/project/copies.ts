@@ -25,8 +25,11 @@ interface Copy extends Pick<KeptCopy, 'ts'> {
 /** Edits of the workspace, counted since the start. */
 let edits = 0
 
-/** What lies where. Whoever saves, opens or closes asks this list and nothing else. */
-let copies: Partial<Record<Place, Copy>> = {}
+/**
+ * What lies where. Whoever saves, opens or closes asks this list and nothing else. The empty workspace of
+ * a start needs no copy.
+ */
+let copies: Partial<Record<Place, Copy>> = { autosave: { edits: 0 }, library: { edits: 0 } }
 
 /** Ask when a copy of the workspace is taken, and hand the answer on when it was written. */
 export const editCount = () => edits
@@ -50,6 +53,13 @@ export const isKept = () => isIn('file') || isIn('library') || isIn('autosave')
 /** A state of the project was written. What was edited since it was taken is not in it. */
 export function noteWritten(place: Place, ts: number, upTo: number) {
   copies[place] = { ts, edits: upTo }
+  announce('saved')
+}
+
+/** A write failed: nobody knows whether an older copy is still there. */
+export function noteFailed(place: Place) {
+  const copy = copies[place]
+  if (copy) copies[place] = { ...copy, edits: -1 }
   announce('saved')
 }
 

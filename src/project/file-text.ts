@@ -1,4 +1,4 @@
-import { Json, putTogether } from './parts'
+import { Json, putTogether, type Stand } from './parts'
 import { readProject } from './read-project'
 import type { Snapshot } from './records'
 import { samplesText } from './samples-text'
@@ -96,11 +96,21 @@ export class ProjectReader {
     return text?.includes('\\') ? JSON.parse(`"${text}"`) : text
   }
 
+  /** The samples of grids stay in pieces: together they may be longer than any text. */
+  #putGrids({ demPool, lesson }: Snapshot) {
+    for (const grid of [demPool, lesson?.demPool].flatMap((pool) => Object.values(pool ?? {}))) {
+      const stand = grid?.data as Stand | undefined
+      const pieces = this.#long[Number(stand?.$part)]
+      if (pieces) Object.assign(grid, { data: pieces })
+    }
+  }
+
   /** The project, or nothing when the file holds none. Fails when the file is damaged. */
   end(): Snapshot | undefined {
     // Editors of other systems put a mark before the text.
     const record = JSON.parse(this.#light.join('').replace(/^\uFEFF/, '') + this.#rest)
     if (this.#open) throw new SyntaxError('The file ends within a text')
+    if (record) this.#putGrids(record)
     return readProject(putTogether(record, (n) => this.#longText(n)))
   }
 }

@@ -2,7 +2,7 @@ import { type Busy, hideLoading, showLoading } from '../core/busy'
 import { carriesLesson } from '../core/courseware'
 import { reason, toast } from '../core/messages'
 import { homeExpanded } from '../workbench/home'
-import { clearSlot, readSlot, type Slot, slotParts } from './autosave-slot'
+import { clearSlot, readSlot, type Slot, slotParts, takeEndings } from './autosave-slot'
 import { openCarried } from './carried'
 import { projNewId } from './current'
 import { libraryParts, putProject } from './library-store'
@@ -40,6 +40,7 @@ async function bringBack({ snapshot, project }: Slot) {
 /** Restores what the autosave kept, silently behind the home page. */
 async function projAutoBoot() {
   try {
+    await takeEndings()
     await takeLastSlot()
     const slot = await readSlot()
     const snapshot = readProject(slot?.snapshot)

@@ -17,7 +17,7 @@ export class DamagedFile extends Error {
 }
 
 /** The project that a file holds; nothing when it holds none. Fails with what to tell. */
-export async function readFile({ read }: ChosenFile): Promise<Snapshot | undefined> {
+export async function readFile({ read }: Pick<ChosenFile, 'read'>): Promise<Snapshot | undefined> {
   const reader = new ProjectReader()
   await read((piece) => reader.add(piece))
   try {

@@ -91,6 +91,8 @@ export let carried: number | undefined
  */
 export async function takeSlotOfLesson(state: number): Promise<boolean> {
   carried = state
+  // Most open it for the first time, and the class needn't wait for the database.
+  if (!kept(MEMORY, true)) return false
   const edited = (await usedSlots()).find((used) => isOfThisTab(used) && used.carried === state)
   if (edited) await takeFirstFree([edited.slot])
   return !!ownSlot

@@ -1,8 +1,9 @@
 import { promisifyRequest } from 'idb-keyval'
 import { expect, test } from 'vitest'
-import { readWithParts, writeWithParts } from './part-store'
+import { takeEndings } from './autosave-slot'
+import { readWithParts, writeAtEnd } from './part-store'
 import { Json, Parts } from './parts'
-import { readDb } from './store'
+import { endings } from './store'
 
 /** From so many bytes on the browser makes a file of a value, and asks a page for it that has ended. */
 const FILE = 65_536
@@ -17,10 +18,11 @@ test('parts written while the document ends are small values, and come back whol
     samples: parts.take(samples),
     roads: parts.take(new Json(JSON.stringify(roads))),
   }
-  await writeWithParts(parts, (store) => void store('kv').put(record, 'test'), true)
-  const values = await readDb((store) => promisifyRequest(store('kv').getAll()))
+  await writeAtEnd(parts, (store) => void store('kv').put(record, 'test'))
+  const values = await endings.read((store) => promisifyRequest(store('kv').getAll()))
   const sizes = values.map((value) => value.byteLength ?? 2 * (value.length ?? 0))
   expect(Math.max(...sizes)).toBeLessThan(FILE)
+  await takeEndings()
   const read = await readWithParts((store) => promisifyRequest(store('kv').get('test')))
   expect(read).toEqual({ photo, samples, roads })
 })

@@ -2,7 +2,7 @@ import { promisifyRequest } from 'idb-keyval'
 import { yieldFrame } from '../core/timing'
 import { type Heavy, inPlace, Json, type Parts, partsIn, putTogether, rememberPart } from './parts'
 import { isSliced, join, slice } from './slices'
-import { dropRunning, readDb, type Stores, writeDb } from './store'
+import { endings, readDb, type Stores, writeDb } from './store'
 
 /** Heavy parts stand beside all records, each once: a save only writes those that are new. */
 const PART = 'part '
@@ -53,31 +53,31 @@ async function packNew(parts: Parts): Promise<Map<string, Blob>> {
   return packed
 }
 
-/**
- * Writes records and the parts that they name, all or nothing. `atOnce` is for the end of the
- * document, which waits for no answer, and with which a new `Blob` may go.
- */
-export async function writeWithParts(
-  parts: Parts,
-  putRecords: (store: Stores) => void,
-  atOnce?: boolean,
-) {
-  if (atOnce) dropRunning()
-  const packed = atOnce ? undefined : await packNew(parts)
+/** Writes records and the parts that they name, all or nothing. */
+export async function writeWithParts(parts: Parts, putRecords: (store: Stores) => void) {
+  const packed = await packNew(parts)
   await writeDb(async (store) => {
     const kv = store('kv')
     putRecords(store)
     // Another window may have swept away what no record named.
-    const there = packed && new Set(await promisifyRequest(kv.getAllKeys(partKeys())))
+    const there = new Set(await promisifyRequest(kv.getAllKeys(partKeys())))
     for (const [name, part] of parts) {
-      if (there ? there.has(PART + name) : stored.has(name)) continue
-      if (packed) kv.put(packed.get(name) ?? pack(part), PART + name)
-      else putSliced(kv, part, PART + name)
+      if (!there.has(PART + name)) kv.put(packed.get(name) ?? pack(part), PART + name)
     }
   })
   // Another window may sweep away the others, and at the end nobody can look.
   stored.clear()
   for (const name of parts.keys()) stored.add(name)
+}
+
+/** The same at the end of the document, which waits for no answer, and with which a new `Blob` may go. */
+export function writeAtEnd(parts: Parts, putRecords: (store: Stores) => void): Promise<void> {
+  return endings.write((store) => {
+    putRecords(store)
+    for (const [name, part] of parts) {
+      if (!stored.has(name)) putSliced(store('kv'), part, PART + name)
+    }
+  })
 }
 
 /** Autosaves of older programs have parts of their own beside their slot. */

@@ -58,11 +58,13 @@ const feature = record({
   coords: withDefault(coords, () => []),
 })
 
-/** In files they are text. What is damaged must not pass for a grid that isn't there. */
+/** In files they are text, which may come in pieces. What is damaged must not pass for a grid that isn't there. */
 const samples: Read = (value) => {
-  if (typeof value !== 'string') return value instanceof Float32Array ? value : undefined
+  if (value instanceof Float32Array) return value
+  const pieces = Array.isArray(value) ? value : [value]
+  if (!pieces.every((piece) => typeof piece === 'string')) return undefined
   try {
-    return b64F32(value)
+    return b64F32(...pieces)
   } catch {
     return new Float32Array()
   }

@@ -18,8 +18,11 @@ function bytesToText(bytes: Uint8Array): string {
 
 const textOf = (bytes: Uint8Array) => (bytes as Base64).toBase64?.() ?? bytesToText(bytes)
 
-/** Bytes that become text at a time: a multiple of three, and of whole numbers. */
-const STEP = 6_000_000
+/**
+ * Bytes that become text at a time: a multiple of three. Short texts are made in the same memory again
+ * and again, which is many times as fast as in new one.
+ */
+const STEP = 48_000
 
 /** Base64 text of the floats, lowest byte first, in pieces. */
 export function* samplesText(values: Float32Array): Generator<string> {
@@ -33,7 +36,7 @@ export function* samplesText(values: Float32Array): Generator<string> {
 export const f32B64 = ({ buffer, byteOffset, byteLength }: Float32Array): string =>
   textOf(new Uint8Array(buffer, byteOffset, byteLength))
 
-/** Fails for a text that is not base64 or ends within a number. */
-export function b64F32(text: string): Float32Array<ArrayBuffer> {
-  return new Float32Array(bytesIn(text).buffer)
-}
+/**
+ * The floats of a text that may come in pieces. Fails for one that is not base64 or ends within a number.
+ */
+export const b64F32 = (...pieces: string[]) => new Float32Array(bytesIn(...pieces).buffer)

@@ -1,7 +1,7 @@
 import { hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
-import { needSlot, putSlot, writeCopies } from './autosave-slot'
-import { copiesOf, editCount, isKnown, knownStates, noteWritten } from './copies'
+import { dropEnding, needSlot, putSlot, writeCopies } from './autosave-slot'
+import { copiesOf, editCount, isKnown, knownStates, noteFailed, noteWritten } from './copies'
 import { type ProjectFile, projFile, projId, projNewId, setProject } from './current'
 import { getCard, putProject, putRecord } from './library-store'
 import { writeWithParts } from './part-store'
@@ -40,6 +40,7 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
     putRecord(store, copy)
     putSlot(store, copy, edits, project)
   })
+  await dropEnding()
   noteWritten('library', snapshot.ts, edits)
   noteWritten('autosave', snapshot.ts, edits)
 }
@@ -81,7 +82,9 @@ async function writeBoundFile(copy: SavedCopy, file: ProjectFile, known?: number
     isOther = !(await projWriteFile(copy, file, known))
     if (!isOther) await noteInFile(copy)
   }
-  return { failure: await whyNot(write()), isOther }
+  const failure = await whyNot(write())
+  if (failure) noteFailed('file')
+  return { failure, isOther }
 }
 
 /**

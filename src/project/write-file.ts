@@ -1,4 +1,10 @@
-import type { Canceled, ChosenPlace, Failed, WrittenFile } from '../app/bridge-types'
+import {
+  blobOf,
+  type Canceled,
+  type ChosenPlace,
+  type Failed,
+  type WrittenFile,
+} from '../app/bridge-types'
 import { download, type FileType, pick, pickers } from '../core/files'
 import { boundFile, failure, stateOf } from './chosen-file'
 import { nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from './current'
@@ -53,7 +59,7 @@ async function mayWrite(handle: Handle): Promise<boolean> {
 async function writeHandle(handle: Handle, text: Pieces) {
   if (!(await mayWrite(handle))) throw new Error('浏览器没有允许写入这个文件')
   const stream = await handle.createWritable()
-  for (const piece of text) await stream.write(piece)
+  await stream.write(await blobOf(text))
   await stream.close()
 }
 
@@ -136,10 +142,7 @@ export async function saveTextAs(
   const handle = await pick(ask && (() => ask({ suggestedName: label, types: kind.types })))
   if (handle === null) return null
   if (handle) return saveByHandle(name, handle, make)
-  // Each piece is handed over by itself, so that the whole is never in memory.
-  const pieces: Blob[] = []
-  for (const piece of await make(name)) pieces.push(new Blob([piece]))
-  download(new Blob(pieces, { type: kind.mediaType }), label)
+  download(await blobOf(await make(name), kind.mediaType), label)
   return { label }
 }
 

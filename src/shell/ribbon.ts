@@ -97,7 +97,10 @@ function listTabs() {
 
 function markOverflow() {
   const row = document.querySelector('.pt-tabs')!
-  $('ptMore').classList.toggle('show', row.scrollHeight > row.clientHeight + 2)
+  const { classList } = $('ptMore')
+  // The button itself takes room that the tabs may need.
+  classList.remove('show')
+  classList.toggle('show', row.scrollHeight > row.clientHeight + 2)
 }
 
 /** Gives up a tool whose crosshair would follow the user into other work. */
@@ -108,7 +111,7 @@ function resetTool() {
 }
 
 function onTab(event: Event) {
-  const tab = (event.target as Element).closest<HTMLElement>('.pt-tab')
+  const tab = (event.target as Element).closest<HTMLElement>('.pt-tab[data-tab]')
   if (!tab) return
   resetTool()
   foldRibbon(event.type === 'dblclick')

@@ -1,3 +1,5 @@
+import { onStage } from '../core/sheet'
+import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 
@@ -47,23 +49,28 @@ function layOut({ pen, view, levels }: Overlay) {
   return { items, foot, width, height: 34 + ROW * (row + 1) + 12 }
 }
 
+/** Where the panel ends, from the upper edge. */
+const bottomOf = ({ view }: Overlay) => view.H - Math.max(MARGIN, footRoom(view.H))
+
 /** Whether a place lies under the legend or so close that a text there would. */
 export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
+  if (!onStage()) return () => false
   const { width, height } = layOut(overlay)
   const right = MARGIN + width + 2 * MARGIN
-  const top = overlay.view.H - MARGIN - height - MARGIN
+  const top = bottomOf(overlay) - height - MARGIN
   return (x, y) => x < right && y > top
 }
 
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
 export const legend: OverlayPainter = {
   name: 'legend',
+  ofStage: true,
   paint(overlay) {
     const { pen, view, look } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
     const { items, foot, width, height } = layOut(overlay)
     const align = 'left'
-    pen.translate(MARGIN, view.H - MARGIN - height)
+    pen.translate(MARGIN, bottomOf(overlay) - height)
 
     pen.beginPath()
     pen.roundRect(0, 0, width, height, 9)

@@ -1,4 +1,5 @@
 import { curLayer } from '../core/layers'
+import { onStage } from '../core/sheet'
 import type { Layer } from '../core/state'
 import { attempt } from '../mapview/frame'
 import { FONT } from '../mapview/style'
@@ -24,6 +25,8 @@ export interface OverlayPainter {
   paint(overlay: Overlay): void
   /** Belongs to a tool: pictures leave it out. */
   isTool?: boolean
+  /** Has room on the stage only; 3D views in windows go without. */
+  ofStage?: boolean
 }
 
 /** What lies over the terrain, lowest first. `start.ts` fills it. */
@@ -37,8 +40,8 @@ function liveLayer(): Overlay['live'] {
 /** Draws all that lies over the terrain; the marks of the tools only on the screen. */
 export function d3DrawOverlay(pen: Pen, scene: Scene, isScreen: boolean) {
   const overlay = { ...scene, pen, live: liveLayer(), at: d3WorldMapper(scene.view), isScreen }
-  for (const { name, paint, isTool } of overlayPainters) {
-    if (isTool && !isScreen) continue
+  for (const { name, paint, isTool, ofStage } of overlayPainters) {
+    if ((isTool && !isScreen) || (ofStage && !onStage())) continue
     pen.save()
     attempt(name, () => paint(overlay))
     pen.restore()

@@ -35,6 +35,12 @@ function openStudio() {
   return { surface, render: makeRenderer(surface) }
 }
 
+/** Whether this device draws 3D. */
+export function has3d(): boolean {
+  studio ??= openStudio()
+  return studio.render(undefined)
+}
+
 /**
  * Draws the 3D view as it would show in W x H CSS pixels, with `scale` pixels for each, without the
  * marks of the tools. Fails where WebGL can't be had; without terrain nothing is drawn. `isForFile`

@@ -1,5 +1,6 @@
 import { nextRevision } from '../core/dem'
 import type { Grid, WorkGrid } from '../core/records'
+import { onStage } from '../core/sheet'
 import { S } from '../core/state'
 import { smoothingPasses } from './settings'
 
@@ -32,8 +33,8 @@ export function d3Work(): TerrainWork | undefined {
   return terrainOf((shown ?? S.layers.find((layer) => terrainOf(layer.work)))?.work)
 }
 
-/** Cells that the longer side of the model has at most. */
-const MOST_CELLS = 384
+/** Cells that the longer side of the model has at most, on the stage and in a window. */
+const MOST_CELLS = { stage: 384, window: 192 }
 
 /** Means of the known samples in `cols` x `rows` blocks of a grid; NaN where a block has none. */
 function blockMeans({ cols: width, rows: height, data }: TerrainWork, cols: number, rows: number) {
@@ -119,8 +120,8 @@ function crestOf(data: Float32Array, cols: number, rows: number): Float32Array {
 }
 
 /** Reduces a work grid to the size that the 3D view draws, with square cells, and smooths it. */
-export function build3dGrid(work: TerrainWork, passes: number): Grid3d {
-  const factor = Math.max(1, Math.max(work.cols, work.rows) / MOST_CELLS)
+export function build3dGrid(work: TerrainWork, passes: number, most = MOST_CELLS.stage): Grid3d {
+  const factor = Math.max(1, Math.max(work.cols, work.rows) / most)
   const cols = Math.max(1, Math.round(work.cols / factor))
   const rows = Math.max(1, Math.round(work.rows / factor))
   const data = factor > 1 ? blockMeans(work, cols, rows) : work.data.slice()
@@ -130,17 +131,23 @@ export function build3dGrid(work: TerrainWork, passes: number): Grid3d {
   return { revision: nextRevision(), cols, rows, data, cellSize, crest, ...extremes(data) }
 }
 
-/** The model of each work grid, with the smoothing that it has. */
-const built = new WeakMap<WorkGrid, { passes: number; grid: Grid3d }>()
+type Models = WeakMap<WorkGrid, { passes: number; grid: Grid3d }>
+
+/** The models of each work grid, with the smoothing that they have. */
+const built: Record<keyof typeof MOST_CELLS, Models> = {
+  stage: new WeakMap(),
+  window: new WeakMap(),
+}
 
 /** The model of the terrain shown; built anew only for another work grid or another smoothing. */
 export function d3Grid(): Grid3d | undefined {
   const work = d3Work()
   if (!work) return undefined
   const passes = smoothingPasses()
-  const known = built.get(work)
+  const place = onStage() ? 'stage' : 'window'
+  const known = built[place].get(work)
   if (known?.passes === passes) return known.grid
-  const grid = build3dGrid(work, passes)
-  built.set(work, { passes, grid })
+  const grid = build3dGrid(work, passes, MOST_CELLS[place])
+  built[place].set(work, { passes, grid })
   return grid
 }

@@ -5,6 +5,7 @@ import { chat } from './chat'
 import { chongqing } from './chongqing'
 import { features } from './features'
 import { mapTiles } from './map-tiles'
+import { modelPages } from './model-pages'
 import { places } from './places'
 import { pages } from './school/pages'
 import { school } from './school/school'
@@ -13,6 +14,7 @@ import { terrain } from './terrain'
 const SERVICES: Service[] = [
   pages,
   school,
+  modelPages,
   terrain,
   chongqing,
   boundaries,

@@ -25,5 +25,13 @@ export async function requests(part = ''): Promise<Asked[]> {
 /** The addresses of these requests. */
 export const asked = async (part?: string) => (await requests(part)).map(({ address }) => address)
 
+/** Somebody else's host, which keeps a record of its own: for the browser a stranger. */
+export const foreignAddress = `${address.replace('127.0.0.1', 'localhost')}-foreign`
+
+/** What that host was asked. */
+export async function foreignRequests(): Promise<Asked[]> {
+  return (await fetch(foreignAddress)).json()
+}
+
 /** The same services over a secure connection. */
 export const secureAddress = address.replace(inject('services').http, inject('services').https)

@@ -60,6 +60,8 @@ export function askInPage(question: Question): Promise<Reply> {
   if (field) {
     field.value = question.name ?? ''
     field.autofocus = true
+    // What is typed takes the place of the name that is offered.
+    field.onfocus = () => field.select()
   }
   const foot = add(dialog, 'footer')
 
@@ -102,5 +104,7 @@ export function askInPage(question: Question): Promise<Reply> {
       dialog.addEventListener(type, (event) => event.stopPropagation())
     }
     dialog.showModal()
+    // Whoever types another name needn't delete the proposed one.
+    field?.select()
   })
 }

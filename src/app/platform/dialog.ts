@@ -25,12 +25,14 @@ async function showMessageBox(window: BrowserWindow, options: Partial<Question>)
   return { response: (await ask(window, question)).button }
 }
 
+const isOfKind = (name: string, extensions: string[]) =>
+  extensions.some((end) => name.toLowerCase().endsWith(`.${end}`))
+
 function entriesOf(folder: string, extensions: string[]) {
-  const matches = (name: string) => extensions.some((end) => name.toLowerCase().endsWith(`.${end}`))
   const found = readdirSync(folder, { withFileTypes: true })
     .filter((entry) => !entry.name.startsWith('.'))
     .map((entry) => ({ name: entry.name, isFolder: entry.isDirectory() }))
-    .filter((entry) => entry.isFolder || matches(entry.name))
+    .filter((entry) => entry.isFolder || isOfKind(entry.name, extensions))
   found.sort(
     (a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, 'zh'),
   )
@@ -63,7 +65,11 @@ async function showSaveDialog(
   window: BrowserWindow,
   options: FileOptions,
 ): Promise<{ canceled: boolean; filePath: string }> {
-  const filePath = await chooseFile(window, options, '保存')
+  const chosen = await chooseFile(window, options, '保存')
+  const extensions = options.filters?.[0].extensions ?? []
+  // A name without the ending of its kind gets it, as in the dialogs of the system.
+  const isWhole = !chosen || !extensions.length || isOfKind(chosen, extensions)
+  const filePath = isWhole ? chosen : `${chosen}.${extensions[0]}`
   if (!filePath || !existsSync(filePath)) return { canceled: !filePath, filePath }
   const { response } = await showMessageBox(window, {
     title: options.title,

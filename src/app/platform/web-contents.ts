@@ -74,7 +74,7 @@ export class WebContents extends EventEmitter {
       const bridge = `function (require, process) {\n${readFileSync(preload, 'utf8')}\n}`
       await page.exposeBinding('__toHost', ({ frame }, ...call) => this.hear(frame, call))
       await page.addInitScript(
-        `(${connectBridge})(${bridge}, ${JSON.stringify(['--file-fields', ...additionalArguments])})`,
+        `(${connectBridge})(${bridge}, ${JSON.stringify(['--files-aside', ...additionalArguments])})`,
       )
     }
     const cdp = await page.context().newCDPSession(page)

@@ -3,11 +3,28 @@ import { h } from '../../core/element'
 import { reason, toast } from '../../core/messages'
 import { isPicturing, picturePages } from '../../lesson/picture-pages'
 import { LESSON, type Page, slideOf } from '../../lesson/state'
-import { handoutPage, printPage, printWindow, putPage, type Sheet, sheetOf } from './print-page'
+import { footRoom } from '../../mapview/foot-room'
+import {
+  handoutPage,
+  printPage,
+  printWindow,
+  putPage,
+  SHEET_H,
+  type Sheet,
+  sheetOf,
+} from './print-page'
 
 /** Width of a page's picture in pixels: 270 to an inch of the sheet. */
 const WIDTH = 3200
 const QUALITY = 0.92
+
+/** Millimetres that the captions of a handout take at the foot of its sheets. */
+const CAPTION = 7
+let hasCaptions = false
+
+/** The layer by which what floats over the map of a page stands above the caption, too. */
+export const aboveCaption = (below: (height: number) => number) => (height: number) =>
+  below(height) + (hasCaptions ? (height * CAPTION) / SHEET_H : 0)
 
 const captionOf = (page: Page) => page.title || `第 ${LESSON.slides.indexOf(page) + 1} 页`
 
@@ -33,7 +50,8 @@ async function takeSheets(pages: Page[]): Promise<Sheet[] | undefined> {
   const isDone = await picturePages(pages, WIDTH, (canvas, page, isWhole) => {
     const caption = captionOf(page)
     if (!isWhole) lacking.push(`「${caption}」`)
-    sheets.push(addressOf(canvas).then((picture) => ({ picture, caption })))
+    const foot = footRoom(SHEET_H) - CAPTION
+    sheets.push(addressOf(canvas).then((picture) => ({ picture, caption, foot })))
   })
   const taken = await Promise.all(sheets)
   if (isDone && lacking.length) toast(`${lacking.join('')}的地图没有全部加载出来`, 5000, true)
@@ -50,7 +68,7 @@ function mayPicture(): boolean {
 /**
  * Its own window, not a tab: behind a tab the program would draw no pages. It is wider than a sheet.
  */
-function openPopup(): Window | null {
+function openWindow(): Window | null {
   const popup = window.open('', '', 'popup,width=1180,height=820')
   if (!popup || popup.closed) return null
   putPage(popup, printPage('正在生成…', [h('p', {}, '正在生成高清页面，请稍候…')]))
@@ -61,11 +79,14 @@ function openPopup(): Window | null {
 export async function exportPDF() {
   if (!LESSON.slides.length) return toast('还没有课堂页：先做几页再导出', 2800, true)
   if (!mayPicture()) return
-  const popup = openPopup()
+  const popup = openWindow()
   if (!popup) return toast('浏览器拦截了弹窗，请允许后重试', 3000, true)
   const title = handoutTitle()
   try {
-    const sheets = await takeSheets(LESSON.slides)
+    hasCaptions = true
+    const sheets = await takeSheets(LESSON.slides).finally(() => {
+      hasCaptions = false
+    })
     if (!sheets || popup.closed) return popup.close()
     const page = handoutPage(
       title,

@@ -7,7 +7,12 @@ export interface Sheet {
   /** Address of its picture. */
   picture: string
   caption: string
+  /** Millimetres at the foot of the sheet that the page itself writes on. */
+  foot?: number
 }
+
+/** Height of a sheet in millimetres. */
+export const SHEET_H = 167
 
 /** A page for printing, one sheet to each picture, ready to be put into a window. */
 export function printPage(title: string, sheets: HTMLElement[], ...before: HTMLElement[]) {
@@ -17,8 +22,8 @@ export function printPage(title: string, sheets: HTMLElement[], ...before: HTMLE
   return h('html', { lang: 'zh-CN' }, head, body)
 }
 
-export const sheetOf = ({ picture, caption }: Sheet, ...after: HTMLElement[]) =>
-  h('section', {}, h('img', { src: picture, alt: caption }), ...after)
+export const sheetOf = ({ picture, caption, foot = 0 }: Sheet, ...after: HTMLElement[]) =>
+  h('section', { style: `--foot: ${foot}mm` }, h('img', { src: picture, alt: caption }), ...after)
 
 /** The handout of a lesson: each page with its title, and a bar that isn't printed. */
 export function handoutPage(

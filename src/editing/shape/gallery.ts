@@ -1,7 +1,8 @@
 import './gallery.css'
-import { closeDrop, toggleDrop } from '../../core/drops'
+import { toggleDrop } from '../../core/drops'
 import { $, h } from '../../core/element'
 import { icon } from '../../core/markup'
+import { closePopup } from '../../core/popup'
 import { reveal } from '../../mapview/reveal'
 import { changeShape, insertShape, shapeLibrary } from '../../objects/shape-library'
 
@@ -9,7 +10,7 @@ import { changeShape, insertShape, shapeLibrary } from '../../objects/shape-libr
 function fill(id: string, pick: (key: string) => void) {
   const buttons = Object.entries(shapeLibrary).map(([key, { label, icon: drawing }]) => {
     const take = () => {
-      closeDrop()
+      closePopup()
       pick(key)
     }
     const properties = { type: 'button', title: label, onclick: take }

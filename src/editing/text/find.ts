@@ -1,5 +1,5 @@
-import { closeDrop } from '../../core/drops'
 import { $ } from '../../core/element'
+import { closePopup } from '../../core/popup'
 import { replaceAll } from './edit'
 
 /** The small window that puts other words in place of some. */
@@ -7,7 +7,7 @@ export function startFind() {
   $('ttFind').addEventListener('submit', (event) => {
     event.preventDefault()
     const [wanted, other] = ['ttFindOld', 'ttFindNew'].map((id) => $<HTMLInputElement>(id).value)
-    if (replaceAll(wanted, other)) closeDrop()
+    if (replaceAll(wanted, other)) closePopup()
   })
-  $('ttFindClose').addEventListener('click', closeDrop)
+  $('ttFindClose').addEventListener('click', closePopup)
 }

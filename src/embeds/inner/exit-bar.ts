@@ -3,9 +3,12 @@ import { on } from '../../core/announce'
 import { $, setAttr, setText } from '../../core/element'
 import type { KeyLayer } from '../../core/input'
 import { toast } from '../../core/messages'
+import { S } from '../../core/state'
 import { slideBgOf } from '../../lesson/backgrounds'
 import { lessonApply, toggleSlideBg } from '../../lesson/pages'
+import { lessonSel } from '../../lesson/selection'
 import { LESSON, type SubPage, slideOf } from '../../lesson/state'
+import { HANDS } from '../../mapview/pointer'
 
 const TIPS = {
   map: '交互页面：这一小页可以载入底图（点一下改成空白小页）',
@@ -35,9 +38,12 @@ export function exitInnerPage(): SubPage | false {
   return page
 }
 
-/** Escape leaves the page when nothing else is left for it. */
+/** Whether Escape has something to drop on the page itself. */
+const isBusy = () => !!(lessonSel() || S.selObj || S.boxSel) || !HANDS.includes(S.tool)
+
+/** Escape leaves the page when nothing is selected and no tool is in hand. */
 export const innerKeys: KeyLayer = {
-  key: ({ key }) => key === 'Escape' && !!exitInnerPage(),
+  key: ({ key }) => key === 'Escape' && !isBusy() && !!exitInnerPage(),
 }
 
 export function startExitBar() {

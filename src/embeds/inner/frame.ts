@@ -45,26 +45,18 @@ export function drawBorder(group: SVGGElement, { x, y, w, h }: ObjectBox) {
   line(0, 'rgba(26,36,50,.55)', 1)
 }
 
-/** The picture of a page that has no window where it is drawn: on a card, or without a map. */
+/** Stands in the frame where no window can be: on the cards of pages that weren't shown yet. */
 function drawCard(group: SVGGElement, { thumb }: SubPage, { x, y, w, h }: ObjectBox) {
+  const card = mk('g', { class: 'instead-of-window', 'data-ui': 1 }, group)
   const place = { x, y, width: w, height: h }
-  mk('rect', { ...place, fill: '#fff' }, group)
-  if (thumb) {
-    const picture = { ...place, href: thumb, preserveAspectRatio: 'xMidYMid meet' }
-    mk('image', picture, group)
-    return
-  }
-  const middle = { x: x + w / 2, y: y + h / 2, 'text-anchor': 'middle' }
-  const font = { 'font-size': 14, 'font-family': DECO_FONT, fill: '#7b8794' }
-  mk('text', { ...middle, ...font, class: 'window-advice', 'data-ui': 1 }, group).textContent =
-    '双击进入'
+  mk('rect', { ...place, fill: '#fff' }, card)
+  if (thumb) mk('image', { ...place, href: thumb }, card)
 }
 
 /** The frame of a page inside the page. On the stage its window lies below, and shows through. */
 export const drawFrame: DrawObject<SubPage> = (group, page, W, H) => {
   const box = boxOf(page, W, H)
-  const card = mk('g', page.env ? { class: 'instead-of-window', 'data-ui': 1 } : {}, group)
-  drawCard(card, page, box)
+  drawCard(group, page, box)
   drawBorder(group, box)
   drawLabel(group, labelOf(page.title), box)
 }

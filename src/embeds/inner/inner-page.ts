@@ -5,19 +5,21 @@ import type { Command } from '../../core/commands'
 import { tolPrompt } from '../../core/dialogs'
 import { toast } from '../../core/messages'
 import { S } from '../../core/state'
-import { insertDeco } from '../../lesson/deco-edit'
+import { boxOf } from '../../lesson/deco-box'
+import { insertDeco, refusesPages } from '../../lesson/deco-edit'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import { newObjectId, type ObjectKind } from '../../lesson/objects'
+import { pageScale } from '../../lesson/page-scale'
 import { newSlideObj } from '../../lesson/page-state'
-import { lessonEnterSub, renderSlideList } from '../../lesson/pages'
-import { LESSON, type SubPage, slideDeco } from '../../lesson/state'
+import { lessonEnterSub, renderSlideList, toggleSlideBg } from '../../lesson/pages'
+import { activePage, LESSON, type SubPage, slideDeco } from '../../lesson/state'
 import { pushUndo } from '../../mapview/history'
 import { mapModeOn } from '../../mapview/view'
 import { pressInside } from '../windows/inside'
-import type { Content } from '../windows/windows'
-import { syncBar } from './exit-bar'
+import { contentOf } from '../windows/windows'
+import { exitInnerPage, syncBar } from './exit-bar'
 import { drawFrame, labelOf } from './frame'
-import { mapContent } from './map-content'
+import { redrawAll } from './map-content'
 
 /** The share of the page that a new one takes, in width and in height: it has the shape of a page. */
 const SIZE = 0.42
@@ -35,10 +37,7 @@ export function makeInnerPage(number: number): SubPage {
 const pagesInside = () => slideDeco().filter(({ type }) => type === 'page')
 
 export function insertInnerPage(): SubPage | null {
-  if (LESSON.sub) {
-    toast('页中页里不能再插页中页（只允许一层）', 3200, true)
-    return null
-  }
+  if (refusesPages([{ type: 'page' }])) return null
   if (LESSON.mode !== 'prep') {
     toast('页中页只能在备课界面里插入', 2600, true)
     return null
@@ -90,11 +89,32 @@ export const innerKind: ObjectKind<SubPage> = {
   ],
 }
 
-/** One that never had a map stays a card until it is opened. */
-export function innerWindow(page: SubPage): Content<SubPage> | undefined {
-  if (!page.env) return undefined
-  const content = mapContent()
-  return { ...content, update: content.show }
+/** What stands on `window` of pages inside pages. */
+export const tolSubPage = {
+  add: insertInnerPage,
+  enter: enterInnerPage,
+  exit: exitInnerPage,
+  toggle() {
+    const page = activePage()
+    if (page) toggleSlideBg(page)
+    return !!page
+  },
+  current: () => LESSON.sub ?? null,
+  make: makeInnerPage,
+}
+
+const innerWindows = () =>
+  slideDeco().filter((object): object is SubPage => object.type === 'page' && !!contentOf(object))
+
+/** Their windows, for scripts that look at them. */
+export const tolSubLive = {
+  sync: renderDecoLayer,
+  repaintAll: redrawAll,
+  frames: () =>
+    innerWindows().map((page) => ({
+      ...{ id: page.id, view: page.view, view3d: !!page.view3d, cam3d: page.cam3d },
+      ...{ w: boxOf(page).w * pageScale(), h: boxOf(page).h * pageScale() },
+    })),
 }
 
 export const innerCommand: Command = {

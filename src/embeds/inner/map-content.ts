@@ -1,11 +1,14 @@
 import './map-content.css'
+import { on } from '../../core/announce'
 import { clearEl, h, mk, setAttr } from '../../core/element'
+import { deb } from '../../core/timing'
 import { slideBgOf } from '../../lesson/backgrounds'
 import { copyOf } from '../../lesson/copies'
 import { isVisible } from '../../lesson/deco-box'
 import { drawDecoItem } from '../../lesson/deco-layer'
+import type { PageObject } from '../../lesson/objects'
 import { drawPageOn, fittedWidth } from '../../lesson/page-map'
-import { drawMap } from '../../lesson/page-picture'
+import { drawMap, MAP_GROUND } from '../../lesson/page-picture'
 import { PAGE_H, PAGE_W } from '../../lesson/page-scale'
 import { LESSON, type PageState } from '../../lesson/state'
 import { draw3dTo } from '../../mapview/export-png'
@@ -20,14 +23,17 @@ export interface MapContent {
   show(page: PageState, W: number, H: number): void
   /** Draws the map anew with the next display frame. */
   redraw(): void
-  /** Draws at once what waits for the next display frame, if anything. */
-  finish(): void
+  /** Whether it shows a map, not a blank page. */
+  hasMap(): boolean
   moveMap(move: () => void): void
+  /** Settles when all tiles have come; false when one can't be had. */
+  comes(): Promise<boolean>
   picture(pen: CanvasRenderingContext2D): Promise<void>
+  close(): void
 }
 
-/** Objects of a page inside a page that would need a window of their own. */
-const isWindow = ({ type }: { type: string }) => type === 'page' || type === 'live'
+/** Objects that are nothing without their map, which would be a map in the map of a window. */
+const isMap = ({ type }: PageObject) => type === 'page' || type === 'live'
 
 /** Draws the objects of a page in the place that the page has in a window of this size. */
 function drawObjects(svg: SVGSVGElement, { deco }: PageState, W: number, H: number) {
@@ -37,21 +43,38 @@ function drawObjects(svg: SVGSVGElement, { deco }: PageState, W: number, H: numb
   clearEl(svg)
   const page = mk('svg', { width: PAGE_W, height: PAGE_H }, svg)
   for (const object of deco) {
-    if (isVisible(object) && !isWindow(object))
-      drawDecoItem(mk('g', {}, page), object, PAGE_W, PAGE_H)
+    if (isVisible(object) && !isMap(object)) drawDecoItem(mk('g', {}, page), object, PAGE_W, PAGE_H)
   }
+  // There is no window in a window: pictures, too, show what stands in for a model.
+  for (const card of page.querySelectorAll('.instead-of-window')) card.removeAttribute('data-ui')
 }
+
+/** What waits to be drawn. */
+const due = new Set<() => void>()
+/** A display frame draws maps for so many ms; others wait for the next one, so that pages turn at once. */
+const ROOM = 12
+
+const drawDue = onNextFrame(() => {
+  const start = performance.now()
+  for (const draw of due) {
+    due.delete(draw)
+    draw()
+    if (performance.now() - start > ROOM) break
+  }
+  if (due.size) drawDue()
+})
+
+/** All that are on the page. */
+const contents = new Set<MapContent>()
 
 export function mapContent(): MapContent {
   let page: PageState | undefined
   let [W, H] = [0, 0]
   /** What the map and the objects were drawn from. */
   let [ofMap, ofObjects]: [unknown[], unknown] = [[], undefined]
-  let isDue = false
-
   const redraw = () => {
-    isDue = true
-    soon()
+    due.add(draw)
+    drawDue()
   }
   const sheet = newSheet(redraw)
   const model = sheet.parts.get('cv3d') as HTMLCanvasElement
@@ -61,23 +84,27 @@ export function mapContent(): MapContent {
   const sources = ({ env, view, cam3d, view3d, bg }: PageState) => [
     ...[env, view, cam3d, view3d, bg, W, H],
   ]
+  /** What has to be drawn for it is asked for by whatever moves the map. */
   const moveMap = (move: () => void) => {
-    if (page) drawPageOn(sheet, page, W, H, move)
-  }
-  function finish() {
-    if (!isDue || !page) return
-    isDue = false
-    const isBlank = slideBgOf(page) === 'blank'
-    element.classList.toggle('blank', isBlank)
-    if (!isBlank) moveMap(() => drawSheet(W, H))
+    if (!page) return
+    drawPageOn(sheet, page, W, H, move)
     ofMap = sources(page)
   }
-  const soon = onNextFrame(finish)
+  function draw() {
+    if (!page) return
+    element.classList.toggle('blank', !content.hasMap())
+    ofMap = sources(page)
+    if (content.hasMap()) moveMap(() => drawSheet(W, H))
+  }
+  /** Draws at once what waits. */
+  const finish = () => {
+    if (due.delete(draw)) draw()
+  }
 
-  return {
+  const content: MapContent = {
     element,
     redraw,
-    finish,
+    hasMap: () => slideBgOf(page) === 'map',
     moveMap,
     show(shown, width, height) {
       ;[page, W, H] = [shown, width, height]
@@ -87,14 +114,23 @@ export function mapContent(): MapContent {
       if (drawn !== ofObjects) drawObjects(objects, page, W, H)
       ofObjects = drawn
     },
+    close() {
+      due.delete(draw)
+      contents.delete(content)
+    },
+    async comes() {
+      finish()
+      const tiles = [...element.querySelectorAll('img')].map((tile) => tile.decode())
+      return (await Promise.allSettled(tiles)).every(({ status }) => status === 'fulfilled')
+    },
     async picture(pen) {
       finish()
       const { width, height } = pen.canvas
-      pen.fillStyle = '#fff'
-      pen.fillRect(0, 0, width, height)
       const scale = width / W
       let map: Element[] = []
-      const isMap = !element.classList.contains('blank')
+      const isMap = content.hasMap()
+      pen.fillStyle = isMap ? MAP_GROUND : '#fff'
+      pen.fillRect(0, 0, width, height)
       if (isMap && !model.hidden && model.width >= width) pen.drawImage(model, 0, 0, width, height)
       else if (isMap && !model.hidden) moveMap(() => draw3dTo(pen, W, H, scale, false))
       else if (isMap) {
@@ -107,4 +143,21 @@ export function mapContent(): MapContent {
       await drawVectors(pen, above, (scale * fittedWidth(W, H)) / PAGE_W)
     },
   }
+  contents.add(content)
+  return content
+}
+
+/** Draws all maps in windows anew: what the panels say holds for them, too. */
+export function redrawAll() {
+  for (const content of contents) content.redraw()
+}
+
+export function startMapContents() {
+  const later = deb(redrawAll, 200)
+  for (const type of ['input', 'change'] as const) {
+    document.addEventListener(type, ({ target }) => {
+      if (target instanceof Element && target.closest('.data-section')) later()
+    })
+  }
+  for (const fact of ['basemap', 'terrain'] as const) on(fact, later)
 }

@@ -41,8 +41,14 @@ function holeOf({ x, y, w, h, turn }: ObjectBox): Hole {
   }
 }
 
+/** Page pixels that the frame of a window stands out. */
+const FRAME = 4
+
 const isApart = (a: Hole, b: Hole) =>
-  a.right < b.left || b.right < a.left || a.bottom < b.top || b.bottom < a.top
+  a.right + FRAME < b.left ||
+  b.right + FRAME < a.left ||
+  a.bottom + FRAME < b.top ||
+  b.bottom + FRAME < a.top
 
 const nameOf = (index: number) => `windowCut${index}`
 
@@ -85,9 +91,12 @@ function drawCuts(boxes: ObjectBox[]) {
 export function cutDrawings(objects: PageObject[], windows: PageObject[]) {
   drawCuts(windows.map((object) => boxOf(object)))
   const groups = $('decoObjects').children
+  const holes = windows.map((object) => holeOf(boxOf(object)))
   let below = 0
   for (const [index, object] of objects.entries()) {
-    if (windows[below] === object) below++
-    setAttr(groups[index], 'clip-path', below < windows.length ? `url(#${nameOf(below)})` : null)
+    const own = windows[below] === object ? holes[below++] : undefined
+    // Windows that don't touch aren't cut: a move of one would paint the frames of all others.
+    const isCut = holes.slice(below).some((hole) => !own || !isApart(own, hole))
+    setAttr(groups[index], 'clip-path', isCut ? `url(#${nameOf(below)})` : null)
   }
 }

@@ -3,7 +3,7 @@ import { $, setAttr } from '../../core/element'
 import { giveKeysToStage, holdPointer, type PointerLayer } from '../../core/input'
 import { S } from '../../core/state'
 import { deb } from '../../core/timing'
-import { boxOf, shownAt, turned } from '../../lesson/deco-box'
+import { boxOf, isFixed, shownAt, turned } from '../../lesson/deco-box'
 import { decoRedraw } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
 import { pageScale, screenToPage } from '../../lesson/page-scale'
@@ -129,7 +129,7 @@ function wheel(event: WheelEvent) {
 function showReach(event: PointerEvent) {
   if (event.buttons) return
   const object = mapAt(event)
-  const moves = object && (LESSON.mode === 'teach' || object.locked || isInside(object, event))
+  const moves = object && (LESSON.mode === 'teach' || isFixed(object) || isInside(object, event))
   setAttr($('desk'), 'data-inside', moves ? 1 : null)
 }
 

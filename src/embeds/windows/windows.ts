@@ -1,6 +1,6 @@
 import './windows.css'
 import { $, arrange, h } from '../../core/element'
-import { boxOf, type ObjectBox } from '../../lesson/deco-box'
+import { boxOf, isFixed, type ObjectBox } from '../../lesson/deco-box'
 import { drawnObjects } from '../../lesson/deco-layer'
 import type { ObjectTypes, PageObject } from '../../lesson/objects'
 import { pageScale } from '../../lesson/page-scale'
@@ -21,6 +21,8 @@ export interface Content<O = PageObject> {
    * shows what the window shows at the call, however long it takes.
    */
   picture(pen: Pen, scale: number): Promise<void>
+  /** Settles when it shows all that it will; false when a part can't be had. */
+  comes?(): Promise<boolean>
   /** The window is gone. */
   close?(): void
   /**
@@ -74,11 +76,11 @@ function closeWindow(window: PageWindow) {
   attempt('end of a window', () => window.content.close?.())
 }
 
-function updateWindow(window: PageWindow, object: PageObject) {
+function updateWindow(window: PageWindow, object: PageObject, scale: number) {
   const box = boxOf(object)
-  const scale = pageScale()
   window.object = object
   put(window.place, box, scale)
+  window.place.classList.toggle('fixed', isFixed(object))
   window.content.update(object, box.w * scale, box.h * scale)
 }
 
@@ -87,12 +89,14 @@ function syncWindows() {
   const objects = drawnObjects()
   const before = page === activePage() ? windows : new Map<string, PageWindow>()
   const now = new Map<string, PageWindow>()
+  // Asked once: after each change the browser would lay out the page for it.
+  const scale = pageScale()
   for (const object of objects) {
     attempt(`window "${object.type}"`, () => {
       const kept = before.get(object.id)
       const window = kept?.object.type === object.type ? kept : openWindow(object)
       if (!window) return
-      updateWindow(window, object)
+      updateWindow(window, object, scale)
       now.set(object.id, window)
     })
   }
@@ -128,6 +132,13 @@ function pictureOf({ object, content }: PageWindow, scale: number) {
   // Whoever waits for it hears of a failure, also when that comes before.
   done.catch(() => {})
   return { box, picture, done }
+}
+
+/** The layer by which a page is only complete with its windows. */
+export const withTheirMaps = (below: () => Promise<boolean>) => async () => {
+  const contents = [...windows.values()].map(({ content }) => content)
+  const came = await Promise.all([below(), ...contents.map((content) => content.comes?.() ?? true)])
+  return came.every(Boolean)
 }
 
 /** The layer by which pictures of the page show its windows. */

@@ -77,18 +77,54 @@ function drawPie(group: Element, items: Item[], { x, y, w, h, fs, pad, top }: Fr
   })
 }
 
-/** Every so many labels are written that none lies on another. */
-function labelStep(items: Item[], slot: number, size: number): number {
-  const widest = Math.max(...items.map(({ label }) => widthOf(label.slice(0, 6)))) * size
-  return Math.max(1, Math.ceil((widest + 0.4 * size) / slot))
+interface Labels {
+  texts: string[]
+  size: number
+  /** Labels without room beside each other stand in turn in as many rows; more than fit are left out. */
+  step: number
+  rows: number
 }
 
+const ROWS = 2
+
+/** Sets the labels below the axis so that none lies on another. */
+function setLabels(items: Item[], slot: number, fs: number): Labels {
+  const texts = items.map(({ label }) => label.slice(0, 6))
+  const widest = Math.max(1, ...texts.map(widthOf)) + 0.3
+  const usual = 0.78 * fs
+  // Slightly smaller letters keep twelve months in one row.
+  const fitting = slot / widest
+  const size = fitting > 0.85 * usual ? Math.min(usual, fitting) : usual
+  const step = Math.ceil((widest * size) / slot - 1e-9)
+  return { texts, size, step, rows: Math.min(step, ROWS) }
+}
+
+/** Writes them from the first row on, whose base line is `y`. */
+function writeLabels(
+  group: Element,
+  { texts, size, step, rows }: Labels,
+  middle: Place,
+  y: number,
+) {
+  texts.forEach((text, at) => {
+    const row = at % step
+    if (row >= rows) return
+    const place = { x: middle(at), y: y + row * 1.2 * size, 'font-size': size }
+    write(group, text, { ...place, 'text-anchor': 'middle', fill: '#5d6f63' })
+  })
+}
+
+type Place = (value: number) => number
+
 function drawAxes(group: Element, look: Look, items: Item[], frame: Frame) {
-  const { x, w, fs, pad, top, bottom } = frame
+  const { x, w, fs, pad, top } = frame
   const { low, high, ticks, digits } = axisFor(items.map(({ value }) => value))
   const numbers = ticks.map((tick) => tick.toFixed(digits).replace(/^-0(\.0+)?$/, '0'))
   const left = x + pad + Math.max(1.8 * fs, Math.max(...numbers.map(widthOf)) * 0.72 * fs + 3)
   const width = x + w - pad - left
+  const slot = width / Math.max(1, items.length)
+  const labels = setLabels(items, slot, fs)
+  const bottom = frame.bottom - (labels.rows - 1) * 1.2 * labels.size
   const height = Math.max(10, bottom - top)
   const heightOf = (value: number) => bottom - ((value - low) / (high - low)) * height
   ticks.forEach((tick, at) => {
@@ -98,20 +134,11 @@ function drawAxes(group: Element, look: Look, items: Item[], frame: Frame) {
     const place = { x: left - 3, y: y + 0.25 * fs, 'font-size': 0.72 * fs }
     write(group, numbers[at], { ...place, 'text-anchor': 'end', fill: '#7b8b81' })
   })
-  const slot = width / Math.max(1, items.length)
   const middle = (at: number) => left + slot * (at + 0.5)
   if (look.kind === 'line') drawLine(group, look, items, middle, heightOf)
   else drawBars(group, look, items, middle, heightOf, clamp(0.62 * slot, 4, 54))
-  const size = 0.78 * fs
-  const step = items.length ? labelStep(items, slot, size) : 1
-  items.forEach(({ label }, at) => {
-    if (at % step) return
-    const place = { x: middle(at), y: bottom + 1.05 * fs, 'font-size': size }
-    write(group, label.slice(0, 6), { ...place, 'text-anchor': 'middle', fill: '#5d6f63' })
-  })
+  writeLabels(group, labels, middle, bottom + 1.05 * fs)
 }
-
-type Place = (value: number) => number
 
 function drawBars(
   group: Element,

@@ -8,6 +8,9 @@ const SERVER = /^(?!tel:)[\w.-]+:\d{1,5}(?:[/?#]|$)/i
 const SCHEME = /^[a-z][a-z\d+.-]*:/i
 const FOLLOWED = /^(https?|mailto|tel):/i
 
+/** Whether a press in class would follow it. */
+export const isFollowed = (link: string) => link.startsWith('#') || FOLLOWED.test(link)
+
 /** The whole address of what was typed; pages of the deck are "#3". */
 export function wholeLink(typed: string): string {
   const link = typed.trim()

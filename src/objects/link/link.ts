@@ -6,7 +6,7 @@ import { renderDecoLayer } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
 import { editedObjects } from '../../lesson/selection'
 import { pushUndo } from '../../mapview/history'
-import { wholeLink } from './address'
+import { isFollowed, wholeLink } from './address'
 
 const QUESTION =
   '填网址，或用 #3 表示跳到第 3 页。授课时点这个对象就会打开。留空并确定 = 取消链接。'
@@ -22,7 +22,8 @@ function applyLink(objects: readonly PageObject[], typed: string) {
     else delete object.link
   }
   renderDecoLayer()
-  toast(link ? `链接已设置：${link}` : '已清除链接', 2400)
+  if (link && !isFollowed(link)) toast(`这种链接授课时不会打开：${link}`, 4000, true)
+  else toast(link ? `链接已设置：${link}` : '已清除链接', 2400)
 }
 
 async function askForLink(object: PageObject) {

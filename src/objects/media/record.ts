@@ -1,6 +1,7 @@
 import { isAlive } from '../../core/files'
 import { number, oneOf, type Read, record, text, withDefault } from '../../core/read-value'
 import type { ObjectBase } from '../../lesson/objects'
+import { allObjects } from '../../lesson/state'
 
 export type MediaKind = 'video' | 'audio'
 
@@ -29,6 +30,12 @@ export const kindNames: Record<MediaKind, string> = { video: '视频', audio: '�
 
 /** Whether there is nothing to play: the project was made in an earlier run, and the file stayed outside. */
 export const isMissing = ({ src }: MediaObject) => !src.startsWith('data:') && !isAlive(src)
+
+/** Films and sounds of the lesson that stayed outside: files of it lack them. */
+export const mediaLeftOut = () =>
+  allObjects().filter(
+    (object): object is MediaObject => object.type === 'media' && !object.src.startsWith('data:'),
+  )
 
 /** The film itself, or one of this run: a web address would tell its owner who opens the lesson. */
 const film: Read<string> = (value) =>

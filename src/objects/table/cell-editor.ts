@@ -13,6 +13,9 @@ import { type Block, type TableObject, tableOf } from './record'
 
 const ALIGN = { top: 'flex-start', middle: 'center', bottom: 'flex-end' }
 
+/** Page pixels that letters reach over their lines; without that room the field would scroll. */
+const OVER = 8
+
 /** Lays a box over a block of a table, in page pixels, that looks like it. */
 function dress(box: HTMLElement, field: HTMLTextAreaElement, object: TableObject, block: Block) {
   const table = tableOf(object)
@@ -22,8 +25,9 @@ function dress(box: HTMLElement, field: HTMLTextAreaElement, object: TableObject
   const { text, fill = table.tbStyle.fill, valign, pad } = lookOf(table, block)
   const width = xs[c1 + 1] - xs[c0]
   setType(field, text, width)
-  if (valign !== 'middle')
-    field.style[valign === 'top' ? 'paddingTop' : 'paddingBottom'] = `${pad}px`
+  field.style.paddingBlock = `${OVER}px`
+  field.style.marginTop = `${(valign === 'top' ? pad : 0) - OVER}px`
+  field.style.marginBottom = `${(valign === 'bottom' ? pad : 0) - OVER}px`
   field.style.textAlign = text.align!
   field.style.color = text.color!
   Object.assign(box.style, {

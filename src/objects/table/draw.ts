@@ -14,19 +14,22 @@ interface Placed extends Look {
   h: number
 }
 
+type Box = Record<'x' | 'y' | 'width' | 'height', number>
+
 const round = (value: number) => Math.round(value * 10) / 10
 
-/** A line along the lower edge of a block and one along its right edge. */
-const cornerLines = ({ x, y, w, h }: Placed) =>
-  `M${round(x)} ${round(y + h)}H${round(x + w)}M${round(x + w)} ${round(y)}V${round(y + h)}`
+/** The upper and the left edge of a block, as far as they lie inside the table. */
+const innerLines = ({ x, y, w, h }: Placed, box: Box) =>
+  (y > box.y ? `M${round(x)} ${round(y)}H${round(x + w)}` : '') +
+  (x > box.x ? `M${round(x)} ${round(y)}V${round(y + h)}` : '')
 
 const SHARP = { fill: 'none', 'shape-rendering': 'crispEdges' }
 
-function drawGrid(group: Element, { tbStyle }: Table, blocks: Placed[], box: object) {
+function drawGrid(group: Element, { tbStyle }: Table, blocks: Placed[], box: Box) {
   const { borderColor: stroke, borderWidth } = tbStyle
   const width = Math.max(0.4, borderWidth)
   const line = { ...SHARP, stroke, 'stroke-width': width }
-  mk('path', { ...line, d: blocks.map(cornerLines).join('') }, group)
+  mk('path', { ...line, d: blocks.map((block) => innerLines(block, box)).join('') }, group)
   const frame = { ...box, ...line, 'stroke-width': Math.max(width, 1) * 1.15 }
   if (borderWidth > 0) mk('rect', frame, group)
 }

@@ -35,6 +35,10 @@ export function insertTable() {
 export function startInsertTable() {
   box = $('tbPick')
   $('tbPickOk').addEventListener('click', insert)
+  // Number fields keep Enter to themselves.
+  box.addEventListener('keydown', ({ key, target }) => {
+    if (key === 'Enter' && target instanceof HTMLInputElement) insert()
+  })
   $('tbPickNo').addEventListener('click', () => close())
   // It lies in the page only while it is open.
   box.remove()

@@ -1,4 +1,4 @@
-import type { KeyLayer } from '../../core/input'
+import { holdsCtrl, type KeyLayer } from '../../core/input'
 import { clamp } from '../../core/numbers'
 import { editCell } from './cell-editor'
 import { changeTable, selectedTable } from './change'
@@ -31,12 +31,17 @@ function emptyCells(object: TableObject) {
   })
 }
 
+/** Keys that a button or an entry of a menu needs when it has the focus. */
+const isForButton = ({ key, target }: KeyboardEvent) =>
+  (key === 'Enter' || key === 'Tab') && target instanceof HTMLElement && target.matches('button, a')
+
 /** The keys of marked cells. With them, no key goes to the table as a whole. */
 export const cellKeys: KeyLayer = {
-  key({ key, shiftKey, ctrlKey, metaKey, altKey }) {
+  key(event) {
+    const { key, shiftKey, altKey } = event
     const object = selectedTable()
     const marked = markedIn(object)
-    if (!object || !marked || ctrlKey || metaKey || altKey) return false
+    if (!object || !marked || holdsCtrl(event) || altKey || isForButton(event)) return false
     const { from, to, span } = marked
     const table = tableOf(object)
     const last: Cell = [span[2], span[3]]

@@ -1,6 +1,7 @@
 import './tab.css'
 import { on } from '../../core/announce'
 import { $, setText } from '../../core/element'
+import { giveKeysToStage } from '../../core/input'
 import { continueRun, endRun } from '../../lesson/deck-history'
 import { selectedTable } from './change'
 import { sizeOf } from './grid'
@@ -48,6 +49,11 @@ function change({ target, type }: Event) {
 }
 
 export function startTableTab() {
+  // Whoever presses a button there goes on with the keys of the table.
+  document.querySelector('[data-pane="tabletool"]')!.addEventListener('click', (event) => {
+    const isPressed = (event as MouseEvent).detail > 0 && event.target instanceof Element
+    if (isPressed && (event.target as Element).closest('button')) giveKeysToStage()
+  })
   document.addEventListener('input', change)
   document.addEventListener('change', change)
   for (const fact of ['selection', 'history'] as const) on(fact, showStyle)

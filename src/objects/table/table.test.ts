@@ -16,6 +16,7 @@ import { renderDecoLayer } from '../../lesson/deco-layer'
 import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/page-scale'
 import { addSlide, lessonApply } from '../../lesson/pages'
 import { LESSON, slideDeco } from '../../lesson/state'
+import { withDraft } from '../../mapview/text-input'
 import { edgesOf } from './grid'
 import { type TableObject, tableOf } from './record'
 
@@ -51,7 +52,7 @@ function insertTable(rows: number, cols: number) {
   runCommand('addTable')
   enter('tbPickR', String(rows))
   enter('tbPickC', String(cols))
-  press('tbPickOk')
+  key('Enter')
 }
 
 /** Types into the field that is open. */
@@ -152,6 +153,9 @@ test('the keyboard fills a table, past merged cells', () => {
   key('ArrowRight')
   key('Enter')
   type('半个字')
+  // The autosave takes along what is being typed, and leaves the table as it was.
+  expect(withDraft(() => cells()[1][2])).toBe('半个字')
+  expect(cells()[1][2]).toBe('')
   addSlide()
   lessonApply(LESSON.cur - 1)
   expect(cells()[1][2]).toBe('半个字')

@@ -1,7 +1,10 @@
 import { type Busy, hideLoading, showLoading } from '../../core/busy'
 import { safeFileName } from '../../core/files'
 import { reason, toast } from '../../core/messages'
+import { modelsLeftOut } from '../../embeds/models/own-models'
 import { commitTextInput } from '../../mapview/text-input'
+import { shortName } from '../../objects/media/card'
+import { mediaLeftOut } from '../../objects/media/record'
 import { hasWork } from '../../project/changes'
 import { projName } from '../../project/current'
 import { takeWorkspace } from '../../project/snapshot'
@@ -35,6 +38,19 @@ function* counted(count: (letters: number) => void) {
   }
 }
 
+/** More names than this don't fit a line. */
+const MOST_NAMED = 3
+const LONGEST_NAME = 24
+
+/** What follows the size of the file: how it is used, or what it lacks. */
+function aboutFile(): string {
+  const lacking = [...mediaLeftOut(), ...modelsLeftOut()]
+  if (!lacking.length) return '双击打开，地图照样能拖动'
+  const named = lacking.slice(0, MOST_NAMED).map(({ name = '' }) => shortName(name, LONGEST_NAME))
+  const more = lacking.length > MOST_NAMED ? `等 ${lacking.length} 个文件` : ''
+  return `「${named.join('」「')}」${more}只在这台电脑上，没有装进去`
+}
+
 /** Saves the lesson as one file that any browser opens, with live maps. */
 export async function exportDeck() {
   if (isRunning) return
@@ -57,7 +73,7 @@ export async function exportDeck() {
     const file = await saveTextAs(COURSEWARE, deckName(), pack)
     if (!file) return
     const size = (letters / 2 ** 20).toFixed(1)
-    toast(`可交互课件已导出（${size} MB）：双击打开，地图照样能拖动`, 5200)
+    toast(`可交互课件已导出（${size} MB）：${aboutFile()}`, 7000)
   } catch (error) {
     toast(`打包失败：${reason(error)}`, 3600, true)
   } finally {

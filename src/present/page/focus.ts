@@ -11,7 +11,7 @@ let isPressed = false
 
 /** Frames the page and tells its number; the style sheet draws both, so that no picture has them. */
 function show() {
-  const isFocused = isPressed && !lessonSel() && !S.selObj
+  const isFocused = isPressed && !LESSON.sub && !lessonSel() && !S.selObj
   document.body.classList.toggle('page-focus', isFocused)
   const number = `${LESSON.cur + 1} / ${LESSON.slides.length}`
   setAttr($('pageWrap'), 'data-pg', isFocused ? number : null)

@@ -2,10 +2,14 @@ import './footer.css'
 import { on } from '../../core/announce'
 import { $, mk } from '../../core/element'
 import { toast } from '../../core/messages'
+import { redraw } from '../../core/redraw'
+import { S } from '../../core/state'
 import { decoRedraw } from '../../lesson/deco-layer'
 import { DECO_FONT, withPresets } from '../../lesson/objects'
+import { PAGE_H } from '../../lesson/page-scale'
 import { LESSON, slideOf } from '../../lesson/state'
 import { pushUndo } from '../../mapview/history'
+import { lookNow } from '../../terrain3d/settings'
 
 declare module '../../lesson/state' {
   interface Lesson {
@@ -31,43 +35,60 @@ function change(part: Partial<Footer>) {
   pushUndo()
   LESSON.footerCfg = { ...footer(), ...part }
   decoRedraw()
+  redraw()
 }
 
 /** Page pixels from the edges of the page to a line of text at its side, above it and below. */
 const SIDE = 16
 const BOTTOM = 13
 const TOP = 20
+/** Page pixels that a line below takes. */
+const FOOT = 28
 
 type Anchor = 'start' | 'middle' | 'end'
 
+/** Whether the page has the dark ground of the 3D view. */
+const isDark = () => S.view3d && !S.mapHidden && !lookNow().isLight
+
 /** With an edge that lets it be read on maps, too. Pictures know no style sheet. */
-const LOOK = {
-  fill: 'rgba(35,52,72,.62)',
+const lookOf = () => ({
+  fill: isDark() ? 'rgba(240,246,252,.85)' : 'rgba(35,52,72,.62)',
   'font-family': DECO_FONT,
   'paint-order': 'stroke',
-  stroke: 'rgba(255,255,255,.7)',
+  stroke: isDark() ? 'rgba(10,18,26,.6)' : 'rgba(255,255,255,.92)',
   'stroke-width': 3,
   'stroke-linejoin': 'round',
-}
+})
 
 function write(group: Element, text: string, anchor: Anchor, size: number, W: number, y: number) {
   const x = { start: SIDE, middle: W / 2, end: W - SIDE }[anchor]
-  mk('text', { x, y, 'text-anchor': anchor, 'font-size': size, ...LOOK }, group).textContent = text
+  const place = { x, y, 'text-anchor': anchor, 'font-size': size }
+  mk('text', { ...place, ...lookOf() }, group).textContent = text
+}
+
+/** What the current page writes at its edge: the chosen line, or the number that its file asks for. */
+function lineOf(page = slideOf()): { place: Corner; text?: string } | undefined {
+  if (!page || !LESSON.mode || page.type === 'model') return undefined
+  const { on: isOn, pos, text } = footer()
+  if (isOn && !page.numOff) return { place: pos, text }
+  return page.showNum || LESSON.showNum ? { place: 'br' } : undefined
+}
+
+/** The layer by which scale and legend stay above the last line of the page. */
+export const aboveFooter = (below: (height: number) => number) => (height: number) => {
+  const { place = 'tr' } = lineOf() ?? {}
+  return place === 'tr' ? below(height) : (height * FOOT) / PAGE_H
 }
 
 /** Draws the number of the page and the footer: they belong to the page wherever it is shown. */
 export function drawFooter(group: SVGGElement, W: number, H: number) {
-  const page = slideOf()
-  if (!page || !LESSON.mode || page.type === 'model') return
-  const { on: isOn, pos, text } = footer()
-  const isChosen = isOn && !page.numOff
-  if (!isChosen && !page.showNum && !LESSON.showNum) return
-  const place = isChosen ? pos : 'br'
+  const { place, text } = lineOf() ?? {}
+  if (!place) return
   const y = place === 'tr' ? TOP : H - BOTTOM
   const line = mk('g', { class: place === 'tr' ? 'page-head' : 'page-foot' }, group)
   const anchor = { br: 'end', bc: 'middle', tr: 'end', tl: 'start' }[place] as Anchor
   write(line, `${LESSON.cur + 1} / ${LESSON.slides.length}`, anchor, 12, W, y)
-  if (isChosen && text) write(line, text, place === 'tl' ? 'end' : 'start', 11, W, y)
+  if (text) write(line, text, place === 'tl' ? 'end' : 'start', 11, W, y)
 }
 
 const place = () => $<HTMLSelectElement>('ptNumSel')
@@ -99,5 +120,7 @@ export function startFooter() {
   words().addEventListener('change', changeWords)
   // An undo or another project brings its own.
   for (const fact of ['page', 'mode'] as const) on(fact, showFooter)
+  on('view', decoRedraw)
+  $('d3Bg').addEventListener('change', decoRedraw)
   showFooter()
 }

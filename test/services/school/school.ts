@@ -4,6 +4,7 @@ import { classes } from './classes'
 import { contents } from './contents'
 import { lessons } from './lessons'
 import { letters } from './letters'
+import { models } from './models'
 import { type Call, Download, Refusal, type Routes } from './route'
 import { wechat } from './wechat'
 import { works } from './works'
@@ -22,6 +23,7 @@ const routes = Object.entries({
   ...works,
   ...contents,
   ...letters,
+  ...models,
 }).map(([name, handle]) => {
   const [method, path] = name.split(' ')
   return { method, path: new RegExp(`^${path.replaceAll(':id', '(\\d+)')}$`), handle }

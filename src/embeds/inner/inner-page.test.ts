@@ -1,0 +1,107 @@
+import { beforeAll, expect, test } from 'vitest'
+import { load, ridge } from '../../../test/ridge'
+import { doublePress, drag, key, onPage, openWorkbench, press, undo } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
+import { $, h } from '../../core/element'
+import { S } from '../../core/state'
+import { copyThese, pasteCopied } from '../../editing/clipboard'
+import { lessonAddDeco } from '../../lesson/deco-edit'
+import { renderDecoLayer } from '../../lesson/deco-layer'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
+import { pagePicture } from '../../lesson/page-picture'
+import { addSlide, lessonApply } from '../../lesson/pages'
+import { LESSON, type SubPage, slideDeco } from '../../lesson/state'
+import { addAnnotation, newAnnotation } from '../../mapview/annotate'
+
+beforeAll(openWorkbench)
+
+const frame = () => new Promise(requestAnimationFrame)
+const inner = () => slideDeco().find((object): object is SubPage => object.type === 'page')!
+const middle = () => {
+  const { x, y, w, h } = inner()
+  return onPage((x + w / 2) * 960, (y + h / 2) * 540)
+}
+const windowTexts = () => {
+  const texts = document.querySelectorAll('#liveLayer text')
+  return [...texts].map(({ textContent }) => textContent)
+}
+
+test('a page inside the page is edited like any other and shows all of it in its window', async () => {
+  await load(ridge('甲'))
+  const { view } = S
+  runCommand('prepAddSub')
+  await expect.poll(windowTexts).toContain('150')
+
+  doublePress(middle())
+  expect(LESSON.sub).toBe(LESSON.slides[0].deco[0])
+  runCommand('prepAddSub')
+  expect(slideDeco()).toEqual([])
+  await load(ridge('乙'))
+  addAnnotation({ ...newAnnotation('text', [{ x: 100, y: 50 }]), text: '山脊' })
+  lessonAddDeco({ id: 't', type: 'text', text: '山顶', x: 0.4, y: 0.4, w: 0.2, h: 0.2 })
+  key('Escape')
+  key('Escape')
+  expect(LESSON.sub).toBeUndefined()
+  expect(S.layers.map(({ name }) => name)).toEqual(['甲'])
+  expect(S.view).toEqual(view)
+  await expect.poll(windowTexts).toEqual(expect.arrayContaining(['山脊', '山顶']))
+})
+
+test('the map in a window is moved on the page and in class, and no undo moves it back', async () => {
+  lessonAddDeco({ id: 'n', type: 'text', text: '一', x: 0, y: 0, w: 0.1, h: 0.1 })
+  const at = middle()
+  const move = (options = {}) => {
+    const before = { ...inner().view! }
+    drag([at, { x: at.x + 30, y: at.y }], options)
+    expect(inner().view!.x).toBeLessThan(before.x)
+  }
+  const { view } = S
+  move()
+  expect(inner().x).toBeCloseTo(0.29)
+  lessonStartTeach()
+  await frame()
+  move({ pointerType: 'touch' })
+  lessonEndTeach()
+  const looked = inner().view
+  undo()
+  expect(slideDeco().map(({ id }) => id)).not.toContain('n')
+  expect(inner().view).toEqual(looked)
+  expect(S.view.x).toBeCloseTo(view.x)
+})
+
+test('a window covers what lies below it and not what lies above, also in pictures', async () => {
+  addSlide()
+  const red = h('canvas', { width: 96, height: 54 })
+  const pen = red.getContext('2d')!
+  pen.fillStyle = '#f00'
+  pen.fillRect(0, 0, 96, 54)
+  lessonAddDeco({ id: 'p', type: 'img', src: red.toDataURL(), x: 0, y: 0, w: 1, h: 1 })
+  runCommand('prepAddSub')
+  inner().bg = 'blank'
+  inner().bgManual = 1
+  const box = { x: 0.45, y: 0.45, w: 0.1, h: 0.1 }
+  lessonAddDeco({ id: 's', type: 'shape', kind: 'rect', fill: '#0000ff', fillAlpha: 1, ...box })
+  renderDecoLayer()
+  const picture = await pagePicture(480)
+  const seen = picture.getContext('2d')!
+  const at = (x: number, y: number) => [...seen.getImageData(480 * x, 270 * y, 1, 1).data]
+  expect([at(0.1, 0.1), at(0.6, 0.6), at(0.5, 0.5)]).toEqual([
+    [255, 0, 0, 255],
+    [255, 255, 255, 255],
+    [0, 0, 255, 255],
+  ])
+})
+
+test('a page inside a page holds no further ones, from wherever they come', () => {
+  lessonApply(0)
+
+  copyThese([inner()])
+  doublePress(middle())
+  const before = slideDeco().length
+  pasteCopied()
+  expect(slideDeco()).toHaveLength(before)
+  expect($('toast').textContent).toBe('页中页里不能再插页中页（只允许一层）')
+  press('subExit')
+  pasteCopied()
+  expect(slideDeco().filter(({ type }) => type === 'page')).toHaveLength(2)
+})

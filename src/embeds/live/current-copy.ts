@@ -1,0 +1,36 @@
+import { curLayer } from '../../core/layers'
+import type { Layer } from '../../core/state'
+import { copyOf } from '../../lesson/copies'
+import { envClone, liveEnv } from '../../lesson/environments'
+import type { Env } from '../../lesson/state'
+
+/** What a copy of a layer was made from. */
+export interface Source {
+  /** Replaced whole when they change. */
+  heavy: unknown[]
+  drawn: unknown
+}
+
+/** The source of a copy of the current layer: the one before as long as nothing has changed. */
+export function sourceNow(before?: Source): Source {
+  const { id, dem, contours, baseCanvas, ...layer } = curLayer() ?? {}
+  const { opacity, sub, annotations, symbols, elevMarks, routes } = layer as Partial<Layer>
+  const heavy = [id, dem, contours, baseCanvas]
+  const drawn = copyOf([opacity, sub, annotations, symbols, elevMarks, routes], before?.drawn)
+  const isSame = drawn === before?.drawn && heavy.every((part, n) => part === before?.heavy[n])
+  return before && isSame ? before : { heavy, drawn }
+}
+
+/**
+ * A copy of the current layer. It follows the panels, as that does. It takes the place of the copy
+ * before, so that what is drawn of that stays as far as it is the same.
+ */
+export function copyCurrent(before?: Env): Env {
+  const layer = curLayer()
+  const env = envClone({ layers: layer ? [layer] : [], cur: 0, ground: liveEnv().ground })
+  env.layers = env.layers.map((copy) => {
+    const { id, ...fields } = { ...copy, visible: true, ui: undefined }
+    return Object.assign(before?.layers[0] ?? copy, fields)
+  })
+  return env
+}

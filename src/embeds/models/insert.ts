@@ -1,0 +1,37 @@
+import { toast } from '../../core/messages'
+import { clamp } from '../../core/numbers'
+import { withoutToken } from '../../core/server'
+import { lessonEnterPrep } from '../../lesson/modes'
+import { newSlideObj } from '../../lesson/page-state'
+import { lessonApply } from '../../lesson/pages'
+import { LESSON } from '../../lesson/state'
+import { pushUndo } from '../../mapview/history'
+import { type Model, type ModelPage, nameOfModel } from './model'
+
+/** Where a new page goes beside one of the deck. */
+export type Side = 'before' | 'after'
+
+function newPage(model: Model): ModelPage {
+  const own = { type: 'model', bg: 'blank', bgManual: 1, view3d: false } as const
+  return { ...newSlideObj(nameOfModel(model)), ...own, model }
+}
+
+/**
+ * Puts a page with a model before or after one of the deck, the last one when none is named, and
+ * shows it. Nothing for a model that neither an address nor an id leads to.
+ */
+export function insertModelPage(model?: Model, beside?: number, side?: Side): ModelPage | null {
+  if (!model?.url && !model?.modelId) return null
+  if (!LESSON.mode) lessonEnterPrep()
+  pushUndo()
+  // A page inside a page keeps its map to itself.
+  if (LESSON.sub) lessonApply(LESSON.cur)
+  const last = LESSON.slides.length - 1
+  const index = clamp(Number.isFinite(beside) ? beside! : last, 0, Math.max(0, last))
+  const at = side === 'before' ? index : Math.min(index + 1, last + 1)
+  const page = newPage({ ...model, url: withoutToken(model.url ?? '') })
+  LESSON.slides.splice(at, 0, page)
+  lessonApply(at)
+  toast(`已插入为第 ${at + 1} 页：${page.title}`, 3000)
+  return page
+}

@@ -1,0 +1,53 @@
+import { $ } from '../../core/element'
+import type { PointerLayer } from '../../core/input'
+import { selectObjects } from '../../lesson/selection'
+import { LESSON } from '../../lesson/state'
+
+/** The model on the page that has the keys, if any. */
+function keyHolder(): HTMLIFrameElement | undefined {
+  const { activeElement } = document
+  const isModel =
+    activeElement instanceof HTMLIFrameElement && $('pageWrap').contains(activeElement)
+  return isModel ? activeElement : undefined
+}
+
+/** Bears the keys, for the style sheet: the browser doesn't tell it of frames. */
+const HOLDS = 'has-keys'
+
+/** A model that was pressed has the keys. Afterwards they turn pages again. */
+export function takeKeysBack() {
+  const holder = keyHolder()
+  if (!holder) return
+  holder.classList.remove(HOLDS)
+  const isInFront = document.hasFocus()
+  holder.blur()
+  // The program must not come before the one that the user has turned to.
+  if (isInFront) window.focus()
+}
+
+/** A press in a model is one beside the objects. A model that takes the keys unasked gets none. */
+function onKeysLost() {
+  const holder = keyHolder()
+  if (!holder) return
+  if (!holder.matches(':hover')) return takeKeysBack()
+  holder.classList.add(HOLDS)
+  if (LESSON.mode === 'prep') selectObjects([])
+}
+
+const isButton = ({ target }: Event) =>
+  target instanceof Element && !!target.closest('.model-card .btn, .model-exit')
+
+/** Presses on the buttons beside and in place of models are about nothing else. */
+export const modelButtons: PointerLayer = { press: isButton, double: isButton }
+
+/** "退出交互" would be gone before it is pressed. */
+const onPointer = (event: Event) => {
+  if (!isButton(event)) takeKeysBack()
+}
+
+export function startModelKeys() {
+  for (const type of ['pointermove', 'pointerdown']) {
+    window.addEventListener(type, onPointer, true)
+  }
+  window.addEventListener('blur', () => setTimeout(onKeysLost))
+}

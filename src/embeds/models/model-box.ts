@@ -1,0 +1,153 @@
+import './model-box.css'
+import boxSvg from 'lucide-static/icons/box.svg?raw'
+import { on } from '../../core/announce'
+import { afterClass } from '../../core/audience'
+import { h } from '../../core/element'
+import { icon } from '../../core/markup'
+import { shareSignIn, withToken } from '../../core/server'
+import { yieldFrame } from '../../core/timing'
+import { type Found, findModel, type Lack } from './find-model'
+import { type Model, nameOfModel, ownIdOf, webAddress } from './model'
+import { takeModelFile } from './model-file'
+import { ownPage } from './own-page'
+
+/** The size that models are laid out in on a page, whatever size that is shown at. */
+export const LAYOUT_W = 1280
+export const LAYOUT_H = 720
+
+const ALLOWED =
+  'allow-scripts allow-forms allow-modals allow-downloads allow-popups ' +
+  'allow-popups-to-escape-sandbox'
+
+/** The longest that a model is covered while it loads, in ms. */
+const COVERED = 3000
+
+const REASONS: Record<Lack, string> = {
+  'no file': '这台电脑上还没有这个模型的文件。选好它的 HTML 文件，这里就能继续用',
+  'no answer': '暂时连不上这个模型，检查网络后再试',
+  'no page': '网站上已经没有这个模型了',
+  'no address': '这个模型的地址不能在课件里打开',
+}
+
+type Source = Exclude<Found, { lack: Lack }>
+
+/** The only place that makes frames for models. Pages of the web keep their own storage. */
+const makeFrame = (model: Model, found: Source) =>
+  h('iframe', {
+    class: 'model-frame',
+    title: nameOfModel(model),
+    sandbox: 'html' in found ? ALLOWED : `${ALLOWED} allow-same-origin`,
+    referrerpolicy: 'no-referrer',
+  })
+
+function fillFrame(frame: HTMLIFrameElement, found: Source) {
+  if ('html' in found) frame.srcdoc = ownPage(found.html)
+  else {
+    shareSignIn()
+    frame.src = withToken(found.address)
+  }
+}
+
+function cardOf(model: Model, ...said: (Node | string)[]) {
+  return h(
+    'div',
+    { class: 'model-card' },
+    icon(boxSvg),
+    h('b', {}, nameOfModel(model)),
+    h('div', { class: 'model-said' }, ...said),
+  )
+}
+
+/** Lets the user choose the file that a lesson from another computer needs. */
+function fileButton(id: string) {
+  const chooser = h('input', { type: 'file', accept: '.html,.htm,text/html', hidden: true })
+  chooser.addEventListener('change', () => {
+    const [file] = chooser.files ?? []
+    if (file) takeModelFile(file, id)
+  })
+  return h('label', { class: 'btn primary' }, '选择文件…', chooser)
+}
+
+/** What can be asked of a box later on. */
+interface Acts {
+  /** Loads the model anew when its page was told of another sign-in. */
+  renew(): void
+  /** Looks again for a model that wasn't there. */
+  retry(): void
+}
+
+const acts = new WeakMap<Element, Acts>()
+
+/**
+ * Makes a box that fills its place with a model, or with a card that says why there is none. Copies
+ * are only looked at.
+ */
+export function modelBox(model: Model, isCopy = false): HTMLElement {
+  const element = h('div', { class: 'model-box', inert: isCopy })
+  let run = 0
+  let address = ''
+  let isLacking = false
+
+  function tell(lack: Lack) {
+    const id = ownIdOf(model)
+    const again = h('button', { type: 'button', class: 'btn', onclick: load }, '再试一次')
+    const help = lack === 'no file' && id ? fileButton(id) : lack === 'no answer' ? again : ''
+    isLacking = true
+    element.replaceChildren(cardOf(model, h('p', {}, REASONS[lack]), help))
+  }
+
+  async function load() {
+    const mine = ++run
+    isLacking = false
+    const cover = cardOf(model, h('p', {}, '正在打开模型'), h('i', { class: 'model-progress' }))
+    element.replaceChildren(cover)
+    const found = await findModel(model)
+    if (mine !== run) return
+    if ('lack' in found) return tell(found.lack)
+    const frame = makeFrame(model, found)
+    element.prepend(frame)
+    // A model that begins before its frame has a size takes that for none, and stays empty.
+    await new Promise(requestAnimationFrame)
+    await yieldFrame()
+    if (mine !== run) return
+    fillFrame(frame, found)
+    address = frame.src
+    frame.addEventListener('load', () => cover.remove())
+    setTimeout(() => cover.remove(), COVERED)
+  }
+
+  acts.set(element, {
+    renew() {
+      const web = webAddress(model)
+      if (web && address && withToken(web) !== address) load()
+    },
+    retry() {
+      if (isLacking) load()
+    },
+  })
+  load()
+  return element
+}
+
+/** Asks it of every model on the screen, also those that wait for their page. */
+const everywhere = (act: keyof Acts) => () => {
+  for (const box of document.querySelectorAll('.model-box')) acts.get(box)?.[act]()
+}
+
+/** Keeps a box at the size of its layout, drawn as large as its place. Answers the place. */
+export function scaledBox(box: HTMLElement): HTMLElement {
+  const place = h('div', { class: 'model-place' }, box)
+  const fit = () => {
+    const scale = Math.min(place.clientWidth / LAYOUT_W, place.clientHeight / LAYOUT_H)
+    if (scale) box.style.transform = `scale(${scale.toFixed(4)})`
+  }
+  new ResizeObserver(fit).observe(place)
+  return place
+}
+
+export function startModelBoxes() {
+  on('own models', everywhere('retry'))
+  window.addEventListener('online', everywhere('retry'))
+  // A class must not be thrown back to the first step.
+  on('user', () => afterClass(everywhere('renew')))
+}

@@ -1,0 +1,43 @@
+/**
+ * Runs in a model before its own scripts. Its frame keeps nothing on this computer, and the browser
+ * ends a script that tries: here it finds a storage that lasts as long as the page.
+ */
+function lendStorage() {
+  const makeStorage = () => {
+    const texts = new Map<string, string>()
+    const methods = {
+      getItem: (key: string) => texts.get(String(key)) ?? null,
+      setItem: (key: string, text: string) => void texts.set(String(key), String(text)),
+      removeItem: (key: string) => void texts.delete(String(key)),
+      clear: () => texts.clear(),
+      key: (n: number) => [...texts.keys()][n] ?? null,
+    }
+    return new Proxy(methods as Record<string, unknown>, {
+      get: (_, key: string) =>
+        key === 'length' ? texts.size : key in methods ? methods[key as 'key'] : texts.get(key),
+      set: (_, key: string, text) => {
+        texts.set(key, String(text))
+        return true
+      },
+      deleteProperty: (_, key: string) => {
+        texts.delete(key)
+        return true
+      },
+      has: (_, key: string) => texts.has(key),
+      ownKeys: () => [...texts.keys()],
+      getOwnPropertyDescriptor: (_, key: string) =>
+        texts.has(key)
+          ? { value: texts.get(key), configurable: true, enumerable: true, writable: true }
+          : undefined,
+    })
+  }
+  for (const name of ['localStorage', 'sessionStorage']) {
+    Object.defineProperty(window, name, { value: makeStorage(), configurable: true })
+  }
+  Object.defineProperty(document, 'cookie', { value: '', writable: true, configurable: true })
+  document.currentScript?.remove()
+}
+
+/** The text for the frame of an own model, in which links within the page find their places. */
+export const ownPage = (html: string) =>
+  `<base href="about:srcdoc"><script>(${lendStorage})()</script>${html}`

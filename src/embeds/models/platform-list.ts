@@ -1,0 +1,60 @@
+import { listOf, type Read, record, text } from '../../core/read-value'
+import { askServer } from '../../core/server'
+import { serverAddress } from '../../core/server-address'
+import { type Model, webAddress } from './model'
+
+/** A model of the platform, as its list has it. Each field may be missing. */
+export interface PlatformModel {
+  id?: string
+  slug?: string
+  name?: string
+  /** Path of its page below the site, or a whole address; `landing` where this is empty. */
+  html?: string
+  landing?: string
+  /** Path of a picture below the site, or a whole address. */
+  cover?: string
+  tagline?: string
+  desc?: string
+  tags?: string[]
+  /** Product line. */
+  line?: string
+}
+
+/** Still on the list, but no longer offered. */
+const WITHDRAWN = 'heliu-quenby-3d'
+
+const word: Read<string> = (value) => (typeof value === 'number' ? String(value) : text(value))
+
+const readModel = record<PlatformModel>(
+  {},
+  {
+    ...{ id: word, slug: text, name: text, html: text, landing: text, cover: text },
+    ...{ tagline: text, desc: text, tags: listOf(text), line: text },
+  },
+)
+
+/** The models that the platform offers. Fails with a message when it can't be asked. */
+export async function askPlatformModels(): Promise<PlatformModel[]> {
+  const answer = await askServer<{ models?: unknown; items?: unknown }>('/models')
+  const models = listOf(readModel)(answer.models ?? answer.items) ?? []
+  return (models as PlatformModel[]).filter(({ slug }) => slug !== WITHDRAWN)
+}
+
+/** Address of the platform's website, without a slash at its end; empty when none is known. */
+export const siteRoot = () => serverAddress().replace(/\/api$/, '')
+
+/** A path below the website as a whole address. */
+export function onSite(path: string): string {
+  if (/^https?:\/\//i.test(path)) return path
+  return siteRoot() && `${siteRoot()}/${path.replace(/^\/+/, '')}`
+}
+
+/** Where a model of the platform is, without a token; empty when no server is known. */
+export const platformAddress = ({ html, landing }: PlatformModel) => onSite(html || landing || '')
+
+/** A model of the platform as lessons keep it. */
+export function fromPlatform(model: PlatformModel): Model {
+  const { name, slug = '', id = '' } = model
+  const url = platformAddress(model)
+  return { name: name || slug || '模型', url: webAddress({ url }) ?? '', slug, modelId: id }
+}

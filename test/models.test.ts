@@ -1,0 +1,195 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { changeServer, signOut, trySignIn } from '../src/core/server'
+import { insertModelPage } from '../src/embeds/models/insert'
+import { insertModelWindow } from '../src/embeds/models/insert-window'
+import {
+  addOwnModel,
+  deleteOwnModel,
+  listOwnModels,
+  modelsLeftOut,
+} from '../src/embeds/models/own-models'
+import { lessonStartTeach } from '../src/lesson/modes'
+import { addSlide, lessonApply } from '../src/lesson/pages'
+import { lessonSel, selectObjects } from '../src/lesson/selection'
+import { LESSON } from '../src/lesson/state'
+import { projRestore } from '../src/project/restore'
+import { projSnapshot } from '../src/project/snapshot'
+import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
+import { PASSWORD } from './services/school/people'
+import { openWorkbench, press } from './workbench'
+
+const $$ = <E extends Element = HTMLElement>(selector: string) => [
+  ...document.querySelectorAll<E>(selector),
+]
+const onPage = (selector: string) => $$(`#modelPage .on ${selector}`)[0]
+const shownFrame = () => onPage('iframe') as HTMLIFrameElement | undefined
+const card = () => onPage('.model-card')?.textContent
+
+/** What models told. Nobody can look into their frames. */
+const told: unknown[] = []
+window.addEventListener('message', ({ data }) => told.push(data))
+
+beforeAll(async () => {
+  openWorkbench()
+  await changeServer(`${address}/school/api`)
+  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
+  // The server greets whoever comes for the first time.
+  const greeting = () => $$('.dialog-mask #npLater')[0]
+  await vi.waitUntil(greeting, 9000)
+  greeting().click()
+})
+
+/** "阶地" in GBK, as an older page is saved. */
+const NAME = new Uint8Array([0xbd, 0xd7, 0xb5, 0xd8])
+const own = new File(
+  [
+    '<html><head><meta charset="gb2312"><title>',
+    NAME,
+    `</title></head><body><a href="#end">end</a><p id="end"></p><script>
+      localStorage.setItem('step', 3)
+      localStorage.more = 'x'
+      let parentPage = 'closed'
+      try { parentPage = parent.document.title } catch {}
+      onhashchange = () => parent.postMessage(
+        [document.title, localStorage.getItem('step'), localStorage.length, location.hash, parentPage], '*')
+      document.querySelector('a').click()
+    </script></body></html>`,
+  ],
+  '阶地.HTML',
+)
+
+function choose(field: Element, file: File) {
+  const files = new DataTransfer()
+  files.items.add(file)
+  Object.assign(field, { files: files.files })
+  field.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+const RAN = ['阶地', '3', 2, '#end', 'closed']
+
+test('an own model runs as in a browser, is not in the file, and gets its file back elsewhere', async () => {
+  const empty = JSON.stringify(await projSnapshot())
+  const open = async (text: string) => {
+    await projRestore(JSON.parse(empty))
+    told.length = 0
+    await projRestore(JSON.parse(text))
+  }
+  press($$('.mw-tab')[0])
+  choose($$('#mwFile')[0], own)
+  await expect.poll(() => $$('#mwMine .mw-card b')[0]?.textContent).toBe('阶地')
+  await userEvent.click($$('#mwMine .mw-card .primary')[0])
+  press($$('#mwPages .btn')[0])
+  expect([$$('#modelWorld').length, LESSON.cur, LESSON.slides.length]).toEqual([0, 0, 2])
+  await expect.poll(() => told).toContainEqual(RAN)
+
+  const saved = JSON.stringify(await projSnapshot())
+  expect(saved).not.toContain('onhashchange')
+  const [{ id }] = await listOwnModels()
+  expect(modelsLeftOut()).toEqual([{ id, name: '阶地' }])
+
+  await deleteOwnModel(id)
+  await open(saved)
+  await expect.poll(() => told).toContainEqual(RAN)
+
+  await new Promise((resolve) => {
+    indexedDB.deleteDatabase('tolvane.models.v1').onsuccess = resolve
+  })
+  await open(saved)
+  await expect.poll(card).toContain('还没有这个模型的文件')
+  told.length = 0
+  choose(onPage('input'), own)
+  await expect.poll(() => told).toContainEqual(RAN)
+  expect((await listOwnModels())[0].id).toBe(id)
+})
+
+test('the token goes to the site alone, no script of a project runs, and cards say what is missing', async () => {
+  const show = (url: string) => insertModelPage({ name: '模型', url })
+  show(`${address}/school/quenby.html?gt=old`)
+  expect(JSON.stringify(LESSON.slides)).not.toContain('gt=')
+  const guarded = async () =>
+    (await requests('quenby')).filter(({ method }) => method === 'GET').map((one) => one.address)
+  await expect.poll(guarded).toEqual([expect.stringMatching(/\?gt=\w{8,}$/), expect.anything()])
+
+  show(`${foreignAddress}/quenby.html`)
+  const seen = async () => (await foreignRequests()).filter((one) => one.address.includes('seen'))
+  await expect.poll(seen).not.toEqual([])
+  const all = JSON.stringify(await foreignRequests())
+  expect(all).not.toMatch(/gt=|tolvane|Tolvane/)
+
+  const missing = {
+    'javascript:parent.postMessage(localStorage.length,"*")': '不能在课件里打开',
+    'http://127.0.0.1:9/model.html': '暂时连不上',
+    [`${address}/school/models/gone.html`]: '已经没有这个模型',
+  }
+  told.length = 0
+  for (const [url, why] of Object.entries(missing)) {
+    show(url)
+    await expect.poll(card).toContain(why)
+  }
+  expect([shownFrame(), told]).toEqual([undefined, []])
+})
+
+/** Tells how often it was pressed. */
+const STEPS = `<body style="height:100vh"><script>
+  let step = 0
+  onclick = () => parent.postMessage(++step, '*')
+</script>`
+
+/** Puts that model among the user's own. */
+async function stepsModel() {
+  const own = await addOwnModel('steps', STEPS)
+  return { name: own.name, modelId: own.id }
+}
+
+/** Presses a model until it answers: it loads for a while. */
+async function pressTill(element: Element, count: number) {
+  told.length = 0
+  const pressed = async () => {
+    await userEvent.click(element)
+    return told.length
+  }
+  await expect.poll(pressed).toBeGreaterThanOrEqual(count)
+}
+
+test('a model in a window is moved as all objects are, until it is entered', async () => {
+  addSlide()
+  const object = insertModelWindow(await stepsModel())!
+  selectObjects([])
+  await expect.poll(() => $$('.model-window iframe').length).toBe(1)
+  // Its middle is that of the page.
+  const page = $$('#pageWrap')[0]
+  // The mouse of the test finds it by this.
+  page.dataset.testid = 'page'
+  const isMoved = async () => {
+    told.length = 0
+    await userEvent.click(page)
+    return lessonSel() === object && !told.length
+  }
+  expect(await isMoved()).toBe(true)
+  await userEvent.dblClick(page)
+  await pressTill(page, 2)
+  await userEvent.click($$('.model-exit')[0])
+  expect(await isMoved()).toBe(true)
+})
+
+test('in class the bar and the arrow keys turn pages, and a model stays at its step', async () => {
+  const at = LESSON.slides.indexOf(insertModelPage(await stepsModel())!)
+  addSlide()
+  lessonApply(at)
+  lessonStartTeach()
+  await expect.poll(shownFrame).toBeTruthy()
+  const frame = shownFrame()!
+  await pressTill(frame, 3)
+  const step = told.at(-1) as number
+  expect(document.activeElement).toBe(frame)
+  signOut()
+  await userEvent.click($$('#teachNext')[0])
+  expect(LESSON.cur).toBe(at + 1)
+  await userEvent.keyboard('{ArrowLeft}')
+  expect([LESSON.cur, shownFrame()]).toEqual([at, frame])
+  await userEvent.click(frame)
+  await expect.poll(() => told.at(-1)).toBe(step + 1)
+  await userEvent.click($$('#teachExit')[0])
+  expect(LESSON.mode).toBe('prep')
+})

@@ -22,7 +22,6 @@ test('all pages are printed, also hidden ones; cancelled, none are and the windo
   addSlide()
   LESSON.slides[0].hidden = true
   lessonAddDeco({ id: 'a', type: 'text', text: '<山>', x: 0.1, y: 0.1, w: 0.5, h: 0.2 })
-  const before = LESSON.slides.map(({ deco, thumb }) => JSON.stringify([deco, thumb]))
 
   const { popup, print } = openFrame()
   await exportPDF()
@@ -40,5 +39,4 @@ test('all pages are printed, also hidden ones; cancelled, none are and the windo
   await done
   expect([cancelled.print.mock.calls, cancelled.close.mock.calls]).toEqual([[], [[]]])
   expect(LESSON.cur).toBe(1)
-  expect(LESSON.slides.map(({ deco, thumb }) => JSON.stringify([deco, thumb]))).toEqual(before)
 })

@@ -14,7 +14,7 @@ import { readSlot } from './autosave-slot'
 import { projFile, projId, projName } from './current'
 import { startLastWorkspace } from './last-workspace'
 import { getProject, listProjects } from './library-store'
-import { openFromLibrary } from './open'
+import { openFromLibrary, projectDrop } from './open'
 import type { Snapshot } from './records'
 import { projSnapshot, takeWorkspace } from './snapshot'
 import { writeDb } from './store'
@@ -359,4 +359,17 @@ test('a browser looks after the file of a project, too', async () => {
   expect(titleIn(await text())).toBe('又此处')
   runCommand('projOpenFile')
   await says('已打开项目文件：渭河.tolvane')
+
+  // Where a file can only be read, a save is a new download, which the older one doesn't replace.
+  Object.assign(window, { showSaveFilePicker: undefined })
+  const dataTransfer = new DataTransfer()
+  dataTransfer.items.add(new File([await text()], '渭河.tolvane'))
+  const drop = new DragEvent('drop', { dataTransfer })
+  projectDrop(drop)
+  await says('已打开项目文件')
+  rename('下载之后')
+  projectDrop(drop)
+  await answer('保存并打开')
+  await says('已打开项目文件')
+  expect(LESSON.slides[0].title).toBe('下载之后')
 })

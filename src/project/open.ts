@@ -4,7 +4,7 @@ import { homeExpanded, showHome } from '../workbench/home'
 import { hasWork } from './changes'
 import { type ChosenFile, isSameFile, stateOf } from './chosen-file'
 import { isIn, isKnown } from './copies'
-import { nameOfFile, PROJ_EXT, projFile, projId } from './current'
+import { nameOfFile, PROJ_EXT, projFile, projId, projName } from './current'
 import { getCard, getProject } from './library-store'
 import { DamagedFile, readFile, showFile } from './load'
 import { mayReplace, workIsThere } from './new-project'
@@ -53,7 +53,6 @@ type Room = 'free' | 'wanted' | 'own' | null
 
 /** Makes room for a file: what is on the screen must not be lost. `null` when it stays. */
 async function makeRoom(chosen: ChosenFile): Promise<Room> {
-  await workIsThere()
   const isOwn = await isSameFile(projFile, chosen.file)
   const isOther = isOwn && !isKnown('file', await stateOf(chosen))
   if (isOther && !isIn('file') && hasWork()) {
@@ -71,13 +70,28 @@ interface Words {
   unnamed: string
 }
 
+/**
+ * Notes the open project, if it lives in no file. Answers whether it has since been saved anew, as a
+ * download, and this is the older one: then the screen has what the user wants.
+ */
+function noteDownload(): (id: string | undefined) => boolean {
+  const [id, name] = [projFile ? '' : projId, projName]
+  return (older) => !!id && id === older && id !== projId && name === projName
+}
+
 /** Opens a project file. False when it didn't come to that; fails with what to tell. */
 async function openFile(chosen: ChosenFile, { invalid, unnamed }: Words): Promise<boolean> {
+  await workIsThere()
+  const isOlder = noteDownload()
   const room = await makeRoom(chosen)
   if (room === 'own') leaveHome()
   if (!room || room === 'own') return !!room
   const snapshot = await readFile(chosen)
   if (!snapshot) toast(invalid, 4200, true)
+  if (room === 'free' && isOlder(snapshot?.id)) {
+    leaveHome()
+    return true
+  }
   return !!snapshot && showFile(snapshot, chosen, unnamed, room === 'wanted')
 }
 

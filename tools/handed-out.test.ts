@@ -61,11 +61,15 @@ test('a lesson in one file opens in class, also where storage keeps silent, with
   const first = await open(await computer(), PROGRAM)
   await first.click('#btnStart')
   await addText(first, ENDS)
+  // It is saved at another page, with a map of its own.
+  await first.click('#spAdd')
+  await first.click('#lyrAdd')
   await exportTo(first, 'lesson.html')
 
   const second = await open(await computer(), 'lesson.html')
   await isInClass(second)
   expect(await texts(second)).toEqual([ENDS])
+  expect(await second.evaluate('S.layers.length')).toBe(1)
   await second.keyboard.press('Escape')
   await addText(second, '补充')
   await exportTo(second, 'again.html')

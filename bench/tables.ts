@@ -1,3 +1,4 @@
+import { h } from '../src/core/element'
 import { addObjects } from '../src/lesson/deco-edit'
 import { decoRedraw, renderDecoLayer } from '../src/lesson/deco-layer'
 import { lessonEnterPrep } from '../src/lesson/modes'
@@ -10,7 +11,15 @@ import { hills, openWith } from './support/workbench'
 
 const [ROWS, COLS] = [80, 24]
 
+/** All styles of the program: what stands around the page must not be laid out with it. */
+const styles = import.meta.glob<string>('../src/**/*.css', {
+  query: '?inline',
+  import: 'default',
+  eager: true,
+})
+
 await openWith(hills(256), {})
+document.head.append(h('style', {}, ...Object.values(styles)))
 lessonEnterPrep()
 
 const table: TableObject = { id: newObjectId(), type: 'table', x: 0.05, y: 0.05, w: 0.8, h: 0.85 }

@@ -135,6 +135,9 @@ function publishSelection() {
   Object.assign(window, { msSetSelection: select })
   Object.assign(window, { __groupSel: groupSelected, __ungroupSel: ungroupSelected })
   Object.assign(window, { __alignSel: alignSelected, dsStyleOpen: openStyle })
+  Object.assign(window, { __imgToolOpen: openStyle, __shapeToolOpen: openStyle })
+  const pane = document.querySelector('.rb-pane[data-pane="texttool"]')
+  Object.assign(window, { __textTool: { sync: renderDecoLayer, pane } })
   Object.assign(window, { __objCm: objCm, __setCm: setCm, __cmPerPx: cmPerPx })
 }
 

@@ -30,7 +30,7 @@ import { thenBars } from './editing/bars'
 import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
-import { thenFields } from './editing/fields'
+import { fieldKeys, thenFields } from './editing/fields'
 import { aboveCaption } from './editing/handout/handout'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
@@ -350,7 +350,7 @@ pointerLayers.push(
 
 /** Who hears a key first. */
 keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
-keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys)
+keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
 keyLayers.push(shortcutsKey)
 

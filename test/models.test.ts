@@ -103,7 +103,7 @@ test('an own model runs as in a browser, is not in the file, and gets its file b
   expect((await listOwnModels())[0].id).toBe(id)
 })
 
-test('the token goes to the site alone, no script of a project runs, and cards say what is missing', async () => {
+test('the token goes to the guarded pages alone, no script of a project runs, and cards say what is missing', async () => {
   const show = (url: string) => insertModelPage({ name: '模型', url })
   show(`${address}/school/quenby.html?gt=old`)
   expect(JSON.stringify(LESSON.slides)).not.toContain('gt=')
@@ -111,7 +111,16 @@ test('the token goes to the site alone, no script of a project runs, and cards s
     (await requests('quenby')).filter(({ method }) => method === 'GET').map((one) => one.address)
   await expect.poll(guarded).toEqual([expect.stringMatching(/\?gt=\w{8,}$/), expect.anything()])
 
-  show(`${foreignAddress}/quenby.html`)
+  // Users can have put a page there.
+  show(`${address}/school/models/sun.html`)
+  const sun = async () => (await requests('sun.html')).map((one) => one.address)
+  await expect.poll(async () => (await sun()).length).toBeGreaterThan(1)
+  expect(new Set(await sun())).toEqual(new Set(['/school/models/sun.html']))
+
+  const old = insertModelPage({ name: '旧文件', url: `${foreignAddress}/quenby.html` })!
+  const { model } = old as { model: { url: string } }
+  model.url += '?gt=old'
+  lessonApply(LESSON.cur)
   const seen = async () => (await foreignRequests()).filter((one) => one.address.includes('seen'))
   await expect.poll(seen).not.toEqual([])
   const all = JSON.stringify(await foreignRequests())

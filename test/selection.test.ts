@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { runCommand } from '../src/core/commands'
 import { $ } from '../src/core/element'
 import { renderDecoLayer } from '../src/lesson/deco-layer'
 import { newObjectId, type PageObject } from '../src/lesson/objects'
@@ -9,7 +10,7 @@ import { HIST, undoStep } from '../src/mapview/history'
 import { setView } from '../src/mapview/tools'
 import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
-import { drag, key, onPage, openWorkbench, press } from './workbench'
+import { drag, isOnTop, key, onPage, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
@@ -111,6 +112,23 @@ test('the list shows the topmost object first, selects locked ones and moves the
   expect(lessonSel()).toBeUndefined()
   button(2, '.lyr-name').click()
   expect([lessonSel(), low.locked]).toEqual([low, true])
+})
+
+test('the command of the list shows it when other things fill the column, and then folds it', () => {
+  addTexts(...Array.from({ length: 30 }, (_, n): [number, number] => [20 * n, 10 * n]))
+  selectObjects([slideDeco()[0]])
+  renderDecoLayer()
+  const list = $('objSec') as HTMLDetailsElement
+  press(document.querySelector('.col-tabs [data-rrt="obj"]')!)
+  $('propBox').parentElement!.scrollTop = 0
+  const isSeen = () => isOnTop($('objList').children[0])
+  expect([isSeen(), list.open]).toEqual([false, true])
+  runCommand('objList')
+  expect([isSeen(), list.open]).toEqual([true, true])
+  runCommand('objList')
+  expect(list.open).toBe(false)
+  runCommand('objList')
+  expect(list.open).toBe(true)
 })
 
 test('a moved object snaps to the nearest line of the page and of other objects', () => {

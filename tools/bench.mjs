@@ -9,12 +9,15 @@
 //   await time('hillshade 2048²', () => shade(grid), 40)
 //
 // It is built like the product and runs in a Chromium page of its own, so it may import from src/,
-// from the packages and from `virtual:document-body`. tools/bench-page.ts tells what it can measure.
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+// from the packages and from `virtual:document-body`. The whole program, as it is handed out, is at
+// `/app.html`. tools/bench-page.ts tells what it can measure.
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright'
 import { build, runnerImport } from 'vite'
+import { buildDocument } from './build.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const ADDRESS = 'http://localhost/'
@@ -39,6 +42,27 @@ async function bundle(file, plugins) {
   return output.find((part) => part.type === 'chunk').code
 }
 
+let program
+
+/** The text of the whole program, which is built when a benchmark first asks for it. */
+function programText() {
+  program ??= (async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'tolvane-bench-'))
+    await buildDocument(folder)
+    const text = readFileSync(join(folder, 'app.html'), 'utf8')
+    rmSync(folder, { recursive: true })
+    return text
+  })()
+  return program
+}
+
+/** What is at an address of the page. */
+async function answer(path, script) {
+  if (path.endsWith('.js')) return { contentType: 'text/javascript', body: script }
+  const body = path === '/app.html' ? await programText() : '<!doctype html><body></body>'
+  return { contentType: 'text/html', body }
+}
+
 /** Peak memory of the page's process in bytes since the last call; only Linux tells it. */
 async function peakMemory(browser) {
   const session = await browser.newBrowserCDPSession()
@@ -59,15 +83,13 @@ async function run(browser, file, plugins) {
   const script = await bundle(file, plugins)
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
   page.on('console', (message) => {
-    // Outside services need not answer here.
-    if (!message.text().startsWith('Failed to load resource')) console.log(message.text())
+    // Outside services need not answer here, and the browser's own advice is none.
+    if (!/^(Failed to load resource|\[DOM\])/.test(message.text())) console.log(message.text())
   })
   page.on('pageerror', (error) => console.error(error))
   await page.exposeFunction('peakMemory', () => peakMemory(browser).catch(() => null))
-  await page.route(`${ADDRESS}**`, (route) =>
-    route.request().url().endsWith('.js')
-      ? route.fulfill({ contentType: 'text/javascript', body: script })
-      : route.fulfill({ contentType: 'text/html', body: '<!doctype html><body></body>' }),
+  await page.route(`${ADDRESS}**`, async (route) =>
+    route.fulfill(await answer(new URL(route.request().url()).pathname, script)),
   )
   await page.goto(ADDRESS)
   await page.evaluate(() => import('/bench.js').then(() => {}))

@@ -57,20 +57,28 @@ async function exportTo(page: Page, file: string) {
 
 const ENDS = '</SCRIPT> <!-- <script'
 
-test('a lesson in one file opens in class, and one exported from there has what was added', async () => {
+test('a lesson in one file opens in class, also where storage keeps silent, with what was added', async () => {
   const first = await open(await computer(), PROGRAM)
   await first.click('#btnStart')
   await addText(first, ENDS)
+  // It is saved at another page, with a map of its own.
+  await first.click('#spAdd')
+  await first.click('#lyrAdd')
   await exportTo(first, 'lesson.html')
 
   const second = await open(await computer(), 'lesson.html')
   await isInClass(second)
   expect(await texts(second)).toEqual([ENDS])
+  expect(await second.evaluate('S.layers.length')).toBe(1)
   await second.keyboard.press('Escape')
   await addText(second, '补充')
   await exportTo(second, 'again.html')
 
-  const third = await open(await computer(), 'again.html')
+  const strict = await computer()
+  await strict.addInitScript(() => {
+    Object.defineProperty(window, 'indexedDB', { value: { open: () => ({}) } })
+  })
+  const third = await open(strict, 'again.html')
   await isInClass(third)
   expect(await texts(third)).toEqual([ENDS, '补充'])
   expect(await third.locator('#tolvaneDeck').count()).toBe(1)

@@ -15,7 +15,8 @@ function putBytes(text: string, room: Uint8Array): number {
 /** The bytes in a Base64 text, whose pieces need not be joined. Fails for another text. */
 export function bytesIn(...pieces: string[]): Uint8Array<ArrayBuffer> {
   const letters = pieces.reduce((sum, { length }) => sum + length, 0)
-  const padding = pieces.at(-1)?.slice(-2).replace(/[^=]/g, '').length ?? 0
+  const end = pieces.reduce((last, piece) => (last + piece.slice(-2)).slice(-2), '')
+  const padding = end.replace(/[^=]/g, '').length
   const bytes = new Uint8Array((letters / 4) * 3 - padding)
   let at = 0
   /** Four letters are three bytes; these wait for the others of their group. */
@@ -25,9 +26,9 @@ export function bytesIn(...pieces: string[]): Uint8Array<ArrayBuffer> {
     rest += piece.slice(0, start)
     if (rest.length % 4) continue
     at += putBytes(rest, bytes.subarray(at))
-    const end = piece.length - ((piece.length - start) % 4)
-    at += putBytes(piece.slice(start, end), bytes.subarray(at))
-    rest = piece.slice(end)
+    const whole = piece.length - ((piece.length - start) % 4)
+    at += putBytes(piece.slice(start, whole), bytes.subarray(at))
+    rest = piece.slice(whole)
   }
   if (rest || at !== bytes.length) throw new Error('No whole base64 text')
   return bytes

@@ -3,9 +3,9 @@ const holder = () => document.getElementById('tolvaneDeck')
 /** Whether this document brings a lesson along: then nothing else may open by itself. */
 export const carriesLesson = () => !!holder()
 
-/** Hands over the lesson, whose text needn't stay in memory. */
-export function takeCarriedText(): string {
-  const text = holder()?.textContent ?? ''
+/** Hands over the lesson in parts that follow one another. They needn't stay in memory. */
+export function takeCarriedText(): string[] {
+  const parts = [...(holder()?.children ?? [])].map((part) => part.textContent)
   holder()?.replaceChildren()
-  return text
+  return parts
 }

@@ -6,28 +6,31 @@ import { h, NS, type Properties } from './element'
  * exception: `parseDrawing` and `parseDrawingFile` copy only what is passive.
  */
 
-/** The vector element in a drawing of our own, such as an icon of the icon package. */
-function parseSvg(constant: string): SVGSVGElement {
-  // biome-ignore lint/plugin: this is the door that the rule leads to
-  const parsed = new DOMParser().parseFromString(constant, 'image/svg+xml')
-  return document.importNode(parsed.documentElement, true) as unknown as SVGSVGElement
-}
+/** Parses without a document for each piece. */
+const template = document.createElement('template')
 
 /** The elements of a constant piece of HTML. */
 export function parseHtml(constant: string): DocumentFragment {
   // biome-ignore lint/plugin: this is the door that the rule leads to
-  const parsed = new DOMParser().parseFromString(constant, 'text/html')
-  const fragment = document.createDocumentFragment()
-  fragment.append(...parsed.body.childNodes)
-  return fragment
+  template.innerHTML = constant
+  return document.importNode(template.content, true)
 }
 
-/** An icon of the icon package: `icon(undoSvg)`, with `undoSvg` imported as raw text. */
-export function icon(constant: string): SVGSVGElement {
-  const drawing = parseSvg(constant)
+function parseIcon(constant: string): Node {
+  const drawing = parseHtml(constant).querySelector('svg')!
   drawing.setAttribute('class', 'icon')
   drawing.setAttribute('aria-hidden', 'true')
   return drawing
+}
+
+/** The program starts with some hundred icons, half of them more than once. */
+const icons = new Map<string, Node>()
+
+/** An icon of the icon package: `icon(undoSvg)`, with `undoSvg` imported as raw text. */
+export function icon(constant: string): SVGSVGElement {
+  let drawing = icons.get(constant)
+  if (!drawing) icons.set(constant, (drawing = parseIcon(constant)))
+  return drawing.cloneNode(true) as SVGSVGElement
 }
 
 /** A button that shows an icon. Its title is also its name for screen readers. */

@@ -1,5 +1,5 @@
 import './bars.css'
-import { $, setText } from '../core/element'
+import { $, setAttr, setText } from '../core/element'
 import { placeBeside } from '../core/windows'
 import { boxOf } from '../lesson/deco-box'
 import { isInEditor } from '../lesson/deco-layer'
@@ -30,6 +30,7 @@ export const thenBars = (below: () => void) => () => {
   const isAlone = !!object && count === 1 && !isInEditor(object)
   show($('miniBar'), isAlone)
   show($('severalBar'), count > 1)
+  setAttr($('toast'), 'data-raised', count > 1 ? '' : null)
   if (isAlone) placeBeside($('miniBar'), placeOnScreen(object))
   if (count > 1) setText($('severalCount'), `${count} 个`)
 }

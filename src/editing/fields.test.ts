@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { enter, key, onPage, openWorkbench, press } from '../../test/workbench'
+import { enter, key, onPage, openWorkbench, press, undo } from '../../test/workbench'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { boxOf } from '../lesson/deco-box'
@@ -47,7 +47,9 @@ test('what is typed counts for all selected objects at once, and is one step whe
   type('size', '36 px')
   type('size', '')
   expect([control('size').value, HIST.u.length]).toEqual(['36', steps + 1])
-  undoStep()
+  control('size').focus()
+  key('Enter')
+  undo()
   expect(slideDeco()).toMatchObject([{ size: 20 }, { size: 50 }])
 })
 

@@ -1,6 +1,7 @@
 import type { Command } from '../core/commands'
 import { writeControl } from '../core/controls'
 import { h, setAttr } from '../core/element'
+import { giveKeysToStage, type KeyLayer } from '../core/input'
 import { clamp, readNumber } from '../core/numbers'
 import { commitGesture, continueRun, endRun, takeGesture } from '../lesson/deck-history'
 import { decoRedraw } from '../lesson/deco-layer'
@@ -19,7 +20,7 @@ type Control = HTMLInputElement
 const rowOf = (name: string): Field => fieldTable[name] ?? {}
 
 /** What absent fields mean that every type of object has. */
-const COMMON = { rot: 0, flipX: false, flipY: false, hideInTeach: false, locked: false }
+const COMMON = { rot: 0, hideInTeach: false, locked: false }
 
 const lookOf = (object: PageObject): Look => ({
   ...withPresets<object, object>(object, { ...COMMON, ...kindOf(object)?.presets }),
@@ -189,6 +190,17 @@ function prepare(control: Control) {
   for (const [value, label] of choices ?? []) {
     control.add(h('option', { value: String(value) }, label))
   }
+}
+
+/** Enter ends the typing of a number: what is typed next, an undo too, is for the objects. */
+export const fieldKeys: KeyLayer = {
+  inFields: true,
+  key({ key, target }) {
+    const isTyped = target instanceof Element && target.matches('input[type=text][data-field]')
+    if (key !== 'Enter' || !isTyped) return false
+    giveKeysToStage()
+    return true
+  },
 }
 
 /** Sliders, colours and texts are followed while they change; a number counts when it is typed. */

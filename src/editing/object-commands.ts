@@ -9,6 +9,7 @@ import spreadYSvg from 'lucide-static/icons/align-vertical-space-between.svg?raw
 import topSvg from 'lucide-static/icons/bring-to-front.svg?raw'
 import noneSvg from 'lucide-static/icons/circle-x.svg?raw'
 import copySvg from 'lucide-static/icons/copy-plus.svg?raw'
+import moreSvg from 'lucide-static/icons/ellipsis.svg?raw'
 import hideSvg from 'lucide-static/icons/eye-off.svg?raw'
 import flipXSvg from 'lucide-static/icons/flip-horizontal-2.svg?raw'
 import flipYSvg from 'lucide-static/icons/flip-vertical-2.svg?raw'
@@ -36,7 +37,7 @@ import { changeSelected, fieldCommand } from './fields'
 import { groupSelected, ungroupSelected } from './group'
 import { toggleList } from './object-list'
 import { turnBy, turnTo } from './place'
-import { openStyle } from './properties'
+import { openMore, openStyle } from './properties'
 
 const isPreparing = () => LESSON.mode === 'prep'
 const hasObject = () => isPreparing() && !!lessonSel()
@@ -130,6 +131,7 @@ const forObjects: Command[] = [
   fieldCommand({ name: 'flipY', value: true, off: false }, named('flipY', '垂直翻转', flipYSvg)),
   ...toPage,
   { ...named('objStyle', '样式面板…', styleSvg), run: () => void openStyle() },
+  { ...named('objMore', '更多', moreSvg), title: '更多：在右栏显示全部属性', run: openMore },
   { ...named('allCopy', '复制', copySvg), run: () => duplicateObjects(selectedObjects()) },
   { ...named('allLock', '锁定', lockSvg), run: () => lock(selectedObjects()), on: isLocked },
   { ...named('allDel', '删除', deleteSvg), run: () => removeObjects(selectedObjects()) },

@@ -120,11 +120,20 @@ function pressRow(event: MouseEvent) {
 
 const section = () => $<HTMLDetailsElement>('objSec')
 
+/** Whether the list can be seen: its column may be scrolled to other things. */
+function isInSight(): boolean {
+  const { left, bottom } = section().querySelector('summary')!.getBoundingClientRect()
+  return section().contains(document.elementFromPoint(left + 20, bottom + 10))
+}
+
 /** Shows the list, whatever hides it, or folds it. */
 export function toggleList() {
-  const isShown = section().open && section().checkVisibility()
-  if (isShown) section().open = false
-  else reveal(section())
+  if (isInSight()) {
+    section().open = false
+    return
+  }
+  reveal(section())
+  section().scrollIntoView({ block: 'nearest' })
 }
 
 export function startObjectList() {

@@ -22,3 +22,10 @@ export function openStyle(): boolean {
   else if (object) reveal($('propBox'))
   return !!object
 }
+
+/** Shows all that the selected object has: the column, and for pictures their tab, too. */
+export function openMore() {
+  if (lessonSel()?.type === 'img') openStyle()
+  reveal($('propBox'))
+  $('propBox').scrollIntoView()
+}

@@ -15,7 +15,9 @@ export function canvasWH(): [W: number, H: number] {
 
 /** Screen pixels that a page pixel takes. Lengths in screen pixels divide by it: grab zones, guides. */
 export function pageScale(): number {
-  return $('pageWrap').clientWidth / PAGE_W || 1
+  const page = $('pageWrap')
+  // The width that it was given: what it has would make the browser lay out the window first.
+  return (Number.parseFloat(page.style.width) || page.clientWidth) / PAGE_W || 1
 }
 
 /** A point of the window (`clientX`, `clientY`) in page pixels. */

@@ -48,14 +48,20 @@ function makeCard(): SlideCard {
   return { item, picture, number, title, background }
 }
 
-/** The objects of a page that has not been on the stage yet. */
-function drawObjects(page: Page): SVGSVGElement {
+/** The objects of a page as a picture of their own. */
+export function drawObjects({ deco }: Page): SVGSVGElement {
   const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
-  const ground = slideBgOf(page) === 'map' ? MAP_GROUND : '#fff'
-  mk('rect', { width: PAGE_W, height: PAGE_H, fill: ground }, drawing)
-  for (const object of page.deco) {
+  for (const object of deco) {
     if (!object.hidden) drawDecoItem(mk('g', {}, drawing), object, PAGE_W, PAGE_H)
   }
+  return drawing
+}
+
+/** A page that has not been on the stage yet. */
+function drawPage(page: Page): SVGSVGElement {
+  const drawing = drawObjects(page)
+  const fill = slideBgOf(page) === 'map' ? MAP_GROUND : '#fff'
+  drawing.prepend(mk('rect', { width: PAGE_W, height: PAGE_H, fill }))
   return drawing
 }
 
@@ -67,7 +73,7 @@ function showPicture(card: SlideCard, page: Page) {
   card.source = source
   clearEl(card.picture)
   card.picture.append(
-    thumb ? h('img', { src: thumb, alt: '', draggable: 'false' }) : drawObjects(page),
+    thumb ? h('img', { src: thumb, alt: '', draggable: 'false' }) : drawPage(page),
   )
 }
 

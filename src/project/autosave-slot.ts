@@ -57,7 +57,8 @@ export function putSlot(
 let needed: Promise<void> | undefined
 
 export async function needSlot() {
-  if (!ownSlot) await (needed ??= takeNewSlot())
+  // What a window wrote as it ended is in a slot, too.
+  if (!ownSlot) await (needed ??= takeEndings().then(takeNewSlot))
 }
 
 /** Writes the workspace where the next start finds it, all of it or nothing. */

@@ -4,17 +4,18 @@ import { takeCarriedText } from '../core/courseware'
 import { reason, toast } from '../core/messages'
 import { lessonEnterPrep, lessonStartTeach } from '../lesson/modes'
 import { lessonApply } from '../lesson/pages'
+import { LESSON } from '../lesson/state'
 import { showHome } from '../workbench/home'
-import { needSlot, readSlot, takeEndings } from './autosave-slot'
+import { needSlot, readSlot, type Slot, takeEndings } from './autosave-slot'
 import { isIn, type KeptCopies } from './copies'
 import { readFile } from './load'
-import { ownSlot, takeSlotOfLesson } from './own-slot'
+import { isLoadedAgain, ownSlot, takeSlotOfLesson } from './own-slot'
 import { readProject } from './read-project'
 import { restore, tellOpened } from './restore'
 import { restoreInTurn } from './turns'
 
 async function readCarried() {
-  const snapshot = await readFile({ read: async (take) => void take(takeCarriedText()) })
+  const snapshot = await readFile({ read: async (take) => takeCarriedText().forEach(take) })
   if (!snapshot) throw new Error('文件里没有课件')
   return snapshot
 }
@@ -22,11 +23,24 @@ async function readCarried() {
 /** The file has all of it: nothing needs to be kept before an edit. */
 const UNEDITED: KeptCopies = { autosave: { isWhole: true }, library: { isWhole: true } }
 
-/** Opens the lesson, with the edits that this tab has made before it was loaded again. */
+/**
+ * The edits that this tab has made before it was loaded again. Whoever opens the lesson for the first time
+ * needn't wait for the storage, which some browsers don't have for files.
+ */
+async function editsBefore(state: number): Promise<Slot | undefined> {
+  try {
+    if (isLoadedAgain()) await takeEndings()
+    return (await takeSlotOfLesson(state)) ? await readSlot() : undefined
+  } catch (error) {
+    console.error('The edits of this lesson were not read', error)
+    return undefined
+  }
+}
+
+/** Opens the lesson, with those edits. */
 async function openLesson() {
   const carried = await readCarried()
-  await takeEndings()
-  const slot = (await takeSlotOfLesson(carried.ts)) ? await readSlot() : undefined
+  const slot = await editsBefore(carried.ts)
   const edited = readProject(slot?.snapshot)
   if (!edited) return restore(carried, {}, UNEDITED)
   return restore(edited, slot?.project ?? {}, {
@@ -46,7 +60,7 @@ export async function openCarried() {
   try {
     await restoreInTurn(openLesson)
     lessonApply(0)
-    lessonEnterPrep()
+    if (!LESSON.slides.length) lessonEnterPrep()
     lessonStartTeach()
     tellOpened('课件已打开：← → 翻页，地图可以拖动缩放，Esc 回到编辑', 5200)
   } catch (error) {

@@ -56,6 +56,9 @@ async function hold(slot: string): Promise<boolean> {
 /** Under this name the browser remembers the slot of a window that is loaded again. */
 const MEMORY = 'tolvane.slot'
 
+/** Whether this window had a slot before its document was loaded. */
+export const isLoadedAgain = () => !!kept(MEMORY, true)
+
 async function takeFirstFree(slots: string[]) {
   for (const slot of slots) {
     if (!(await hold(slot))) continue
@@ -91,6 +94,7 @@ export let carried: number | undefined
  */
 export async function takeSlotOfLesson(state: number): Promise<boolean> {
   carried = state
+  if (!isLoadedAgain()) return false
   const edited = (await usedSlots()).find((used) => isOfThisTab(used) && used.carried === state)
   if (edited) await takeFirstFree([edited.slot])
   return !!ownSlot

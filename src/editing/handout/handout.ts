@@ -28,8 +28,11 @@ export const aboveCaption = (below: (height: number) => number) => (height: numb
 
 const captionOf = (page: Page) => page.title || `第 ${LESSON.slides.indexOf(page) + 1} 页`
 
+/** What a window's title has beside the name of the lesson. */
+const NOT_NAME = / · Tolvane$|\.html?$/i
+
 function handoutTitle(): string {
-  const title = typedTitle().trim() || document.title.replace(/\.html?$/i, '').trim() || '课堂'
+  const title = typedTitle().trim() || document.title.replace(NOT_NAME, '').trim() || '课堂'
   return `${title}（${new Date().toLocaleDateString('zh-CN')}）`
 }
 
@@ -62,9 +65,11 @@ function mayPicture(): boolean {
   return !isPicturing()
 }
 
-/** Its own window, not a tab: behind a tab the program would draw no pages. */
+/**
+ * Its own window, not a tab: behind a tab the program would draw no pages. It is wider than a sheet.
+ */
 function openWindow(): Window | null {
-  const popup = window.open('', '', 'popup,width=1180,height=800')
+  const popup = window.open('', '', 'popup,width=1180,height=820')
   if (!popup || popup.closed) return null
   putPage(popup, printPage('正在生成…', [h('p', {}, '正在生成高清页面，请稍候…')]))
   return popup

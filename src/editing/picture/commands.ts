@@ -1,4 +1,5 @@
 import replaceSvg from 'lucide-static/icons/arrow-right-left.svg?raw'
+import cropSvg from 'lucide-static/icons/crop.svg?raw'
 import addSvg from 'lucide-static/icons/image-plus.svg?raw'
 import naturalSvg from 'lucide-static/icons/image-upscale.svg?raw'
 import infoSvg from 'lucide-static/icons/info.svg?raw'
@@ -9,8 +10,10 @@ import compressSvg from 'lucide-static/icons/shrink.svg?raw'
 import solidSvg from 'lucide-static/icons/square.svg?raw'
 import dashedSvg from 'lucide-static/icons/square-dashed.svg?raw'
 import type { Command } from '../../core/commands'
+import { toast } from '../../core/messages'
 import { LESSON } from '../../lesson/state'
 import { addPicture } from '../../objects/picture/picture-files'
+import { openStyle } from '../properties'
 import { compressPictures } from './compress'
 import {
   makeBackground,
@@ -32,6 +35,12 @@ const looks = Object.entries(LOOKS).map(([act, [label, look]]) =>
   command(act, label, lookSvg, () => dress(look)),
 )
 
+/** Pictures are cut in their tab. */
+function showCrop() {
+  openStyle()
+  toast('在「图片工具 → 裁剪」里调四边', 2600)
+}
+
 /** What is done with pictures alone. */
 export const pictureCommands: Command[] = [
   {
@@ -39,6 +48,7 @@ export const pictureCommands: Command[] = [
     enabled: () => LESSON.mode === 'prep',
   },
   command('imReplace', '更换图片', replaceSvg, replacePictures, '换一张图，位置和宽度不变'),
+  command('imShowCrop', '裁剪…', cropSvg, showCrop, '在「图片工具 → 裁剪」里调四边'),
   command('imUncrop', '恢复整张图', backSvg, uncrop),
   command('imResetSize', '重置大小', backSvg, resetSize, '还原成插入时的大小'),
   command('imNatural', '等比缩放', naturalSvg, restoreShapes, '按图片原始比例重算高度'),

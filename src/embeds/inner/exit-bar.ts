@@ -7,7 +7,7 @@ import { S } from '../../core/state'
 import { slideBgOf } from '../../lesson/backgrounds'
 import { lessonApply, toggleSlideBg } from '../../lesson/pages'
 import { lessonSel } from '../../lesson/selection'
-import { LESSON, type SubPage, slideOf } from '../../lesson/state'
+import { activePage, LESSON, type SubPage, slideOf } from '../../lesson/state'
 import { HANDS } from '../../mapview/pointer'
 
 const TIPS = {
@@ -29,6 +29,14 @@ export function syncBar() {
   setAttr($('subSwitch'), 'title', TIPS[background])
 }
 
+/** Switches the page being edited between a map and a blank page. */
+export function toggleBackground(): boolean {
+  const page = activePage()
+  if (page) toggleSlideBg(page)
+  syncBar()
+  return !!page
+}
+
 /** Goes back to the page around it. Answers the page that was open. */
 export function exitInnerPage(): SubPage | false {
   const page = LESSON.sub
@@ -48,6 +56,6 @@ export const innerKeys: KeyLayer = {
 
 export function startExitBar() {
   $('subExit').addEventListener('click', exitInnerPage)
-  $('subSwitch').addEventListener('click', () => LESSON.sub && toggleSlideBg(LESSON.sub))
+  $('subSwitch').addEventListener('click', toggleBackground)
   for (const fact of ['page', 'mode', 'history', 'layers', 'basemap'] as const) on(fact, syncBar)
 }

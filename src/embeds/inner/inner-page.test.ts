@@ -36,6 +36,10 @@ test('a page inside the page is edited like any other and shows all of it in its
   expect(LESSON.sub).toBe(LESSON.slides[0].deco[0])
   runCommand('prepAddSub')
   expect(slideDeco()).toEqual([])
+  for (const background of ['空白', '交互']) {
+    press('subSwitch')
+    expect($('subSwLab').textContent).toBe(background)
+  }
   await load(ridge('乙'))
   addAnnotation({ ...newAnnotation('text', [{ x: 100, y: 50 }]), text: '山脊' })
   lessonAddDeco({ id: 't', type: 'text', text: '山顶', x: 0.4, y: 0.4, w: 0.2, h: 0.2 })

@@ -11,13 +11,13 @@ import { renderDecoLayer } from '../../lesson/deco-layer'
 import { newObjectId, type ObjectKind } from '../../lesson/objects'
 import { pageScale } from '../../lesson/page-scale'
 import { newSlideObj } from '../../lesson/page-state'
-import { lessonEnterSub, renderSlideList, toggleSlideBg } from '../../lesson/pages'
-import { activePage, LESSON, type SubPage, slideDeco } from '../../lesson/state'
+import { lessonEnterSub, renderSlideList } from '../../lesson/pages'
+import { LESSON, type SubPage, slideDeco } from '../../lesson/state'
 import { pushUndo } from '../../mapview/history'
 import { mapModeOn } from '../../mapview/view'
 import { pressInside } from '../windows/inside'
 import { contentOf } from '../windows/windows'
-import { exitInnerPage, syncBar } from './exit-bar'
+import { exitInnerPage, syncBar, toggleBackground } from './exit-bar'
 import { drawFrame, labelOf } from './frame'
 import { redrawAll } from './map-content'
 
@@ -94,11 +94,7 @@ export const tolSubPage = {
   add: insertInnerPage,
   enter: enterInnerPage,
   exit: exitInnerPage,
-  toggle() {
-    const page = activePage()
-    if (page) toggleSlideBg(page)
-    return !!page
-  },
+  toggle: toggleBackground,
   current: () => LESSON.sub ?? null,
   make: makeInnerPage,
 }

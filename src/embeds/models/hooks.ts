@@ -1,5 +1,4 @@
 import { $ } from '../../core/element'
-import { withToken } from '../../core/server'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
 import { activePage, slideDeco } from '../../lesson/state'
@@ -15,6 +14,7 @@ import {
   fromPlatform,
   type PlatformModel,
   platformAddress,
+  signedAddress,
   siteRoot,
 } from './platform-list'
 import { isUsable } from './use-model'
@@ -34,7 +34,7 @@ const isWindow = (object: PageObject): object is ModelObject => object.type === 
 const tolModel = {
   _sync: renderDecoLayer,
   _nodes: () => document.querySelectorAll('.model-window').length,
-  _url: (model: PlatformModel) => withToken(platformAddress(model)),
+  _url: (model: PlatformModel) => signedAddress(platformAddress(model)),
   _root: siteRoot,
   _fetch: () => askPlatformModels().catch((): PlatformModel[] => []),
   _insertObj: insertModelWindow,

@@ -1,10 +1,12 @@
 import { $, h } from '../../core/element'
-import { LESSON } from '../../lesson/state'
+import { drawObjects } from '../../lesson/slide-cards'
+import { LESSON, type Page } from '../../lesson/state'
 import { type Model, modelOf } from './model'
 import { modelBox, scaledBox } from './model-box'
 
 /** Cards have live copies of their models, as far as they are in sight. */
 const CLASS = 'model-copy'
+const OBJECTS = 'model-copy-objects'
 
 /** So many run at a time: browsers keep few 3D surfaces, and the page needs its own. */
 const MOST = 6
@@ -42,9 +44,29 @@ function putCopy(card: Element, model?: Model) {
   sight.observe(copy)
 }
 
+/** What the objects above a model were drawn from: the picture of the page changes with them. */
+const drawn = new WeakMap<Element, string>()
+
+/** The copy covers the picture of the page. What stands above the model is drawn above it. */
+function putObjects(card: Element, page: Page) {
+  const copy = card.querySelector(`.${CLASS}`)
+  const before = card.querySelector(`.${OBJECTS}`)
+  const source = `${page.deco.length} ${page.thumb}`
+  if (copy && before && drawn.get(before) === source) return
+  before?.remove()
+  if (!copy || !page.deco.length) return
+  const objects = h('div', { class: OBJECTS }, drawObjects(page))
+  drawn.set(objects, source)
+  copy.after(objects)
+}
+
 /** The layer by which the cards of model pages show their models. */
 export const thenCopies = (below: () => void) => () => {
   below()
   const cards = $('spList').querySelectorAll('.sp2-card')
-  for (const [index, card] of cards.entries()) putCopy(card, modelOf(LESSON.slides[index]))
+  for (const [index, card] of cards.entries()) {
+    const page = LESSON.slides[index]
+    putCopy(card, modelOf(page))
+    putObjects(card, page)
+  }
 }

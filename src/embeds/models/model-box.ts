@@ -4,12 +4,13 @@ import { on } from '../../core/announce'
 import { afterClass } from '../../core/audience'
 import { h } from '../../core/element'
 import { icon } from '../../core/markup'
-import { shareSignIn, withToken } from '../../core/server'
+import { shareSignIn } from '../../core/server'
 import { yieldFrame } from '../../core/timing'
 import { type Found, findModel, type Lack } from './find-model'
 import { type Model, nameOfModel, ownIdOf, webAddress } from './model'
 import { takeModelFile } from './model-file'
 import { ownPage } from './own-page'
+import { signedAddress } from './platform-list'
 
 /** The size that models are laid out in on a page, whatever size that is shown at. */
 export const LAYOUT_W = 1280
@@ -44,7 +45,7 @@ function fillFrame(frame: HTMLIFrameElement, found: Source) {
   if ('html' in found) frame.srcdoc = ownPage(found.html)
   else {
     shareSignIn()
-    frame.src = withToken(found.address)
+    frame.src = signedAddress(found.address)
   }
 }
 
@@ -119,7 +120,7 @@ export function modelBox(model: Model, isCopy = false): HTMLElement {
   acts.set(element, {
     renew() {
       const web = webAddress(model)
-      if (web && address && withToken(web) !== address) load()
+      if (web && address && signedAddress(web) !== address) load()
     },
     retry() {
       if (isLacking) load()

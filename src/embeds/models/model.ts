@@ -1,4 +1,5 @@
 import { recordOf, text } from '../../core/read-value'
+import { withoutToken } from '../../core/server'
 import { allObjects, LESSON, type Page, type PageState } from '../../lesson/state'
 
 /** An interactive web page in a lesson, as its page or window keeps it. */
@@ -22,11 +23,14 @@ export interface ModelPage extends Page {
 
 export const nameOfModel = ({ name }: Model) => name || '模型'
 
-/** The address as one of the web; nothing for all others, such as those that hold a script. */
+/**
+ * The address as one of the web; nothing for all others, such as those that hold a script. Old files may
+ * hold a token, which is nobody else's business.
+ */
 export function webAddress({ url = '' }: Model): string | undefined {
   if (!/^https?:/i.test(url)) return undefined
   try {
-    return new URL(url).href
+    return withoutToken(new URL(url).href)
   } catch {
     return undefined
   }

@@ -1,5 +1,5 @@
 import { listOf, type Read, record, text } from '../../core/read-value'
-import { askServer } from '../../core/server'
+import { askServer, withoutToken, withToken } from '../../core/server'
 import { serverAddress } from '../../core/server-address'
 import { type Model, webAddress } from './model'
 
@@ -51,6 +51,16 @@ export function onSite(path: string): string {
 
 /** Where a model of the platform is, without a token; empty when no server is known. */
 export const platformAddress = ({ html, landing }: PlatformModel) => onSite(html || landing || '')
+
+/**
+ * The pages of the website that only show themselves to somebody signed in. Others get no token: users
+ * have put some of them there.
+ */
+const GUARDED = /(^|\/)(quenby|pellowick-app)\.html$/i
+
+/** The address that a frame or a user opens, with the token where the page needs it. */
+export const signedAddress = (address: string) =>
+  GUARDED.test(address.split(/[?#]/)[0]) ? withToken(address) : withoutToken(address)
 
 /** A model of the platform as lessons keep it. */
 export function fromPlatform(model: PlatformModel): Model {

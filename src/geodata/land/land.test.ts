@@ -79,7 +79,7 @@ test('Delete takes away what was selected last, and keys typed in the panel stay
   drawField()
   press(at(0.2, 0.4))
   expect(S.selObj?.kind).toBe('land')
-  runCommand('prepAddShape')
+  runCommand('prepAddText')
   const objects = () => document.querySelectorAll('#decoSvg [data-obj]').length
   await expect.poll(objects).toBe(1)
   key('Delete')

@@ -19,6 +19,8 @@ const presets = {
   borderStyle: 'solid' as NonNullable<ImageObject['borderStyle']>,
   shadow: false,
   lockAspect: true,
+  flipX: false,
+  flipY: false,
   fBright: 1,
   fContrast: 1,
   fSat: 1,

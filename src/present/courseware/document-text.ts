@@ -22,6 +22,19 @@ function headMarkup(title: string): string {
   return head.outerHTML
 }
 
+/** Letters in a part of the lesson. Browsers need twice as long for one text of many megabytes. */
+const PART = 2 ** 16
+
+/** A text in parts, each in an element that is never run or shown. */
+function* inParts(text: string) {
+  for (let from = 0, end = 0; from < text.length; from = end) {
+    end = from + PART
+    // A sign that takes two letters stays whole.
+    if (/[\uD800-\uDBFF]/.test(text.charAt(end - 1))) end++
+    yield `<script type="application/json">${text.slice(from, end)}</script>`
+  }
+}
+
 /**
  * The text of a courseware: this whole program with a lesson in it, which stands before the program's
  * script. The body is taken as it was loaded, so nothing that the screen shows of people goes along.
@@ -31,8 +44,8 @@ export function* coursewareText(lesson: Taken): Generator<string> {
   if (!program || !window.__TOLVANE_SHELL) throw new Error('这个窗口里没有完整的程序')
   yield `<!DOCTYPE html>\n${startTag(document.documentElement)}\n`
   yield `${headMarkup(`${lesson.snapshot.name} · Tolvane`)}\n<body>${window.__TOLVANE_SHELL}\n`
-  yield '<script id="tolvaneDeck" type="application/json">'
-  // Texts of the lesson must neither end the script nor begin a comment in it.
-  for (const piece of fileText(lesson)) yield piece.replaceAll('<', '\\u003c')
-  yield `</script>\n${program.outerHTML}\n</body>\n</html>\n`
+  yield '<div id="tolvaneDeck" hidden>'
+  // Texts of the lesson must neither end a script nor begin a comment in it.
+  for (const piece of fileText(lesson)) yield* inParts(piece.replaceAll('<', '\\u003c'))
+  yield `</div>\n${program.outerHTML}\n</body>\n</html>\n`
 }

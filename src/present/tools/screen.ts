@@ -8,11 +8,16 @@ export const isScreenOff = () => !$('teachVeil').hidden
 
 let forget = () => {}
 
+function showVeil(isShown: boolean) {
+  $('teachVeil').hidden = !isShown
+  document.body.classList.toggle('screen-off', isShown)
+}
+
 /** Lays a black or white screen over the page, so that the class looks at the teacher. */
 export function turnScreenOff(color: 'black' | 'white') {
   const veil = $('teachVeil')
   veil.style.background = color
-  veil.hidden = false
+  showVeil(true)
   // Escape brings the page back before it closes what can't be seen.
   forget = closesOnEscape(veil, turnScreenOn)
 }
@@ -20,7 +25,7 @@ export function turnScreenOff(color: 'black' | 'white') {
 export function turnScreenOn() {
   if (!isScreenOff()) return
   forget()
-  $('teachVeil').hidden = true
+  showVeil(false)
 }
 
 export const screenPointer: PointerLayer = {

@@ -14,7 +14,7 @@ const shown = (selector: string) =>
 
 /** Tabs and groups without anything to press. */
 function empty() {
-  const parts = shown('.rb-grp, .pt-tab:not(.unselected)')
+  const parts = shown('.rb-grp, .pt-tab[data-tab]:not(.unselected)')
   return parts.filter((part) => {
     const body = part.matches('.pt-tab')
       ? document.querySelector(`.rb-pane[data-pane="${part.dataset.tab}"]`)!

@@ -9,7 +9,7 @@ import { getCard, getProject } from './library-store'
 import { DamagedFile, readFile, showFile } from './load'
 import { mayReplace, workIsThere } from './new-project'
 import { settleStates } from './other-state'
-import { onHandedFile, projPickOpenFile, readOnly } from './pick-file'
+import { droppedFile, onHandedFile, projPickOpenFile } from './pick-file'
 import { readProject } from './read-project'
 import { restoreCovered, tellOpened } from './restore'
 
@@ -124,9 +124,14 @@ export const projOpenFile = () => openFrom(projPickOpenFile)
 
 /** A project file that is dropped is opened. */
 export const projectDrop: DropLayer = ({ dataTransfer }) => {
-  const file = [...(dataTransfer?.files ?? [])].find(({ name }) => name.endsWith(PROJ_EXT))
-  if (file) openFrom(async () => readOnly(file))
-  return !!file
+  for (const item of dataTransfer?.items ?? []) {
+    const file = item.getAsFile()
+    if (!file?.name.endsWith(PROJ_EXT)) continue
+    const dropped = droppedFile(item, file)
+    openFrom(() => dropped)
+    return true
+  }
+  return false
 }
 
 /** Several files opened at once arrive one by one; only the last one is meant. */

@@ -1,4 +1,6 @@
 import { DEM } from '../src/core/dem'
+import { h } from '../src/core/element'
+import { readDataUrl } from '../src/core/pictures'
 import { makeLayer, S } from '../src/core/state'
 import { putEnv } from '../src/lesson/environments'
 import { lessonEnterPrep } from '../src/lesson/modes'
@@ -7,6 +9,7 @@ import { addSlide, lessonApply } from '../src/lesson/pages'
 import { LESSON } from '../src/lesson/state'
 import { pushUndo } from '../src/mapview/history'
 import { projAutosave } from '../src/project/autosave'
+import { fileText } from '../src/project/file-text'
 import { projRestore } from '../src/project/restore'
 import { b64F32, f32B64 } from '../src/project/samples-text'
 import { copyWorkspace, keepProject } from '../src/project/save-in-place'
@@ -16,17 +19,31 @@ import { hills, openWith } from './support/workbench'
 
 const SIDE = 2048
 const PAGES = 10
-const PHOTO = 2_000_000
+
+/** As the camera of a phone would give it: 2 MB that no program makes smaller. */
+function photo(): Promise<string> {
+  const surface = h('canvas', { width: 1600, height: 1200 })
+  const pen = surface.getContext('2d')!
+  const picture = pen.createImageData(surface.width, surface.height)
+  const pixels = new Uint32Array(picture.data.buffer)
+  for (let n = 0; n < pixels.length; n++) pixels[n] = 0xff000000 | (Math.random() * 0xffffff)
+  pen.putImageData(picture, 0, 0)
+  return new Promise((resolve, reject) => {
+    const take = (file: Blob | null) => (file ? readDataUrl(file).then(resolve) : reject())
+    surface.toBlob(take, 'image/jpeg', 0.85)
+  })
+}
 
 await openWith(hills(SIDE), { ctInterval: '50' })
 lessonEnterPrep()
 while (LESSON.slides.length < PAGES) addSlide()
-for (const [n, page] of LESSON.slides.entries()) {
-  const photo = String.fromCharCode(97 + n).repeat(PHOTO)
-  page.deco.push({ id: newObjectId(), type: 'img', src: photo, x: 0.1, y: 0.1, w: 0.3, h: 0.3 })
+for (const page of LESSON.slides) {
+  const src = await photo()
+  page.deco.push({ id: newObjectId(), type: 'img', src, x: 0.1, y: 0.1, w: 0.3, h: 0.3 })
 }
 
-// The pictures of the pages are taken first.
+// The photo on the stage is drawn, and the picture of its page taken, first.
+pushUndo()
 await new Promise((resolve) => setTimeout(resolve, 3000))
 const samples = S.dem!.data
 const text = f32B64(samples)
@@ -45,7 +62,7 @@ const snapshot = await projSnapshot()
 const save = async () => keepProject(await copyWorkspace('丘陵', 'p1'))
 await time('saving into the library', save, 400, 3)
 await longestBlock('the same, behind the busy overlay', save, 250)
-await time('the text of its file', () => JSON.stringify(snapshot), 200, 3)
+await time('the text of its file', () => [...fileText(takeWorkspace())], 200, 3)
 const open = async () => {
   if (!(await projRestore(snapshot, true))) throw new Error('The project was not restored')
 }

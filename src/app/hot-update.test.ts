@@ -57,10 +57,17 @@ test('a newer document is fetched, checked and used; what is not sound leaves th
   expect(await check()).toMatchObject({ ok: false, why: 'no-base' })
 
   Object.assign(offer, { rev: rev(newer), body: '<html>请先登录校园网' })
-  await page.evaluate((address) => window.Tolvane!.hotReport(address), base)
-  await page.getByRole('button', { name: '重试' }).click()
-  await page.getByRole('button', { name: '先用现在的版本' }).click()
   await page.click('#btnStart')
+  await page.click('#spAdd')
+  await page.keyboard.press('F5')
+  await page.waitForSelector('.teach-mode')
+  await page.evaluate((address) => window.Tolvane!.hotReport(address), base)
+  const retry = page.getByRole('button', { name: '重试' })
+  await expect(retry.waitFor({ timeout: 3000 })).rejects.toThrow()
+  await page.keyboard.press('Escape')
+  await retry.click()
+  await page.getByRole('button', { name: '先用现在的版本' }).click()
+  await page.click('#spAdd')
   offer.body = `${newer} `
   expect(await check()).toMatchObject({ ok: false, why: 'bad-digest', must: false })
 

@@ -8,7 +8,7 @@ import { leave, restart } from './leave'
 import { logError, words } from './log'
 import { isSelfTest, probe } from './modes'
 import { request } from './network'
-import { HOST_FOLDER, mainWindow, reloadAfter } from './window'
+import { HOST_FOLDER, mainWindow, reloadAfter, runInDocument } from './window'
 
 const ATTEMPTS = 2
 const SHIPPED = join(HOST_FOLDER, 'app.html')
@@ -114,6 +114,8 @@ async function hotGet(url: string, timeoutMs: number): Promise<Buffer> {
   return body
 }
 
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
 /** The announced document, byte for byte; otherwise why it can't be had. */
 async function download(root: string, rev: string): Promise<Buffer | string> {
   let why = ''
@@ -126,7 +128,7 @@ async function download(root: string, rev: string): Promise<Buffer | string> {
     } catch (error) {
       why = words(error)
     }
-    if (attempt < ATTEMPTS) await new Promise((resolve) => setTimeout(resolve, 800))
+    if (attempt < ATTEMPTS) await pause(800)
   }
   return why
 }
@@ -185,8 +187,16 @@ async function hotCheck(): Promise<Checked> {
   }
 }
 
+const IS_IN_CLASS = `typeof LESSON === 'object' && LESSON.mode === 'teach'`
+
+/** Settles when nobody teaches: a download ends long after the start, perhaps in front of a class. */
+async function classIsOver() {
+  while (await runInDocument(IS_IN_CLASS).catch(() => false)) await pause(1000)
+}
+
 async function hotForceUpdate() {
   if (isSilent()) return
+  await classIsOver()
   const window = mainWindow()
   const version = HOT.ver ? `（v${HOT.ver}）` : ''
   const told = window
@@ -209,6 +219,7 @@ async function hotForceUpdate() {
 
 async function hotUpdateFailed(reason: string) {
   if (isSilent()) return
+  await classIsOver()
   const window = mainWindow()
   if (!window) return leave()
   const { response } = await dialog.showMessageBox(window, {

@@ -86,6 +86,13 @@ async function answer(label: string) {
 }
 
 const hand = (path: string) => handOver({ filePath: path, fileName: labelOf(path) })
+
+function drop(name: string, text: string) {
+  const dataTransfer = new DataTransfer()
+  dataTransfer.items.add(new File([text], name))
+  projectDrop(new DragEvent('drop', { dataTransfer }))
+}
+
 const mark = () => $('ptDirty').textContent
 
 const save = () => key('s', { ctrlKey: true })
@@ -210,6 +217,12 @@ test('the open lesson stays as it is when it is saved and opened', async () => {
     '塬上',
     '已保存',
   ])
+
+  rename('塬边')
+  drop('乙.tolvane', disk.get('D:\\乙.tolvane')!)
+  await answer('保存并打开')
+  await says('已打开项目文件：乙.tolvane')
+  expect([title(), projFile?.path]).toEqual(['塬边', 'D:\\乙.tolvane'])
 
   rename('塬下')
   openFromLibrary(projId)
@@ -362,13 +375,11 @@ test('a browser looks after the file of a project, too', async () => {
 
   // Where a file can only be read, a save is a new download, which the older one doesn't replace.
   Object.assign(window, { showSaveFilePicker: undefined })
-  const dataTransfer = new DataTransfer()
-  dataTransfer.items.add(new File([await text()], '渭河.tolvane'))
-  const drop = new DragEvent('drop', { dataTransfer })
-  projectDrop(drop)
+  const download = await text()
+  drop('下载.tolvane', download)
   await says('已打开项目文件')
   rename('下载之后')
-  projectDrop(drop)
+  drop('下载.tolvane', download)
   await answer('保存并打开')
   await says('已打开项目文件')
   expect(LESSON.slides[0].title).toBe('下载之后')

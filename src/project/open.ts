@@ -3,13 +3,13 @@ import { reason, toast } from '../core/messages'
 import { homeExpanded, showHome } from '../workbench/home'
 import { hasWork } from './changes'
 import { type ChosenFile, isSameFile, stateOf } from './chosen-file'
-import { isIn, isKnown } from './copies'
-import { nameOfFile, PROJ_EXT, projFile, projId, projName } from './current'
+import { isIn, isKnown, knownStates } from './copies'
+import { isBound, nameOfFile, PROJ_EXT, projFile, projId, projName } from './current'
 import { getCard, getProject } from './library-store'
 import { DamagedFile, readFile, showFile } from './load'
 import { mayReplace, workIsThere } from './new-project'
 import { settleStates } from './other-state'
-import { onHandedFile, projPickOpenFile, readOnly } from './pick-file'
+import { droppedFile, onHandedFile, projPickOpenFile } from './pick-file'
 import { readProject } from './read-project'
 import { restoreCovered, tellOpened } from './restore'
 
@@ -51,16 +51,26 @@ export async function openFromLibrary(id: string) {
 /** How a file gets the place of the work: `own` when the work is what it holds. */
 type Room = 'free' | 'wanted' | 'own' | null
 
+/** Tells of a file that can only be read, as when it is dropped, whether it is that of the open project. */
+async function isOwnCopy(chosen: ChosenFile): Promise<boolean> {
+  if (isBound(chosen.file) || chosen.file.label !== projFile?.label) return false
+  const state = await stateOf(chosen)
+  return state !== undefined && !!knownStates()?.includes(state)
+}
+
 /** Makes room for a file: what is on the screen must not be lost. `null` when it stays. */
 async function makeRoom(chosen: ChosenFile): Promise<Room> {
-  const isOwn = await isSameFile(projFile, chosen.file)
+  const isCopy = await isOwnCopy(chosen)
+  const isOpen = async () =>
+    isCopy ? projFile?.label === chosen.file.label : isSameFile(projFile, chosen.file)
+  const isOwn = await isOpen()
   const isOther = isOwn && !isKnown('file', await stateOf(chosen))
   if (isOther && !isIn('file') && hasWork()) {
     const way = await settleStates()
     return way === 'replace' ? 'own' : way && 'wanted'
   }
   if (!(await mayReplace(nameOfFile(chosen.file.label)))) return null
-  const isShown = !isOther && isIn('file') && (await isSameFile(projFile, chosen.file))
+  const isShown = !isOther && isIn('file') && (await isOpen())
   return isShown ? 'own' : 'free'
 }
 
@@ -114,9 +124,14 @@ export const projOpenFile = () => openFrom(projPickOpenFile)
 
 /** A project file that is dropped is opened. */
 export const projectDrop: DropLayer = ({ dataTransfer }) => {
-  const file = [...(dataTransfer?.files ?? [])].find(({ name }) => name.endsWith(PROJ_EXT))
-  if (file) openFrom(async () => readOnly(file))
-  return !!file
+  for (const item of dataTransfer?.items ?? []) {
+    const file = item.getAsFile()
+    if (!file?.name.endsWith(PROJ_EXT)) continue
+    const dropped = droppedFile(item, file)
+    openFrom(() => dropped)
+    return true
+  }
+  return false
 }
 
 /** Several files opened at once arrive one by one; only the last one is meant. */

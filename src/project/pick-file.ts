@@ -41,10 +41,25 @@ async function openByHandle(): Promise<ChosenFile | null | undefined> {
 }
 
 /** A file that the browser only lets read. */
-export const readOnly = (file: File): ChosenFile => ({
+const readOnly = (file: File): ChosenFile => ({
   file: { label: file.name },
   read: (take) => readBlob(file, take),
 })
+
+/** What browsers have beyond the types of the language. */
+interface Dropped extends DataTransferItem {
+  getAsFileSystemHandle?(): Promise<FileSystemHandle | null>
+}
+
+/**
+ * A file that is dropped, to be asked for at once. In a browser it can then be saved, too, like one that
+ * is picked.
+ */
+export async function droppedFile(item: Dropped, file: File): Promise<ChosenFile> {
+  const handle = window.Tolvane ? null : await item.getAsFileSystemHandle?.().catch(() => null)
+  if (handle?.kind !== 'file') return readOnly(file)
+  return boundFile({ label: file.name, handle: handle as FileSystemFileHandle })
+}
 
 function openByChooser(): Promise<ChosenFile | null> {
   const chooser = h('input', { type: 'file', accept: `${PROJ_EXT},${MEDIA_TYPE}` })

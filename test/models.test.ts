@@ -78,7 +78,10 @@ test('an own model runs as in a browser, is not in the file, and gets its file b
   press($$('.mw-tab')[0])
   choose($$('#mwFile')[0], own)
   await expect.poll(() => $$('#mwMine .mw-card b')[0]?.textContent).toBe('阶地')
-  await userEvent.click($$('#mwMine .mw-card .primary')[0])
+  // The platform's models, which may have come by now, have such buttons, too.
+  const [insert] = $$('#mwMine .mw-card .primary')
+  insert.scrollIntoView({ block: 'center' })
+  press(insert)
   press($$('#mwPages .btn')[0])
   expect([$$('#modelWorld').length, LESSON.cur, LESSON.slides.length]).toEqual([0, 0, 2])
   await expect.poll(() => told).toContainEqual(RAN)
@@ -191,7 +194,7 @@ test('in class the bar and the arrow keys turn pages, and a model stays at its s
   const frame = shownFrame()!
   await pressTill(frame, 3)
   const step = told.at(-1) as number
-  expect(document.activeElement).toBe(frame)
+  await expect.poll(() => document.activeElement === frame).toBe(true)
   signOut()
   await userEvent.click($$('#teachNext')[0])
   expect(LESSON.cur).toBe(at + 1)

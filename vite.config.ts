@@ -45,6 +45,8 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
+          // Some build the program first, while the other tests run.
+          hookTimeout: 60_000,
           alias: { electron: `${source}/app/platform/electron.ts` },
           include: ['src/app/**/*.test.ts', 'tools/**/*.test.ts'],
         },

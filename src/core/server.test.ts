@@ -18,7 +18,7 @@ import { readServerAddress } from './server-address'
 
 const SERVER = `${address}/api`
 /** The same computer under another name: for the browser another server. */
-const OTHER = SERVER.replace('127.0.0.1', 'localhost')
+const OTHER = SERVER.replace(/\/\/[^:]+/, '//localhost')
 
 const teacher = (id: number) => ({ token: `key ${id}`, user: { id, role: 'teacher' } })
 const expired = { status: 401, json: { error: { code: 'NOT_SIGNED_IN' } } }

@@ -3,8 +3,16 @@ import { keep } from '../../src/core/keep'
 import { SERVICES_KEY } from '../../src/core/services'
 import { type Asked, type Faults, settingFor } from './setting'
 
-/** The local services as this test file has them: its faults and its list of requests are its own. */
-export const address = `${inject('services').http}/for/${crypto.randomUUID()}`
+const name = crypto.randomUUID()
+
+/** The services by another host: a browser opens few connections to each. */
+const at = (host: string) => inject('services').http.replace('127.0.0.1', host)
+
+/**
+ * The local services as this test file has them: its faults and its list of requests are its own. So
+ * is the host, or answers that one test holds back would hold up all others.
+ */
+export const address = `${at(`${name}.localhost`)}/for/${name}`
 
 /** Leads the document to the local services. `openWorkbench` does it. */
 export function useLocalServices() {
@@ -26,7 +34,7 @@ export async function requests(part = ''): Promise<Asked[]> {
 export const asked = async (part?: string) => (await requests(part)).map(({ address }) => address)
 
 /** Somebody else's host, which keeps a record of its own: for the browser a stranger. */
-export const foreignAddress = `${address.replace('127.0.0.1', 'localhost')}-foreign`
+export const foreignAddress = `${at('localhost')}/for/${name}-foreign`
 
 /** What that host was asked. */
 export async function foreignRequests(): Promise<Asked[]> {
@@ -34,4 +42,4 @@ export async function foreignRequests(): Promise<Asked[]> {
 }
 
 /** The same services over a secure connection. */
-export const secureAddress = address.replace(inject('services').http, inject('services').https)
+export const secureAddress = `${inject('services').https}/for/${name}`

@@ -24,8 +24,8 @@ test('lists load with their window, again after a failure, and for the newest ch
   await disturb({})
   openDataWindow('boundary')
   await expect
-    .poll(() => [options('bcProv'), options('bcCity'), options('bcDist')])
-    .toEqual([34, 1, 10])
+    .poll(() => [options('bcProv'), options('bcCity'), options('bcDist'), badge()])
+    .toEqual([34, 1, 10, '已选 北京市'])
 
   await disturb({ only: '510000_full', delay: 300 })
   enter('bcProv', '510000')

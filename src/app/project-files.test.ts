@@ -40,7 +40,7 @@ test('a lesson goes home and back, and no edit is lost without a question', asyn
   await page.click('#btnStart')
   await page.click('#spAdd')
   const saved = page.evaluate('projSave(true)')
-  await page.getByRole('textbox').last().fill('课')
+  await page.getByRole('dialog').getByRole('textbox').fill('课')
   await answer(page, '保存')
   expect(await saved).toBe(true)
   expect(await page.textContent('#ptDocName')).toBe('课')

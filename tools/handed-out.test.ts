@@ -48,7 +48,10 @@ async function addText(page: Page, text: string) {
   await page.keyboard.press('Control+Enter')
 }
 
-/** The autosave has it: a program that has just started needs a moment before it can keep anything. */
+/**
+ * Waits until the autosave has the work. On an overloaded computer a tab that is closed right after an
+ * edit can still lose it: that is a fault of the program, which this test about slots doesn't look for.
+ */
 const keep = (page: Page) => expect.poll(() => page.evaluate('projAutosave(true)')).toBe(true)
 
 async function exportTo(page: Page, file: string) {

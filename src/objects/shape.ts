@@ -15,6 +15,7 @@ import {
   type ShapeObject,
   withPresets,
 } from '../lesson/objects'
+import { shapePaint } from './shape-paint'
 import { type ShapeName, turnInto } from './turn-shape'
 
 const presets = {
@@ -30,8 +31,6 @@ const presets = {
 }
 
 type Look = ShapeObject & typeof presets
-
-type Attributes = Record<string, string | number>
 
 /** Corners of a five-pointed star about the middle of a box, the first one straight up. */
 function starPoints({ x, y, w, h }: ObjectBox): string {
@@ -74,17 +73,11 @@ function outline({ kind, radius, strokeWidth }: Look, box: ObjectBox): SVGElemen
 
 const isOpen = (kind: ShapeKind) => kind === 'line' || kind === 'arrow'
 
-function paint({ kind, stroke, strokeWidth, dash, fill, fillAlpha, alpha }: Look): Attributes {
-  return {
-    stroke,
-    'stroke-width': strokeWidth,
-    'stroke-linejoin': 'round',
-    'stroke-linecap': isOpen(kind) ? 'round' : 'butt',
-    'stroke-dasharray': dash && kind !== 'arrow' ? '8 6' : 'none',
-    fill: isOpen(kind) ? 'none' : fill,
-    'fill-opacity': fillAlpha,
-    opacity: alpha,
-  }
+function paint(look: Look) {
+  const isLine = isOpen(look.kind)
+  const dash = look.dash && look.kind !== 'arrow'
+  const own = { 'stroke-linecap': isLine ? 'round' : 'butt' }
+  return { ...shapePaint({ ...look, dash }, '8 6', isLine), ...own }
 }
 
 /** A line runs at its true height, however low; the frame around it can still be taken hold of. */

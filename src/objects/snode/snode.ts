@@ -16,20 +16,15 @@ import {
   type ObjectKind,
   withPresets,
 } from '../../lesson/objects'
+import { type ShapeLook, shapePaint } from '../shape-paint'
 import { type ShapeName, turnInto } from '../turn-shape'
 import { outlines, type SnodeKind } from './outlines'
 
-/** A shape of the library. Its look has the names and meanings of the other shapes. */
-export interface SnodeObject extends ObjectBase {
+/** A shape of the library. */
+export interface SnodeObject extends ObjectBase, ShapeLook {
   type: 'snode'
   /** One that only another version knows stays as it is and is drawn as a triangle. */
   kind?: SnodeKind
-  fill?: string
-  fillAlpha?: number
-  stroke?: string
-  strokeWidth?: number
-  dash?: boolean
-  alpha?: number
 }
 
 declare module '../../lesson/objects' {
@@ -61,18 +56,9 @@ const drawSnode: DrawObject<SnodeObject> = (group, object, W, H) => {
   const look = withPresets(object, presets)
   const kind = isKnown(look.kind) ? look.kind : presets.kind
   const openWidth = openWidths[kind]
-  const drawing = {
-    d: outlines[kind](boxOf(object, W, H)),
-    fill: openWidth ? 'none' : look.fill,
-    'fill-opacity': look.fillAlpha,
-    stroke: look.stroke,
-    'stroke-width': openWidth?.(look.strokeWidth) ?? look.strokeWidth,
-    'stroke-linejoin': 'round',
-    'stroke-linecap': 'round',
-    'stroke-dasharray': look.dash ? '7 5' : 'none',
-    opacity: look.alpha,
-  }
-  mk('path', drawing, group)
+  const strokeWidth = openWidth?.(look.strokeWidth) ?? look.strokeWidth
+  const paint = shapePaint({ ...look, strokeWidth }, '7 5', !!openWidth)
+  mk('path', { d: outlines[kind](boxOf(object, W, H)), ...paint }, group)
 }
 
 export const snodeKinds: Record<SnodeKind, ShapeName> = {

@@ -176,12 +176,12 @@ async function computeAndDraw(layer: Layer, fit: boolean): Promise<void> {
  * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
  * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
  */
-export const recompute = operation(async (fit?: boolean): Promise<void> => {
+export async function recompute(fit?: boolean): Promise<void> {
   const layer = curLayer()
   if (!layer?.dem) return
   snapshotLayerUI(layer)
   await computeAndDraw(layer, !!fit)
-})
+}
 
 /** Tells of a copy. When the terrain is being computed, the copy gets its own once it is shown. */
 export function noteCopy(layer: Layer, copy: Layer) {
@@ -195,8 +195,8 @@ export function finishCopies() {
   }
 }
 
-/** Drops a layer's analyses. Whoever shows one in a panel or button puts a layer on this. */
-export const clearAnalyses = operation((layer: Layer) => {
+/** Drops a layer's analyses. */
+export function clearAnalyses(layer: Layer) {
   layer.boxSel = undefined
   layer.observer = undefined
   layer.viewshed = undefined
@@ -209,7 +209,7 @@ export const clearAnalyses = operation((layer: Layer) => {
   layer.profileResult = undefined
   layer.pfHover = undefined
   layer.queryPt = undefined
-})
+}
 
 /** Goes on with a part of the current layer's terrain. What was drawn stays, analyses go. */
 export function cutTerrain(layer: Layer, part: DEM) {

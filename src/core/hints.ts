@@ -1,7 +1,7 @@
 import './hints.css'
 import { $, h } from './element'
 import { closesOnEscape } from './escape'
-import { placeBeside } from './windows'
+import { placeBeside } from './movable'
 
 /** Hints of this many letters or fewer are read at a glance and stay where they are. */
 const SHORT = 14

@@ -5,7 +5,7 @@ import { on } from './announce'
 import { $, h, setAttr } from './element'
 import { closesOnEscape } from './escape'
 import { findRoom, type Point } from './free-place'
-import { keep, kept } from './keep'
+import { keep, keptRecord } from './keep'
 import { icon } from './markup'
 import { isInClass } from './mode'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
@@ -55,15 +55,11 @@ interface Floating extends Options {
 const keyOf = (name: string) => `tolvane.window.${name}`
 
 function readPlace(name?: string): Place {
-  try {
-    const place = JSON.parse((name && kept(keyOf(name))) || '{}') as Place
-    const isSound = (['left', 'top', 'width', 'height'] as const).every(
-      (side) => place[side] === undefined || Number.isFinite(place[side]),
-    )
-    return isSound ? place : {}
-  } catch {
-    return {}
-  }
+  const place = name ? keptRecord<Place>(keyOf(name)) : {}
+  const isSound = (['left', 'top', 'width', 'height'] as const).every(
+    (side) => place[side] === undefined || Number.isFinite(place[side]),
+  )
+  return isSound ? place : {}
 }
 
 function keepPlace(state: Floating, change: Place) {

@@ -150,8 +150,8 @@ const nameProject = (name?: unknown) =>
 const wfShowHome = () => showHome(true)
 
 /**
- * The names that stand on `window`: for the host's self-test, the start script of an exported
- * courseware and whoever measures the program from outside. The program itself imports.
+ * The names that stand on `window`: for the host's self-test and whoever measures the program from
+ * outside. The program itself imports.
  */
 export function publish() {
   Object.assign(window, { S, clamp, fmt, fmtInt, hideLoading, lerp, showLoading, tip, toast })

@@ -2,7 +2,7 @@ import './page-field.css'
 import { on } from '../core/announce'
 import { h, type Properties } from '../core/element'
 import { pageScale } from '../lesson/page-scale'
-import { commitTextInput, openTextInput } from '../mapview/text-input'
+import { commitTextInput, type Lend, openTextInput } from '../mapview/text-input'
 
 /** A field for typing on the page, in which `openOnPage` shows it. */
 export function pageField(properties: Properties): HTMLTextAreaElement {
@@ -18,8 +18,7 @@ export function pageField(properties: Properties): HTMLTextAreaElement {
 interface Typing {
   /** Whether what was typed shall be kept: Escape gives it up. */
   ended(isKept: boolean): void
-  /** Puts what is being typed where it will stand. Answers the call that takes it back. */
-  lend(): () => void
+  lend: Lend
 }
 
 /** Opens an editor on the page, with its corner at this place in page pixels, in which it is laid out. */

@@ -6,7 +6,6 @@ import rectSvg from 'lucide-static/icons/square.svg?raw'
 import starSvg from 'lucide-static/icons/star.svg?raw'
 import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import { mk } from '../core/element'
-import type { MenuEntry } from '../core/menu'
 import { boxOf, type ObjectBox } from '../lesson/deco-box'
 import {
   type DrawObject,
@@ -16,7 +15,7 @@ import {
   withPresets,
 } from '../lesson/objects'
 import { shapePaint } from './shape-paint'
-import { type ShapeName, turnInto } from './turn-shape'
+import { kindEntries, type ShapeName } from './turn-shape'
 
 const presets = {
   kind: 'rect' as ShapeKind,
@@ -101,16 +100,10 @@ export const shapeKinds: Record<ShapeKind, ShapeName> = {
   star: { label: '五角星', icon: starSvg },
 }
 
-const OFFERED = ['rect', 'ellipse', 'line', 'arrow'] as const
+const { rect, ellipse, line, arrow } = shapeKinds
 
-/** Other kinds that the shape can become. */
-function kindEntries(shape: ShapeObject): MenuEntry[] {
-  const now = withPresets(shape, presets).kind
-  return OFFERED.map((kind) => ({
-    ...{ ...shapeKinds[kind], on: kind === now },
-    run: () => turnInto({ type: 'shape', kind }),
-  }))
-}
+/** The kinds that its menu offers. */
+const OFFERED = { rect, ellipse, line, arrow }
 
 export const shapeKind: ObjectKind<ShapeObject> = {
   name: ({ kind }) => `形状·${(shapeKinds[kind ?? 'rect'] ?? shapeKinds.rect).label}`,
@@ -118,5 +111,5 @@ export const shapeKind: ObjectKind<ShapeObject> = {
   draw: drawShape,
   presets,
   canBeFlat: (shape) => isOpen(withPresets(shape, presets).kind),
-  menu: kindEntries,
+  menu: (shape) => kindEntries('shape', OFFERED, withPresets(shape, presets).kind),
 }

@@ -7,7 +7,6 @@ import starSvg from 'lucide-static/icons/star.svg?raw'
 import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import crossSvg from 'lucide-static/icons/x.svg?raw'
 import { mk } from '../../core/element'
-import type { MenuEntry } from '../../core/menu'
 import { number, type Read, record } from '../../core/read-value'
 import { boxOf } from '../../lesson/deco-box'
 import {
@@ -17,7 +16,7 @@ import {
   withPresets,
 } from '../../lesson/objects'
 import { type ShapeLook, shapePaint } from '../shape-paint'
-import { type ShapeName, turnInto } from '../turn-shape'
+import { kindEntries, type ShapeName } from '../turn-shape'
 import { outlines, type SnodeKind } from './outlines'
 
 /** A shape of the library. */
@@ -71,13 +70,6 @@ export const snodeKinds: Record<SnodeKind, ShapeName> = {
   cross: { label: '叉号', icon: crossSvg },
 }
 
-/** Other kinds that the shape can become. */
-const kindEntries = (shape: SnodeObject): MenuEntry[] =>
-  Object.entries(snodeKinds).map(([kind, { label, icon }]) => ({
-    ...{ label, icon, on: kind === withPresets(shape, presets).kind },
-    run: () => turnInto({ type: 'snode', kind }),
-  }))
-
 /** Older files may hold the width as text. */
 const width: Read = (value) => number(value) ?? number(Number.parseFloat(String(value)))
 
@@ -88,5 +80,5 @@ export const snodeKind: ObjectKind<SnodeObject> = {
   draw: drawSnode,
   presets,
   read: record({}, { strokeWidth: width }),
-  menu: kindEntries,
+  menu: (shape) => kindEntries('snode', snodeKinds, withPresets(shape, presets).kind),
 }

@@ -45,7 +45,7 @@ interface Place {
 
 interface Floating extends Options {
   panel: HTMLElement
-  /** The box it floats in; none when it is a dialog's. */
+  /** The box it floats in while it isn't docked. Dialogs don't need it. */
   home: Element | null
   place: Place
   /** Escape no longer closes it. */

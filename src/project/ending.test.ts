@@ -1,11 +1,12 @@
 import { promisifyRequest } from 'idb-keyval'
 import { beforeEach, expect, test } from 'vitest'
-import { readSlot, writeLastSlot, writeSlot } from './autosave-slot'
-import { takeNewSlot } from './own-slot'
+import { clearSlot, readSlot, writeLastSlot, writeSlot } from './autosave-slot'
+import { setProject } from './current'
+import { ownSlot, SLOTS, takeLeftSlots, takeNewSlot } from './own-slot'
 import { Json, Parts } from './parts'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
-import { endings } from './store'
+import { endings, writeDb } from './store'
 
 /** From so many bytes on the browser makes a file of a value, and asks a page for it that has ended. */
 const FILE = 65_536
@@ -66,3 +67,28 @@ test('a text that arrives late replaces nothing that came after it', async () =>
   for (const [key, text] of late) localStorage.setItem(key, text)
   expect(await found()).toMatchObject({ photo: '晚' })
 })
+
+test('a browser may still write to the file of a project whose tab was closed', async () => {
+  const folder = await navigator.storage.getDirectory()
+  const handle = await folder.getFileHandle('课.tolvane', { create: true })
+  setProject({ name: '课', file: { label: handle.name, handle } })
+  const isBoundStill = async () =>
+    (await readSlot())?.project?.file?.handle?.isSameEntry(handle) ?? false
+  await writeLastSlot(taken('早'), 0)
+  expect(await isBoundStill()).toBe(true)
+  await writeLastSlot(taken('晚'), 0)
+  await clearDatabase()
+  expect(await isBoundStill()).toBe(true)
+  expect(await found()).toMatchObject({ photo: '晚' })
+})
+
+test('a new window waits for none that has taken over what a closed one left', async () => {
+  await writeSlot(taken('旧'), 0)
+  const closed = SLOTS[SLOTS.indexOf(ownSlot) + 1]
+  await writeDb((store) => store('kv').put({}, closed))
+  localStorage.setItem(`tolvane.closing ${closed}`, '1')
+  expect(await takeLeftSlots()).toEqual([closed])
+  await clearSlot(closed)
+  await takeNewSlot()
+  expect(ownSlot).not.toBe(closed)
+}, 10_000)

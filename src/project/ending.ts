@@ -1,5 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
 import { keep, kept } from '../core/keep'
+import { isBound, type ProjectFile } from './current'
 import { aboutKey, ownSlot, SLOTS } from './own-slot'
 import { b64F32, f32B64 } from './samples-text'
 import { endings, type Stores, writeDb } from './store'
@@ -24,15 +25,18 @@ function lengthOf(value: unknown): number {
   return typeof value === 'string' ? value.length : 0
 }
 
-const withSamples = (_key: string, value: unknown) =>
-  value instanceof Float32Array ? { $samples: f32B64(value) } : value
+/** What a text holds of a value. The browser's leave to write to a file is nothing that a text can say. */
+function inText(_key: string, value: unknown): unknown {
+  if (value instanceof FileSystemHandle) return undefined
+  return value instanceof Float32Array ? { $samples: f32B64(value) } : value
+}
 
 const readSamples = (_key: string, value: { $samples?: string } | null) =>
   value?.$samples === undefined ? value : b64F32(value.$samples)
 
 function keepText(entries: Entry[]) {
   const length = entries.reduce((sum, [, value]) => sum + lengthOf(value), 0)
-  if (length < LONGEST) keep(textKey(ownSlot), JSON.stringify(entries, withSamples))
+  if (length < LONGEST) keep(textKey(ownSlot), JSON.stringify(entries, inText))
 }
 
 /** Set while the document lives on after it wrote as if it ended. */
@@ -57,11 +61,23 @@ export async function dropEnding() {
   })
 }
 
+/** What is said of the workspace in a slot. */
+interface About {
+  ts: number
+  file?: ProjectFile
+}
+
+const aboutsIn = (store: Stores): Promise<(About | undefined)[]> =>
+  Promise.all(SLOTS.map((slot) => promisifyRequest(store('kv').get(aboutKey(slot)))))
+
 /** When the state was taken that each slot holds. */
-const statesIn = (store: Stores): Promise<number[]> =>
-  Promise.all(
-    SLOTS.map(async (slot) => (await promisifyRequest(store('kv').get(aboutKey(slot))))?.ts ?? 0),
-  )
+const statesIn = async (store: Stores) => (await aboutsIn(store)).map((about) => about?.ts ?? 0)
+
+/** The file of the workspace, to which an earlier state may know the way. */
+function fileOf({ file }: About, before: About | undefined): ProjectFile | undefined {
+  const isSame = file && !isBound(file) && file.label === before?.file?.label
+  return isSame ? before?.file : file
+}
 
 /**
  * Puts what documents left where all else lies. A later state stays: the text of a closed window may reach
@@ -70,10 +86,14 @@ const statesIn = (store: Stores): Promise<number[]> =>
 async function bringHome(entries: Entry[]) {
   const left = new Map<string, unknown>(entries)
   await writeDb(async (store) => {
-    for (const [n, there] of (await statesIn(store)).entries()) {
+    for (const [n, there] of (await aboutsIn(store)).entries()) {
       const slot = SLOTS[n]
-      const about = left.get(aboutKey(slot)) as { ts: number } | undefined
-      if (!about || about.ts > there) continue
+      const about = left.get(aboutKey(slot)) as About | undefined
+      if (!about) continue
+      if (about.ts > (there?.ts ?? 0)) {
+        left.set(aboutKey(slot), { ...about, file: fileOf(about, there) })
+        continue
+      }
       left.delete(slot)
       left.delete(aboutKey(slot))
     }
@@ -107,8 +127,8 @@ async function takeDatabase() {
   })
 }
 
-/** Brings what documents wrote as they ended to where all else lies. */
+/** Brings what documents wrote as they ended to where all else lies. The database has more than a text. */
 export async function takeEndings() {
-  await takeTexts()
   await takeDatabase()
+  await takeTexts()
 }

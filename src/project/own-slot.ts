@@ -32,7 +32,7 @@ function usedSlots(): Promise<Used[]> {
   })
 }
 
-/** How long, in ms, another window is waited for that may just be closing. */
+/** How long, in ms, other windows are waited for that may just be closing. */
 const PATIENCE = 1000
 /** One that says that it is closing holds its slot until it has ended: a slow computer needs long. */
 const LONG_PATIENCE = 10_000
@@ -52,15 +52,29 @@ function takeLock(name: string, options: LockOptions): Promise<boolean> {
   })
 }
 
+/** Gives up waiting for windows that may just be closing, `PATIENCE` after it was first asked. */
+function patience(): () => AbortSignal {
+  let signal: AbortSignal | undefined
+  return () => (signal ??= AbortSignal.timeout(PATIENCE))
+}
+
+/** Waits for a window that may just be closing. False when it goes on. */
+async function waitFor(name: string, slot: string, signal: AbortSignal): Promise<boolean> {
+  if (await takeLock(name, { signal })) return true
+  const isClosing = !!kept(closingKey(slot))
+  return isClosing && takeLock(name, { signal: AbortSignal.timeout(LONG_PATIENCE) })
+}
+
 /** Holds a slot until the document ends. False when another window has it. */
-async function hold(slot: string): Promise<boolean> {
+async function hold(slot: string, limit: () => AbortSignal): Promise<boolean> {
   // Pages from unsafe servers can't tell windows apart.
   if (!navigator.locks) return true
   const name = `${await readDb((store) => store('kv').transaction.db.name)} ${slot}`
-  const wait = (ms: number) => takeLock(name, { signal: AbortSignal.timeout(ms) })
   // A busy browser answers late also when nobody has it.
-  if (await takeLock(name, { ifAvailable: true })) return true
-  return (await wait(PATIENCE)) || (!!kept(closingKey(slot)) && wait(LONG_PATIENCE))
+  const isFree = await takeLock(name, { ifAvailable: true })
+  if (!isFree && !(await waitFor(name, slot, limit()))) return false
+  keep(closingKey(slot), null)
+  return true
 }
 
 /** Under this name the browser remembers the slot of a window that is loaded again. */
@@ -70,10 +84,10 @@ const MEMORY = 'tolvane.slot'
 export const isLoadedAgain = () => !!kept(MEMORY, true)
 
 async function takeFirstFree(slots: string[]) {
+  const limit = patience()
   for (const slot of slots) {
-    if (!(await hold(slot))) continue
+    if (!(await hold(slot, limit))) continue
     keep(MEMORY, slot, true)
-    keep(closingKey(slot), null)
     ownSlot = slot
     window.addEventListener('pagehide', tellClosing)
     return
@@ -120,8 +134,9 @@ export async function takeNewSlot() {
 /** Takes over the slots of windows that were closed: nobody would look for their work there. */
 export async function takeLeftSlots(): Promise<string[]> {
   const left: string[] = []
+  const limit = patience()
   for (const { slot } of await usedSlots()) {
-    if (slot !== ownSlot && (await hold(slot))) left.push(slot)
+    if (slot !== ownSlot && (await hold(slot, limit))) left.push(slot)
   }
   return left
 }

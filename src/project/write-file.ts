@@ -7,7 +7,7 @@ import {
 } from '../app/bridge-types'
 import { download, type FileType, pick, pickers } from '../core/files'
 import { boundFile, failure, stateOf } from './chosen-file'
-import { nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from './current'
+import { isBound, nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from './current'
 import { fileText } from './file-text'
 import type { Taken } from './snapshot'
 
@@ -88,6 +88,8 @@ export async function projWriteFile(
   file: ProjectFile,
   known?: number[],
 ): Promise<boolean> {
+  // After a browser that broke off, only its name may be left.
+  if (!isBound(file)) throw new Error('浏览器忘了这个文件在哪里，请用「项目另存为」再选一次')
   if (!file.handle) return writeByHost(fileText(taken), file.path ?? '', known)
   if (await isOther(file, known)) return false
   await writeHandle(file.handle, fileText(taken))

@@ -142,6 +142,7 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
+import { restoringKeys } from './project/restore'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
 import { pageZoomKeys } from './shell/page-zoom'
@@ -350,7 +351,7 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
+keyLayers.push(restoringKeys, escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
 keyLayers.push(shortcutsKey)

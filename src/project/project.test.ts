@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
-import { enter, openWorkbench } from '../../test/workbench'
+import { enter, key, openWorkbench } from '../../test/workbench'
 import { SYM_LIB, symDrawing, symGet, symRebuildIndex } from '../cartography/symbol-library'
 import { importSymbolLib } from '../cartography/symbol-library-import'
 import { DEM } from '../core/dem'
@@ -246,4 +246,13 @@ test('a project without views shows the whole map', async () => {
   expect(await projRestore(saved)).toBe(true)
   const { cols, rows } = S.work!
   expect([S.view.x / cols, S.view.y / rows]).toEqual([0.5, 0.5])
+})
+
+test('keys do nothing beneath a project that is coming', async () => {
+  const coming = projRestore(await projSnapshot())
+  key('t')
+  expect(S.tool).not.toBe('text')
+  await coming
+  key('t')
+  expect(S.tool).toBe('text')
 })

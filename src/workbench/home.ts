@@ -38,7 +38,8 @@ export const startPreparing = operation(() => {
   tip('在「文件」里导入 DEM 或载入示例地形，图层都在右侧；滚轮缩放，按 F 画剖面线', 4200)
 })
 
-const NATIVE_KEYS = ['Tab', 'F5', 'F11', 'F12']
+/** Keys that are the browser's own. */
+export const NATIVE_KEYS = ['Tab', 'F5', 'F11', 'F12']
 const BUTTON_KEYS = ['Enter', ' ']
 
 /** While the home page shows, Enter and Escape begin, and the workbench hears no key. */

@@ -67,8 +67,15 @@ export function putSlot(
 let needed: Promise<void> | undefined
 
 export async function needSlot() {
+  if (ownSlot) return
   // What a window wrote as it ended is in a slot, too.
-  if (!ownSlot) await (needed ??= takeEndings().then(takeNewSlot))
+  needed ??= takeEndings().then(takeNewSlot)
+  try {
+    await needed
+  } finally {
+    // A storage that is slow to begin may answer the next time.
+    needed = undefined
+  }
 }
 
 /** Writes the workspace where the next start finds it, all of it or nothing. */

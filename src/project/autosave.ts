@@ -4,7 +4,7 @@ import { writeLastSlot, writeSlot } from './autosave-slot'
 import { isWorthKeeping } from './changes'
 import { editCount, isIn, noteWritten } from './copies'
 import { projName } from './current'
-import { carried } from './own-slot'
+import { carried, ownSlot } from './own-slot'
 import { takeWorkspace } from './snapshot'
 import { isRestoring } from './turns'
 
@@ -64,6 +64,9 @@ async function keepWhatIsNew(force?: boolean): Promise<boolean> {
 }
 
 let isFailing = false
+
+/** Whether the end of the document can be trusted to keep the workspace. */
+export const keepsAtEnd = () => !!ownSlot && !isFailing
 
 /** A disk stays full for long: it is said once, until an autosave works again. */
 function tellFailure(error: unknown) {

@@ -130,16 +130,36 @@ test('a project is saved to the library and to its file, and says where', async 
   expect(await listProjects()).toHaveLength(2)
 })
 
-test('when one place refuses the project, the other one still gets it', async () => {
-  const put = IDBObjectStore.prototype.put
+/** Fills the disk up. Answers what makes room again. */
+function fillDisk() {
+  const { put } = IDBObjectStore.prototype
   IDBObjectStore.prototype.put = () => {
     throw new DOMException('', 'QuotaExceededError')
   }
+  return () => {
+    IDBObjectStore.prototype.put = put
+  }
+}
+
+test('when one place refuses the project, the other one still gets it', async () => {
+  const makeRoom = fillDisk()
   rename('梁')
   save()
   await says('已写入 黄土高原.tolvane，但没能保存到项目库：磁盘空间不够')
-  IDBObjectStore.prototype.put = put
+  makeRoom()
   expect(titleIn(disk.get(FILE)!)).toBe('梁')
+})
+
+test('closing a tab asks while the autosave fails', async () => {
+  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  const makeRoom = fillDisk()
+  rename('川')
+  expect(await projAutosave()).toBe(false)
+  expect(asks()).toBe(true)
+  makeRoom()
+  expect(await projAutosave()).toBe(true)
+  rename('沟')
+  expect(asks()).toBe(false)
 })
 
 test('the next start finds the workspace, its record and its file', async () => {

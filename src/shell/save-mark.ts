@@ -1,6 +1,7 @@
 import { on } from '../core/announce'
 import { $, setAttr, setText } from '../core/element'
 import { keep, kept } from '../core/keep'
+import { keepsAtEnd } from '../project/autosave'
 import { hasUnsavedWork, outdatedFile } from '../project/changes'
 import { isKept } from '../project/copies'
 import { projName } from '../project/current'
@@ -48,9 +49,10 @@ export function startSaveMark() {
     keep(AUTOSAVE_KEY, auto.checked ? '1' : '0')
     window.TOLVANE_AUTOSAVE = auto.checked
   })
-  // With the switch on, the autosave writes while the document ends.
+  // With the switch on, the autosave writes while the document ends, unless the storage refuses.
   window.addEventListener('beforeunload', (event) => {
-    if (!auto.checked && hasUnsavedWork()) event.preventDefault()
+    const isKeptNow = auto.checked && keepsAtEnd()
+    if (!isKeptNow && hasUnsavedWork()) event.preventDefault()
   })
   on('saved', render)
   render()

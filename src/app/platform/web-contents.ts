@@ -91,9 +91,19 @@ export class WebContents extends EventEmitter {
     const event = { sender: this, senderFrame: this.mainFrame }
     const [channel, payload] = args as Message
     if (kind === 'next') return this.nextMessage(args[0] === true)
+    if (kind === 'path') return this.pathOf(String(args[0]))
     if (kind === 'invoke') return handle(channel, event, payload)
     if (channel === 'window-resized') this.emit('resized')
     else ipcMain.emit(channel, event, payload)
+  }
+
+  /** Where a file lies that the page holds under this name; empty when the page made it. */
+  private async pathOf(name: string): Promise<string> {
+    const cdp = await this.cdp
+    const expression = `window[${JSON.stringify(name)}]`
+    const { result } = await cdp.send('Runtime.evaluate', { expression })
+    const { path } = await cdp.send('DOM.getFileInfo', { objectId: result.objectId! })
+    return path
   }
 
   /** Waits for what the host sends. A newly loaded page hears nothing that was meant for the old. */

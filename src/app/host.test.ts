@@ -175,6 +175,7 @@ test('map tiles can be drawn into pictures, whatever their server says', async (
 test('the document stays in its window, and frames have no way to the host', async () => {
   const page = await computer.openPage()
   const address = page.url()
+  await page.evaluate(() => history.back())
   const found = await page.evaluate(async () => {
     location.href = 'file:///etc/hostname'
     const frame = document.createElement('iframe')

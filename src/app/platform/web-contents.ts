@@ -52,7 +52,10 @@ export class WebContents extends EventEmitter {
   takePage(page: Page) {
     this.page = page
     this.cdp = this.prepare(this.preferences)
-    page.on('domcontentloaded', () => this.emit('dom-ready', {}))
+    page.on('domcontentloaded', () => {
+      this.forgetPast().catch(() => {})
+      this.emit('dom-ready', {})
+    })
     page.on('load', () => {
       this.isBusy = false
       this.emit('did-finish-load', {})
@@ -83,6 +86,11 @@ export class WebContents extends EventEmitter {
     this.mainFrameId = (await cdp.send('Page.getFrameTree')).frameTree.frame.id
     await guardWindows(page, cdp, (details) => this.answerOpen(details))
     return cdp
+  }
+
+  /** With a page before the document, the back button of a mouse would close the window. */
+  private async forgetPast() {
+    await (await this.cdp).send('Page.resetNavigationHistory')
   }
 
   /** A call of the bridge. Frames inside the page have none. */

@@ -33,12 +33,13 @@ import {
 import { tip, toast } from './core/messages'
 import { clamp, fmt, fmtInt, lerp } from './core/numbers'
 import { fetchChinaDEM } from './core/online-dem'
-import { recompute, setDEM } from './core/pipeline'
+import { recompute } from './core/pipeline'
 import { loadDEMFile } from './core/read-dem'
 import { readTIFF } from './core/read-tiff'
 import { sampleGrid } from './core/sample-grid'
 import { genTerrain } from './core/sample-terrain'
 import { hexRGB, rampColor, SCHEMES, schemeStops } from './core/schemes'
+import { setDEM } from './core/set-dem'
 import { computeShade } from './core/shade'
 import { toggleSide } from './core/sides'
 import { computeLOS } from './core/sight-line'
@@ -149,8 +150,8 @@ const nameProject = (name?: unknown) =>
 const wfShowHome = () => showHome(true)
 
 /**
- * The names that stand on `window`: for the host's self-test, the start script of an exported
- * courseware and whoever measures the program from outside. The program itself imports.
+ * The names that stand on `window`: for the host's self-test and whoever measures the program from
+ * outside. The program itself imports.
  */
 export function publish() {
   Object.assign(window, { S, clamp, fmt, fmtInt, hideLoading, lerp, showLoading, tip, toast })

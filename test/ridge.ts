@@ -1,5 +1,6 @@
 import { DEM } from '../src/core/dem'
-import { recompute, setDEM } from '../src/core/pipeline'
+import { recompute } from '../src/core/pipeline'
+import { setDEM } from '../src/core/set-dem'
 import { demToScreen } from '../src/mapview/view'
 
 /**

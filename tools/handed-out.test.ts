@@ -48,12 +48,6 @@ async function addText(page: Page, text: string) {
   await page.keyboard.press('Control+Enter')
 }
 
-/**
- * Waits until the autosave has the work. On an overloaded computer a tab that is closed right after an
- * edit can still lose it: that is a fault of the program, which this test about slots doesn't look for.
- */
-const keep = (page: Page) => expect.poll(() => page.evaluate('projAutosave(true)')).toBe(true)
-
 async function exportTo(page: Page, file: string) {
   await page.click('[data-tab="home"]')
   const download = page.waitForEvent('download')
@@ -95,7 +89,6 @@ test("a lesson that is opened leaves one's own work in place, and its edits go t
   const own = await open(colleague, PROGRAM)
   await own.click('#btnStart')
   await addText(own, '自己的课')
-  await keep(own)
   await own.close({ runBeforeUnload: true })
   await expect.poll(() => colleague.pages().length).toBe(0)
 
@@ -103,7 +96,6 @@ test("a lesson that is opened leaves one's own work in place, and its edits go t
   await isInClass(lesson)
   await lesson.keyboard.press('Escape')
   await addText(lesson, '改过')
-  await keep(lesson)
   await lesson.reload({ waitUntil: 'domcontentloaded' })
   await isInClass(lesson)
   expect(await texts(lesson)).toEqual([ENDS, '改过'])

@@ -10,7 +10,7 @@ export const SYM_LIB: SymbolCategory[] = SYM_LIB_DEFAULT.map(({ cat, items }) =>
 }))
 
 /** From id to item; of items with the same id the later one. */
-export const SYM_MAP: Record<string, SymbolItem> = Object.create(null)
+const SYM_MAP: Record<string, SymbolItem> = Object.create(null)
 
 export function symRebuildIndex() {
   for (const id of Object.keys(SYM_MAP)) delete SYM_MAP[id]
@@ -64,7 +64,7 @@ function areaIcon({ fill, stroke, mark }: AreaItem): string {
 }
 
 /** Markup of the item's icon, to stand inside a vector element of 24 × 24. */
-export function symIconSvg(item: SymbolItem | null | undefined): string {
+function symIconSvg(item: SymbolItem | null | undefined): string {
   if (!item) return ''
   return item.area ? areaIcon(item) : item.svg || ''
 }

@@ -135,7 +135,7 @@ export function startContentDetail() {
   const closed = () => {
     shown = undefined
   }
-  panel = makePanel('qcDetail', { isPersonal: true, besideCloses: true, closed })
+  panel = makePanel('qcDetail', { isPersonal: true, besideCancels: true, closed })
   $('qcDetailClose').addEventListener('click', panel.close)
   onPress('qcLoad', load, '载入失败：')
   onPress('qcDownload', save, '下载失败：')

@@ -64,7 +64,7 @@ async function send() {
 export function startErrorReports(isOpen: () => boolean) {
   isWriting = isOpen
   startedAt = Date.now()
-  prompt = makePanel('fbAsk', { isPersonal: true, besideCloses: true })
+  prompt = makePanel('fbAsk', { isPersonal: true, besideCancels: true })
   $('fbNo').addEventListener('click', prompt.close)
   $('fbYes').addEventListener('click', send)
   window.addEventListener('error', ({ error, message }) => take('页面脚本', error, message))

@@ -82,7 +82,7 @@ async function invite() {
 }
 
 export function startGate() {
-  gate = makePanel('trGate', { besideCloses: true, closed: leaveGate })
+  gate = makePanel('trGate', { besideCancels: true, closed: leaveGate })
   for (const id of ['trClose', 'trLater']) $(id).addEventListener('click', gate.close)
   on('user', (why) =>
     afterClass(() => {

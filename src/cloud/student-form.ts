@@ -1,5 +1,5 @@
 import { $ } from '../core/element'
-import { keep, kept } from '../core/keep'
+import { keep, keptRecord } from '../core/keep'
 import { toast } from '../core/messages'
 import { type SignInAnswer, trySignIn } from '../core/server'
 import { displayName } from '../core/user'
@@ -44,16 +44,8 @@ async function send() {
   toast(joined ? `已进入《${joined}》` : welcome, 3200)
 }
 
-function readKept(): { code?: unknown; name?: unknown } {
-  try {
-    return JSON.parse(kept(KEY) ?? '{}') ?? {}
-  } catch {
-    return {}
-  }
-}
-
 export function showStudentForm() {
-  const { code, name } = readKept()
+  const { code, name } = keptRecord<{ code: unknown; name: unknown }>(KEY)
   field('trClsCode').value ||= String(code ?? '')
   field('trStuName').value ||= String(name ?? '')
 }

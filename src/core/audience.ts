@@ -7,7 +7,7 @@ let shows = 0
 const waiting: (() => void)[] = []
 
 /** Whether a class sees the screen: then nothing on it may open or close by itself. */
-export const isWatched = () => isInClass() || shows > 0
+const isWatched = () => isInClass() || shows > 0
 
 function goOn() {
   while (!isWatched() && waiting.length) waiting.shift()!()

@@ -19,6 +19,9 @@ function render() {
   if (work) $('loadingTxt').textContent = work.text
 }
 
+/** Whether work covers the window. */
+export const isBusy = () => works.length > 0
+
 /** Covers the window while work runs. Hand the answer to `hideLoading` when it ends. */
 export function showLoading(text?: string, cancel?: () => void): Busy {
   const work: Busy = { text: text || '处理中…', cancel }

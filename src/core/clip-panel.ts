@@ -6,7 +6,7 @@ import { onFilesChosen } from './files'
 import { curLayer } from './layers'
 import { reason, toast } from './messages'
 import { fmtInt } from './numbers'
-import { cutTerrain } from './pipeline'
+import { cutTerrain } from './set-dem'
 import {
   type AttributeTable,
   featureLabels,

@@ -5,9 +5,10 @@ import { $, h } from './element'
 import { curLayer } from './layers'
 import { tip, toast } from './messages'
 import { clamp, fmt } from './numbers'
-import { cutTerrain, recompute } from './pipeline'
+import { recompute } from './pipeline'
 import type { Box, Extent, WorkGrid } from './records'
 import { redraw } from './redraw'
+import { cutTerrain } from './set-dem'
 import { S } from './state'
 
 /** The part of a DEM that a box in its cells touches, at least 2 x 2 cells. */

@@ -2,7 +2,7 @@ import { h } from './element'
 import { closesOnEscape, closeTopmost } from './escape'
 
 /** What ends a dialog, besides its own buttons. */
-interface Ways {
+export interface Ways {
   /** Enter, unless what has the focus needs it. */
   confirm?: () => void
   /** Escape. */

@@ -1,7 +1,7 @@
 import './hints.css'
 import { $, h } from './element'
 import { closesOnEscape } from './escape'
-import { placeBeside } from './windows'
+import { placeBeside } from './movable'
 
 /** Hints of this many letters or fewer are read at a glance and stay where they are. */
 const SHORT = 14
@@ -101,7 +101,7 @@ function pressedElsewhere({ target }: Event) {
 
 /** Folds the long hints of the markup into "?" badges beside what they explain. */
 export function startHints() {
-  const popover = h('div', { id: 'hintPop', role: 'tooltip', hidden: true })
+  const popover = h('div', { id: 'hintPop', class: 'popup', role: 'tooltip', hidden: true })
   document.body.append(popover)
   for (const hint of document.querySelectorAll<HTMLElement>('.hint:not(span):not([id])')) {
     if ((hint.textContent ?? '').trim().length > SHORT) fold(hint)

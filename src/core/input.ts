@@ -26,6 +26,11 @@ export function isField(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && (target.matches(FIELDS) || target.isContentEditable)
 }
 
+/** Whether Enter presses this element, when it has the focus. */
+export function isButton(target: EventTarget | null): boolean {
+  return target instanceof Element && !!target.closest('button, a, summary')
+}
+
 /** Ctrl, or the key that stands for it on other systems. */
 export function holdsCtrl({ ctrlKey, metaKey }: KeyboardEvent | MouseEvent): boolean {
   return ctrlKey || metaKey

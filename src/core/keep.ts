@@ -15,6 +15,15 @@ export function kept(key: string, session = false): string | null {
   }
 }
 
+/** A record kept as JSON on this computer; an empty one when there is none that can be read. */
+export function keptRecord<R extends object>(key: string): Partial<R> {
+  try {
+    return JSON.parse(kept(key) ?? '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
 /** The keys on this computer that begin so. */
 export function keptKeys(start: string): string[] {
   const held = [...refused].filter(([, text]) => text !== null).map(([name]) => name)

@@ -41,3 +41,28 @@ export function placeOnScreen(panel: HTMLElement, left: number, top: number, edg
 export function unplace({ style }: HTMLElement) {
   for (const side of ['left', 'top', 'right', 'bottom', 'transform']) style.removeProperty(side)
 }
+
+/** Pixels between a bar and what it belongs to, and between the bar and the edge of its room. */
+const SPACE = 8
+
+/** Where a bar of this length begins: after a span when there is room, else before it. */
+function beside([from, to]: [number, number], length: number, room: [number, number]): number {
+  const [after, before] = [to + SPACE, from - SPACE - length]
+  return after + length + SPACE <= room[1] || before < room[0] + SPACE ? after : before
+}
+
+/**
+ * Puts a small bar beside what it belongs to, where there is room: a lying one below or above, a
+ * standing one on the right or left.
+ */
+export function placeBeside(bar: HTMLElement, { left, right, top, bottom }: DOMRect) {
+  const room = (bar.offsetParent ?? document.documentElement).getBoundingClientRect()
+  const { offsetWidth: width, offsetHeight: height } = bar
+  if (height > width) {
+    const x = beside([left, right], width, [room.left, room.right])
+    placeOnScreen(bar, x, (top + bottom - height) / 2, SPACE)
+  } else {
+    const y = beside([top, bottom], height, [room.top, room.bottom])
+    placeOnScreen(bar, left, y, SPACE)
+  }
+}

@@ -6,7 +6,7 @@ import { reason, toast } from './messages'
 import { fmtInt } from './numbers'
 import { type Area, cnFetchAreas } from './online-areas'
 import { type FetchInfo, fetchChinaDEM } from './online-dem'
-import { setDEM } from './pipeline'
+import { setDEM } from './set-dem'
 
 const COUNTRY = '100000'
 

@@ -3,8 +3,9 @@ import { enter, idle, openWorkbench } from '../../test/workbench'
 import { $, h } from './element'
 import { restoreLayerUI } from './layer-ui'
 import { newLayer } from './layers'
-import { computeTerrain, recompute, setDEM } from './pipeline'
+import { computeTerrain, recompute } from './pipeline'
 import { genTerrain } from './sample-terrain'
+import { setDEM } from './set-dem'
 import { S } from './state'
 
 beforeAll(openWorkbench)

@@ -3,8 +3,6 @@ import { chooseExaggeration, chooseInterval, widerInterval } from './auto-params
 import { buildBase } from './base-raster'
 import { type Busy, hideLoading, showLoading, updateLoading } from './busy'
 import { computeContoursAsync } from './contours'
-import type { DEM } from './dem'
-import { $ } from './element'
 import {
   contourParams,
   type PanelValues,
@@ -15,13 +13,12 @@ import {
   syncParamLabels,
   workSide,
 } from './layer-ui'
-import { curLayer, newLayer } from './layers'
-import { reason, tip, toast } from './messages'
+import { curLayer } from './layers'
+import { reason, toast } from './messages'
 import { fmtInt } from './numbers'
-import { operation } from './operation'
 import type { Contours, WorkGrid } from './records'
 import { gridPlace, regridLayer } from './regrid'
-import { type Layer, resetContent, S } from './state'
+import { type Layer, S } from './state'
 import { yieldFrame } from './timing'
 import { computeViewshed } from './viewshed'
 import { buildWorkGrid } from './work-grid'
@@ -176,12 +173,12 @@ async function computeAndDraw(layer: Layer, fit: boolean): Promise<void> {
  * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
  * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
  */
-export const recompute = operation(async (fit?: boolean): Promise<void> => {
+export async function recompute(fit?: boolean): Promise<void> {
   const layer = curLayer()
   if (!layer?.dem) return
   snapshotLayerUI(layer)
   await computeAndDraw(layer, !!fit)
-})
+}
 
 /** Tells of a copy. When the terrain is being computed, the copy gets its own once it is shown. */
 export function noteCopy(layer: Layer, copy: Layer) {
@@ -194,67 +191,3 @@ export function finishCopies() {
     if (unfinished.delete(layer) && !runs.has(layer)) computeAndDraw(layer, false)
   }
 }
-
-/** Drops a layer's analyses. Whoever shows one in a panel or button puts a layer on this. */
-export const clearAnalyses = operation((layer: Layer) => {
-  layer.boxSel = undefined
-  layer.observer = undefined
-  layer.viewshed = undefined
-  layer.viewshedOn = false
-  layer.losLine = undefined
-  layer.losPending = undefined
-  layer.los = undefined
-  layer.profile = undefined
-  layer.profilePend = undefined
-  layer.profileResult = undefined
-  layer.pfHover = undefined
-  layer.queryPt = undefined
-})
-
-/** Goes on with a part of the current layer's terrain. What was drawn stays, analyses go. */
-export function cutTerrain(layer: Layer, part: DEM) {
-  layer.dem = part
-  clearAnalyses(layer)
-  recompute(true)
-}
-
-const DEFAULT_NAME = /^图层\s*\d+$/
-
-/** Whether a layer can take new terrain without losing what the user has on it. */
-function isFree(layer: Layer): boolean {
-  if (layer.dem || layer.isFeat) return false
-  const { annotations, symbols, elevMarks, routes = [] } = layer
-  return ![annotations, symbols, elevMarks, routes].some((list) => list.length)
-}
-
-/** The current layer of the page shown, unless something there has to stay. */
-function receivingLayer(dem: DEM): Layer {
-  const layer = curLayer()
-  const keepsOld = $<HTMLInputElement>('lyrNewOnLoad')?.checked ?? true
-  const isRefused = !layer || layer.isFeat || layer.page !== S.curPage
-  const wantsNew = isRefused || S.nextLoadNewLayer || (keepsOld && !isFree(layer))
-  S.nextLoadNewLayer = false
-  if (!wantsNew) return layer
-  snapshotLayerUI(layer)
-  return newLayer(dem, dem.name)
-}
-
-/**
- * Loads a DEM into the current layer, or into a new one, and shows it. What belonged to the layer's
- * former terrain goes.
- */
-export const setDEM = operation((dem: DEM) => {
-  if (!dem.valid) return toast('DEM 中没有有效高程数据', 3200, true)
-  const layer = receivingLayer(dem)
-  clearAnalyses(layer)
-  resetContent(layer, dem)
-  layer.routes = undefined
-  layer.labHidden = undefined
-  layer.align = undefined
-  layer._labSig = ''
-  for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
-  if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
-  tip(`数据已载入图层「${layer.name}」`, 3000)
-  announce('layers')
-  recompute(true)
-})

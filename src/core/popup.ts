@@ -1,3 +1,4 @@
+import './popup.css'
 import { topLayer } from './dialogs'
 import { closesOnEscape } from './escape'
 import { clamp } from './numbers'
@@ -20,7 +21,7 @@ interface Options {
 
 /**
  * Lays a small box over everything, with its corner at a place of the window, kept inside it. A press
- * elsewhere, Escape and the next box close it.
+ * elsewhere, Escape and the next box close it. Boxes of the class `popup` have the look for that.
  */
 export function openPopup(
   box: HTMLElement,

@@ -1,13 +1,13 @@
 import { hideLoading, showLoading, updateLoading } from './busy'
 import type { DEM } from './dem'
 import { reason, toast } from './messages'
-import { setDEM } from './pipeline'
 import { parseASC } from './read-asc'
 import { DSAA, parseDSAA } from './read-dsaa'
 import { detectPngMode, loadImageBitmap, parsePNGImage } from './read-png'
 import { Reading } from './read-progress'
 import { readTIFF } from './read-tiff'
 import { parseXYZ } from './read-xyz'
+import { setDEM } from './set-dem'
 
 type Reader = (file: File, baseName: string, reading: Reading) => Promise<DEM>
 

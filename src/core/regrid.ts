@@ -1,6 +1,5 @@
 import { groundAffine, IDENT_AFF } from './affine'
 import { pageCurLayer } from './layers'
-import { operation } from './operation'
 import type { Affine, GridPlace, View, WorkGrid } from './records'
 import { type Layer, S, type State } from './state'
 
@@ -46,7 +45,7 @@ export function placeAffine(from: GridPlace, to: GridPlace): Affine {
   }
 }
 
-export function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
+function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
   const near = (value: number, other: number) => Math.abs(value - other) < 1e-9
   return near(ox, 0) && near(oy, 0) && near(sx, 1) && near(sy, 1)
 }
@@ -179,9 +178,9 @@ export function carryView(view: View, to: Carriage): View {
 
 /**
  * A layer's terrain moves to another work grid: carries everything that is stored in cells of the
- * old one. Whoever keeps more of that kind (pinned features) puts a layer on this.
+ * old one.
  */
-export const regridLayer = operation((layer: Layer, from: GridPlace, to: GridPlace) => {
+export function regridLayer(layer: Layer, from: GridPlace, to: GridPlace) {
   const affine = placeAffine(from, to)
   if (isIdentity(affine)) return
   carryContent(layer, affine)
@@ -189,4 +188,4 @@ export const regridLayer = operation((layer: Layer, from: GridPlace, to: GridPla
   const { align, page = 0 } = layer
   if (align) layer.align = { dx: align.dx * affine.sx, dy: align.dy * affine.sy }
   if (pageCurLayer(page) === layer) S.views[page] = carryView(S.views[page], affine)
-})
+}

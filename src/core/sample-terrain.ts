@@ -2,7 +2,7 @@ import { runBusy } from './busy'
 import { DEM, M_PER_DEG } from './dem'
 import { toast } from './messages'
 import { fbm, ridged } from './noise'
-import { setDEM } from './pipeline'
+import { setDEM } from './set-dem'
 
 /** Centre of the sample terrain in degrees. */
 const CENTRE = { longitude: 119.42, latitude: 30.96 }

@@ -1,4 +1,4 @@
-import { kept } from './keep'
+import { keptRecord } from './keep'
 
 /**
  * The outside services, each at an address that is a setting. `{s}` stands for the number of a
@@ -30,16 +30,8 @@ export type Service = keyof typeof PUBLIC_SERVICES
 
 export const SERVICES_KEY = 'tolvane.services.v1'
 
-function ownServices(): Partial<Record<Service, string>> {
-  try {
-    return JSON.parse(kept(SERVICES_KEY) ?? '{}') ?? {}
-  } catch {
-    return {}
-  }
-}
-
 /** The address of a service, without a slash at its end. */
 export function serviceAddress(service: Service): string {
-  const own = ownServices()[service]
+  const own = keptRecord<Record<Service, string>>(SERVICES_KEY)[service]
   return (typeof own === 'string' && own ? own : PUBLIC_SERVICES[service]).replace(/\/+$/, '')
 }

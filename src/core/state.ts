@@ -211,7 +211,7 @@ export interface State extends LayerContent {
   _H: number
 }
 
-export const LAYERED_KEYS = [
+const LAYERED_KEYS = [
   'dem',
   'work',
   'contours',

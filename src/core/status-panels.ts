@@ -5,7 +5,6 @@ import { $, h, setText } from './element'
 import { contourParams, layerValues } from './layer-ui'
 import { curLayer, isShown } from './layers'
 import { fmt, fmtInt, fmtStep } from './numbers'
-import { operation } from './operation'
 import type { Contours, Viewshed, WorkGrid } from './records'
 import { type Layer, S } from './state'
 import { demFacts, lineCount, terrainFacts } from './terrain-facts'
@@ -92,17 +91,14 @@ function renderTerrain(layer: Layer | undefined) {
   )
 }
 
-/**
- * Brings all status texts in line with the current layer. Panels of higher folders that tell of it
- * too put a layer on this.
- */
-export const updatePanels = operation(() => {
+/** Brings all status texts in line with the current layer. */
+export function updatePanels() {
   const layer = curLayer()
   renderContours(layer)
   renderViewshed(layer)
   renderTerrain(layer)
   syncBoxUI()
-})
+}
 
 export function startStatusPanels() {
   on('layers', updatePanels)

@@ -5,7 +5,7 @@ import { on } from './announce'
 import { $, h, setAttr } from './element'
 import { closesOnEscape } from './escape'
 import { findRoom, type Point } from './free-place'
-import { keep, kept } from './keep'
+import { keep, keptRecord } from './keep'
 import { icon } from './markup'
 import { isInClass } from './mode'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
@@ -45,7 +45,7 @@ interface Place {
 
 interface Floating extends Options {
   panel: HTMLElement
-  /** The box it floats in; none when it is a dialog's. */
+  /** The box it floats in while it isn't docked. Dialogs don't need it. */
   home: Element | null
   place: Place
   /** Escape no longer closes it. */
@@ -55,15 +55,11 @@ interface Floating extends Options {
 const keyOf = (name: string) => `tolvane.window.${name}`
 
 function readPlace(name?: string): Place {
-  try {
-    const place = JSON.parse((name && kept(keyOf(name))) || '{}') as Place
-    const isSound = (['left', 'top', 'width', 'height'] as const).every(
-      (side) => place[side] === undefined || Number.isFinite(place[side]),
-    )
-    return isSound ? place : {}
-  } catch {
-    return {}
-  }
+  const place = name ? keptRecord<Place>(keyOf(name)) : {}
+  const isSound = (['left', 'top', 'width', 'height'] as const).every(
+    (side) => place[side] === undefined || Number.isFinite(place[side]),
+  )
+  return isSound ? place : {}
 }
 
 function keepPlace(state: Floating, change: Place) {
@@ -228,30 +224,5 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     dock: (column) => dock(state, column),
     isDocked: () => has('docked', state),
     keepOff: (points) => keepOff(state, points),
-  }
-}
-
-/** Pixels between a bar and what it belongs to, and between the bar and the edge of its room. */
-const SPACE = 8
-
-/** Where a bar of this length begins: after a span when there is room, else before it. */
-function beside([from, to]: [number, number], length: number, room: [number, number]): number {
-  const [after, before] = [to + SPACE, from - SPACE - length]
-  return after + length + SPACE <= room[1] || before < room[0] + SPACE ? after : before
-}
-
-/**
- * Puts a small bar beside what it belongs to, where there is room: a lying one below or above, a
- * standing one on the right or left.
- */
-export function placeBeside(bar: HTMLElement, { left, right, top, bottom }: DOMRect) {
-  const room = (bar.offsetParent ?? document.documentElement).getBoundingClientRect()
-  const { offsetWidth: width, offsetHeight: height } = bar
-  if (height > width) {
-    const x = beside([left, right], width, [room.left, room.right])
-    placeOnScreen(bar, x, (top + bottom - height) / 2, SPACE)
-  } else {
-    const y = beside([top, bottom], height, [room.top, room.bottom])
-    placeOnScreen(bar, left, y, SPACE)
   }
 }

@@ -1,6 +1,6 @@
 import './bars.css'
 import { $, setAttr, setText } from '../core/element'
-import { placeBeside } from '../core/windows'
+import { placeBeside } from '../core/movable'
 import { boxOf } from '../lesson/deco-box'
 import { isInEditor } from '../lesson/deco-layer'
 import type { PageObject } from '../lesson/objects'

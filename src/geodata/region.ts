@@ -28,7 +28,7 @@ function begin({ id, name }: AreaItem) {
 export const outlineRegions = () => (item: AreaItem) => () => begin(item)
 
 /** Puts the region on the current layer, selected. Answers it. */
-export function areaSymFinish(): MapSymbol | undefined {
+function areaSymFinish(): MapSymbol | undefined {
   const region = regionBegun()
   if (!region || refusesTools()) return undefined
   const { sym, pts } = region

@@ -1,4 +1,6 @@
 import { announce } from '../core/announce'
+import { isBusy } from '../core/busy'
+import { carriesLesson } from '../core/courseware'
 import { tip, toast } from '../core/messages'
 import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
@@ -55,7 +57,9 @@ export const lessonStartTeach = operation(() => {
   }
   setMode('teach')
   lessonApply(LESSON.cur)
-  tip('授课中：← → 翻页，Esc 或「退出授课」结束', 4200)
+  // A courseware that is being opened names the keys in its own message.
+  const isOpening = carriesLesson() && isBusy()
+  if (!isOpening) tip('授课中：← → 翻页，Esc 或「退出授课」结束', 4200)
 })
 
 /** Back from the class to the same page in preparation. */

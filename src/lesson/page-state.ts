@@ -2,7 +2,6 @@ import { announce } from '../core/announce'
 import { readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
-import { operation } from '../core/operation'
 import { finishCopies, recompute } from '../core/pipeline'
 import type { View } from '../core/records'
 import { S, type ViewName } from '../core/state'
@@ -115,9 +114,9 @@ function stageState() {
 }
 
 /** Writes what the workbench shows into the page shown. Cheap: it copies no layer. */
-export const lessonCaptureState = operation(() => {
+export function lessonCaptureState() {
   if (shown) Object.assign(shown, stageState())
-})
+}
 
 /** Puts a page on the stage without drawing it. The page shown before keeps what it was left with. */
 export function applyPageState(page: PageState) {

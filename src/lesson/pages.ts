@@ -104,11 +104,11 @@ export function insertSlide(make: () => Page, index: number) {
 }
 
 /** Adds a page, or a copy of the current one, at the end or at this index, and shows it. */
-export const addSlide = operation((dup?: boolean, at?: number) => {
+export function addSlide(dup?: boolean, at?: number) {
   const current = slideOf()
   const make = () => (dup && current ? copySlide(current) : nextSlide())
   insertSlide(make, at ?? LESSON.slides.length)
-})
+}
 
 /** Moves a page to another index. The page shown stays the same. */
 export function moveSlide(from: number, to: number) {

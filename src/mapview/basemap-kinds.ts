@@ -26,11 +26,6 @@ function mainKind(style: string): TileKind {
   return isTicked('bmLabelOn') ? 'street' : 'street7'
 }
 
-/** The address of a tile of the street map or the satellite picture, as the switches ask for. */
-export function bmTileURL(style: string, x: number, y: number, z: number): string {
-  return tileURL(mainKind(style), x, y, z)
-}
-
 /** The kinds that lie over each other in a style, lowest first. */
 export function kindsOf(style: string): TileKind[] {
   const kinds = [mainKind(style)]

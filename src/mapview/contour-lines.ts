@@ -5,7 +5,7 @@ import { toast } from '../core/messages'
 import { fmtInt, readNumber } from '../core/numbers'
 import type { Affine, Box, ContourLevel, Contours } from '../core/records'
 import { type Layer, S } from '../core/state'
-import { CT_TILES, cutIntoTiles, type Parts, partsToPath } from './contour-tiles'
+import { CT_TILES, cutIntoTiles, type Parts, partsToPath, unitsFor } from './contour-tiles'
 import { levelLines } from './joined-lines'
 import { screenToDem, stageSize, viewAffine } from './view'
 
@@ -120,11 +120,10 @@ function restyle(drawing: Drawing, values: PanelValues) {
 
 /** Has all texts written anew when the zoom has left them too coarse or too fine. */
 function rescale(drawing: Drawing, scale: number) {
-  const change = scale / drawing.scale
-  if (change <= 1.7 && change >= 0.59) return
+  const units = unitsFor(scale, drawing.scale)
+  if (!units) return
   drawing.scale = scale
-  // At the closest zoom that these texts serve, a whole number is a tenth of a pixel or less.
-  drawing.units = 10 ** Math.max(1, Math.ceil(Math.log10(17 * scale)))
+  drawing.units = Math.max(10, units)
   setAttr(drawing.group, 'transform', `scale(${1 / drawing.units})`)
   for (const tile of drawing.tiles) tile.isWritten = false
 }

@@ -30,6 +30,17 @@ export function cutIntoTiles({ points, starts }: JoinedLines, cols: number, rows
 }
 
 /**
+ * How many whole numbers make a cell in paths for a scale in pixels a cell. Nothing while those that
+ * were written for another scale are neither too coarse nor too fine.
+ */
+export function unitsFor(scale: number, written: number): number | undefined {
+  const change = scale / written
+  if (change <= 1.7 && change >= 0.59) return undefined
+  // At the closest zoom that the paths serve, a whole number is a tenth of a pixel or less.
+  return 10 ** Math.ceil(Math.log10(17 * scale))
+}
+
+/**
  * The text of a path through parts of lines, in whole numbers of which `units` make a cell: they
  * are short to write and quick to read. Points nearer than `minStep` cells to the last one are left
  * out, but never the end of a part, where the next tile goes on.

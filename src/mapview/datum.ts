@@ -5,7 +5,6 @@ import { $ } from '../core/element'
 import { gcj02ToWgs84, type LonLat } from '../core/geodesy'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
-import { operation } from '../core/operation'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { pushUndo } from './history'
@@ -26,13 +25,11 @@ function placeGrid(dem: DEM, moved: TerrainMove) {
 
 /**
  * Places the terrain of a layer so far from where its source has it: the DEM, the DEM as first
- * loaded and with them every work grid made of either, on all pages. Whoever keeps things on the
- * terrain by longitude and latitude (pinned features) puts a layer on this. An undo step is the
- * caller's.
+ * loaded and with them every work grid made of either, on all pages. An undo step is the caller's.
  */
-export const placeTerrain = operation((layer: Layer, moved: TerrainMove) => {
+export function placeTerrain(layer: Layer, moved: TerrainMove) {
   for (const dem of new Set([layer.dem, layer._original])) if (dem) placeGrid(dem, moved)
-})
+}
 
 /** Undo keeps where the terrain of each layer lies. */
 export const terrainPlaces: HistoryPart = {

@@ -21,9 +21,6 @@ interface Step {
 /** Undo and redo steps, newest last. */
 export const HIST = { u: [] as Step[], r: [] as Step[], max: 50 }
 
-/** Has everything that shows the history look at it again. */
-export const syncHistUI = operation(() => announce('history'))
-
 /** Layers that come in the same task as a step are part of that edit. */
 let stepIsFresh = false
 
@@ -35,14 +32,14 @@ function record(step: Step) {
   queueMicrotask(() => {
     stepIsFresh = false
   })
-  syncHistUI()
+  announce('history')
 }
 
 /**
  * Records one step: the state before an edit, so it is called first. The content of the current
  * layer is kept, and of another one that the edit changes too.
  */
-export const pushUndo = operation((other?: Layer) => pushUndoRaw(undefined, other))
+export const pushUndo = (other?: Layer) => pushUndoRaw(undefined, other)
 
 /** The same, with a map state that was taken earlier. */
 export const pushUndoRaw = operation((map?: MapSnapshot, other?: Layer) => {
@@ -53,10 +50,10 @@ export const pushUndoRaw = operation((map?: MapSnapshot, other?: Layer) => {
 })
 
 /** Keeps the current layer as it is when a drag begins that rewrites it at every move. */
-export const gestureBegin = operation(() => {
+export function gestureBegin() {
   const layer = curLayer()
   return layer && snapEditable(layer)
-})
+}
 
 /** Records the whole drag as one step. False when it changed nothing. */
 export const gestureCommit = operation((before?: LayerSnapshot): boolean => {
@@ -66,10 +63,10 @@ export const gestureCommit = operation((before?: LayerSnapshot): boolean => {
 })
 
 /** Rebuilds all that shows the content of a layer after it was replaced. */
-export const afterEditableChange = operation((layer?: Layer) => {
+export function afterEditableChange(layer?: Layer) {
   buildVectorAnno(layer)
   redraw()
-})
+}
 
 /** Goes one step back in one list and leaves the way back in the other. */
 function travel(from: Step[], to: Step[]): boolean {
@@ -85,7 +82,7 @@ function travel(from: Step[], to: Step[]): boolean {
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()
-  syncHistUI()
+  announce('history')
   if (isRetraced) recompute(false)
   return true
 }
@@ -109,7 +106,7 @@ export function clearHistory() {
   HIST.u.length = 0
   HIST.r.length = 0
   syncParamHead()
-  syncHistUI()
+  announce('history')
 }
 
 /** The terrain that each layer was last seen with. */
@@ -161,5 +158,5 @@ export function startHistory() {
     keepArrivals()
     syncParamHead()
   })
-  syncHistUI()
+  announce('history')
 }

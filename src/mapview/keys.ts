@@ -1,7 +1,7 @@
 import { cropToSelection } from '../core/crop'
 import { $ } from '../core/element'
 import { toggleFullScreen } from '../core/full-screen'
-import { holdsCtrl, type KeyLayer } from '../core/input'
+import { holdsCtrl, isButton, type KeyLayer } from '../core/input'
 import { tip } from '../core/messages'
 import { type Side, toggleSide } from '../core/sides'
 import { S, type Tool } from '../core/state'
@@ -11,10 +11,6 @@ import { draw2d } from './frame'
 import { redoStep, undoStep } from './history'
 import { dropGesture, HANDS } from './pointer'
 import { clearAllSel, removeSelected, setTool } from './tools'
-
-/** Enter on a focused button presses that button. */
-const isButton = (target: EventTarget | null) =>
-  target instanceof Element && !!target.closest('button, a, summary')
 
 /** Undo and redo, ahead of all other keys but those typed into a field. */
 export const undoKeys: KeyLayer = {

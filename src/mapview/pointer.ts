@@ -157,7 +157,7 @@ export function pressTool(press: MapPress) {
 }
 
 /** Ends the gesture and draws the exact frame, whatever became of it. */
-export function endGesture(at: MapPoint) {
+function endGesture(at: MapPoint) {
   if (!gesture) return
   const ended = gesture
   gesture = undefined

@@ -12,7 +12,7 @@ import { screenToDem } from './view'
 const EDITOR = 'txtInput'
 
 /** Puts what is typed where it will stand. Answers the call that takes it back. */
-type Lend = () => () => void
+export type Lend = () => () => void
 
 let whenEnded: ((isKept: boolean) => void) | undefined
 let lendDraft: Lend | undefined

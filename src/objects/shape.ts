@@ -6,7 +6,6 @@ import rectSvg from 'lucide-static/icons/square.svg?raw'
 import starSvg from 'lucide-static/icons/star.svg?raw'
 import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import { mk } from '../core/element'
-import type { MenuEntry } from '../core/menu'
 import { boxOf, type ObjectBox } from '../lesson/deco-box'
 import {
   type DrawObject,
@@ -15,7 +14,8 @@ import {
   type ShapeObject,
   withPresets,
 } from '../lesson/objects'
-import { type ShapeName, turnInto } from './turn-shape'
+import { shapePaint } from './shape-paint'
+import { kindEntries, type ShapeName } from './turn-shape'
 
 const presets = {
   kind: 'rect' as ShapeKind,
@@ -30,8 +30,6 @@ const presets = {
 }
 
 type Look = ShapeObject & typeof presets
-
-type Attributes = Record<string, string | number>
 
 /** Corners of a five-pointed star about the middle of a box, the first one straight up. */
 function starPoints({ x, y, w, h }: ObjectBox): string {
@@ -74,17 +72,11 @@ function outline({ kind, radius, strokeWidth }: Look, box: ObjectBox): SVGElemen
 
 const isOpen = (kind: ShapeKind) => kind === 'line' || kind === 'arrow'
 
-function paint({ kind, stroke, strokeWidth, dash, fill, fillAlpha, alpha }: Look): Attributes {
-  return {
-    stroke,
-    'stroke-width': strokeWidth,
-    'stroke-linejoin': 'round',
-    'stroke-linecap': isOpen(kind) ? 'round' : 'butt',
-    'stroke-dasharray': dash && kind !== 'arrow' ? '8 6' : 'none',
-    fill: isOpen(kind) ? 'none' : fill,
-    'fill-opacity': fillAlpha,
-    opacity: alpha,
-  }
+function paint(look: Look) {
+  const isLine = isOpen(look.kind)
+  const dash = look.dash && look.kind !== 'arrow'
+  const own = { 'stroke-linecap': isLine ? 'round' : 'butt' }
+  return { ...shapePaint({ ...look, dash }, '8 6', isLine), ...own }
 }
 
 /** A line runs at its true height, however low; the frame around it can still be taken hold of. */
@@ -108,16 +100,10 @@ export const shapeKinds: Record<ShapeKind, ShapeName> = {
   star: { label: '五角星', icon: starSvg },
 }
 
-const OFFERED = ['rect', 'ellipse', 'line', 'arrow'] as const
+const { rect, ellipse, line, arrow } = shapeKinds
 
-/** Other kinds that the shape can become. */
-function kindEntries(shape: ShapeObject): MenuEntry[] {
-  const now = withPresets(shape, presets).kind
-  return OFFERED.map((kind) => ({
-    ...{ ...shapeKinds[kind], on: kind === now },
-    run: () => turnInto({ type: 'shape', kind }),
-  }))
-}
+/** The kinds that its menu offers. */
+const OFFERED = { rect, ellipse, line, arrow }
 
 export const shapeKind: ObjectKind<ShapeObject> = {
   name: ({ kind }) => `形状·${(shapeKinds[kind ?? 'rect'] ?? shapeKinds.rect).label}`,
@@ -125,5 +111,5 @@ export const shapeKind: ObjectKind<ShapeObject> = {
   draw: drawShape,
   presets,
   canBeFlat: (shape) => isOpen(withPresets(shape, presets).kind),
-  menu: kindEntries,
+  menu: (shape) => kindEntries('shape', OFFERED, withPresets(shape, presets).kind),
 }

@@ -1,14 +1,13 @@
 import './text-editor.css'
-import { on } from '../core/announce'
-import { h } from '../core/element'
 import { holdsCtrl } from '../core/input'
 import { toast } from '../core/messages'
 import { boxOf } from '../lesson/deco-box'
 import { showAsEdited } from '../lesson/deco-layer'
 import type { TextObject } from '../lesson/objects'
-import { PAGE_H, pageScale } from '../lesson/page-scale'
+import { PAGE_H } from '../lesson/page-scale'
 import { pushUndo } from '../mapview/history'
-import { commitTextInput, openTextInput } from '../mapview/text-input'
+import { commitTextInput } from '../mapview/text-input'
+import { openOnPage, pageField } from './page-field'
 import { decoLines, setType, textHeight, textLook } from './text-lines'
 
 /** Lines of a field stand in the middle of their height, those of the drawing a little lower. */
@@ -58,31 +57,22 @@ function lendText(object: TextObject, typed: string) {
 
 /** Opens a text for typing, in its own place on the page. */
 export function editDecoText(object: TextObject) {
-  const field = h('textarea', {
+  const field = pageField({
     'aria-label': '文字',
-    spellcheck: 'false',
-    // A window that goes to the back takes the focus along, but the teacher comes back to it.
-    onblur: () => document.activeElement !== field && commitTextInput(),
     onkeydown: (event: KeyboardEvent) => {
       if (event.key === 'Enter' && holdsCtrl(event)) commitTextInput()
     },
   })
   field.value = object.text ?? ''
   dress(field, object)
-  const editor = h('div', { class: 'deco-editor' }, field)
-  const place = () => {
-    const { x, y } = boxOf(object)
-    const scale = pageScale()
-    editor.style.transform = `scale(${scale}) translate(${x}px, ${y}px)`
-  }
-  const stayInPlace = on('frame size', place)
-  const end = (isKept: boolean) => {
-    stayInPlace()
-    if (isKept) keepText(object, field.value)
-    showAsEdited()
-  }
-  openTextInput(editor, end, () => lendText(object, field.value))
-  place()
+  const { x, y } = boxOf(object)
+  openOnPage(field, x, y, {
+    ended(isKept) {
+      if (isKept) keepText(object, field.value)
+      showAsEdited()
+    },
+    lend: () => lendText(object, field.value),
+  })
   showAsEdited(object)
   field.focus({ preventScroll: true })
   field.select()

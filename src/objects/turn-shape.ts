@@ -1,3 +1,4 @@
+import type { MenuEntry } from '../core/menu'
 import { kindOf, type PageObject, withPresets } from '../lesson/objects'
 import { editedObjects } from '../lesson/selection'
 import { pushUndo } from '../mapview/history'
@@ -39,3 +40,14 @@ export function turnInto(fields: ShapeFields): boolean {
   for (const shape of changed) Object.assign(shape, wholeLook(shape), fields)
   return true
 }
+
+/** What the menu of a shape offers: the kinds of its type that it can become. */
+export const kindEntries = (
+  type: ShapeFields['type'],
+  kinds: Record<string, ShapeName>,
+  now: string,
+): MenuEntry[] =>
+  Object.entries(kinds).map(([kind, name]) => ({
+    ...{ ...name, on: kind === now },
+    run: () => turnInto({ type, kind }),
+  }))

@@ -1,11 +1,12 @@
 import { promisifyRequest } from 'idb-keyval'
 import { copiesOf, type KeptCopies } from './copies'
 import { type Project, projFile, projId } from './current'
+import { dropEnding, type Entry, takeEndings, writeEnding } from './ending'
 import { aboutKey, carried, ownSlot, SLOTS, takeNewSlot } from './own-slot'
-import { oldParts, readWithParts, writeAtEnd, writeWithParts } from './part-store'
+import { newParts, oldParts, readWithParts, writeWithParts } from './part-store'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
-import { endings, readDb, type Stores, writeDb } from './store'
+import { readDb, type Stores, writeDb } from './store'
 
 /** What the snapshot doesn't say: the project's record and file, and which state lies there. */
 export interface SlotProject extends Pick<Project, 'id' | 'file'> {
@@ -32,6 +33,15 @@ export interface Slot {
 /** What is stored of the last autosave, for the time when a copy elsewhere is written. */
 let last: { ts: number; parts: string[]; edits: number } | undefined
 
+/** When the newest state of this window's slot was taken. */
+let newest = 0
+
+/** The time of the next one. It is later also when the clock was set back. */
+function timeAfter({ ts }: Snapshot): number {
+  newest = Math.max(ts, newest + 1)
+  return newest
+}
+
 const projectNow = (edits: number): SlotProject => {
   return { id: projId, file: projFile, copies: copiesOf(edits) }
 }
@@ -48,7 +58,7 @@ export function putSlot(
   edits: number,
   project = projectNow(edits),
 ) {
-  last = { ts: snapshot.ts, parts: [...parts.keys()], edits }
+  last = { ts: timeAfter(snapshot), parts: [...parts.keys()], edits }
   store('kv').delete(oldParts(ownSlot))
   store('kv').put(snapshot, ownSlot)
   putAbout(store, project)
@@ -68,54 +78,20 @@ export async function writeSlot(taken: Taken, edits: number) {
   await dropEnding()
 }
 
-/** Set while the document lives on after it wrote as if it ended. */
-let hasEnded = false
-
-/** What was written before the document lived on is old once another state lies there. */
-export async function dropEnding() {
-  if (!hasEnded) return
-  hasEnded = false
-  await endings.write((store) => {
-    for (const key of [ownSlot, aboutKey(ownSlot)]) store('kv').delete(key)
-  })
-}
-
 /** The same at the end of the document. */
 export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
   await needSlot()
-  hasEnded = true
-  const known = { ts: snapshot.ts, parts: [...parts.keys()], carried }
+  const known = { ts: timeAfter(snapshot), parts: [...parts.keys()], carried }
   const about: About = { ...known, ...projectNow(edits) }
-  await writeAtEnd(parts, (store) => {
-    store('kv').put(snapshot, ownSlot)
-    store('kv').put(about, aboutKey(ownSlot))
-  })
+  const records: Entry[] = [
+    [ownSlot, snapshot],
+    [aboutKey(ownSlot), about],
+  ]
+  await writeEnding([...records, ...newParts(parts)])
 }
 
 const aboutsIn = (store: Stores): Promise<(About | undefined)[]> =>
   Promise.all(SLOTS.map((slot) => promisifyRequest(store('kv').get(aboutKey(slot)))))
-
-/** Which state each slot holds. */
-const statesIn = async (store: Stores) => (await aboutsIn(store)).map((about) => about?.ts ?? 0)
-
-/** Brings what documents wrote as they ended to where all else lies. */
-export async function takeEndings() {
-  const { left, keys, values } = await endings.read(async (store) => ({
-    left: await statesIn(store),
-    keys: await promisifyRequest(store('kv').getAllKeys()),
-    values: await promisifyRequest(store('kv').getAll()),
-  }))
-  if (!keys.length) return
-  await writeDb((store) => {
-    for (const [n, key] of keys.entries()) store('kv').put(values[n], key)
-  })
-  await endings.write(async (store) => {
-    const now = await statesIn(store)
-    // Another document has just ended: its parts may have the same names.
-    if (now.some((ts, n) => ts !== left[n])) return
-    store('kv').clear()
-  })
-}
 
 /** Keeps what is known of the copies elsewhere. */
 export async function writeCopies() {
@@ -137,7 +113,10 @@ export async function readSlot(slot = ownSlot): Promise<Slot | undefined> {
     slot,
   )
   if (!snapshot) return undefined
-  const about = await readDb((store) => promisifyRequest(store('kv').get(aboutKey(slot))))
+  const about: About | undefined = await readDb((store) =>
+    promisifyRequest(store('kv').get(aboutKey(slot))),
+  )
+  if (slot === ownSlot) newest = about?.ts ?? 0
   return { snapshot, project: projectOf(about) }
 }
 

@@ -4,7 +4,7 @@ import { writeLastSlot, writeSlot } from './autosave-slot'
 import { isWorthKeeping } from './changes'
 import { editCount, isIn, noteWritten } from './copies'
 import { projName } from './current'
-import { ownSlot } from './own-slot'
+import { carried } from './own-slot'
 import { takeWorkspace } from './snapshot'
 import { isRestoring } from './turns'
 
@@ -53,8 +53,8 @@ const LOOK_AGAIN = 500
 
 async function keepWhatIsNew(force?: boolean): Promise<boolean> {
   if (isRestoring()) return false
-  // A lesson that came with the document is there again without a slot, until it is edited.
-  const isNew = (takeUse() && !!ownSlot) || !isIn('autosave')
+  // A lesson that came with the document is there again by itself, until it is edited.
+  const isNew = (takeUse() && carried === undefined) || !isIn('autosave')
   if (!isNew || !isWorthKeeping()) return false
   const edits = editCount()
   const taken = takeWorkspace(projName || '上次会话')

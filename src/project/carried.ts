@@ -1,4 +1,3 @@
-import { on } from '../core/announce'
 import { hideLoading, showLoading } from '../core/busy'
 import { takeCarriedText } from '../core/courseware'
 import { reason, toast } from '../core/messages'
@@ -6,10 +5,11 @@ import { lessonEnterPrep, lessonStartTeach } from '../lesson/modes'
 import { lessonApply } from '../lesson/pages'
 import { LESSON } from '../lesson/state'
 import { showHome } from '../workbench/home'
-import { needSlot, readSlot, type Slot, takeEndings } from './autosave-slot'
-import { isIn, type KeptCopies } from './copies'
+import { needSlot, readSlot, type Slot } from './autosave-slot'
+import type { KeptCopies } from './copies'
+import { takeEndings } from './ending'
 import { readFile } from './load'
-import { isLoadedAgain, ownSlot, takeSlotOfLesson } from './own-slot'
+import { isLoadedAgain, takeSlotOfLesson } from './own-slot'
 import { readProject } from './read-project'
 import { restore, tellOpened } from './restore'
 import { restoreInTurn } from './turns'
@@ -49,10 +49,9 @@ async function openLesson() {
   })
 }
 
-/** From the first edit on there is a place for it, which the end of the document needs at once. */
-function keepEdits() {
-  if (!ownSlot && !isIn('autosave')) needSlot()
-}
+/** The end of the document needs a place for the edits at once. */
+const needPlace = () =>
+  needSlot().catch((error) => console.error('There is no place for edits', error))
 
 /** Opens the lesson that the document brings along, and shows it to the class. */
 export async function openCarried() {
@@ -69,6 +68,6 @@ export async function openCarried() {
     showHome(true)
   } finally {
     hideLoading(busy)
-    on('saved', keepEdits)
+    needPlace()
   }
 }

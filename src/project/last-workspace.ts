@@ -2,9 +2,10 @@ import { type Busy, hideLoading, showLoading } from '../core/busy'
 import { carriesLesson } from '../core/courseware'
 import { reason, toast } from '../core/messages'
 import { homeExpanded } from '../workbench/home'
-import { clearSlot, readSlot, type Slot, slotParts, takeEndings } from './autosave-slot'
+import { clearSlot, readSlot, type Slot, slotParts } from './autosave-slot'
 import { openCarried } from './carried'
 import { projNewId } from './current'
+import { takeEndings } from './ending'
 import { libraryParts, putProject } from './library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './own-slot'
 import { sweepParts } from './part-store'
@@ -14,15 +15,18 @@ import { takeApart } from './snapshot'
 import { allDone, restoreInTurn } from './turns'
 
 /** Set while the workspace of the last time comes back. */
-let returning: { name: string; busy?: Busy } | undefined
+let returning: { name?: string; busy?: Busy } | undefined
 
 /** The home page can be used meanwhile; the workbench behind it can't. */
 function cover() {
-  if (returning) returning.busy ??= showLoading(`正在恢复项目「${returning.name}」…`)
+  if (!returning) return
+  if (returning.busy) hideLoading(returning.busy)
+  const { name } = returning
+  returning.busy = showLoading(name ? `正在恢复项目「${name}」…` : '正在读取上次的项目…')
 }
 
 async function bringBack({ snapshot, project }: Slot) {
-  returning = { name: snapshot.name }
+  returning = { ...returning, name: snapshot.name }
   if (!homeExpanded()) cover()
   const autosave = { ts: snapshot.ts, isWhole: true }
   try {
@@ -31,14 +35,13 @@ async function bringBack({ snapshot, project }: Slot) {
   } catch (error) {
     toast(`恢复项目失败：${reason(error)}`, 4200, true)
     throw error
-  } finally {
-    if (returning.busy) hideLoading(returning.busy)
-    returning = undefined
   }
 }
 
 /** Restores what the autosave kept, silently behind the home page. */
 async function projAutoBoot() {
+  // What is made before the workspace comes would be lost under it.
+  returning = {}
   try {
     await takeEndings()
     await takeLastSlot()
@@ -49,6 +52,9 @@ async function projAutoBoot() {
     console.error('The last workspace was not restored', error)
     // It stays where it is, for a program that can read it: this window goes on elsewhere.
     if (ownSlot) await takeNewSlot()
+  } finally {
+    if (returning.busy) hideLoading(returning.busy)
+    returning = undefined
   }
 }
 

@@ -1,7 +1,8 @@
 import './library.css'
 import mapSvg from 'lucide-static/icons/map.svg?raw'
-import { openDialog, tolConfirm } from '../core/dialogs'
+import { tolConfirm } from '../core/dialogs'
 import { $, h } from '../core/element'
+import { type MarkedDialog, markedDialog } from '../core/marked-dialog'
 import { icon } from '../core/markup'
 import { reason, toast } from '../core/messages'
 import { forgetCopy } from './copies'
@@ -11,12 +12,11 @@ import { openFromLibrary, projOpenFile } from './open'
 import { takeApart } from './snapshot'
 import { saveProjectAs } from './write-file'
 
-let box: HTMLElement
+let dialog: MarkedDialog
 let grid: HTMLElement
 /** Buttons for the selected project. */
 let needSelection: HTMLButtonElement[] = []
 let plSel: Card | undefined
-let close = () => {}
 
 const nameOf = ({ name }: Card) => name || '未命名项目'
 
@@ -63,7 +63,7 @@ async function refresh(): Promise<boolean> {
 
 function openSelected() {
   if (!plSel) return
-  close()
+  dialog.close()
   openFromLibrary(plSel.id)
 }
 
@@ -94,24 +94,16 @@ async function exportSelected() {
 }
 
 function importFile() {
-  close()
+  dialog.close()
   projOpenFile()
 }
 
 /** Shows the saved projects, to open, delete and export them. */
 export async function openProjLib() {
-  if (!(await refresh())) return
-  close()
-  const first = box.querySelector<HTMLElement>('.pl-card, #plImport')!
-  close = openDialog(
-    box,
-    { confirm: openSelected, cancel: () => close(), besideCancels: true },
-    first,
-  )
+  if (await refresh()) dialog.open(dialog.box.querySelector<HTMLElement>('.pl-card, #plImport')!)
 }
 
 export function startLibrary() {
-  box = $('projLib')
   grid = $('plGrid')
   needSelection = ['plOpen', 'plDel', 'plExport'].map((id) => $<HTMLButtonElement>(id))
   const actions = {
@@ -119,10 +111,11 @@ export function startLibrary() {
     plDel: removeSelected,
     plExport: exportSelected,
     plImport: importFile,
-    plClose: () => close(),
   }
   for (const [id, run] of Object.entries(actions)) $(id).addEventListener('click', run)
-  // It lies in the page only while it is open.
-  box.remove()
-  box.hidden = false
+  dialog = markedDialog('projLib', {
+    closeButton: 'plClose',
+    confirm: openSelected,
+    besideCancels: true,
+  })
 }

@@ -34,23 +34,33 @@ function usedSlots(): Promise<Used[]> {
 
 /** How long, in ms, another window is waited for that may just be closing. */
 const PATIENCE = 1000
-/** The document before a reload holds its slot until it has ended: a slow computer needs long. */
+/** One that says that it is closing holds its slot until it has ended: a slow computer needs long. */
 const LONG_PATIENCE = 10_000
+
+/** Tells other windows that the one with this slot is closing. */
+const closingKey = (slot: string) => `tolvane.closing ${slot}`
+const tellClosing = () => keep(closingKey(ownSlot), '1')
+
+/** Asks for a lock and keeps it until the document ends. False when another window has it. */
+function takeLock(name: string, options: LockOptions): Promise<boolean> {
+  return new Promise((resolve) => {
+    const hold = (lock: Lock | null) => {
+      resolve(!!lock)
+      return lock && new Promise(() => {})
+    }
+    navigator.locks.request(name, options, hold).catch(() => resolve(false))
+  })
+}
 
 /** Holds a slot until the document ends. False when another window has it. */
 async function hold(slot: string): Promise<boolean> {
   // Pages from unsafe servers can't tell windows apart.
   if (!navigator.locks) return true
-  const database = await readDb((store) => store('kv').transaction.db.name)
-  return new Promise((resolve) => {
-    const keep = () => {
-      resolve(true)
-      return new Promise(() => {})
-    }
-    const patience = kept(MEMORY, true) === slot ? LONG_PATIENCE : PATIENCE
-    const options = { signal: AbortSignal.timeout(patience) }
-    navigator.locks.request(`${database} ${slot}`, options, keep).catch(() => resolve(false))
-  })
+  const name = `${await readDb((store) => store('kv').transaction.db.name)} ${slot}`
+  const wait = (ms: number) => takeLock(name, { signal: AbortSignal.timeout(ms) })
+  // A busy browser answers late also when nobody has it.
+  if (await takeLock(name, { ifAvailable: true })) return true
+  return (await wait(PATIENCE)) || (!!kept(closingKey(slot)) && wait(LONG_PATIENCE))
 }
 
 /** Under this name the browser remembers the slot of a window that is loaded again. */
@@ -63,7 +73,9 @@ async function takeFirstFree(slots: string[]) {
   for (const slot of slots) {
     if (!(await hold(slot))) continue
     keep(MEMORY, slot, true)
+    keep(closingKey(slot), null)
     ownSlot = slot
+    window.addEventListener('pagehide', tellClosing)
     return
   }
 }
@@ -89,8 +101,8 @@ export async function takeLastSlot() {
 export let carried: number | undefined
 
 /**
- * For a document with a lesson in it: it has no slot until the lesson is edited, and leaves alone what
- * others have kept. Loaded again, it goes on in the slot with its edits. True when there is one.
+ * For a document with a lesson in it, which leaves alone what others have kept. Loaded again, it goes on in
+ * the slot with its edits. True when there is one.
  */
 export async function takeSlotOfLesson(state: number): Promise<boolean> {
   carried = state

@@ -1,8 +1,9 @@
 import { promisifyRequest } from 'idb-keyval'
 import { yieldFrame } from '../core/timing'
+import type { Entry } from './ending'
 import { type Heavy, inPlace, Json, type Parts, partsIn, putTogether, rememberPart } from './parts'
 import { isSliced, join, slice } from './slices'
-import { endings, readDb, type Stores, writeDb } from './store'
+import { readDb, type Stores, writeDb } from './store'
 
 /** Heavy parts stand beside all records, each once: a save only writes those that are new. */
 const PART = 'part '
@@ -11,13 +12,6 @@ const partKeys = () => IDBKeyRange.bound(PART, `${PART}\uffff`)
 /** The slices of a part lie under its own key and a number, in order. */
 const sliceKey = (key: string, n: number) => `${key}/${String(n).padStart(6, '0')}`
 const sliceKeys = (key: string) => IDBKeyRange.bound(`${key}/`, `${key}/\uffff`)
-
-/** Writes a part that goes with the end of the document. */
-function putSliced(kv: IDBObjectStore, part: Heavy, key: string) {
-  const [stand, slices] = slice(part)
-  kv.put(stand, key)
-  for (const [n, some] of slices.entries()) kv.put(some, sliceKey(key, n))
-}
 
 /** Parts of which the database has all, as far as this window knows: its last record names them. */
 const stored = new Set<string>()
@@ -70,14 +64,19 @@ export async function writeWithParts(parts: Parts, putRecords: (store: Stores) =
   for (const name of parts.keys()) stored.add(name)
 }
 
-/** The same at the end of the document, which waits for no answer, and with which a new `Blob` may go. */
-export function writeAtEnd(parts: Parts, putRecords: (store: Stores) => void): Promise<void> {
-  return endings.write((store) => {
-    putRecords(store)
-    for (const [name, part] of parts) {
-      if (!stored.has(name)) putSliced(store('kv'), part, PART + name)
-    }
-  })
+/**
+ * The parts that the database lacks, for the end of the document: it waits for no answer, and a new `Blob`
+ * may go with it.
+ */
+export function newParts(parts: Parts): Entry[] {
+  const entries: Entry[] = []
+  for (const [name, part] of parts) {
+    if (stored.has(name)) continue
+    const [stand, slices] = slice(part)
+    entries.push([PART + name, stand])
+    entries.push(...slices.map((some, n): Entry => [sliceKey(PART + name, n), some]))
+  }
+  return entries
 }
 
 /** Autosaves of older programs have parts of their own beside their slot. */

@@ -1,7 +1,7 @@
 import './frame.css'
 import { on } from '../core/announce'
 import { $, h } from '../core/element'
-import { keep, kept } from '../core/keep'
+import { keep, kept, keptRecord } from '../core/keep'
 import { onDrag } from '../core/movable'
 import { clamp } from '../core/numbers'
 import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/sides'
@@ -31,12 +31,8 @@ function limited(name: keyof Widths, width?: number): number | undefined {
 }
 
 function readWidths(): Widths {
-  try {
-    const { l, d, r } = JSON.parse(kept(WIDTHS_KEY) ?? '{}') ?? {}
-    return { l: limited('l', l), d: limited('d', d), r: limited('r', r) }
-  } catch {
-    return {}
-  }
+  const { l, d, r } = keptRecord<Widths>(WIDTHS_KEY)
+  return { l: limited('l', l), d: limited('d', d), r: limited('r', r) }
 }
 
 function applyWidths() {

@@ -158,7 +158,7 @@ function openVersion() {
 }
 
 /** Looks for a newer version without a word, and speaks up only when there is one. */
-export async function autoCheck() {
+async function autoCheck() {
   if (carriesLesson()) return
   if (!serverAddress()) {
     if (retries++ < RETRIES) setTimeout(autoCheck, 6000)

@@ -21,7 +21,7 @@ export function updatePageTags() {
 }
 
 /** Makes a page current, with the layer that was current there. */
-export function setCurPage(page: number) {
+function setCurPage(page: number) {
   if (!S.pages[page] || page === S.curPage) return
   S.curPage = page
   const layer = pageCurLayer(page)

@@ -44,7 +44,7 @@ const TOUR: TourStep[] = [
   },
 ]
 
-export function startTour() {
+function startTour() {
   runTour(TOUR.filter(({ needs }) => !needs || findCommand(needs)))
 }
 

@@ -1,7 +1,7 @@
 import './bar.css'
 import { $, h, mk, setAttr, setText } from '../../core/element'
+import { placeBeside } from '../../core/movable'
 import type { MapFx } from '../../core/records'
-import { placeBeside } from '../../core/windows'
 import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
 import { findPlaced, isSelected, sheetEdited } from './draw'

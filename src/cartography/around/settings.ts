@@ -20,7 +20,7 @@ export type FxKey = keyof typeof FX_NAMES
 const fieldText = (id: string) => String(readControl(id) ?? '').trim()
 
 /** Names the terrain that a typed title belongs to. */
-export function mapTitleKey(dem = viewLayer()?.dem): string {
+function mapTitleKey(dem = viewLayer()?.dem): string {
   return dem ? `${dem.name}#${dem.cols}x${dem.rows}` : ''
 }
 
@@ -65,7 +65,7 @@ export function setMapTitleUser(text: string) {
 }
 
 /** Who is signed in. */
-export function defaultMapAuthor(): string {
+function defaultMapAuthor(): string {
   const { nickname, school } = user() ?? {}
   return nickname?.trim() || school?.trim() || ''
 }

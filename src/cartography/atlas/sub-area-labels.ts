@@ -7,7 +7,7 @@ const NATIONS = '土家族苗族|苗族土家族|土家族|苗族|蒙古族|满�
 const KINDS = [`(${NATIONS})?自治县$`, '(自治旗|新区|林区|矿区)$', '(地区|自治州|盟|区|县|市)$']
 
 /** "渝中区" is "渝中", "石柱土家族自治县" is "石柱"; "忠县" stays, as on every map. */
-export function shortSub(name: string): string {
+function shortSub(name: string): string {
   const short = KINDS.reduce((rest, kind) => rest.replace(new RegExp(kind), ''), name)
   return short.length > 1 ? short : name
 }
@@ -26,7 +26,7 @@ export interface SubLabel {
 /** Type sizes in design pixels. */
 export const SUB_SIZE = 10.6
 export const SUB_NUMBER_SIZE = 9.1
-export const SUB_LINE = 1.1 * SUB_NUMBER_SIZE
+const SUB_LINE = 1.1 * SUB_NUMBER_SIZE
 
 /**
  * Finds room for the names of a province's parts. The smallest come first: the large ones have other

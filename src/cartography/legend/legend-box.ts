@@ -27,7 +27,7 @@ function makeRow({ key, name, sample, count, isOff }: LegendRow): HTMLElement {
 let shown = ''
 
 /** Brings the list in step with the map. Costs little when nothing has changed. */
-export function renderLegendPanel() {
+function renderLegendPanel() {
   renderRamp()
   const rows = legendRows()
   // Without anything to tell it would only lie over the page.

@@ -12,7 +12,7 @@ interface OnContour extends ElevMark {
 }
 
 /** The place nearest to this one that lies on a contour line of the current layer. */
-export function nearestContour(x: number, y: number): OnContour | undefined {
+function nearestContour(x: number, y: number): OnContour | undefined {
   let best: OnContour | undefined
   for (const { elev, seg } of S.contours?.levels ?? []) {
     for (let n = 0; n < seg.length; n += 4) {

@@ -24,7 +24,7 @@ const COLORS = {
   '#8a5a2a': '棕色',
 }
 
-export function selectedSymbol(): MapSymbol | undefined {
+function selectedSymbol(): MapSymbol | undefined {
   return S.selObj?.kind === 'sym' ? (S.selObj.ref as MapSymbol) : undefined
 }
 

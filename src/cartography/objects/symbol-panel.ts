@@ -51,7 +51,7 @@ function makeTile(item: SymbolItem): HTMLElement {
 }
 
 /** Shows the symbols that are searched for. */
-export function renderSymLib() {
+function renderSymLib() {
   showTiles($('symLib'), SYM_LIB, $<HTMLInputElement>('symSearch').value, makeTile)
 }
 

@@ -83,7 +83,7 @@ export function openSymPop(symbol: MapSymbol, x: number, y: number) {
     h('button', { type: 'button', class: `btn ${look}`, onclick }, label)
   const box = h(
     'div',
-    { id: 'symPop', role: 'dialog', 'aria-label': '符号样式' },
+    { id: 'symPop', class: 'popup', role: 'dialog', 'aria-label': '符号样式' },
     h('header', {}, '符号样式', iconButton('关闭', closeSvg, { onclick: () => close() })),
     types,
     row('名称', name),

@@ -1,4 +1,4 @@
-import { keep, kept, keptKeys } from '../../core/keep'
+import { keep, keptKeys, keptRecord } from '../../core/keep'
 import { hasSignIn, user } from '../../core/server'
 import { whenUserLeaves } from '../owner'
 
@@ -12,13 +12,7 @@ const PREFIX = 'tolvane.cls.v2.'
 /** 6 hours, in ms. */
 const LIFE = 6 * 3_600_000
 
-function entryOf(key: string): { at?: number; v?: unknown; uid?: number } {
-  try {
-    return JSON.parse(kept(key) ?? '{}') ?? {}
-  } catch {
-    return {}
-  }
-}
+const entryOf = (key: string) => keptRecord<{ at: number; v: unknown; uid: number }>(key)
 
 const isFresh = (key: string) => Date.now() - (entryOf(key).at || 0) <= LIFE
 

@@ -44,7 +44,7 @@ export const letSeeEachOther = (allow_peer_view: boolean) =>
 export const reviewFirst = (need_review: boolean) =>
   patch({ need_review }, need_review ? '学生交的作品将由你先审核' : '学生交的作品不再需要审核')
 
-export async function deleteClass() {
+async function deleteClass() {
   const one = known.open
   const loss = '课节、学生名单、作品都会一起删掉，不可恢复！'
   if (!one || !(await tolConfirm(`确定要删除「${one.name}」吗？\n${loss}`, '删除班级'))) return

@@ -33,7 +33,7 @@ function usage({ lessons = 0, works = 0, pending, open, left, last }: Figures): 
   ]
 }
 
-export const stateBadge = (one: SchoolClass) =>
+const stateBadge = (one: SchoolClass) =>
   h('span', { class: 'badge' }, isActive(one) ? '进行中' : '已归档')
 
 function makeCard(one: SchoolClass): HTMLElement {

@@ -36,7 +36,7 @@ export function makeInnerPage(number: number): SubPage {
 
 const pagesInside = () => slideDeco().filter(({ type }) => type === 'page')
 
-export function insertInnerPage(): SubPage | null {
+function insertInnerPage(): SubPage | null {
   if (refusesPages([{ type: 'page' }])) return null
   if (LESSON.mode !== 'prep') {
     toast('页中页只能在备课界面里插入', 2600, true)

@@ -8,7 +8,7 @@ import type { BlockView, PlaceView } from './record'
 /** The zooms of the basemap's tiles that a box can be looked at with. */
 const ZOOMS = [3, 16] as const
 
-export const DEFAULT_PLACE: PlaceView = { lon: 116.404, lat: 39.915, z: 10 }
+const DEFAULT_PLACE: PlaceView = { lon: 116.404, lat: 39.915, z: 10 }
 export const DEFAULT_BLOCK: BlockView = { yaw: 0.55, pitch: 0.72, zoom: 1 }
 
 /** All of a terrain, or the capital without one that lies on the globe. */

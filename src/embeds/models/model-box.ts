@@ -13,8 +13,8 @@ import { ownPage } from './own-page'
 import { signedAddress } from './platform-list'
 
 /** The size that models are laid out in on a page, whatever size that is shown at. */
-export const LAYOUT_W = 1280
-export const LAYOUT_H = 720
+const LAYOUT_W = 1280
+const LAYOUT_H = 720
 
 const ALLOWED =
   'allow-scripts allow-forms allow-modals allow-downloads allow-popups ' +

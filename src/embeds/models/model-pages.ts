@@ -24,7 +24,7 @@ const kept = new Map<string, Kept>()
 const MOST = 8
 
 /** The model in place of the map, if the page being edited or taught is one. */
-export function shownModel(): Model | undefined {
+function shownModel(): Model | undefined {
   return LESSON.mode && isPageView(S.shown) ? modelOf(activePage()) : undefined
 }
 

@@ -1,7 +1,7 @@
 import { $, h } from '../../core/element'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { LESSON } from '../../lesson/state'
 import type { Side } from './insert'
-import { type MarkedDialog, markedDialog } from './marked-dialog'
 
 export type TakePlace = (index: number, side: Side) => void
 
@@ -45,5 +45,5 @@ export function startPagePicker() {
   const closed = () => {
     take = undefined
   }
-  dialog = markedDialog('mwPick', 'mwPickCancel', { besideCancels: true, closed })
+  dialog = markedDialog('mwPick', { closeButton: 'mwPickCancel', besideCancels: true, closed })
 }

@@ -1,5 +1,5 @@
 import { $, setText } from '../../core/element'
-import { type MarkedDialog, markedDialog } from './marked-dialog'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { type Model, nameOfModel } from './model'
 import { modelBox } from './model-box'
 
@@ -28,5 +28,5 @@ export function startViewer(insert: (model: Model) => void) {
     viewed = undefined
     stage.replaceChildren()
   }
-  dialog = markedDialog('modelView', 'mwViewBack', { closed })
+  dialog = markedDialog('modelView', { closeButton: 'mwViewBack', closed })
 }

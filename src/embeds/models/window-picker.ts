@@ -1,12 +1,12 @@
 import boxSvg from 'lucide-static/icons/box.svg?raw'
 import { $, h } from '../../core/element'
 import { onFilesChosen } from '../../core/files'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { icon } from '../../core/markup'
 import { reason, toast } from '../../core/messages'
 import { serverAddress } from '../../core/server-address'
 import { LESSON } from '../../lesson/state'
 import { insertFromFile, insertFromPlatform } from './insert-window'
-import { type MarkedDialog, markedDialog } from './marked-dialog'
 import { askPlatformModels, type PlatformModel } from './platform-list'
 import { coverPicture } from './world-cards'
 
@@ -56,5 +56,5 @@ export function startWindowPicker() {
   onFilesChosen('mdFile', async ([file]) => {
     if (await insertFromFile(file)) dialog.close()
   })
-  dialog = markedDialog('mdPick', 'mdClose', { besideCancels: true })
+  dialog = markedDialog('mdPick', { closeButton: 'mdClose', besideCancels: true })
 }

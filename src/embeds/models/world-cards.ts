@@ -71,7 +71,7 @@ export function platformCard(model: PlatformModel, acts: CardActs) {
 }
 
 /** An own model as lessons keep it. */
-export const fromOwn = ({ id, name }: OwnModel): Model => ({ name, modelId: id, url: '', slug: '' })
+const fromOwn = ({ id, name }: OwnModel): Model => ({ name, modelId: id, url: '', slug: '' })
 
 export const ownCard = (own: OwnModel, acts: CardActs) =>
   card({ model: fromOwn(own), name: own.name, labels: [] }, acts, own)

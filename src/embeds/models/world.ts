@@ -5,9 +5,9 @@ import type { Command } from '../../core/commands'
 import { tolConfirm } from '../../core/dialogs'
 import { $, setAttr, setText } from '../../core/element'
 import { onFilesChosen } from '../../core/files'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { toast } from '../../core/messages'
 import { serverAddress } from '../../core/server-address'
-import { type MarkedDialog, markedDialog } from './marked-dialog'
 import { type Model, nameOfModel } from './model'
 import { takeModelFile } from './model-file'
 import { deleteOwnModel, listOwnModels, type OwnModel } from './own-models'
@@ -128,6 +128,6 @@ export function startWorld() {
   parts.chips.addEventListener('click', chooseLine)
   onFilesChosen('mwFile', upload)
   on('own models', paintMine)
-  dialog = markedDialog('modelWorld', 'mwBack')
+  dialog = markedDialog('modelWorld', { closeButton: 'mwBack' })
   startViewer(insert)
 }

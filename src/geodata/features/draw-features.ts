@@ -3,7 +3,7 @@ import { isShown, layerG } from '../../core/layers'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import { shownWindow } from '../../mapview/contour-lines'
-import { partsToPath } from '../../mapview/contour-tiles'
+import { partsToPath, unitsFor } from '../../mapview/contour-tiles'
 import type { FramePainter } from '../../mapview/frame'
 import { viewAffine } from '../../mapview/view'
 import { clipBox } from './clip'
@@ -114,11 +114,10 @@ function signs(points: Float32Array, { parts, kind }: Tile, units: number, pixel
 
 /** Has all paths written anew when the zoom has left them too coarse or too fine. */
 function rescale(drawing: Drawing, scale: number) {
-  const change = scale / drawing.scale
-  if (change <= 1.7 && change >= 0.59) return
+  const units = unitsFor(scale, drawing.scale)
+  if (!units) return
   drawing.scale = scale
-  // At the closest zoom that these paths serve, a whole number is a tenth of a pixel or less.
-  drawing.units = 10 ** Math.ceil(Math.log10(17 * scale))
+  drawing.units = units
   setAttr(drawing.lines, 'transform', `scale(${1 / drawing.units})`)
   drawing.signScale = 0
   for (const tile of drawing.tiles) tile.isWritten = false

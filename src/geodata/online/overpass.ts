@@ -49,7 +49,7 @@ const placesOf = (nodes: (Node | null)[] = []): LonLat[] =>
 const isSame = (a: LonLat, b: LonLat) => a[0] === b[0] && a[1] === b[1]
 
 /** Joins the pieces of outlines, whichever way each runs. One that stays open is closed straight. */
-export function stitchRings(pieces: LonLat[][]): LonLat[][] {
+function stitchRings(pieces: LonLat[][]): LonLat[][] {
   const left = [...pieces]
   const rings: LonLat[][] = []
   for (let piece = left.shift(); piece; piece = left.shift()) {

@@ -1,6 +1,6 @@
 import './outline.css'
 import { $, clearEl, mk } from '../../core/element'
-import type { KeyLayer, PointerLayer } from '../../core/input'
+import { isButton, type KeyLayer, type PointerLayer } from '../../core/input'
 import { tip } from '../../core/messages'
 import { S, type Tool } from '../../core/state'
 import { requestView } from '../../mapview/frame'
@@ -65,9 +65,6 @@ export const outlinePointer: PointerLayer = {
     return true
   },
 }
-
-const isButton = (target: EventTarget | null) =>
-  target instanceof Element && !!target.closest('button, a, summary')
 
 /** Gives up what is being drawn, and says so. */
 export function cancelOutline({ drop, dropped }: Outline) {

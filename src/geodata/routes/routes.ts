@@ -12,7 +12,7 @@ import { beginHere, isSamePlace, routeBegun } from '../outline/begun'
 import type { Outline } from '../outline/outlines'
 
 /** The routes of a layer take them in turn. */
-export const ROUTE_COLORS = ['#d94f2b', '#1a6fd4', '#1e8e4a', '#8e44ad', '#c9973f']
+const ROUTE_COLORS = ['#d94f2b', '#1a6fd4', '#1e8e4a', '#8e44ad', '#c9973f']
 
 /** Sets the next point of the route being drawn, in the cells of the view. */
 export function routeAddPoint(x: number, y: number) {
@@ -27,7 +27,7 @@ export function routeAddPoint(x: number, y: number) {
 }
 
 /** Puts the route being drawn on the current layer. Answers it. */
-export function routeFinish(): Route | undefined {
+function routeFinish(): Route | undefined {
   const pts = routeBegun()?.pts ?? []
   if (pts.length < 2) {
     S.routePend = undefined

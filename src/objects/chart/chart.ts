@@ -1,7 +1,7 @@
 import './chart.css'
 import chartSvg from 'lucide-static/icons/chart-column.svg?raw'
-import { openDialog } from '../../core/dialogs'
 import { $, setText } from '../../core/element'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { reason, toast } from '../../core/messages'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { renderDecoLayer } from '../../lesson/deco-layer'
@@ -14,8 +14,7 @@ import { type ChartKind, type ChartObject, itemsOf, readChart } from './record'
 
 const SAMPLE = '一月,12\n二月,18\n三月,15\n四月,24'
 
-let box: HTMLElement
-let close = () => {}
+let dialog: MarkedDialog
 /** The chart that is edited; none while a new one is made. */
 let edited: ChartObject | undefined
 
@@ -25,8 +24,7 @@ const data = () => $<HTMLTextAreaElement>('chData')
 
 function open(chart?: ChartObject, newKind: ChartKind = 'bar') {
   edited = chart
-  close()
-  close = openDialog(box, { confirm: save, cancel: () => close(), besideCancels: true })
+  dialog.open()
   setText($('chHead'), chart ? '编辑图表数据' : '插入图表')
   setText($('chOk'), chart ? '保存' : '插入')
   setText($('chErr'), '')
@@ -69,7 +67,7 @@ function save() {
     labels: items.map(({ label }) => label),
     values: items.map(({ value }) => value),
   }
-  close()
+  dialog.close()
   if (edited) change(edited, content)
   else insert(content)
   const done = edited ? '图表数据已更新' : '已插入图表：双击可改数据'
@@ -93,12 +91,12 @@ export const chartKind: ObjectKind<ChartObject> = {
 }
 
 export function startCharts() {
-  box = $('chartDialog')
   $('chOk').addEventListener('click', save)
-  $('chCancel').addEventListener('click', () => close())
-  // It lies in the page only while it is open.
-  box.remove()
-  box.hidden = false
+  dialog = markedDialog('chartDialog', {
+    closeButton: 'chCancel',
+    confirm: save,
+    besideCancels: true,
+  })
 }
 
 /** What callers from outside have under `__tolChart`. */

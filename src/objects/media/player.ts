@@ -1,22 +1,22 @@
 import './player.css'
 import { on } from '../../core/announce'
 import { fileIn } from '../../core/base64'
-import { openDialog } from '../../core/dialogs'
 import { $, setText } from '../../core/element'
 import { isField, take } from '../../core/input'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { clamp } from '../../core/numbers'
 import { withPresets } from '../../lesson/objects'
 import { isMissing, kindNames, type MediaObject, presets } from './record'
 
-let box: HTMLElement
-/** What is open now: the element that plays, and what closes it. */
-let open: { player: HTMLMediaElement; close: () => void } | undefined
+let dialog: MarkedDialog
+/** What plays now, and what ends it. */
+let playing: { player: HTMLMediaElement; end?: () => void } | undefined
 
 const MISSING = '这个文件不在了：它从本机播放，没有存进项目。\n请在备课里删掉这张卡片，再插入一次。'
 const UNPLAYABLE = '这个文件放不出来：它可能被移走、改名或损坏了。'
 
 function showError(text: string) {
-  box.dataset.shows = 'error'
+  dialog.box.dataset.shows = 'error'
   setText($('playerError'), text)
 }
 
@@ -51,24 +51,18 @@ function begin(player: HTMLMediaElement, media: MediaObject): (() => void) | und
 
 /** Opens the player over everything. Keys belong to what plays until it is closed. */
 export function openPlayer(media: MediaObject) {
-  closePlayer()
+  dialog.close()
   const { kind, name } = withPresets(media, presets)
-  const player = box.querySelector(kind)!
-  const closeDialog = openDialog(box, { cancel: closePlayer, besideCancels: true }, player)
-  box.dataset.shows = kind
+  const player = dialog.box.querySelector(kind)!
+  dialog.open(player)
+  dialog.box.dataset.shows = kind
   setText($('playerName'), name || kindNames[kind])
-  const end = begin(player, media)
-  const close = () => {
-    end?.()
-    closeDialog()
-  }
-  open = { player, close }
+  playing = { player, end: begin(player, media) }
 }
 
-export function closePlayer() {
-  const closing = open
-  open = undefined
-  closing?.close()
+function stop() {
+  playing?.end?.()
+  playing = undefined
 }
 
 /** Seconds that an arrow key moves the film by, and how much louder or softer one makes it. */
@@ -91,21 +85,17 @@ const KEYS: Record<string, (player: HTMLMediaElement) => void> = {
 function hearKey(event: KeyboardEvent) {
   const { target, key } = event
   const isForOther = isField(target) || (target instanceof HTMLButtonElement && key === ' ')
-  const act = open && !isForOther && KEYS[key]
-  if (act) act(open!.player)
+  const act = playing && !isForOther && KEYS[key]
+  if (act) act(playing!.player)
   take(event, !!act)
 }
 
 export function startPlayer() {
-  box = $('player')
+  dialog = markedDialog('player', { closeButton: 'playerClose', besideCancels: true, closed: stop })
   window.addEventListener('keydown', hearKey, true)
-  $('playerClose').addEventListener('click', closePlayer)
   // A double press on a card opens the player once, and its second half doesn't stop the film.
   for (const type of ['click', 'dblclick'] as const) {
-    box.addEventListener(type, (event) => take(event, event.detail > 1), true)
+    dialog.box.addEventListener(type, (event) => take(event, event.detail > 1), true)
   }
-  for (const fact of ['page', 'mode'] as const) on(fact, closePlayer)
-  // It lies in the page only while it is open.
-  box.remove()
-  box.hidden = false
+  for (const fact of ['page', 'mode'] as const) on(fact, dialog.close)
 }

@@ -7,7 +7,6 @@ import starSvg from 'lucide-static/icons/star.svg?raw'
 import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import crossSvg from 'lucide-static/icons/x.svg?raw'
 import { mk } from '../../core/element'
-import type { MenuEntry } from '../../core/menu'
 import { number, type Read, record } from '../../core/read-value'
 import { boxOf } from '../../lesson/deco-box'
 import {
@@ -16,20 +15,15 @@ import {
   type ObjectKind,
   withPresets,
 } from '../../lesson/objects'
-import { type ShapeName, turnInto } from '../turn-shape'
+import { type ShapeLook, shapePaint } from '../shape-paint'
+import { kindEntries, type ShapeName } from '../turn-shape'
 import { outlines, type SnodeKind } from './outlines'
 
-/** A shape of the library. Its look has the names and meanings of the other shapes. */
-export interface SnodeObject extends ObjectBase {
+/** A shape of the library. */
+export interface SnodeObject extends ObjectBase, ShapeLook {
   type: 'snode'
   /** One that only another version knows stays as it is and is drawn as a triangle. */
   kind?: SnodeKind
-  fill?: string
-  fillAlpha?: number
-  stroke?: string
-  strokeWidth?: number
-  dash?: boolean
-  alpha?: number
 }
 
 declare module '../../lesson/objects' {
@@ -61,18 +55,9 @@ const drawSnode: DrawObject<SnodeObject> = (group, object, W, H) => {
   const look = withPresets(object, presets)
   const kind = isKnown(look.kind) ? look.kind : presets.kind
   const openWidth = openWidths[kind]
-  const drawing = {
-    d: outlines[kind](boxOf(object, W, H)),
-    fill: openWidth ? 'none' : look.fill,
-    'fill-opacity': look.fillAlpha,
-    stroke: look.stroke,
-    'stroke-width': openWidth?.(look.strokeWidth) ?? look.strokeWidth,
-    'stroke-linejoin': 'round',
-    'stroke-linecap': 'round',
-    'stroke-dasharray': look.dash ? '7 5' : 'none',
-    opacity: look.alpha,
-  }
-  mk('path', drawing, group)
+  const strokeWidth = openWidth?.(look.strokeWidth) ?? look.strokeWidth
+  const paint = shapePaint({ ...look, strokeWidth }, '7 5', !!openWidth)
+  mk('path', { d: outlines[kind](boxOf(object, W, H)), ...paint }, group)
 }
 
 export const snodeKinds: Record<SnodeKind, ShapeName> = {
@@ -85,13 +70,6 @@ export const snodeKinds: Record<SnodeKind, ShapeName> = {
   cross: { label: '叉号', icon: crossSvg },
 }
 
-/** Other kinds that the shape can become. */
-const kindEntries = (shape: SnodeObject): MenuEntry[] =>
-  Object.entries(snodeKinds).map(([kind, { label, icon }]) => ({
-    ...{ label, icon, on: kind === withPresets(shape, presets).kind },
-    run: () => turnInto({ type: 'snode', kind }),
-  }))
-
 /** Older files may hold the width as text. */
 const width: Read = (value) => number(value) ?? number(Number.parseFloat(String(value)))
 
@@ -102,5 +80,5 @@ export const snodeKind: ObjectKind<SnodeObject> = {
   draw: drawSnode,
   presets,
   read: record({}, { strokeWidth: width }),
-  menu: kindEntries,
+  menu: (shape) => kindEntries('snode', snodeKinds, withPresets(shape, presets).kind),
 }

@@ -1,9 +1,8 @@
 import './cell-editor.css'
-import { on } from '../../core/announce'
 import { h } from '../../core/element'
 import { boxOf } from '../../lesson/deco-box'
-import { pageScale } from '../../lesson/page-scale'
-import { commitTextInput, openTextInput } from '../../mapview/text-input'
+import { commitTextInput } from '../../mapview/text-input'
+import { openOnPage, pageField } from '../page-field'
 import { setType } from '../text-lines'
 import { changeTable } from './change'
 import { blockAt, type Cell, edgesOf, firstOf, nextCell } from './grid'
@@ -68,29 +67,20 @@ export function editCell(object: TableObject, at: Cell) {
     commitTextInput()
     if (key === 'Tab') editCell(object, nextCell(tableOf(object), cell, shiftKey ? -1 : 1))
   }
-  const field = h('textarea', {
-    ...{ 'aria-label': '单元格', spellcheck: 'false', rows: 1, onkeydown },
-    // A window that goes to the back takes the focus along, but the teacher comes back to it.
-    onblur: () => document.activeElement !== field && commitTextInput(),
-  })
+  const field = pageField({ 'aria-label': '单元格', rows: 1, onkeydown })
   field.value = table.cells[row][col]
-  const box = h('div', {}, field)
-  const editor = h('div', { class: 'cell-editor' }, box)
-  const place = () => {
-    editor.style.transform = `scale(${pageScale()})`
-  }
-  const stayInPlace = on('frame size', place)
-  const end = (isKept: boolean) => {
-    stayInPlace()
-    const text = field.value
-    if (!isKept || text === table.cells[row][col]) return
-    changeTable(object, ({ cells }) => {
-      cells[row][col] = text
-    })
-  }
-  openTextInput(editor, end, () => lendText(object, cell, field.value))
+  const box = h('div', { class: 'cell-editor' }, field)
+  openOnPage(box, 0, 0, {
+    ended(isKept) {
+      const text = field.value
+      if (!isKept || text === table.cells[row][col]) return
+      changeTable(object, ({ cells }) => {
+        cells[row][col] = text
+      })
+    },
+    lend: () => lendText(object, cell, field.value),
+  })
   dress(box, field, object, block)
-  place()
   markCells(object, cell)
   field.focus({ preventScroll: true })
   field.select()

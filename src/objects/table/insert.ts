@@ -1,13 +1,12 @@
 import './insert.css'
-import { openDialog } from '../../core/dialogs'
 import { $ } from '../../core/element'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { tip, toast } from '../../core/messages'
 import { clamp, readNumber } from '../../core/numbers'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { makeTable } from './make'
 
-let box: HTMLElement
-let close = () => {}
+let dialog: MarkedDialog
 
 /** The number in a field, within its limits; three when it holds none. */
 function countIn(id: string): number {
@@ -18,7 +17,7 @@ function countIn(id: string): number {
 
 function insert() {
   const [rows, cols] = [countIn('tbPickR'), countIn('tbPickC')]
-  close()
+  dialog.close()
   const cells = Array.from({ length: rows }, () => new Array<string>(cols).fill(''))
   lessonAddDeco(makeTable({ cells, merge: [] }))
   toast(`已插入 ${rows}×${cols} 表格`, 2200)
@@ -26,21 +25,13 @@ function insert() {
 }
 
 /** Asks for rows and columns of a new table. */
-export function insertTable() {
-  close()
-  const ways = { confirm: insert, cancel: () => close(), besideCancels: true }
-  close = openDialog(box, ways, box.querySelector('input')!)
-}
+export const insertTable = () => dialog.open(dialog.box.querySelector('input')!)
 
 export function startInsertTable() {
-  box = $('tbPick')
   $('tbPickOk').addEventListener('click', insert)
+  dialog = markedDialog('tbPick', { closeButton: 'tbPickNo', confirm: insert, besideCancels: true })
   // Number fields keep Enter to themselves.
-  box.addEventListener('keydown', ({ key, target }) => {
+  dialog.box.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && target instanceof HTMLInputElement) insert()
   })
-  $('tbPickNo').addEventListener('click', () => close())
-  // It lies in the page only while it is open.
-  box.remove()
-  box.hidden = false
 }

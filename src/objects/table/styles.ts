@@ -11,7 +11,7 @@ import {
 } from './record'
 
 /** Looks for a whole table. What they don't name stays as it is. */
-export const tablePresets: Record<string, Partial<TableStyle>> = {
+const tablePresets: Record<string, Partial<TableStyle>> = {
   plain: {
     ...{ head: true, headFill: '#ffffff', headColor: '#1a2432', fill: '#ffffff', zebra: false },
     ...{ borderColor: '#3b4a42', borderWidth: 1, valign: 'middle', lines: 'three' },

@@ -51,7 +51,8 @@ function makePicker(): HTMLElement {
   })
   const close = iconButton('关闭', closeSvg, { onclick: closePopup })
   const head = h('div', { class: 'layout-head' }, '选择版式', close)
-  return h('div', { id: 'layoutPop', role: 'dialog', 'aria-label': '选择版式' }, head, ...cards)
+  const look = { id: 'layoutPop', class: 'popup', role: 'dialog', 'aria-label': '选择版式' }
+  return h('div', look, head, ...cards)
 }
 
 export const layoutCommand: Command = {

@@ -1,19 +1,13 @@
 import './shortcuts.css'
 import keysSvg from 'lucide-static/icons/keyboard.svg?raw'
 import { type Command, runCommand } from '../../core/commands'
-import { openDialog } from '../../core/dialogs'
-import { $ } from '../../core/element'
 import type { KeyLayer } from '../../core/input'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 
-let panel: HTMLElement
-let close = () => {}
+let panel: MarkedDialog
 
 /** Lists the keys of the workbench. */
-export function showKeys() {
-  close()
-  const shut = () => close()
-  close = openDialog(panel, { confirm: shut, cancel: shut, besideCancels: true })
-}
+export const showKeys = () => panel.open()
 
 export const shortcutsCommand: Command = {
   act: 'showKeys',
@@ -33,10 +27,8 @@ export const shortcutsKey: KeyLayer = {
 }
 
 export function startShortcuts() {
-  panel = $('keysPanel')
-  // It lies in the page only while it is open.
-  panel.remove()
-  panel.addEventListener('click', ({ target }) => {
-    if (!(target as Element).closest('h2, table')) close()
+  panel = markedDialog('keysPanel', { confirm: () => panel.close(), besideCancels: true })
+  panel.box.addEventListener('click', ({ target }) => {
+    if (!(target as Element).closest('h2, table')) panel.close()
   })
 }

@@ -1,28 +1,26 @@
 import showSvg from 'lucide-static/icons/captions.svg?raw'
 import settingsSvg from 'lucide-static/icons/monitor-cog.svg?raw'
 import type { Command } from '../../core/commands'
-import { openDialog } from '../../core/dialogs'
 import { $ } from '../../core/element'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { toast } from '../../core/messages'
 import { LESSON } from '../../lesson/state'
 import { applyTeachTools, type TeachTools, teachTools, toggleObjects } from './settings'
 
-let box: HTMLElement
-let close = () => {}
+let dialog: MarkedDialog
 
 /** The boxes to tick, each named after its setting. */
-const ticks = () => [...box.querySelectorAll<HTMLInputElement>('input')]
+const ticks = () => [...dialog.box.querySelectorAll<HTMLInputElement>('input')]
 
 function openSettings() {
   const tools = teachTools()
   for (const tick of ticks()) tick.checked = tools[tick.name as keyof TeachTools]
-  close()
-  close = openDialog(box, { confirm: save, cancel: () => close(), besideCancels: true }, ticks()[0])
+  dialog.open(ticks()[0])
 }
 
 function save() {
   for (const tick of ticks()) teachTools()[tick.name as keyof TeachTools] = tick.checked
-  close()
+  dialog.close()
   applyTeachTools()
   toast('授课界面设置已更新', 2000)
 }
@@ -45,10 +43,6 @@ export const settingsCommands: Command[] = [
 ]
 
 export function startSettingsDialog() {
-  box = $('tcDlg')
   $('tcSave').addEventListener('click', save)
-  $('tcCancel').addEventListener('click', () => close())
-  // It lies in the page only while it is open.
-  box.remove()
-  box.hidden = false
+  dialog = markedDialog('tcDlg', { closeButton: 'tcCancel', confirm: save, besideCancels: true })
 }

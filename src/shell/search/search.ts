@@ -77,7 +77,7 @@ const nothing = (text: string) =>
 
 function openList(): HTMLElement {
   const { left, bottom, width } = field().getBoundingClientRect()
-  const box = h('div', { id: 'gsMenu' })
+  const box = h('div', { id: 'gsMenu', class: 'popup' })
   box.style.width = `${Math.max(280, Math.round(width))}px`
   const closed = () => {
     list = undefined

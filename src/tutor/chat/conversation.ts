@@ -1,4 +1,5 @@
 import { reason } from '../../core/messages'
+import { pause } from '../../core/timing'
 import { howtoAnswer } from '../answers/howto'
 import { localAnswer, terrainAsk } from '../answers/local-answer'
 import { type Answer, plainAnswer, readAnswer } from '../answers/pieces'
@@ -38,9 +39,7 @@ function remember(question: string, answer: Answer) {
   history = [...history, ...said].slice(-KEPT)
 }
 
-/** Long enough that a class sees its question before the answer. */
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-
+/** It takes long enough that a class sees its question before the answer. */
 async function findAnswer(question: string): Promise<Answer> {
   const howto = terrainAsk(question) ? null : howtoAnswer(question)
   if (howto) {

@@ -1,5 +1,5 @@
 import { announce } from '../../core/announce'
-import { keep, kept } from '../../core/keep'
+import { keep, keptRecord } from '../../core/keep'
 import { AskError, ask } from '../../core/net'
 import { readSecret, writeSecret } from '../../core/secrets'
 
@@ -51,13 +51,7 @@ export function completeAddress(typed: string): string {
   return /\/v\d+\//.test(url) ? url : `${url}/v1/chat/completions`
 }
 
-function readStored(): Partial<TutorSettings> & { key?: unknown } {
-  try {
-    return JSON.parse(kept(KEY) ?? '{}') ?? {}
-  } catch {
-    return {}
-  }
-}
+const readStored = () => keptRecord<TutorSettings & { key: unknown }>(KEY)
 
 /** Keeps the settings, and the key apart from them. False when the browser refuses. */
 export async function saveTutorSettings(next: TutorSettings, key: string): Promise<boolean> {

@@ -1,11 +1,10 @@
 import './quiz.css'
-import { openDialog } from '../../core/dialogs'
 import { $, h, mk, setText } from '../../core/element'
 import { findRoom } from '../../core/free-place'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { toast } from '../../core/messages'
 import { redraw } from '../../core/redraw'
 import { S } from '../../core/state'
-import { floatingWindow } from '../../core/windows'
 import type { ScreenPainter } from '../../mapview/screen-layer'
 import { markText } from '../../mapview/screen-marks'
 import { setView } from '../../mapview/tools'
@@ -14,9 +13,7 @@ import { type Question, quizGen } from './quiz-questions'
 
 const quiz = { list: [] as Question[], idx: 0, score: 0, answered: false }
 
-let card: HTMLElement
-/** Takes the card away; absent while no quiz is open. */
-let end: (() => void) | undefined
+let dialog: MarkedDialog
 
 const question = (): Question | undefined => quiz.list[quiz.idx]
 
@@ -25,8 +22,8 @@ export const quizMark: ScreenPainter = {
   name: 'place of the quiz',
   ofStage: true,
   paint(group) {
-    const at = end && question()?.at
-    if (!at) return
+    const at = question()?.at
+    if (!at || !dialog.isOpen()) return
     const [cx, cy] = demToScreen(at.x, at.y)
     const mark = mk('g', { id: 'quizMark', 'data-ui': 1, fill: 'none', stroke: '#d92b2b' }, group)
     mk('circle', { cx, cy, r: 13, stroke: '#fff', 'stroke-width': 6 }, mark)
@@ -42,7 +39,7 @@ function clearPlace() {
   if (!at) return
   const { left, top } = $('cv2d').getBoundingClientRect()
   const [x, y] = demToScreen(at.x, at.y)
-  findRoom(card, document.body, [{ x: left + x, y: top + y }])
+  findRoom(dialog.box, document.body, [{ x: left + x, y: top + y }])
 }
 
 function answer(picked: number) {
@@ -122,12 +119,6 @@ function next() {
   paint()
 }
 
-function close() {
-  end?.()
-  end = undefined
-  redraw()
-}
-
 /** Begins a quiz about the map on the screen. */
 export function tolQuizStart() {
   if (!S.work?.data) return toast('先载入 DEM 数据再出题', 2600, true)
@@ -135,14 +126,11 @@ export function tolQuizStart() {
   const list = quizGen()
   if (!list.length) return
   Object.assign(quiz, { list, idx: 0, score: 0, answered: false })
-  end ??= openDialog(card, { confirm: next, cancel: close })
+  dialog.open()
   paint()
 }
 
 export function startQuiz() {
-  card = $('quizCard')
-  // It isn't part of the page while it is closed; the dialog brings it back.
-  floatingWindow(card, { closed: close })
-  $('quizClose').addEventListener('click', close)
   $('quizNext').addEventListener('click', next)
+  dialog = markedDialog('quizCard', { closeButton: 'quizClose', confirm: next, closed: redraw })
 }

@@ -1,52 +1,40 @@
 import './prepare.css'
 import { runCommand } from '../../core/commands'
-import { openDialog } from '../../core/dialogs'
 import { $ } from '../../core/element'
-import { floatingWindow } from '../../core/windows'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { showHome, startPreparing } from '../../workbench/home'
 
-let box: HTMLElement
-let home: HTMLElement
-let end: (() => void) | undefined
-
-function close() {
-  if (!end) return
-  end()
-  end = undefined
-  home.append(box)
-}
+let dialog: MarkedDialog
 
 /** Opens the window for what a teacher sets up before class, or closes it. */
-export function openPrep(isOpen = !end) {
-  if (!isOpen) return close()
-  if (!end) end = openDialog(box, { cancel: close })
+export function openPrep(isOpen = !dialog.isOpen()) {
+  if (isOpen) dialog.open()
+  else dialog.close()
 }
 
 function showPane(name?: string) {
-  for (const part of box.querySelectorAll<HTMLElement>('[data-ptab]')) {
+  for (const part of dialog.box.querySelectorAll<HTMLElement>('[data-ptab]')) {
     part.classList.toggle('on', part.dataset.ptab === name)
   }
 }
 
 /** What leads from here into the workbench. */
 function leave(act?: string) {
-  close()
+  dialog.close()
   startPreparing()
   if (act) runCommand(act)
 }
 
 export function startPrepareWindow() {
-  box = $('prepWin')
-  home = box.parentElement!
-  floatingWindow(box, { name: 'prepare', closed: close })
-  box.addEventListener('click', ({ target }) => {
+  dialog = markedDialog('prepWin', { name: 'prepare', staysInPage: true })
+  dialog.box.addEventListener('click', ({ target }) => {
     const button = target as HTMLElement
     if (button.matches('.pw-tab')) showPane(button.dataset.ptab)
     else if (button.dataset.pq) leave(button.dataset.pq)
   })
   $('prepGo').addEventListener('click', () => leave())
   $('prepHome').addEventListener('click', () => {
-    close()
+    dialog.close()
     showHome(true)
   })
 }

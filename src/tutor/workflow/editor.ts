@@ -1,6 +1,6 @@
 import './workflow.css'
-import { openDialog } from '../../core/dialogs'
 import { $, h, setText } from '../../core/element'
+import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { reason, toast } from '../../core/messages'
 import { newId } from '../../lesson/objects'
 import { callModel, hasKey } from '../chat/provider'
@@ -19,8 +19,7 @@ import {
 
 /** The teacher's own workflow that is edited. None: what is saved becomes a new one. */
 let edited: Workflow | undefined
-let close = () => {}
-let box: HTMLElement
+let dialog: MarkedDialog
 
 const name = () => $<HTMLInputElement>('wfeName')
 const view = () => $<HTMLSelectElement>('wfeView')
@@ -44,8 +43,7 @@ export function wfOpenEditor(id?: string) {
   const found = wfGet(id)
   const now = currentWorkflow()
   edited = wfCustoms().find((workflow) => workflow.id === found?.id)
-  close()
-  close = openDialog(box, { confirm: save, cancel: () => close(), besideCancels: true })
+  dialog.open()
   name().value = found && found !== WF_PRESETS[0] ? found.name : ''
   view().value = found?.view ?? 'auto'
   $<HTMLTextAreaElement>('wfeAsk').value = ''
@@ -70,7 +68,7 @@ function save() {
   const isNew = !list.some(({ id }) => id === saved.id)
   const changed = list.map((other) => (other.id === saved.id ? saved : other))
   const lasts = wfSaveCustoms(isNew ? [...list, saved] : changed)
-  close()
+  dialog.close()
   wfApply(saved.id)
   if (!lasts) toast('浏览器不让保存：这个工作流只在这次打开期间有效', 4000, true)
 }
@@ -78,7 +76,7 @@ function save() {
 function remove() {
   const gone = edited!.id
   wfSaveCustoms(wfCustoms().filter(({ id }) => id !== gone))
-  close()
+  dialog.close()
   if (currentWorkflow().id === gone) wfApply('all')
   toast('已删除这个工作流', 2400)
 }
@@ -116,13 +114,12 @@ async function plan() {
   button.disabled = false
   setText(button, '让 AI 生成模块方案')
   // The editor may have been closed, or opened for another workflow, meanwhile.
-  if (attempt !== attempts || !box.isConnected) return
+  if (attempt !== attempts || !dialog.isOpen()) return
   takePlan(made)
   if (note) toast(note, 3200)
 }
 
 export function startWorkflowEditor() {
-  box = $('wfEditor')
   for (const group of new Set(WF_MODS.map(({ g }) => g))) {
     const choices = WF_MODS.filter(({ g }) => g === group).map(({ id, n }) =>
       h('label', { class: 'check' }, h('input', { type: 'checkbox', value: id }), n),
@@ -130,10 +127,11 @@ export function startWorkflowEditor() {
     $('wfeMods').append(h('fieldset', {}, h('legend', {}, group), ...choices))
   }
   $('wfeSave').addEventListener('click', save)
-  $('wfeCancel').addEventListener('click', () => close())
   $('wfeDel').addEventListener('click', remove)
   $('wfeAiGo').addEventListener('click', plan)
-  // It lies in the page only while it is open.
-  box.remove()
-  box.hidden = false
+  dialog = markedDialog('wfEditor', {
+    closeButton: 'wfeCancel',
+    confirm: save,
+    besideCancels: true,
+  })
 }

@@ -1,0 +1,73 @@
+import { announce } from './announce'
+import type { DEM } from './dem'
+import { $ } from './element'
+import { snapshotLayerUI } from './layer-ui'
+import { curLayer, newLayer } from './layers'
+import { tip, toast } from './messages'
+import { operation } from './operation'
+import { recompute } from './pipeline'
+import { type Layer, resetContent, S } from './state'
+
+/** Drops a layer's analyses. */
+export function clearAnalyses(layer: Layer) {
+  layer.boxSel = undefined
+  layer.observer = undefined
+  layer.viewshed = undefined
+  layer.viewshedOn = false
+  layer.losLine = undefined
+  layer.losPending = undefined
+  layer.los = undefined
+  layer.profile = undefined
+  layer.profilePend = undefined
+  layer.profileResult = undefined
+  layer.pfHover = undefined
+  layer.queryPt = undefined
+}
+
+/** Goes on with a part of the current layer's terrain. What was drawn stays, analyses go. */
+export function cutTerrain(layer: Layer, part: DEM) {
+  layer.dem = part
+  clearAnalyses(layer)
+  recompute(true)
+}
+
+const DEFAULT_NAME = /^图层\s*\d+$/
+
+/** Whether a layer can take new terrain without losing what the user has on it. */
+function isFree(layer: Layer): boolean {
+  if (layer.dem || layer.isFeat) return false
+  const { annotations, symbols, elevMarks, routes = [] } = layer
+  return ![annotations, symbols, elevMarks, routes].some((list) => list.length)
+}
+
+/** The current layer of the page shown, unless something there has to stay. */
+function receivingLayer(dem: DEM): Layer {
+  const layer = curLayer()
+  const keepsOld = $<HTMLInputElement>('lyrNewOnLoad')?.checked ?? true
+  const isRefused = !layer || layer.isFeat || layer.page !== S.curPage
+  const wantsNew = isRefused || S.nextLoadNewLayer || (keepsOld && !isFree(layer))
+  S.nextLoadNewLayer = false
+  if (!wantsNew) return layer
+  snapshotLayerUI(layer)
+  return newLayer(dem, dem.name)
+}
+
+/**
+ * Loads a DEM into the current layer, or into a new one, and shows it. What belonged to the layer's
+ * former terrain goes.
+ */
+export const setDEM = operation((dem: DEM) => {
+  if (!dem.valid) return toast('DEM 中没有有效高程数据', 3200, true)
+  const layer = receivingLayer(dem)
+  clearAnalyses(layer)
+  resetContent(layer, dem)
+  layer.routes = undefined
+  layer.labHidden = undefined
+  layer.align = undefined
+  layer._labSig = ''
+  for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
+  if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
+  tip(`数据已载入图层「${layer.name}」`, 3000)
+  announce('layers')
+  recompute(true)
+})

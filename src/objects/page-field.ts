@@ -1,0 +1,37 @@
+import './page-field.css'
+import { on } from '../core/announce'
+import { h, type Properties } from '../core/element'
+import { pageScale } from '../lesson/page-scale'
+import { commitTextInput, type Lend, openTextInput } from '../mapview/text-input'
+
+/** A field for typing on the page, in which `openOnPage` shows it. */
+export function pageField(properties: Properties): HTMLTextAreaElement {
+  const field = h('textarea', {
+    spellcheck: 'false',
+    // A window that goes to the back takes the focus along, but the teacher comes back to it.
+    onblur: () => document.activeElement !== field && commitTextInput(),
+    ...properties,
+  })
+  return field
+}
+
+interface Typing {
+  /** Whether what was typed shall be kept: Escape gives it up. */
+  ended(isKept: boolean): void
+  lend: Lend
+}
+
+/** Opens an editor on the page, with its corner at this place in page pixels, in which it is laid out. */
+export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend }: Typing) {
+  const editor = h('div', { class: 'on-page' }, box)
+  const place = () => {
+    editor.style.transform = `scale(${pageScale()}) translate(${x}px, ${y}px)`
+  }
+  const stayInPlace = on('frame size', place)
+  const end = (isKept: boolean) => {
+    stayInPlace()
+    ended(isKept)
+  }
+  openTextInput(editor, end, lend)
+  place()
+}

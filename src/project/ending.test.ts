@@ -1,0 +1,68 @@
+import { promisifyRequest } from 'idb-keyval'
+import { beforeEach, expect, test } from 'vitest'
+import { readSlot, writeLastSlot, writeSlot } from './autosave-slot'
+import { takeNewSlot } from './own-slot'
+import { Json, Parts } from './parts'
+import type { Snapshot } from './records'
+import type { Taken } from './snapshot'
+import { endings } from './store'
+
+/** From so many bytes on the browser makes a file of a value, and asks a page for it that has ended. */
+const FILE = 65_536
+
+const work = (photo: string) => ({
+  photo,
+  samples: new Float32Array(70_001).map((_, n) => n / 7),
+  roads: [{ kind: 'road', coords: Array.from({ length: 50_000 }, (_, n) => n) }],
+})
+
+const SHORT = '渭河'.repeat(100_000)
+const LONG = '泾河'.repeat(2_500_000)
+
+/** A workspace with heavy parts. */
+function taken(text: string): Taken {
+  const parts = new Parts()
+  const { photo, samples, roads } = work(text)
+  const snapshot = {
+    ts: Date.now(),
+    photo: parts.take(photo),
+    samples: parts.take(samples),
+    roads: parts.take(new Json(JSON.stringify(roads))),
+  }
+  return { snapshot: snapshot as unknown as Snapshot, parts }
+}
+
+const found = async () => (await readSlot())!.snapshot as unknown as ReturnType<typeof work>
+
+const clearDatabase = () => endings.write((store) => void store('kv').clear())
+
+beforeEach(takeNewSlot)
+
+test('what a document writes as it ends is small values, and comes back whole', async () => {
+  await writeLastSlot(taken(SHORT), 0)
+  const values = await endings.read((store) => promisifyRequest(store('kv').getAll()))
+  const sizes = values.map((value) => value.byteLength ?? 2 * (value.length ?? 0))
+  expect(Math.max(...sizes)).toBeLessThan(FILE)
+  localStorage.clear()
+  expect(await found()).toMatchObject(work(SHORT))
+})
+
+test('it comes back whole when the browser dropped what went into the database', async () => {
+  await writeLastSlot(taken(SHORT), 0)
+  await clearDatabase()
+  expect(await found()).toMatchObject(work(SHORT))
+})
+
+test('what is too long for a text comes back in place of an older one', async () => {
+  await writeLastSlot(taken(SHORT), 0)
+  await writeLastSlot(taken(LONG), 0)
+  expect((await found()).photo === LONG).toBe(true)
+})
+
+test('a text that arrives late replaces nothing that came after it', async () => {
+  await writeLastSlot(taken('早'), 0)
+  const late = Object.entries(localStorage)
+  await writeSlot(taken('晚'), 0)
+  for (const [key, text] of late) localStorage.setItem(key, text)
+  expect(await found()).toMatchObject({ photo: '晚' })
+})

@@ -1,0 +1,114 @@
+import { promisifyRequest } from 'idb-keyval'
+import { keep, kept } from '../core/keep'
+import { aboutKey, ownSlot, SLOTS } from './own-slot'
+import { b64F32, f32B64 } from './samples-text'
+import { endings, type Stores, writeDb } from './store'
+
+/*
+ * A document that ends writes its workspace twice: as a text, which the browser always has before the
+ * document is gone, and into a database, since texts may only take a few megabytes. On a busy computer
+ * the browser now and then drops what a closed tab wrote into a database.
+ */
+
+/** What the next start puts into the database, and under which key. */
+export type Entry = [key: string, value: unknown]
+
+const textKey = (slot: string) => `tolvane.ended ${slot}`
+
+/** Letters that the browser keeps for all texts together, with room for the others. */
+const LONGEST = 4_000_000
+
+/** Letters of a value, for those that can be long. */
+function lengthOf(value: unknown): number {
+  if (value instanceof Float32Array) return (value.byteLength * 4) / 3
+  return typeof value === 'string' ? value.length : 0
+}
+
+const withSamples = (_key: string, value: unknown) =>
+  value instanceof Float32Array ? { $samples: f32B64(value) } : value
+
+const readSamples = (_key: string, value: { $samples?: string } | null) =>
+  value?.$samples === undefined ? value : b64F32(value.$samples)
+
+function keepText(entries: Entry[]) {
+  const length = entries.reduce((sum, [, value]) => sum + lengthOf(value), 0)
+  if (length < LONGEST) keep(textKey(ownSlot), JSON.stringify(entries, withSamples))
+}
+
+/** Set while the document lives on after it wrote as if it ended. */
+let hasEnded = false
+
+/** Keeps what the next start brings home. The document needn't be there until this settles. */
+export function writeEnding(entries: Entry[]): Promise<void> {
+  hasEnded = true
+  keepText(entries)
+  return endings.write((store) => {
+    for (const [key, value] of entries) store('kv').put(value, key)
+  })
+}
+
+/** What was written before the document lived on is old once another state lies there. */
+export async function dropEnding() {
+  if (!hasEnded) return
+  hasEnded = false
+  keep(textKey(ownSlot), null)
+  await endings.write((store) => {
+    for (const key of [ownSlot, aboutKey(ownSlot)]) store('kv').delete(key)
+  })
+}
+
+/** When the state was taken that each slot holds. */
+const statesIn = (store: Stores): Promise<number[]> =>
+  Promise.all(
+    SLOTS.map(async (slot) => (await promisifyRequest(store('kv').get(aboutKey(slot))))?.ts ?? 0),
+  )
+
+/**
+ * Puts what documents left where all else lies. A later state stays: the text of a closed window may reach
+ * the others when one of them has gone on with its work.
+ */
+async function bringHome(entries: Entry[]) {
+  const left = new Map<string, unknown>(entries)
+  await writeDb(async (store) => {
+    for (const [n, there] of (await statesIn(store)).entries()) {
+      const slot = SLOTS[n]
+      const about = left.get(aboutKey(slot)) as { ts: number } | undefined
+      if (!about || about.ts > there) continue
+      left.delete(slot)
+      left.delete(aboutKey(slot))
+    }
+    if (!SLOTS.some((slot) => left.has(slot))) return
+    for (const [key, value] of left) store('kv').put(value, key)
+  })
+}
+
+async function takeTexts() {
+  for (const slot of SLOTS) {
+    const text = kept(textKey(slot))
+    if (!text) continue
+    await bringHome(JSON.parse(text, readSamples))
+    // Another document may have ended just now.
+    if (kept(textKey(slot)) === text) keep(textKey(slot), null)
+  }
+}
+
+async function takeDatabase() {
+  const { left, keys, values } = await endings.read(async (store) => ({
+    left: await statesIn(store),
+    keys: await promisifyRequest(store('kv').getAllKeys()),
+    values: await promisifyRequest(store('kv').getAll()),
+  }))
+  if (!keys.length) return
+  await bringHome(keys.map((key, n) => [key as string, values[n]]))
+  await endings.write(async (store) => {
+    const now = await statesIn(store)
+    // Another one here, too. Its parts may have the same names.
+    if (now.every((state, n) => state === left[n])) store('kv').clear()
+  })
+}
+
+/** Brings what documents wrote as they ended to where all else lies. */
+export async function takeEndings() {
+  await takeTexts()
+  await takeDatabase()
+}

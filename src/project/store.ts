@@ -47,6 +47,8 @@ class Database {
   #open: Promise<IDBDatabase> | undefined
   /** Whoever asks after the longest wait is refused at once, until there is an answer. */
   #silence: Promise<never> | undefined
+  /** Fails when the browser drops the connection, as on a full disk: what began just then never ends. */
+  #loss: Promise<never> | undefined
 
   constructor(name: string) {
     this.#name = name
@@ -66,7 +68,12 @@ class Database {
       if (!has('kv')) result.createObjectStore('kv')
     }
     const db = await promisifyRequest(request)
-    db.onclose = this.#forget
+    this.#loss = new Promise((_, reject) => {
+      db.onclose = () => {
+        this.#forget()
+        reject(failure(undefined))
+      }
+    })
     // Otherwise the browser may throw the library away when the disk is nearly full.
     navigator.storage?.persist()
     return db
@@ -79,7 +86,8 @@ class Database {
       this.#silence = waitForAnswer()
     }
     const db = await Promise.race([this.#open, this.#silence!])
-    return runIn(db.transaction(['projects', 'kv'], mode, { durability: 'strict' }), work)
+    const transaction = db.transaction(['projects', 'kv'], mode, { durability: 'strict' })
+    return Promise.race([runIn(transaction, work), this.#loss!])
   }
 
   /**

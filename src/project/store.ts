@@ -41,14 +41,26 @@ async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> 
   }
 }
 
+/** Fails when the browser drops the connection, as on a full disk: what began just then never ends. */
+async function whileConnected<T>(db: IDBDatabase, answer: Promise<T>): Promise<T> {
+  const end = new AbortController()
+  const loss = new Promise<never>((_, reject) => {
+    const options = { signal: end.signal }
+    db.addEventListener('close', () => reject(failure(undefined)), options)
+  })
+  try {
+    return await Promise.race([answer, loss])
+  } finally {
+    end.abort()
+  }
+}
+
 class Database {
   readonly #name: string
   /** It stays open: there is no time to open it when the document ends. */
   #open: Promise<IDBDatabase> | undefined
   /** Whoever asks after the longest wait is refused at once, until there is an answer. */
   #silence: Promise<never> | undefined
-  /** Fails when the browser drops the connection, as on a full disk: what began just then never ends. */
-  #loss: Promise<never> | undefined
 
   constructor(name: string) {
     this.#name = name
@@ -68,12 +80,7 @@ class Database {
       if (!has('kv')) result.createObjectStore('kv')
     }
     const db = await promisifyRequest(request)
-    this.#loss = new Promise((_, reject) => {
-      db.onclose = () => {
-        this.#forget()
-        reject(failure(undefined))
-      }
-    })
+    db.onclose = this.#forget
     // Otherwise the browser may throw the library away when the disk is nearly full.
     navigator.storage?.persist()
     return db
@@ -87,7 +94,7 @@ class Database {
     }
     const db = await Promise.race([this.#open, this.#silence!])
     const transaction = db.transaction(['projects', 'kv'], mode, { durability: 'strict' })
-    return Promise.race([runIn(transaction, work), this.#loss!])
+    return whileConnected(db, runIn(transaction, work))
   }
 
   /**

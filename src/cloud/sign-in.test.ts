@@ -8,7 +8,7 @@ import { keep, kept } from '../core/keep'
 import { askServer, changeServer, signOut, user } from '../core/server'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await changeServer(`${address}/school/api`)
 })
 

@@ -73,7 +73,8 @@ await longestBlock('the same, behind the busy overlay', open)
 const TILE = 3601
 const ground = hills(TILE)
 
-function showTiles() {
+/** Shows tiles that the database doesn't know, and lets the page draw them first: only the save counts. */
+async function showTiles() {
   LESSON.slides.length = 2
   lessonApply(0)
   for (const [n, page] of LESSON.slides.entries()) {
@@ -81,21 +82,20 @@ function showTiles() {
     page.env = { layers: [makeLayer(dem)], cur: 0 }
   }
   putEnv(LESSON.slides[0].env!)
+  await new Promise((resolve) => setTimeout(resolve, 1000))
 }
 
-/** Each round has tiles that the database doesn't know. */
 async function firstSave(title: string, work: () => Promise<unknown>) {
   const times: number[] = []
   for (let n = 0; n < 3; n++) {
-    showTiles()
-    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await showTiles()
     times.push(await once(work))
   }
   report(title, times, 300)
 }
 await firstSave(`the first autosave of two grids of ${TILE}²`, autosave)
 await firstSave('the first save of them into the library', save)
-showTiles()
+await showTiles()
 await longestBlock('the same', save, 100)
 await time('an autosave after a small edit', autosave, 30)
 await time('a save into the library after one', save, 30)

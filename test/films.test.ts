@@ -58,7 +58,7 @@ let wide: Blob
 let upright: Blob
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   wide = await record(320, 180, 'video/mp4')
   upright = await record(180, 320, 'video/webm')
 })

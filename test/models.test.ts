@@ -31,7 +31,7 @@ const told: unknown[] = []
 window.addEventListener('message', ({ data }) => told.push(data))
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await changeServer(`${address}/school/api`)
   await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
   // The server greets whoever comes for the first time.

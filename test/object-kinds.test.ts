@@ -36,7 +36,7 @@ const compass: ObjectKind<Compass> = {
 
 test('a type of object needs nothing but its entry in the table', async () => {
   Object.assign(objectKinds, { compass })
-  openWorkbench()
+  await openWorkbench()
   addSlide()
   const object = { id: 'd1', type: 'compass', north: '北', x: 0.1, y: 0.1, w: 0.3, h: 0.3 }
   lessonAddDeco(object as unknown as PageObject)

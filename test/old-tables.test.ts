@@ -9,7 +9,7 @@ import { projSnapshot } from '../src/project/snapshot'
 import { openWorkbench } from './workbench'
 
 test('old and damaged records are read, and nothing that leads outside stays', async () => {
-  openWorkbench()
+  await openWorkbench()
   addSlide()
   const saved = JSON.parse(JSON.stringify(await projSnapshot()))
   const deco = [

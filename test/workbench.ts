@@ -8,9 +8,10 @@ import { useLocalServices } from './services/own-services'
  * Opens the workbench in the page of a test, which then acts as a user does: by what is on the
  * screen. Each test file has a page of its own; call this once, before anything else.
  */
-export function openWorkbench() {
+export async function openWorkbench() {
   openHome()
   press('btnStart')
+  await idle()
 }
 
 /** Test files share one browser: each keeps its projects, and its last workspace, to itself. */

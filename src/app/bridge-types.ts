@@ -119,6 +119,8 @@ export interface TolvaneBridge {
   chooseLessonPlace(defName: string): Promise<ChosenPlace | Canceled>
   /** Asks for a project file and reads nothing. */
   chooseProjectFile(): Promise<ChosenPlace | Canceled>
+  /** Where a file lies that the user dropped. Cancelled when it lies nowhere on this computer. */
+  takeDroppedFile(file: File): Promise<ChosenPlace | Canceled>
   /** Reads a file that the user chose or opened, until `take` answers false. */
   readProjectPieces(
     filePath: string,

@@ -1,4 +1,4 @@
-import { contextBridge, ipcRenderer } from 'electron'
+import { contextBridge, ipcRenderer, webUtils } from 'electron'
 import { fileBridge } from './bridge-files'
 import type { NetText, TolvaneBridge } from './bridge-types'
 
@@ -34,6 +34,9 @@ const bridge: TolvaneBridge = {
   winControl: (act) => tell('tol-win', String(act ?? '')),
   onWinState: (listener) => hear('tol-win-state', (state) => listener(state === 1)),
   ...fileBridge(ask, hear, process.argv.includes('--files-aside')),
+  // The path comes from the platform, never from the page: the host will read and write there. An
+  // installed browser tells it later.
+  takeDroppedFile: async (file) => ask('tol-proj-dropped', await webUtils.getPathForFile(file)),
   saveTextFile: (text, defName, kind) => {
     return ask('tol-save-text', { text, defName, kind: kind || 'html' })
   },

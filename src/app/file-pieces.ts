@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { closeSync, openSync, readSync, realpathSync, statSync } from 'node:fs'
-import { copyFile, type FileHandle, open, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, type FileHandle, open, rename, rm, statfs, writeFile } from 'node:fs/promises'
 import { homedir, hostname, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Readable } from 'node:stream'
@@ -120,6 +120,17 @@ export async function writePiece(id: number, piece: string | Readable) {
   }
 }
 
+const sizeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.size ?? 0
+
+/** Writes over a file that can't be exchanged. A copy that ends half-way would leave neither of them. */
+async function copyOver(half: string, target: string) {
+  const { blocks, bavail, bsize } = await statfs(dirname(target))
+  const isFull = sizeOf(half) - sizeOf(target) > bavail * bsize
+  // Some network drives don't know their room.
+  if (blocks && isFull) throw Object.assign(new Error('No room to copy'), { code: 'ENOSPC' })
+  await copyFile(half, target)
+}
+
 /** Puts the file in its place. */
 export async function endWrite(id: number) {
   const { file, half, target } = writings.get(id)!
@@ -128,7 +139,7 @@ export async function endWrite(id: number) {
     await file.close()
     await rename(half, target).catch((error) => {
       if (!isNotBeside(error)) throw error
-      return copyFile(half, target)
+      return copyOver(half, target)
     })
   } finally {
     await giveUp(id)

@@ -46,8 +46,8 @@ async function askPlace(title: string, name: string, filters: Electron.FileFilte
 
 type Saved = WrittenFile | Canceled | Failed
 
-/** A file that the user chose: from now on it may be read and saved without asking. */
-function chosen(filePath: string): ChosenPlace | Canceled {
+/** A file that the user chose or dropped: from now on it may be read and saved without asking. */
+export function chosen(filePath: string): ChosenPlace | Canceled {
   if (!filePath) return { canceled: true }
   rememberFile(filePath)
   return { ok: true, filePath, fileName: basename(filePath) }

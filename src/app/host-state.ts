@@ -12,19 +12,28 @@ interface HostState {
 
 const place = () => join(app.getPath('userData'), 'host.json')
 
-export function hostState(): HostState {
+function stored(): HostState {
   try {
-    const stored = JSON.parse(readFileSync(place(), 'utf8'))
-    const files = Array.isArray(stored.files) ? stored.files.map(String) : []
-    return { files, updatesOff: stored.updatesOff === true }
+    const found = JSON.parse(readFileSync(place(), 'utf8'))
+    const files = Array.isArray(found.files) ? found.files.map(String) : []
+    return { files, updatesOff: found.updatesOff === true }
   } catch {
     return { files: [], updatesOff: false }
   }
 }
 
+/** Holds for this run also when it can't be written: with a full disk, a lesson must get onto a stick. */
+let state: HostState | undefined
+
+export function hostState(): HostState {
+  state ??= stored()
+  return state
+}
+
 export function rememberState(change: Partial<HostState>) {
+  state = { ...hostState(), ...change }
   mkdirSync(app.getPath('userData'), { recursive: true })
   const half = `${place()}.new`
-  writeFileSync(half, JSON.stringify({ ...hostState(), ...change }))
+  writeFileSync(half, JSON.stringify(state))
   renameSync(half, place())
 }

@@ -114,6 +114,8 @@ test('files are stored without replacing others, and what fails is said', async 
     expect(readFileSync(join(place, name), 'utf8')).toBe('高程')
   }
 
+  // A host that can't write down what it remembers, as on a full disk, still saves elsewhere.
+  mkdirSync(join(computer.home, 'settings', 'host.json.new'))
   const saved = page.evaluate(() => window.Tolvane!.saveProjectFile('{}', '地形/剖面:1'))
   await answer(page, '项目另存为', '保存')
   const filePath = join(computer.home, '地形_剖面_1.tolvane')
@@ -173,6 +175,7 @@ test('map tiles can be drawn into pictures, whatever their server says', async (
 test('the document stays in its window, and frames have no way to the host', async () => {
   const page = await computer.openPage()
   const address = page.url()
+  await page.evaluate(() => history.back())
   const found = await page.evaluate(async () => {
     location.href = 'file:///etc/hostname'
     const frame = document.createElement('iframe')

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { app, type BrowserWindow, dialog } from 'electron'
 import { pendingProject } from './hand-over'
 import { isProjectArgument, selfExePath } from './launch'
@@ -39,8 +40,9 @@ async function saveDocument(always = false): Promise<Left | undefined> {
 }
 
 /** With "自动保存" switched off, or a full disk, only the user knows what may be lost. */
-async function isLossAccepted(window: BrowserWindow): Promise<boolean> {
+async function isLossAccepted(window: BrowserWindow, signal?: AbortSignal): Promise<boolean> {
   const { response } = await dialog.showMessageBox(window, {
+    signal,
     type: 'warning',
     title: '还没有保存',
     message: '有内容还没有保存，关闭后就找不回来了。',
@@ -52,8 +54,13 @@ async function isLossAccepted(window: BrowserWindow): Promise<boolean> {
 }
 
 /** The file may go to class on a stick. True when it has the edits, or does without them. */
-async function isFileSettled(window: BrowserWindow, file: string): Promise<boolean> {
+async function isFileSettled(
+  window: BrowserWindow,
+  file: string,
+  signal: AbortSignal,
+): Promise<boolean> {
   const { response } = await dialog.showMessageBox(window, {
+    signal,
     type: 'warning',
     title: '文件未更新',
     message: `「${file}」里还没有新的改动。`,
@@ -66,31 +73,11 @@ async function isFileSettled(window: BrowserWindow, file: string): Promise<boole
   return (await runInDocument('projSave()')) === true
 }
 
-async function mayClose(window: BrowserWindow, isQuitting: boolean): Promise<boolean> {
+/** Whether the user lets the window close. The questions go when the program is ended. */
+async function isAllowed(window: BrowserWindow, quit: AbortSignal): Promise<boolean> {
   const left = await saveDocument()
-  if (left?.isUnsaved) return isLossAccepted(window)
-  // Whoever signs out isn't there to answer, and the next start finds the edits.
-  return isQuitting || !left?.file || isFileSettled(window, left.file)
-}
-
-/** Closing waits until the document has written. */
-export function saveBeforeClosing(window: BrowserWindow) {
-  let isClosing = false
-  let isQuitting = false
-  app.on('before-quit', () => {
-    isQuitting = true
-  })
-  window.on('close', async (event) => {
-    event.preventDefault()
-    if (isClosing) return
-    isClosing = true
-    isClosing = await mayClose(window, isQuitting).catch((error) => {
-      logError('mayClose', error)
-      return false
-    })
-    isQuitting = false
-    if (isClosing) window.destroy()
-  })
+  if (left?.isUnsaved) return isLossAccepted(window, quit)
+  return !left?.file || isFileSettled(window, left.file, quit)
 }
 
 /** Lets the document write all it has. False when it can't and the user wants to go on with it. */
@@ -98,6 +85,42 @@ async function isSettled(): Promise<boolean> {
   const left = await saveDocument(true)
   const window = mainWindow()
   return !left?.isUnsaved || !window || isLossAccepted(window)
+}
+
+/** The time that the document has to write a file, or to ask about it, once the program is ended. */
+async function lastMoment(quit: AbortSignal) {
+  await once(quit, 'abort')
+  await new Promise((resolve) => setTimeout(resolve, SAVE_LIMIT))
+}
+
+/**
+ * The system ends the program when its user signs out, who isn't there to answer then: all work is kept
+ * for the next start, also when the user was just being asked.
+ */
+async function mayClose(window: BrowserWindow, quit: AbortSignal): Promise<boolean> {
+  if (!quit.aborted) {
+    const answer = await Promise.race([isAllowed(window, quit), lastMoment(quit)])
+    if (!quit.aborted) return !!answer
+  }
+  return isSettled()
+}
+
+/** Closing waits until the document has written. */
+export function saveBeforeClosing(window: BrowserWindow) {
+  let isClosing = false
+  let quit = new AbortController()
+  app.on('before-quit', () => quit.abort())
+  window.on('close', async (event) => {
+    event.preventDefault()
+    if (isClosing) return
+    isClosing = true
+    isClosing = await mayClose(window, quit.signal).catch((error) => {
+      logError('mayClose', error)
+      return false
+    })
+    quit = new AbortController()
+    if (isClosing) window.destroy()
+  })
 }
 
 /** Ends the program. Only work that can't be written makes it ask. */

@@ -1,4 +1,4 @@
-import { copyFileSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -70,5 +70,41 @@ test('a lesson goes home and back, and no edit is lost without a question', asyn
   await page.keyboard.press('Control+s')
   await answer(page, '打开文件里的')
   await shows(page).toBe('4')
+  await save(page)
+})
+
+test('work is kept when the system ends the program while it asks about the file', async () => {
+  const page = await school.openPage()
+  await page.click('#spAdd')
+  await close(page)
+  await page.getByText('里还没有新的改动').waitFor()
+  await school.end()
+  school.start()
+  await shows(await school.openPage()).toBe('5')
+})
+
+/** Drops a file of this computer on the page, as its user does. */
+async function drop(page: Page, path: string) {
+  const cdp = await page.context().newCDPSession(page)
+  const data = { items: [], files: [path], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await cdp.send('Input.dispatchDragEvent', { type, x: 600, y: 400, data })
+  }
+}
+
+test('a lesson that is dropped on the window is saved into its file', async () => {
+  const stick = join(home.home, 'U 盘')
+  const path = join(stick, '课.tolvane')
+  mkdirSync(stick)
+  copyFileSync(join(school.home, '课.tolvane'), path)
+  home.start()
+  const page = await home.openPage()
+  await page.click('#btnStart')
+  // Only the user opens files: what the page itself makes has no place on the computer.
+  const made = (name: string) => window.Tolvane!.takeDroppedFile(new File(['{}'], name))
+  expect(await page.evaluate(made, path)).toEqual({ canceled: true })
+  await drop(page, path)
+  await page.getByText('已打开项目文件').waitFor()
+  await page.click('#spAdd')
   await save(page)
 })

@@ -12,7 +12,7 @@ import { loadWork, submitWork } from './class-work'
 import { MOST } from './payload'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await changeServer(`${address}/school/api`)
   const pupil = { code: 'G7X3K9', pin: '246810', name: '李小山', stud_no: '' }
   await trySignIn('/auth/student-login', pupil)

@@ -13,7 +13,7 @@ const signIn = (name: string) =>
   trySignIn('/auth/login', { email: `${name}@school.example`, password: PASSWORD })
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await changeServer(`${address}/school/api`)
   await signIn('zhou')
 })

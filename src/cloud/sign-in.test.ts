@@ -8,8 +8,10 @@ import { keep, kept } from '../core/keep'
 import { askServer, changeServer, signOut, user } from '../core/server'
 
 beforeAll(async () => {
-  openWorkbench()
+  // The program looks for its server as it starts.
+  const opened = openWorkbench()
   await changeServer(`${address}/school/api`)
+  await opened
 })
 
 const value = (id: string) => $<HTMLInputElement>(id).value

@@ -33,7 +33,7 @@ async function chooseFiles(id: string, urls: string[]) {
 }
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   press('btnStart')
   openDataWindow('shp')
   setDEM(smallTerrain())

@@ -5,10 +5,10 @@ import { S } from './state'
 
 const errors = vi.spyOn(console, 'error')
 
-beforeAll(() => {
+beforeAll(async () => {
   for (const picker of ['showSaveFilePicker', 'showOpenFilePicker'])
     vi.stubGlobal(picker, undefined)
-  openWorkbench()
+  await openWorkbench()
 })
 
 /** Runs every command, and those that switch something twice, so that it is as before. */

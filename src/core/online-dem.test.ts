@@ -61,7 +61,7 @@ function largestError(dem: DEM): number {
 beforeAll(async () => {
   indexedDB.deleteDatabase('dem-tile-cache-v1')
   await disturb({ only: 'areas_v3', status: 503 })
-  openWorkbench()
+  await openWorkbench()
   press('btnStart')
   openDataWindow('cn')
   await vi.waitUntil(() => status().includes('行政区划加载失败'), 9000)

@@ -23,7 +23,7 @@ const addMark = (fill: string) =>
 
 /** Five pages with a mark of their own: over the basemap, over terrain, and one in 3D. */
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   enter('bmStyle', 'sat')
   addMark(COLORS[0])
   await load(ridge('甲'))

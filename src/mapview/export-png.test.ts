@@ -6,7 +6,7 @@ import { S } from '../core/state'
 import { exportPNG } from './export-png'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge())
 })
 

@@ -8,7 +8,7 @@ import { HIST } from './history'
 import { hitTests } from './hit-tests'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge())
 })
 

@@ -7,7 +7,7 @@ import { S } from '../core/state'
 import { clearHistory, HIST, pushUndo } from './history'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge('甲'))
 })
 

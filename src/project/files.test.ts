@@ -64,9 +64,9 @@ const host: Partial<TolvaneBridge> = {
   },
 }
 
-beforeAll(() => {
+beforeAll(async () => {
   window.Tolvane = host as TolvaneBridge
-  openWorkbench()
+  await openWorkbench()
 })
 
 /** Waits for a message that has come since the last one. */

@@ -40,8 +40,6 @@ async function bringBack({ snapshot, project }: Slot) {
 
 /** Restores what the autosave kept, silently behind the home page. */
 async function projAutoBoot() {
-  // What is made before the workspace comes would be lost under it.
-  returning = {}
   try {
     await takeEndings()
     await takeLastSlot()
@@ -53,7 +51,7 @@ async function projAutoBoot() {
     // It stays where it is, for a program that can read it: this window goes on elsewhere.
     if (ownSlot) await takeNewSlot()
   } finally {
-    if (returning.busy) hideLoading(returning.busy)
+    if (returning?.busy) hideLoading(returning.busy)
     returning = undefined
   }
 }
@@ -94,6 +92,8 @@ export function startLastWorkspace() {
     openCarried()
     return
   }
+  // What is made before the workspace comes would be lost under it.
+  returning = {}
   restoreInTurn(projAutoBoot)
     .then(keepLeftWork)
     .then(sweep)

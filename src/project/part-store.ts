@@ -1,5 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
-import { yieldFrame } from '../core/timing'
+import { pause } from '../core/timing'
 import type { Entry } from './ending'
 import { type Heavy, inPlace, Json, type Parts, partsIn, putTogether, rememberPart } from './parts'
 import { isSliced, join, slice } from './slices'
@@ -27,6 +27,20 @@ function pack(part: Heavy): Blob {
   return new Blob([part as Float32Array<ArrayBuffer>])
 }
 
+/** Samples that are copied without a pause: 16 MB. Smaller pieces block less, and take longer together. */
+const PIECE = 4 << 20
+
+/** The same with pauses. After a timeout of 0 the next piece could come before timers that are due. */
+async function packCalmly(part: Heavy): Promise<Blob> {
+  await pause(1)
+  if (!(part instanceof Float32Array) || part.length <= PIECE) return pack(part)
+  const pieces: Blob[] = []
+  for (let at = 0; at < part.length; at += PIECE) {
+    pieces.push(await packCalmly(part.subarray(at, at + PIECE)))
+  }
+  return new Blob(pieces)
+}
+
 async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined> {
   // What older programs wrote at the end of the document is no `Blob`.
   if (!(part instanceof Blob)) {
@@ -41,8 +55,7 @@ async function packNew(parts: Parts): Promise<Map<string, Blob>> {
   const packed = new Map<string, Blob>()
   for (const [name, part] of parts) {
     if (stored.has(name)) continue
-    await yieldFrame()
-    packed.set(name, pack(part))
+    packed.set(name, await packCalmly(part))
   }
   return packed
 }

@@ -1,16 +1,18 @@
-import { readBlob } from '../app/bridge-types'
+import { type HandedFile, readBlob } from '../app/bridge-types'
 import { h } from '../core/element'
 import { pick, pickers } from '../core/files'
 import { boundFile, type ChosenFile, failure } from './chosen-file'
 import { PROJ_EXT } from './current'
 import { FILE_TYPES, MEDIA_TYPE } from './write-file'
 
+/** A file that the host lets this program read and save. */
+const atPlace = ({ fileName: label, filePath: path }: HandedFile) => boundFile({ label, path })
+
 async function openByHost(): Promise<ChosenFile | null | undefined> {
   const host = window.Tolvane
   if (host?.chooseProjectFile) {
     const place = await host.chooseProjectFile()
-    if ('canceled' in place) return null
-    return boundFile({ label: place.fileName, path: place.filePath })
+    return 'canceled' in place ? null : atPlace(place)
   }
   const answer = await pick(host?.openProjectFile)
   if (!answer || 'canceled' in answer) return answer && null
@@ -27,9 +29,7 @@ const handedText = (given: { fileName: string; filePath: string; text: string })
 /** Hears of files that the user opens outside the program. */
 export function onHandedFile(listener: (chosen: ChosenFile) => void) {
   const host = window.Tolvane
-  const hear = ({ fileName: label, filePath: path }: { fileName: string; filePath: string }) =>
-    listener(boundFile({ label, path }))
-  if (host?.onProjectFile) host.onProjectFile(hear)
+  if (host?.onProjectFile) host.onProjectFile((file) => listener(atPlace(file)))
   else host?.onOpenProject?.((project) => project.text && listener(handedText(project)))
 }
 
@@ -52,11 +52,16 @@ interface Dropped extends DataTransferItem {
 }
 
 /**
- * A file that is dropped, to be asked for at once. In a browser it can then be saved, too, like one that
- * is picked.
+ * A file that is dropped, to be asked for at once. Where host or browser tell its place, it can then be
+ * saved, too, like one that is picked.
  */
 export async function droppedFile(item: Dropped, file: File): Promise<ChosenFile> {
-  const handle = window.Tolvane ? null : await item.getAsFileSystemHandle?.().catch(() => null)
+  const host = window.Tolvane
+  if (host) {
+    const place = await host.takeDroppedFile?.(file)
+    return place?.ok ? atPlace(place) : readOnly(file)
+  }
+  const handle = await item.getAsFileSystemHandle?.().catch(() => null)
   if (handle?.kind !== 'file') return readOnly(file)
   return boundFile({ label: file.name, handle: handle as FileSystemFileHandle })
 }

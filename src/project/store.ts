@@ -41,6 +41,20 @@ async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> 
   }
 }
 
+/** Fails when the browser drops the connection, as on a full disk: what began just then never ends. */
+async function whileConnected<T>(db: IDBDatabase, answer: Promise<T>): Promise<T> {
+  const end = new AbortController()
+  const loss = new Promise<never>((_, reject) => {
+    const options = { signal: end.signal }
+    db.addEventListener('close', () => reject(failure(undefined)), options)
+  })
+  try {
+    return await Promise.race([answer, loss])
+  } finally {
+    end.abort()
+  }
+}
+
 class Database {
   readonly #name: string
   /** It stays open: there is no time to open it when the document ends. */
@@ -79,7 +93,8 @@ class Database {
       this.#silence = waitForAnswer()
     }
     const db = await Promise.race([this.#open, this.#silence!])
-    return runIn(db.transaction(['projects', 'kv'], mode, { durability: 'strict' }), work)
+    const transaction = db.transaction(['projects', 'kv'], mode, { durability: 'strict' })
+    return whileConnected(db, runIn(transaction, work))
   }
 
   /**

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { isOnTop, key, openHome, press } from '../../test/workbench'
+import { idle, isOnTop, key, openHome, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import { pushUndo } from '../mapview/history'
@@ -16,6 +16,7 @@ beforeAll(() => {
 test('from the home page to the sample terrain without reading anything', async () => {
   expect(isOnTop($('btnStart'))).toBe(true)
   key('Enter')
+  await idle()
   expect(isOnTop($('spList'))).toBe(true)
   press(document.querySelector('[data-lr="data"]')!)
   const ways = ['[data-preset="mountain"]', '.rb-pane.on [data-act="sample"]']

@@ -3,7 +3,7 @@ import { openWorkbench, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { keep, kept } from '../core/keep'
 
-test('where the browser blocks site data, all starts and works as long as it is open', () => {
+test('where the browser blocks site data, all starts and works as long as it is open', async () => {
   const failures = vi.spyOn(console, 'error')
   for (const name of ['localStorage', 'sessionStorage']) {
     const get = () => {
@@ -11,7 +11,7 @@ test('where the browser blocks site data, all starts and works as long as it is 
     }
     Object.defineProperty(window, name, { get })
   }
-  openWorkbench()
+  await openWorkbench()
   expect(failures.mock.calls.filter(([text]) => /did not start/.test(text))).toEqual([])
 
   press('pgIn')

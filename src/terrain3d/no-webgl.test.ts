@@ -15,7 +15,7 @@ test('without WebGL the program works, and a 3D picture is refused', async () =>
   ) {
     return kind[0] === 'webgl' ? null : getContext.apply(this, kind as never)
   } as never)
-  openWorkbench()
+  await openWorkbench()
   await load(ridge())
   key('2')
   expect(S.view3d).toBe(true)

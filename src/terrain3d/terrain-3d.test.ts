@@ -15,7 +15,7 @@ import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge())
   setView('3d')
 })

@@ -22,7 +22,7 @@ function neighbour(name: string): DEM {
 }
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge('西'))
   enter('ctColor', '#ff0000')
   await load(neighbour('东'))

@@ -20,7 +20,7 @@ import { reveal } from '../mapview/reveal'
 import { aiGuideRun } from './guide'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge())
 })
 

@@ -1,4 +1,4 @@
-type ToHost = (kind: 'invoke' | 'send' | 'next', ...args: unknown[]) => Promise<unknown>
+type ToHost = (kind: 'invoke' | 'send' | 'next' | 'path', ...args: unknown[]) => Promise<unknown>
 type Listener = (event: object, payload: unknown) => void
 
 /**
@@ -31,7 +31,20 @@ export function connectBridge(
       Object.defineProperty(window, name, { value, enumerable: true }),
     executeInMainWorld: ({ func }: { func: () => void }) => func(),
   }
-  run(() => ({ contextBridge, ipcRenderer }), { argv })
+  let files = 0
+  /** Answers later than the desktop platform: only the driver of the browser knows paths. */
+  const webUtils = {
+    async getPathForFile(file: File) {
+      const name = `__file${++files}`
+      own[name] = file
+      try {
+        return await toHost('path', name)
+      } finally {
+        delete own[name]
+      }
+    },
+  }
+  run(() => ({ contextBridge, ipcRenderer, webUtils }), { argv })
 
   async function hear() {
     for (let isFirst = true; ; isFirst = false) {

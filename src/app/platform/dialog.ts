@@ -11,18 +11,31 @@ interface FileOptions {
 }
 
 /** A window that closes meanwhile answers as if the user had cancelled. */
-async function ask(window: BrowserWindow, question: Question): Promise<Reply> {
+async function ask(
+  window: BrowserWindow,
+  question: Question,
+  signal?: AbortSignal,
+): Promise<Reply> {
   await window.webContents.isThere
   const canceled = { button: question.cancelId, name: '' }
+  if (signal?.aborted) return canceled
+  const dialogs = window.page.locator('dialog', { hasText: question.message })
+  const cancel = (found: Element[]) => {
+    for (const box of found) box.dispatchEvent(new Event('cancel'))
+  }
+  signal?.addEventListener('abort', () => dialogs.evaluateAll(cancel).catch(() => {}))
   return window.page.evaluate(askInPage, question).catch(() => canceled)
 }
 
-async function showMessageBox(window: BrowserWindow, options: Partial<Question>) {
+async function showMessageBox(
+  window: BrowserWindow,
+  options: Partial<Question> & { signal?: AbortSignal },
+) {
   const { title = '', message = '', detail = '', buttons = ['好'] } = options
   const defaultId = options.defaultId ?? 0
   const cancelId = options.cancelId ?? defaultId
   const question = { title, message, detail, buttons, defaultId, cancelId }
-  return { response: (await ask(window, question)).button }
+  return { response: (await ask(window, question, options.signal)).button }
 }
 
 const isOfKind = (name: string, extensions: string[]) =>

@@ -52,7 +52,10 @@ export class WebContents extends EventEmitter {
   takePage(page: Page) {
     this.page = page
     this.cdp = this.prepare(this.preferences)
-    page.on('domcontentloaded', () => this.emit('dom-ready', {}))
+    page.on('domcontentloaded', () => {
+      this.forgetPast().catch(() => {})
+      this.emit('dom-ready', {})
+    })
     page.on('load', () => {
       this.isBusy = false
       this.emit('did-finish-load', {})
@@ -85,15 +88,30 @@ export class WebContents extends EventEmitter {
     return cdp
   }
 
+  /** With a page before the document, the back button of a mouse would close the window. */
+  private async forgetPast() {
+    await (await this.cdp).send('Page.resetNavigationHistory')
+  }
+
   /** A call of the bridge. Frames inside the page have none. */
   private hear(frame: Frame, [kind, ...args]: unknown[]): unknown {
     if (frame !== this.page.mainFrame()) throw new Error('Refused')
     const event = { sender: this, senderFrame: this.mainFrame }
     const [channel, payload] = args as Message
     if (kind === 'next') return this.nextMessage(args[0] === true)
+    if (kind === 'path') return this.pathOf(String(args[0]))
     if (kind === 'invoke') return handle(channel, event, payload)
     if (channel === 'window-resized') this.emit('resized')
     else ipcMain.emit(channel, event, payload)
+  }
+
+  /** Where a file lies that the page holds under this name; empty when the page made it. */
+  private async pathOf(name: string): Promise<string> {
+    const cdp = await this.cdp
+    const expression = `window[${JSON.stringify(name)}]`
+    const { result } = await cdp.send('Runtime.evaluate', { expression })
+    const { path } = await cdp.send('DOM.getFileInfo', { objectId: result.objectId! })
+    return path
   }
 
   /** Waits for what the host sends. A newly loaded page hears nothing that was meant for the old. */

@@ -9,7 +9,7 @@ import { setView } from '../../mapview/tools'
 const isHidden = (id: string) => document.getElementById(id)!.hidden
 
 test("a school's own atlas takes the place of the built-in one, on the page", async () => {
-  openWorkbench()
+  await openWorkbench()
   keep(SERVICES_KEY, JSON.stringify({ atlasPage: `${address}/atlas.html` }))
   // On a busy machine the page takes longer than the program waits for it.
   vi.useFakeTimers({ toFake: ['setTimeout'] })

@@ -8,7 +8,7 @@ import { setView } from '../../mapview/tools'
 const isHidden = (id: string) => document.getElementById(id)!.hidden
 
 test("where the school's own atlas is missing the built-in one shows, and it isn't asked for again", async () => {
-  openWorkbench()
+  await openWorkbench()
   keep(SERVICES_KEY, JSON.stringify({ atlasPage: `${address}/nowhere.html` }))
   setView('atlas')
   await expect.poll(() => isHidden('atlasView')).toBe(false)

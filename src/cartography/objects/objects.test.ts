@@ -21,7 +21,7 @@ import { viewNow } from '../../terrain3d/scene'
 import { d3WorldMapper } from '../../terrain3d/sight'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge())
 })
 

@@ -13,7 +13,7 @@ import { readScore } from './grade'
 import { parseRoster } from './roster'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await changeServer(`${address}/school/api`)
 })
 

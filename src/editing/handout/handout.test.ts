@@ -18,7 +18,7 @@ function openFrame() {
 }
 
 test('all pages are printed, also hidden ones; cancelled, none are and the window closes', async () => {
-  openWorkbench()
+  await openWorkbench()
   addSlide()
   LESSON.slides[0].hidden = true
   lessonAddDeco({ id: 'a', type: 'text', text: '<山>', x: 0.1, y: 0.1, w: 0.5, h: 0.2 })

@@ -30,7 +30,7 @@ const school: Feature = { kind: 'school', t: 'point', name: '第一中学', coor
 let layer: FeatureLayer
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(ridge())
   layer = addFeatureLayer('要素', [river, road, school])!
   nameAutomatically(layer)

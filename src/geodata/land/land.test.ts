@@ -20,8 +20,8 @@ import { landText, readLand } from './record'
 
 const KEY = 'mireth_landuse.v1'
 
-beforeAll(() => {
-  openWorkbench()
+beforeAll(async () => {
+  await openWorkbench()
   runCommand('tLand')
 })
 

@@ -11,8 +11,8 @@ import { tilesOf } from './fetch-features'
 import type { Bounds } from './overpass'
 import { limitBox, queryBox } from './query-box'
 
-beforeAll(() => {
-  openWorkbench()
+beforeAll(async () => {
+  await openWorkbench()
   openDataWindow('online')
   enter('olBBox', 'view')
   const [x, y] = lonLatToMap(104, 30.5)

@@ -13,7 +13,7 @@ import { plainAnswer } from './pieces'
 import { systemPrompt } from './prompt'
 
 beforeAll(async () => {
-  openWorkbench()
+  await openWorkbench()
   await load(genTerrain('mountain'))
 })
 

@@ -28,7 +28,7 @@ const info = {
 
 beforeAll(async () => {
   window.Tolvane = host as unknown as TolvaneBridge
-  openWorkbench()
+  await openWorkbench()
   runCommand('sample')
   await vi.waitUntil(() => S.contours, 30_000)
 })

@@ -14,11 +14,12 @@ import { addSlide, lessonApply, lessonEnterSub } from '../lesson/pages'
 import { LESSON, type SubPage, slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
+import { listProjects, putProject } from './library-store'
 import { projWipeAll } from './new-project'
 import type { Snapshot } from './records'
 import { projRestore } from './restore'
 import { f32B64 } from './samples-text'
-import { projSnapshot } from './snapshot'
+import { projSnapshot, takeApart } from './snapshot'
 
 beforeAll(openWorkbench)
 
@@ -255,4 +256,10 @@ test('keys do nothing beneath a project that is coming', async () => {
   await coming
   key('t')
   expect(S.tool).toBe('text')
+})
+
+test('the library shows the picture of a project that came from a file', async () => {
+  const thumb = `data:image/jpeg;base64,${'A'.repeat(20_000)}`
+  await putProject(takeApart({ ...(await projSnapshot()), id: 'p1', thumb }))
+  expect((await listProjects()).map((card) => card.thumb)).toEqual([thumb])
 })

@@ -57,10 +57,10 @@ function take(name?: string): Taken {
  */
 export const takeWorkspace = (name?: string): Taken => withDraft(() => take(name))
 
-/** The same for a project that was read. */
-export function takeApart(project: Snapshot): Taken {
+/** The same for a project that was read. Its picture stays with it: the library shows it. */
+export function takeApart({ thumb, ...project }: Snapshot): Taken {
   const parts = new Parts()
-  return { snapshot: plainCopy(project, parts), parts }
+  return { snapshot: { ...plainCopy(project, parts), thumb }, parts }
 }
 
 /** The whole workspace as one record, as the cloud and courseware hold it. */

@@ -351,7 +351,7 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(restoringKeys, escapeKey, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
+keyLayers.push(escapeKey, restoringKeys, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
 keyLayers.push(shortcutsKey)

@@ -1,5 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { clearSlot, readSlot, writeLastSlot, writeSlot } from './autosave-slot'
 import { setProject } from './current'
 import { ownSlot, SLOTS, takeLeftSlots, takeNewSlot } from './own-slot'
@@ -49,7 +49,10 @@ test('what a document writes as it ends is small values, and comes back whole', 
 })
 
 test('it comes back whole when the browser dropped what went into the database', async () => {
+  // As on a page from an unsafe server.
+  vi.stubGlobal('FileSystemHandle', undefined)
   await writeLastSlot(taken(SHORT), 0)
+  vi.unstubAllGlobals()
   await clearDatabase()
   expect(await found()).toMatchObject(work(SHORT))
 })

@@ -25,9 +25,13 @@ function lengthOf(value: unknown): number {
   return typeof value === 'string' ? value.length : 0
 }
 
+/** Pages from unsafe servers know no such handles. */
+const isHandle = (value: unknown) =>
+  typeof FileSystemHandle === 'function' && value instanceof FileSystemHandle
+
 /** What a text holds of a value. The browser's leave to write to a file is nothing that a text can say. */
 function inText(_key: string, value: unknown): unknown {
-  if (value instanceof FileSystemHandle) return undefined
+  if (isHandle(value)) return undefined
   return value instanceof Float32Array ? { $samples: f32B64(value) } : value
 }
 

@@ -43,17 +43,32 @@ const newest = { list: 0, borders: 0 }
 
 /** Why the last list could not be had. */
 let whyNot = ''
+/** Asks for it anew, while the one above it is there. */
+let askAgain: (() => Promise<void>) | undefined
+
+/** Another list is wanted: nobody waits for the last one any more. */
+function dropRequest() {
+  newest.list++
+  askAgain = undefined
+}
 
 /** The areas below one. Nothing when they can't be had, or when nobody waits any more. */
-async function partsFor({ adcode }: Pick<Area, 'adcode'>, failure: string) {
-  const request = ++newest.list
+async function partsFor(
+  { adcode }: Pick<Area, 'adcode'>,
+  failure: string,
+  again?: () => Promise<void>,
+) {
+  dropRequest()
+  const request = newest.list
   try {
     const areas = await cnFetchAreas(adcode)
     for (const area of areas) known.set(area.name, area)
     return request === newest.list ? areas : undefined
   } catch (error) {
-    if (request === newest.list) tell(failure)
     whyNot = reason(error)
+    if (request !== newest.list) return undefined
+    tell(failure)
+    askAgain = again
     return undefined
   }
 }
@@ -63,8 +78,8 @@ async function provinceChosen() {
   fill(districts, [], WHOLE_CITY)
   const province = chosen(provinces)
   if (!province) return
-  newest.list++
-  const parts = province.isLowest ? [] : await partsFor(province, '省数据不可用')
+  dropRequest()
+  const parts = province.isLowest ? [] : await partsFor(province, '省数据不可用', provinceChosen)
   if (!parts) return
   if (parts.some(({ isLowest }) => !isLowest)) fill(cities, parts, WHOLE_PROVINCE)
   else if (parts.length) {
@@ -77,15 +92,15 @@ async function provinceChosen() {
 
 async function cityChosen() {
   fill(districts, [], WHOLE_CITY)
-  newest.list++
+  dropRequest()
   const city = chosen(cities)
-  const parts = city && !city.isLowest && (await partsFor(city, '市数据不可用'))
+  const parts = city && !city.isLowest && (await partsFor(city, '市数据不可用', cityChosen))
   if (parts) fill(districts, parts, WHOLE_CITY)
 }
 
-/** Fills the lists when they are empty, also after a failure. */
+/** Fills the lists that are empty, also after a failure. */
 async function loadLists() {
-  if (provinces.areas.length) return
+  if (provinces.areas.length) return askAgain?.()
   const areas = await partsFor({ adcode: COUNTRY }, '省数据不可用')
   if (!areas) return
   fill(provinces, areas)

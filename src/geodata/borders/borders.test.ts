@@ -18,7 +18,7 @@ const options = (id: string) => $<HTMLSelectElement>(id).options.length
 const badge = () => $('bcBadge').textContent
 
 test('lists load with their window, again after a failure, and for the newest choice only', async () => {
-  await disturb({ only: 'areas_v3', status: 503 })
+  await disturb({ only: '110000_full', status: 503 })
   openDataWindow('boundary')
   await expect.poll(badge).toBe('省数据不可用')
   await disturb({})

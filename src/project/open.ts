@@ -134,6 +134,13 @@ export const projectDrop: DropLayer = ({ dataTransfer }) => {
   return false
 }
 
+/** The home page takes projects alone: whatever else is dropped there would land unseen beneath it. */
+export const homeDrop: DropLayer = (event) => {
+  if (!homeExpanded()) return false
+  if (!projectDrop(event)) toast('这里只能打开 .tolvane 项目文件', 3200, true)
+  return true
+}
+
 /** Several files opened at once arrive one by one; only the last one is meant. */
 const TOGETHER = 260
 

@@ -39,7 +39,7 @@ async function showRecord(id: string): Promise<boolean> {
 export async function openFromLibrary(id: string) {
   try {
     const { name = '' } = (await getCard(id)) ?? {}
-    if (!(await mayReplace(name))) return
+    if (!(await mayReplace(name, id))) return
     const isThere = await showsRecord(id)
     if (isThere) leaveHome()
     if (isThere || (await showRecord(id))) tellOpened(`项目「${name}」已恢复`)

@@ -140,7 +140,7 @@ import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
-import { projectDrop } from './project/open'
+import { homeDrop, projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
 import { restoringKeys } from './project/restore'
 import { showDataWindow } from './shell/data-windows'
@@ -360,7 +360,8 @@ keyLayers.push(shortcutsKey)
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
  * is marked inside an object comes before the object.
  */
-dropLayers.push(atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop, terrainDrop)
+dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop)
+dropLayers.push(terrainDrop)
 copyLayers.push(cellCopy, decoCopy)
 pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
 

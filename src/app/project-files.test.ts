@@ -99,7 +99,6 @@ test('a lesson that is dropped on the window is saved into its file', async () =
   copyFileSync(join(school.home, '课.tolvane'), path)
   home.start()
   const page = await home.openPage()
-  await page.click('#btnStart')
   // Only the user opens files: what the page itself makes has no place on the computer.
   const made = (name: string) => window.Tolvane!.takeDroppedFile(new File(['{}'], name))
   expect(await page.evaluate(made, path)).toEqual({ canceled: true })

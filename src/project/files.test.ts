@@ -329,6 +329,19 @@ test('thousands of roads are written once, and again when one changes', async ()
   S.layers.pop()
 })
 
+test('the open lesson stays, too, when it lives in the library alone', async () => {
+  const { id } = (await listProjects()).find(({ name }) => name.endsWith('（本机的改动）'))!
+  const texts = ['别的', '在校之后']
+  for (const button of ['直接打开，不保存', '保存并打开']) {
+    rename(texts.shift()!)
+    openFromLibrary(id)
+    await answer(button)
+    await says('已恢复')
+  }
+  const kept = (await getProject(id))!.lesson!.slides[0].title
+  expect([title(), kept, projId, projFile]).toEqual(['在校之后', '在校之后', id, undefined])
+})
+
 test('what older programs kept is found again, and old hosts take whole texts', async () => {
   const project = await projSnapshot('旧版')
   await writeDb((store) => {
@@ -343,7 +356,6 @@ test('what older programs kept is found again, and old hosts take whole texts', 
   expect(Object.values(slot.snapshot.demPool!)[0].data).toEqual(S.dem!.data)
   expect(slot.project!.copies.library).toEqual({ isWhole: true })
   openFromLibrary('old')
-  await answer('直接打开，不保存')
   await says('「旧版」已恢复')
   expect(S.dem?.name).toBe('山脊')
 

@@ -9,7 +9,7 @@ import { updatePageTags } from '../workbench/canvas-pages'
 import { type Answer, askAboutWork, type Words } from './ask-work'
 import { hasWork } from './changes'
 import { isAtHome, isIn, noteOpened } from './copies'
-import { projFile, projName, setProject } from './current'
+import { projFile, projId, projName, setProject } from './current'
 import { projSave } from './save'
 import { projExportFile } from './save-as'
 import { putLessonFlags } from './show-workspace'
@@ -61,11 +61,23 @@ const beforeOpening = (next: string): Words => ({
   noPlace: '点「保存并打开」时选文件夹',
 })
 
-/** Does what the user answered. True when something else may take the place of the work. */
-async function followAnswer(answer: Answer): Promise<boolean> {
+/** The open project is opened, and lives in the library alone. */
+const beforeReopening = (): Words => ({
+  title: '打开项目',
+  lead: `「${projName}」有新的改动，项目库里还没有。先保存，再打开。`,
+  loss: '不保存就打开：新的改动会被项目库里的旧内容取代，找不回来。',
+  plain: '直接打开，不保存',
+  save: '保存并打开',
+  noPlace: '项目库',
+})
+
+/**
+ * Does what the user answered. True when something else may take the place of the work. One that `hasHome`
+ * is saved there, unless it gets another name.
+ */
+async function followAnswer(answer: Answer, hasHome = !!projFile): Promise<boolean> {
   if (answer?.mode !== 'save') return !!answer
-  const isBound = projFile && answer.name === projName
-  return isBound ? projSave() : projExportFile(answer.name)
+  return hasHome && answer.name === projName ? projSave() : projExportFile(answer.name)
 }
 
 /** Settles when the workspace has all that was opened and typed. */
@@ -74,10 +86,15 @@ export async function workIsThere() {
   commitTextInput()
 }
 
-/** Asks before a project is opened in place of work that isn't where its project lives. */
-export async function mayReplace(next: string): Promise<boolean> {
+/**
+ * Asks before a project is opened in place of work that isn't where its project lives. `id` names one of
+ * the library.
+ */
+export async function mayReplace(next: string, id?: string): Promise<boolean> {
   await workIsThere()
   if (isAtHome() || !hasWork()) return true
+  const isOwn = !projFile && !!projId && id === projId
+  if (isOwn) return followAnswer(await askAboutWork(beforeReopening()), true)
   return followAnswer(await askAboutWork(beforeOpening(next)))
 }
 

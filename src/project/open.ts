@@ -39,7 +39,7 @@ async function showRecord(id: string): Promise<boolean> {
 export async function openFromLibrary(id: string) {
   try {
     const { name = '' } = (await getCard(id)) ?? {}
-    if (!(await mayReplace(name))) return
+    if (!(await mayReplace(name, id))) return
     const isThere = await showsRecord(id)
     if (isThere) leaveHome()
     if (isThere || (await showRecord(id))) tellOpened(`项目「${name}」已恢复`)
@@ -132,6 +132,13 @@ export const projectDrop: DropLayer = ({ dataTransfer }) => {
     return true
   }
   return false
+}
+
+/** The home page takes projects alone: whatever else is dropped there would land unseen beneath it. */
+export const homeDrop: DropLayer = (event) => {
+  if (!homeExpanded()) return false
+  if (!projectDrop(event)) toast('这里只能打开 .tolvane 项目文件', 3200, true)
+  return true
 }
 
 /** Several files opened at once arrive one by one; only the last one is meant. */

@@ -1,8 +1,15 @@
 import { promisifyRequest } from 'idb-keyval'
 import { copiesOf, type KeptCopies } from './copies'
 import { type Project, projFile, projId } from './current'
-import { dropEnding, type Entry, takeEndings, writeEnding } from './ending'
-import { aboutKey, carried, ownSlot, SLOTS, takeNewSlot } from './own-slot'
+import {
+  type AboutSlot,
+  aboutsIn,
+  dropEnding,
+  type Entry,
+  takeEndings,
+  writeEnding,
+} from './ending'
+import { aboutKey, carried, ownSlot, takeNewSlot } from './own-slot'
 import { newParts, oldParts, readWithParts, writeWithParts } from './part-store'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
@@ -14,13 +21,10 @@ export interface SlotProject extends Pick<Project, 'id' | 'file'> {
 }
 
 /** The same as it is stored. */
-interface About extends Pick<Project, 'id' | 'file'> {
-  ts: number
+interface About extends AboutSlot, Pick<Project, 'id'> {
   copies?: KeptCopies
   /** Older programs only told whether record or file had all of it. */
   isKept?: boolean
-  /** The names of the heavy parts. */
-  parts?: string[]
   /** The state of the lesson that the document brought along, if any. */
   carried?: number
 }
@@ -96,9 +100,6 @@ export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
   ]
   await writeEnding([...records, ...newParts(parts)])
 }
-
-const aboutsIn = (store: Stores): Promise<(About | undefined)[]> =>
-  Promise.all(SLOTS.map((slot) => promisifyRequest(store('kv').get(aboutKey(slot)))))
 
 /** Keeps what is known of the copies elsewhere. */
 export async function writeCopies() {

@@ -66,19 +66,22 @@ export async function dropEnding() {
 }
 
 /** What is said of the workspace in a slot. */
-interface About {
+export interface AboutSlot {
+  /** When it was taken. */
   ts: number
   file?: ProjectFile
+  /** The names of the heavy parts. */
+  parts?: string[]
 }
 
-const aboutsIn = (store: Stores): Promise<(About | undefined)[]> =>
+export const aboutsIn = (store: Stores): Promise<(AboutSlot | undefined)[]> =>
   Promise.all(SLOTS.map((slot) => promisifyRequest(store('kv').get(aboutKey(slot)))))
 
 /** When the state was taken that each slot holds. */
 const statesIn = async (store: Stores) => (await aboutsIn(store)).map((about) => about?.ts ?? 0)
 
 /** The file of the workspace, to which an earlier state may know the way. */
-function fileOf({ file }: About, before: About | undefined): ProjectFile | undefined {
+function fileOf({ file }: AboutSlot, before: AboutSlot | undefined): ProjectFile | undefined {
   const isSame = file && !isBound(file) && file.label === before?.file?.label
   return isSame ? before?.file : file
 }
@@ -92,7 +95,7 @@ async function bringHome(entries: Entry[]) {
   await writeDb(async (store) => {
     for (const [n, there] of (await aboutsIn(store)).entries()) {
       const slot = SLOTS[n]
-      const about = left.get(aboutKey(slot)) as About | undefined
+      const about = left.get(aboutKey(slot)) as AboutSlot | undefined
       if (!about) continue
       if (about.ts > (there?.ts ?? 0)) {
         left.set(aboutKey(slot), { ...about, file: fileOf(about, there) })

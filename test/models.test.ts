@@ -142,9 +142,10 @@ test('the token goes to the guarded pages alone, no script of a project runs, an
   expect([shownFrame(), told]).toEqual([undefined, []])
 })
 
-/** Tells how often it was pressed. */
-const STEPS = `<body style="height:100vh"><script>
+/** Tells how often it was pressed, and takes the keys when it has loaded. */
+const STEPS = `<body style="height:100vh" tabindex="0"><script>
   let step = 0
+  onload = () => document.body.focus()
   onclick = () => parent.postMessage(++step, '*')
 </script>`
 
@@ -186,12 +187,16 @@ test('a model in a window is moved as all objects are, until it is entered', asy
 })
 
 test('in class the bar and the arrow keys turn pages, and a model stays at its step', async () => {
+  // For some seconds the browser can't tell such a press from one in the model.
+  await userEvent.keyboard('{ArrowLeft}')
   const at = LESSON.slides.indexOf(insertModelPage(await stepsModel())!)
   addSlide()
   lessonApply(at)
   lessonStartTeach()
   await expect.poll(shownFrame).toBeTruthy()
   const frame = shownFrame()!
+  await expect.poll(card).toBe(undefined)
+  expect(document.activeElement).toBe(document.body)
   await pressTill(frame, 3)
   const step = told.at(-1) as number
   await expect.poll(() => document.activeElement === frame).toBe(true)

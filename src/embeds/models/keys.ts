@@ -25,11 +25,18 @@ export function takeKeysBack() {
   if (isInFront) window.focus()
 }
 
+/**
+ * Presses in a frame count as presses of the page around it, which learns of them in no other way.
+ * One that still loads is covered: there a press was meant for something else.
+ */
+const wasPressed = (model: Element) =>
+  navigator.userActivation.isActive && model.matches(':only-child')
+
 /** A press in a model is one beside the objects. A model that takes the keys unasked gets none. */
 function onKeysLost() {
   const holder = keyHolder()
   if (!holder) return
-  if (!holder.matches(':hover')) return takeKeysBack()
+  if (!wasPressed(holder)) return takeKeysBack()
   holder.classList.add(HOLDS)
   if (LESSON.mode === 'prep') selectObjects([])
 }

@@ -23,6 +23,9 @@ const ALLOWED =
 /** The longest that a model is covered while it loads, in ms. */
 const COVERED = 3000
 
+/** What a model does by itself once it has loaded is done by then, also taking the keys, in ms. */
+const SETTLED = 200
+
 const REASONS: Record<Lack, string> = {
   'no file': '这台电脑上还没有这个模型的文件。选好它的 HTML 文件，这里就能继续用',
   'no answer': '暂时连不上这个模型，检查网络后再试',
@@ -113,7 +116,7 @@ export function modelBox(model: Model, isCopy = false): HTMLElement {
     if (mine !== run) return
     fillFrame(frame, found)
     address = frame.src
-    frame.addEventListener('load', () => cover.remove())
+    frame.addEventListener('load', () => setTimeout(() => cover.remove(), SETTLED))
     setTimeout(() => cover.remove(), COVERED)
   }
 

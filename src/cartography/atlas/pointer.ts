@@ -90,8 +90,10 @@ export function startMap() {
   svg.addEventListener('pointerdown', startDrag)
   svg.addEventListener('wheel', turnWheel, { passive: false })
   svg.addEventListener('dblclick', pressTwice)
+  svg.addEventListener('pointerdown', showTip)
   svg.addEventListener('pointermove', showTip)
-  svg.addEventListener('pointerleave', () => {
-    $('asTip').hidden = true
+  svg.addEventListener('pointerleave', ({ pointerType }) => {
+    // What a finger has tapped stays to be read until the next tap.
+    if (pointerType !== 'touch') $('asTip').hidden = true
   })
 }

@@ -167,6 +167,7 @@ export function startProfileWindow() {
   const chart = $('pfChart')
   new ResizeObserver(drawPfChart).observe(chart)
   chart.addEventListener('wheel', zoomByWheel, { passive: false })
+  chart.addEventListener('pointerdown', pointAt)
   chart.addEventListener('pointermove', pointAt)
   chart.addEventListener('pointerleave', () => pointAt())
   on('layers', followLayer)

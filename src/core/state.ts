@@ -24,7 +24,7 @@ import type {
 import type { Shapefile } from './shapefile'
 
 /** The parts of a layer that belong to the DEM it shows: read them of `S` for the current layer. */
-export interface LayerContent {
+interface LayerContent {
   dem?: DEM
   work?: WorkGrid
   contours?: Contours

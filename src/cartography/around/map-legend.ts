@@ -24,7 +24,7 @@ export interface LegendText extends Rect {
   text: string
 }
 
-export interface LegendPiece extends Piece {
+interface LegendPiece extends Piece {
   texts: LegendText[]
 }
 

@@ -106,7 +106,7 @@ export function placeCities(px: number, taken: LabelBox[]): PlacedCity[] {
     .map((city) => placeCity(city, px, taken))
 }
 
-export interface PlacedUnit {
+interface PlacedUnit {
   text: string
   at: Point
   kind: 'p' | 'm'

@@ -13,7 +13,7 @@ function shortSub(name: string): string {
 }
 
 /** The name of an area; its population stands below it where there is room. */
-export interface SubLabel {
+interface SubLabel {
   area: AtlasSubArea
   text: string
   /** The middle of the name. */

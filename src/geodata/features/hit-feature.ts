@@ -7,7 +7,7 @@ import { shapesOf } from './shapes'
 import { isOn } from './tiles'
 
 /** A feature under the pointer. */
-export interface FeatureHit {
+interface FeatureHit {
   layer: FeatureLayer
   /** Index of the feature, and of its place next to the pointer. */
   index: number

@@ -7,7 +7,7 @@ import { advance, nameStyle } from './name-style'
 import type { Shapes } from './shapes'
 
 /** Where each letter of a name begins, in pixels from the name's place, and where its middle is. */
-export interface Letter extends Spot {
+interface Letter extends Spot {
   letter: string
   middle: [x: number, y: number]
 }

@@ -9,7 +9,7 @@ import { uiStateText, usesUI } from './ui-state'
 export const TUNE_KEY = 'mireth_ai_tune.v1'
 
 /** How the teacher wants to be answered. */
-export interface Manner {
+interface Manner {
   brief: boolean
   /** Asks back before judging what a student believes. */
   guide: boolean

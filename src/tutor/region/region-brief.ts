@@ -5,7 +5,7 @@ import { type RegionStats, regionStats, regionWindow } from './region-stats'
 /** What the workbench knows of something, as names and texts. */
 export type Facts = [label: string, text: string][]
 
-export interface RegionBrief {
+interface RegionBrief {
   s: RegionStats
   k: Landform
   items: Facts

@@ -2,6 +2,7 @@ import { on } from './announce'
 import { smoothGrid } from './contours'
 import { syncBoxUI } from './crop'
 import { $, h, setText } from './element'
+import { renderFacts } from './facts'
 import { contourParams, layerValues } from './layer-ui'
 import { curLayer, isShown } from './layers'
 import { fmt, fmtInt, fmtStep } from './numbers'
@@ -72,11 +73,6 @@ function renderViewshed(layer: Layer | undefined) {
   if (layer?.viewshed && layer.work) {
     place.replaceChildren(...viewshedTexts(layer.viewshed, layer.work))
   } else setText(place, layer?.observer ? '观察点处没有高程数据' : '尚未设置观察点')
-}
-
-function renderFacts(id: string, facts: [name: string, value: string][]) {
-  const rows = facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)])
-  $(id).replaceChildren(...rows)
 }
 
 function renderTerrain(layer: Layer | undefined) {

@@ -1,4 +1,5 @@
 import { typedTitle } from '../../cartography/around/settings'
+import type { Facts } from '../../core/facts'
 import { curLayer } from '../../core/layers'
 import { fmt } from '../../core/numbers'
 import type { WorkGrid } from '../../core/records'
@@ -7,7 +8,7 @@ import { lineCount } from '../../core/terrain-facts'
 import { classOf } from '../../geodata/land/land'
 import { mapToLonLat } from '../../mapview/mercator'
 import { metresPerPixel } from '../../mapview/view'
-import { type Facts, intervalText, regionText } from '../region/region-brief'
+import { intervalText, regionText } from '../region/region-brief'
 
 const m = (metres: number) => `${fmt(metres, 0)} m`
 

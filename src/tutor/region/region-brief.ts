@@ -1,9 +1,7 @@
+import type { Facts } from '../../core/facts'
 import { fmt } from '../../core/numbers'
 import { type Landform, lineSpacing, percent, regionKind } from './landform'
 import { type RegionStats, regionStats, regionWindow } from './region-stats'
-
-/** What the workbench knows of something, as names and texts. */
-export type Facts = [label: string, text: string][]
 
 interface RegionBrief {
   s: RegionStats

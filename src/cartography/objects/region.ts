@@ -3,6 +3,7 @@ import { clamp } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
+import { cornerPath } from '../../mapview/path-text'
 import { screenToDem } from '../../mapview/view'
 import { symDrawing, symGet } from '../symbol-library'
 import type { AreaItem } from '../symbols/item'
@@ -55,7 +56,7 @@ export function regionThing(region: Region, isSelected: boolean): Thing {
   const [[x0, y0]] = poly
   const scale = S.view.k / growth()
   const points = poly.map(([x, y]): [number, number] => [(x - x0) * scale, (y - y0) * scale])
-  const d = `M${points.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}Z`
+  const d = `${cornerPath(points)}Z`
   const item = symGet(sym)
   const isShown = isNamed(region)
   return {

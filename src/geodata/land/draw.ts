@@ -4,14 +4,12 @@ import { part } from '../../core/sheet'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
+import { cornerPath } from '../../mapview/path-text'
 import { markText } from '../../mapview/screen-marks'
 import { shownParcels } from './land'
 import { onStage } from './parcels'
 
-const ringPath = ({ p }: Parcel) =>
-  `M${onStage(p)
-    .map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`)
-    .join('L')}Z`
+const ringPath = ({ p }: Parcel) => `${cornerPath(onStage(p))}Z`
 
 function writeName(group: SVGGElement, { p, name }: Parcel) {
   const corners = onStage(p)

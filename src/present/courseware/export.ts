@@ -1,6 +1,7 @@
 import { type Busy, hideLoading, showLoading } from '../../core/busy'
 import { safeFileName } from '../../core/files'
 import { reason, toast } from '../../core/messages'
+import { pause } from '../../core/timing'
 import { modelsLeftOut } from '../../embeds/models/own-models'
 import { commitTextInput } from '../../mapview/text-input'
 import { shortName } from '../../objects/media/card'
@@ -64,7 +65,7 @@ export async function exportDeck() {
   let letters = 0
   const pack = async () => {
     busy = showLoading('正在打包课件（含地图数据，稍等）…')
-    await new Promise((resolve) => setTimeout(resolve, PAINT_MS))
+    await pause(PAINT_MS)
     return counted((more) => {
       letters += more
     })

@@ -13,7 +13,7 @@ const LANDFORMS =
   /什么地形|哪种地形|地形类型|地形部位|什么地貌|山脊|山谷|鞍部|陡崖|丘陵|平原|盆地|高原|山顶|山丘|洼地/
 
 /** Whether a question asks what landform something is. */
-export const terrainAsk = (question = '') => LANDFORMS.test(question)
+export const terrainAsk = (question: string) => LANDFORMS.test(question)
 
 /** The heights of the map, in words. */
 function heights(grid: WorkGrid) {

@@ -1,4 +1,4 @@
-import { type Busy, hideLoading, showLoading } from '../../core/busy'
+import { type Busy, hideLoading, PAINT_MS, showLoading } from '../../core/busy'
 import { safeFileName } from '../../core/files'
 import { reason, toast } from '../../core/messages'
 import { pause } from '../../core/timing'
@@ -27,9 +27,6 @@ const COURSEWARE: FileKind = {
 const deckName = () => safeFileName(projName.trim()) || 'Tolvane 课件'
 
 let isRunning = false
-
-/** Long enough for the overlay to appear. */
-const PAINT_MS = 30
 
 /** The text of the file, whose letters are counted as they are written. */
 function* counted(count: (letters: number) => void) {

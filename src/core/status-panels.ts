@@ -69,7 +69,6 @@ function viewshedTexts({ eObs, hObs, R, visN, hidN }: Viewshed, work: WorkGrid):
 
 function renderViewshed(layer: Layer | undefined) {
   const place = $('vsStat')
-  if (!place) return
   if (layer?.viewshed && layer.work) {
     place.replaceChildren(...viewshedTexts(layer.viewshed, layer.work))
   } else setText(place, layer?.observer ? '观察点处没有高程数据' : '尚未设置观察点')

@@ -43,7 +43,7 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
 
 function subtitle({ dem, contours }: Layer): string {
   if (S.view3d) {
-    const exaggeration = Number($<HTMLInputElement>('d3Exag')?.value ?? 1.8)
+    const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
     return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const size = dem ? `${dem.cols}×${dem.rows}` : '—'
@@ -97,7 +97,7 @@ function drawLegend(pen: Pen, layer: Layer, H: number) {
   pen.fillStyle = 'rgba(255,255,255,.93)'
   pen.fillRect(left - 8, top - 20, plate + 16, 54)
   const ramp = pen.createLinearGradient(left, 0, left + width, 0)
-  const scheme = knownScheme($<HTMLSelectElement>('colorScheme')?.value ?? '')
+  const scheme = knownScheme($<HTMLSelectElement>('colorScheme').value)
   for (const [position, color] of schemeStops(scheme)) ramp.addColorStop(position, `rgb(${color})`)
   pen.fillStyle = ramp
   pen.fillRect(left, top, width, 10)

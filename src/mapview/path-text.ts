@@ -7,11 +7,6 @@ export function ptsToPath(points: ArrayLike<number>): string {
   return text
 }
 
-/** A line from corner to corner, to a tenth of a pixel. */
-export function cornerPath(corners: [x: number, y: number][]): string {
-  return `M${corners.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}`
-}
-
 /** A smooth curve through every point of the same kind of list. */
 export function splinePath(points: ArrayLike<number>): string {
   const last = points.length / 2 - 1
@@ -30,4 +25,9 @@ export function splinePath(points: ArrayLike<number>): string {
     text += `C${numbers.map((number) => number.toFixed(2)).join(' ')}`
   }
   return text
+}
+
+/** A line from corner to corner, to a tenth of a pixel. */
+export function cornerPath(corners: [x: number, y: number][]): string {
+  return `M${corners.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}`
 }

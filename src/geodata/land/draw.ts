@@ -7,12 +7,12 @@ import type { FramePainter } from '../../mapview/frame'
 import { cornerPath } from '../../mapview/path-text'
 import { markText } from '../../mapview/screen-marks'
 import { shownParcels } from './land'
-import { onStage } from './parcels'
+import { ringOnStage } from './parcels'
 
-const ringPath = ({ p }: Parcel) => `${cornerPath(onStage(p))}Z`
+const ringPath = ({ p }: Parcel) => `${cornerPath(ringOnStage(p))}Z`
 
 function writeName(group: SVGGElement, { p, name }: Parcel) {
-  const corners = onStage(p)
+  const corners = ringOnStage(p)
   if (!name || !corners.length) return
   const middle = (axis: 0 | 1) =>
     corners.reduce((sum, corner) => sum + corner[axis], 0) / corners.length

@@ -1,4 +1,5 @@
-import { inRing, type Point } from './rings'
+import { inRing } from '../../core/corners'
+import type { Point } from './rings'
 
 /** The room that a name takes, in kilometres. */
 export interface LabelBox {

@@ -1,3 +1,4 @@
+import { inRing, meanOf } from '../../core/corners'
 import { mk } from '../../core/element'
 import { clamp } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
@@ -45,11 +46,6 @@ function addPattern(group: SVGGElement, item: AreaItem, side: number): string {
   return `url(#${id})`
 }
 
-function middleOf(points: [number, number][]): [x: number, y: number] {
-  const sum = (axis: 0 | 1) => points.reduce((total, point) => total + point[axis], 0)
-  return [sum(0) / points.length, sum(1) / points.length]
-}
-
 /** A region on the map. It is drawn about its first corner, and again at every new zoom. */
 export function regionThing(region: Region, isSelected: boolean): Thing {
   const { poly, name, sym } = region
@@ -77,22 +73,11 @@ export function regionThing(region: Region, isSelected: boolean): Thing {
         group,
       )
       if (isSelected) mk('path', { d, ...SELECTED }, group)
-      const [x, y] = middleOf(points)
+      const [x, y] = meanOf(points)
       if (isShown) writeName(group, name, x, y - 6)
     },
   }
 }
 
-/** Whether a place lies inside a closed outline. */
-export function pointInPoly(x: number, y: number, poly: [number, number][]): boolean {
-  let isInside = false
-  poly.forEach(([xi, yi], i) => {
-    const [xj, yj] = poly.at(i - 1)!
-    const crosses = yi > y !== yj > y && x < ((xj - xi) * (y - yi)) / (yj - yi) + xi
-    if (crosses) isInside = !isInside
-  })
-  return isInside
-}
-
 export const isOnRegion = ({ poly }: Region, sx: number, sy: number) =>
-  pointInPoly(...screenToDem(sx, sy), poly)
+  inRing(...screenToDem(sx, sy), poly)

@@ -1,3 +1,4 @@
+import { meanOf } from '../../core/corners'
 import { clearEl, mk } from '../../core/element'
 import type { Parcel } from '../../core/records'
 import { part } from '../../core/sheet'
@@ -14,11 +15,10 @@ const ringPath = ({ p }: Parcel) => `${cornerPath(ringOnStage(p))}Z`
 function writeName(group: SVGGElement, { p, name }: Parcel) {
   const corners = ringOnStage(p)
   if (!name || !corners.length) return
-  const middle = (axis: 0 | 1) =>
-    corners.reduce((sum, corner) => sum + corner[axis], 0) / corners.length
+  const [x, y] = meanOf(corners)
   const size = 12.5 * growth()
   const letters = { size, edge: 0.24 * size, anchor: 'middle' as const }
-  markText(group, middle(0), middle(1) + 0.35 * size, name, '#20301a', letters)
+  markText(group, x, y + 0.35 * size, name, '#20301a', letters)
 }
 
 /** Sets a parcel off from terrain in its own colour. */

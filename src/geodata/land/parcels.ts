@@ -1,6 +1,6 @@
 import { deleteEntry } from '../../cartography/objects/hits'
 import { hold } from '../../cartography/objects/moves'
-import { pointInPoly } from '../../cartography/objects/region'
+import { inRing } from '../../core/corners'
 import { tip, toast } from '../../core/messages'
 import type { Parcel } from '../../core/records'
 import { S } from '../../core/state'
@@ -85,7 +85,7 @@ export function undoOne() {
 }
 
 export function landHitAt(sx: number, sy: number): Parcel | undefined {
-  return shownParcels().findLast(({ p }) => pointInPoly(sx, sy, ringOnStage(p)))
+  return shownParcels().findLast(({ p }) => inRing(sx, sy, ringOnStage(p)))
 }
 
 /** Selects a parcel by its id; without one, drops the selection of a parcel. */

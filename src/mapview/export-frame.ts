@@ -1,3 +1,4 @@
+import { middleHeights } from '../core/contours'
 import { $ } from '../core/element'
 import { fmtInt, fmtStep } from '../core/numbers'
 import { knownScheme, schemeStops } from '../core/schemes'
@@ -104,10 +105,10 @@ function drawLegend(pen: Pen, layer: Layer, H: number) {
   pen.strokeStyle = '#8a94a2'
   pen.lineWidth = 0.8
   pen.strokeRect(left, top, width, 10)
-  const { work } = layer
+  const [low, high] = middleHeights(layer.work!).map(fmtInt)
   write(pen, '高程 (m)', left + width / 2, top + 14, { ...words, align: 'center' })
-  write(pen, fmtInt(work?.p1 ?? work?.min), left, top + 14, words)
-  write(pen, fmtInt(work?.p99 ?? work?.max), left + width, top + 14, { ...words, align: 'right' })
+  write(pen, low, left, top + 14, words)
+  write(pen, high, left + width, top + 14, { ...words, align: 'right' })
   write(pen, note, left, top - 14, { ...words, color: '#5a6879' })
 }
 

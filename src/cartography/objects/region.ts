@@ -23,12 +23,10 @@ const WATER = { fill: 'rgba(95,168,216,.30)', stroke: '#2b6fa0' }
 
 export function regionColors({ sym }: Pick<Region, 'sym'>) {
   const item = symGet(sym)
-  if (!item?.area) return WATER
-  return { fill: item.fill || WATER.fill, stroke: item.stroke || WATER.stroke }
+  return item?.area ? { fill: item.fill, stroke: item.stroke } : WATER
 }
 
-/** Cells that one tile of a motif takes, and the pixels within which it can be made out. */
-const GAP = 7
+/** Pixels within which the tile of a motif can be made out. */
 const TILE = { least: 18, most: 900 }
 
 /** Patterns are found by their ids in the whole page, in which several maps may lie. */
@@ -63,8 +61,8 @@ export function regionThing(region: Region, isSelected: boolean): Thing {
       const { fill, stroke } = regionColors(region)
       const joins = { 'stroke-linejoin': 'round' }
       mk('path', { d, fill, ...EDGE, ...joins }, group)
-      if (item?.area && item.mark) {
-        const side = clamp((item.gap ?? GAP) * scale, TILE.least, TILE.most)
+      if (item?.area) {
+        const side = clamp(item.gap * scale, TILE.least, TILE.most)
         mk('path', { d, fill: addPattern(group, item, side) }, group)
       }
       mk(

@@ -6,7 +6,7 @@ import { renderFacts } from '../../core/facts'
 import type { PointerLayer } from '../../core/input'
 import { curLayer } from '../../core/layers'
 import { toast } from '../../core/messages'
-import { fmt } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/numbers'
 import type { Cell, Profile, ProfileSample } from '../../core/records'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
@@ -47,10 +47,10 @@ function show(profile: Profile) {
   const slope = length ? (Math.atan((eMax - eMin) / length) * 180) / Math.PI : 0
   renderFacts('profFacts', [
     ['全长', distanceText(length, 2)(length)],
-    ['最高', `${fmt(eMax, 0)} m`],
-    ['最低', `${fmt(eMin, 0)} m`],
-    ['爬升', `${fmt(climb, 0)} m`],
-    ['下降', `${fmt(drop, 0)} m`],
+    ['最高', inMetres(eMax)],
+    ['最低', inMetres(eMin)],
+    ['爬升', inMetres(climb)],
+    ['下降', inMetres(drop)],
     ['平均坡度', `${fmt(slope)}°`],
   ])
   panel?.open()

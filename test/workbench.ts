@@ -37,7 +37,7 @@ export async function idle() {
 }
 
 /** A place on the screen: an element's centre, or window coordinates. */
-export type Place = string | Element | { x: number; y: number }
+type Place = string | Element | { x: number; y: number }
 
 /** A place of the lesson page, in its pixels of 960 × 540. */
 export function onPage(x: number, y: number): { x: number; y: number } {

@@ -159,7 +159,7 @@ export function startProfileWindow() {
     pfZoomOut: () => rezoom(() => pfZoomAt(0.5, 1 / 1.4)),
     pfReset: () => rezoom(pfViewReset),
   }
-  for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
+  for (const [id, run] of Object.entries(actions)) $(id).addEventListener('click', run)
   profileWindow = floatingWindow($('pfPanel'), {
     name: 'profile',
     closed: () => endTools('profile'),

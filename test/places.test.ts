@@ -178,7 +178,15 @@ test('what was begun on the bare basemap goes on over the terrain, at the same p
     const [sx, sy] = demToScreen(...lonLatToView(...corner)!)
     press({ x: left + sx, y: top + sy })
   }
-  const forest = { id: 'area_forest', name: '森林', area: true, fill: '', stroke: '', mark: '' }
+  const forest = {
+    id: 'area_forest',
+    name: '森林',
+    area: true,
+    fill: '',
+    stroke: '',
+    mark: '',
+    gap: 7,
+  }
   outlineRegions()(forest as AreaItem)()
   press2d(corners[0])
   press2d(corners[1])

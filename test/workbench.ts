@@ -37,7 +37,7 @@ export async function idle() {
 }
 
 /** A place on the screen: an element's centre, or window coordinates. */
-export type Place = string | Element | { x: number; y: number }
+type Place = string | Element | { x: number; y: number }
 
 /** A place of the lesson page, in its pixels of 960 × 540. */
 export function onPage(x: number, y: number): { x: number; y: number } {
@@ -64,7 +64,7 @@ type Modifiers = Pick<MouseEventInit, 'shiftKey' | 'ctrlKey' | 'altKey' | 'butto
 const KINDS = { pointerdown: 1, pointermove: 1, pointerup: 0, mousedown: 1, mouseup: 0 }
 
 /** Sends an event to whatever lies on top at this place, as the pointer would. */
-function send(type: string, place: { x: number; y: number }, options: Modifiers = {}) {
+function send(type: string, place: { x: number; y: number }, options: PointerEventInit = {}) {
   const target = document.elementFromPoint(place.x, place.y) ?? document.body
   const details: PointerEventInit = {
     bubbles: true,
@@ -112,6 +112,11 @@ export function drag(places: Place[], options?: Modifiers) {
   send('pointerdown', way[0], options)
   for (const at of way.slice(1)) send('pointermove', at, options)
   send('pointerup', way.at(-1)!, options)
+}
+
+/** What one of the fingers on a board does. Finger 1 is the first to come and the last to go. */
+export function finger(type: string, id: number, place: Place) {
+  send(type, point(place), { pointerType: 'touch', pointerId: id, isPrimary: id === 1 })
 }
 
 /** Presses a key where the focus is: `key('z', { ctrlKey: true })`. */

@@ -3,9 +3,9 @@
 // Each file in bench/ is a module that measures at its top level and awaits what it measures:
 //
 //   import { compare, time } from '../tools/bench-page'
-//   import { traceContours } from '../src/core/contours'
+//   import { computeContours } from '../src/core/contours'
 //
-//   await compare('contours, 23 levels', () => traceContours(grid), () => peer(grid), 0.08)
+//   await compare('contours, 23 levels', () => computeContours(grid, params), () => peer(grid), 0.08)
 //   await time('hillshade 2048²', () => shade(grid), 40)
 //
 // It is built like the product and runs in a Chromium page of its own, so it may import from src/,

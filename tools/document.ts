@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Plugin } from 'vite'
 
 /** The document's markup: the skeleton with its fragments pasted in, and its body alone. */
-export interface Markup {
+interface Markup {
   html: string
   body: string
   /** Every element id of the body, in character order. */
@@ -67,7 +67,7 @@ export function documentBody(source: string): Plugin {
   }
 }
 
-export interface DocumentParts {
+interface DocumentParts {
   markup: Markup
   script: string
   style: string

@@ -1,12 +1,11 @@
 import {
-  blobOf,
+  bytesOf,
   type Canceled,
   type ChosenPlace,
   type Failed,
   type HandedFile,
   readBlob,
   type TolvaneBridge,
-  textOf,
 } from './bridge-types'
 
 type Ask = (channel: string, payload?: unknown) => Promise<unknown>
@@ -67,12 +66,41 @@ function* gather(pieces: Iterable<string>): Generator<string> {
   yield some.join('')
 }
 
-/** Sends a file to the host at once. Nothing when something on this computer keeps it from that. */
+type Write = (text: string) => Promise<Piece>
+
+async function send(pieces: Iterable<string>, write: Write): Promise<Piece> {
+  for (const text of pieces) {
+    const written = await write(text)
+    if (!written.ok) return written
+  }
+  return { ok: true }
+}
+
+/** Sends a part of a file to the host. Nothing when something on this computer keeps it from that. */
 async function post(ask: Ask, id: number, body: Blob): Promise<Piece | undefined> {
   const port = (await ask('tol-write-port', { id })) as { address: string } | Failed
   if (!('address' in port)) return undefined
   const sent = await fetch(port.address, { method: 'POST', body }).catch(() => undefined)
   return sent?.json()
+}
+
+/**
+ * Sends the text beside the bridge, and over it what can't go there. A browser that has just started only has
+ * room for 500 MB of `Blob`s, those for the database included.
+ */
+async function sendAside(
+  ask: Ask,
+  id: number,
+  pieces: Iterable<string>,
+  write: Write,
+): Promise<Piece> {
+  const decoder = new TextDecoder('utf-8', { ignoreBOM: true })
+  for await (const bytes of bytesOf(pieces)) {
+    const sent = await post(ask, id, new Blob([bytes]))
+    const written = sent ?? (await write(decoder.decode(bytes)))
+    if (!written.ok) return written
+  }
+  return { ok: true }
 }
 
 /** Reads a file that the host puts into a field of the page, as if the user had chosen it there. */
@@ -119,15 +147,8 @@ export function fileBridge(ask: Ask, hear: Hear, isAside: boolean): FileMembers 
     const { id } = begun
     const write = (text?: string) => ask('tol-write-piece', { id, text }) as Promise<Piece>
     const pieces = wholeLetters(next)
-    const file = isAside ? await blobOf(pieces) : undefined
-    const sent = file && (await post(ask, id, file))
-    if (sent && !sent.ok) return sent
-    if (!sent) {
-      for await (const text of file ? textOf(file) : gather(pieces)) {
-        const written = await write(text)
-        if (!written.ok) return written
-      }
-    }
+    const sent = await (isAside ? sendAside(ask, id, pieces, write) : send(gather(pieces), write))
+    if (!sent.ok) return sent
     const written = await write()
     return written.ok ? { ok: true, filePath } : written
   }

@@ -163,7 +163,7 @@ declare global {
 const SHARE = 32_000_000
 
 /** The text of a file in pieces. The first ones are short, for whoever only wants its head. */
-export async function* textOf(blob: Blob): AsyncGenerator<string> {
+async function* textOf(blob: Blob): AsyncGenerator<string> {
   const decoder = new TextDecoder()
   for (let at = 0, length = HEAD; at < blob.size; at += length) {
     if (at) length = Math.min(4 * at, SHARE)
@@ -176,11 +176,13 @@ export async function readBlob(blob: Blob, take: (piece: string) => unknown) {
   for await (const piece of textOf(blob)) if (take(piece) === false) return
 }
 
-/** The text as a file of the browser, which keeps it outside of the page. */
-export async function blobOf(pieces: Iterable<string>, type?: string): Promise<Blob> {
+/**
+ * The bytes of a text that may be longer than any memory, share by share. Each lies in the same place as the
+ * one before: it is to be used before the next one is asked for.
+ */
+export async function* bytesOf(pieces: Iterable<string>): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   const encoder = new TextEncoder()
   const bytes = new Uint8Array(SHARE)
-  const blobs: Blob[] = []
   let length = 0
   for (const piece of pieces) {
     for (let rest = piece; rest; ) {
@@ -188,10 +190,17 @@ export async function blobOf(pieces: Iterable<string>, type?: string): Promise<B
       length += written
       rest = rest.slice(read)
       if (!rest) break
-      blobs.push(new Blob([bytes.subarray(0, length)]))
+      yield bytes.subarray(0, length)
       length = 0
       await new Promise((resolve) => setTimeout(resolve))
     }
   }
-  return new Blob([...blobs, bytes.subarray(0, length)], { type })
+  yield bytes.subarray(0, length)
+}
+
+/** The text as a file of the browser, which keeps it outside of the page. */
+export async function blobOf(pieces: Iterable<string>, type?: string): Promise<Blob> {
+  const blobs: Blob[] = []
+  for await (const bytes of bytesOf(pieces)) blobs.push(new Blob([bytes]))
+  return new Blob(blobs, { type })
 }

@@ -77,6 +77,16 @@ test('a project opened outside is handed over, can be saved back, also after a r
   expect(readFileSync(first, 'utf8')).toBe('{"saved":true}')
   expect(await save(next, other)).toMatchObject({ ok: false })
   expect(readFileSync(other, 'utf8')).toBe('{')
+
+  // A browser that has just started has no more room for large terrain on its way to the database.
+  await next.evaluate(() => {
+    const sizes = [...Array(32).fill(16_000_000), ...Array(20).fill(1_000_000)]
+    Object.assign(window, { full: sizes.map((size) => new Blob([new Uint8Array(size)])) })
+  })
+  const long = '山'.repeat(1_000_000)
+  const write = ([text, path]: string[]) => window.Tolvane!.writeProjectFile(text, path)
+  expect(await next.evaluate(write, [long, second])).toEqual({ ok: true, filePath: second })
+  expect(readFileSync(second, 'utf8') === long).toBe(true)
   await computer.end()
 })
 

@@ -31,7 +31,6 @@ test('a placed symbol counts under its name in the library, else under its own',
   expect(symTypeName({ sym: 'factory', name: '一号厂' })).toBe('工厂')
   expect(symTypeName({ sym: 'sym_old', name: ' 泵房 ' })).toBe('泵房')
   expect(symTypeName({ sym: 'sym_old', name: '' })).toBe('old')
-  expect(symTypeName(null)).toBe('符号')
 })
 
 describe('imported symbols', () => {

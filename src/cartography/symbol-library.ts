@@ -49,25 +49,20 @@ export function addSymbols(categories: SymbolCategory[]) {
  * The type that legends list, count and hide a placed symbol by: its name in the library, whatever
  * the user calls this one.
  */
-export function symTypeName(symbol: Partial<MapSymbol> | null | undefined): string {
-  if (!symbol) return '符号'
-  const known = symGet(symbol.sym)?.name
-  return known || symbol.name?.trim() || (symbol.sym || '符号').replace(/^sym_/, '')
+export function symTypeName({ sym, name }: MapSymbol): string {
+  return symGet(sym)?.name || name.trim() || sym.replace(/^sym_/, '') || '符号'
 }
 
 function areaIcon({ fill, stroke, mark }: AreaItem): string {
   return (
-    `<rect x="2" y="4" width="20" height="16" rx="2.5" fill="${fill || 'rgba(95,168,216,.4)'}" ` +
-    `stroke="${stroke || '#2b6fa0'}" stroke-width="1.1"/>` +
-    `<g transform="translate(2,4) scale(2)" opacity="0.92">${mark || ''}</g>`
+    `<rect x="2" y="4" width="20" height="16" rx="2.5" fill="${fill}" ` +
+    `stroke="${stroke}" stroke-width="1.1"/>` +
+    `<g transform="translate(2,4) scale(2)" opacity="0.92">${mark}</g>`
   )
 }
 
 /** Markup of the item's icon, to stand inside a vector element of 24 × 24. */
-function symIconSvg(item: SymbolItem | null | undefined): string {
-  if (!item) return ''
-  return item.area ? areaIcon(item) : item.svg || ''
-}
+const symIconSvg = (item: SymbolItem) => (item.area ? areaIcon(item) : item.svg)
 
 const drawings = new WeakMap<SymbolItem, SVGGElement>()
 

@@ -5,7 +5,7 @@ import { ServerError } from '../core/server-errors'
 import { coolDown } from './cool-down'
 
 /** A code that was mailed. */
-export interface SentCode {
+interface SentCode {
   email: string
   purpose: string
   /** When, in ms. */

@@ -3,10 +3,9 @@ import { $, setText } from '../core/element'
 import { reason, toast } from '../core/messages'
 import { AskError } from '../core/net'
 import { askServer, user } from '../core/server'
-import { localVersion } from '../core/version'
 import { setWorking, tellProblem } from './forms'
 import { makePanel, type Panel } from './panel'
-import { documentName, type Failure, isNoise, reportText, withoutFolders } from './report-text'
+import { aboutProgram, type Failure, isNoise, reportText, withoutFolders } from './report-text'
 
 /** The first moments are not the user's. */
 const ASK_AFTER = 3000
@@ -47,8 +46,7 @@ function take(where: string, error: unknown, words = '') {
 async function send() {
   if (!failure) return
   const text = $('fbReport').textContent
-  const about = { page: documentName(), ver: localVersion(), ua: navigator.userAgent.slice(0, 180) }
-  const body = { text, auto: true, ...about, where: failure.where }
+  const body = { text, auto: true, ...aboutProgram(), where: failure.where }
   setWorking($('fbYes'), true)
   try {
     const { id } = await askServer<{ id?: number }>('/feedback', { body })

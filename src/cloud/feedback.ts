@@ -5,14 +5,13 @@ import type { Command } from '../core/commands'
 import { $ } from '../core/element'
 import { reason, toast } from '../core/messages'
 import { askServer, user } from '../core/server'
-import { localVersion } from '../core/version'
 import { openAccount } from './account'
 import { startErrorReports } from './error-reports'
 import { leaveForm, onSend, setWorking } from './forms'
 import { forgetMine, LEVELS, loadMine, refreshUnread } from './my-feedback'
 import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
-import { documentName } from './report-text'
+import { aboutProgram } from './report-text'
 import { forgetScreenshots, screenshots, startScreenshots, tellNote } from './screenshots'
 
 const FIRST_LOOK = 1600
@@ -44,8 +43,7 @@ async function send() {
     text().focus()
     throw new Error('再写具体一点，至少 6 个字')
   }
-  const about = { page: documentName(), ver: localVersion(), ua: navigator.userAgent.slice(0, 180) }
-  const body = { text: written, images: screenshots(), ...about }
+  const body = { text: written, images: screenshots(), ...aboutProgram() }
   const { id, level = '' } = await askServer<{ id?: number; level?: string }>('/feedback', { body })
   forgetDraft()
   showTab(true)

@@ -5,7 +5,7 @@ import { afterClass } from '../core/audience'
 import type { Command } from '../core/commands'
 import { carriesLesson } from '../core/courseware'
 import { $, h, setText } from '../core/element'
-import { reason } from '../core/messages'
+import { reason, toast } from '../core/messages'
 import { askServer, user } from '../core/server'
 import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
@@ -141,7 +141,9 @@ function forget() {
 export function startMailbox() {
   box = makePanel('noteBox', { isPersonal: true })
   popup = makePanel('notePop', { isPersonal: true })
-  $('ntReadAll').addEventListener('click', () => readAll().catch(() => {}))
+  $('ntReadAll').addEventListener('click', () => {
+    readAll().catch((error) => toast(reason(error), 3200, true))
+  })
   $('npLater').addEventListener('click', popup.close)
   $('npOpen').addEventListener('click', () => {
     popup.close()

@@ -15,6 +15,7 @@ import { setWorking } from './forms'
 import { KINDS, STAGES } from './kinds'
 import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
+import { isStudentEdition } from './sign-in'
 import { dayOf } from './times'
 import { openUpload, startUpload } from './upload'
 
@@ -118,7 +119,7 @@ function openPlatform(mine: boolean) {
   reload()
 }
 
-const mayShare = () => !window.TOLVANE_ROLE_STUDENT
+const mayShare = () => !isStudentEdition()
 
 export const platformCommands: Command[] = [
   {

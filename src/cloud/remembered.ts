@@ -2,7 +2,7 @@ import { readSecret, writeSecret } from '../core/secrets'
 
 const NAME = 'tolvane.rem.v1'
 
-export interface Remembered {
+interface Remembered {
   email: string
   pwd: string
 }

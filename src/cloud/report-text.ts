@@ -1,7 +1,7 @@
 import { localVersion } from '../core/version'
 
 /** The file that the document comes from, without its folders: they tell the user's name. */
-export const documentName = () => location.pathname.split('/').pop() || 'file'
+const documentName = () => location.pathname.split('/').pop() || 'file'
 
 const FOLDERS = [
   // Addresses, with what a server was asked.
@@ -10,6 +10,12 @@ const FOLDERS = [
   [/\b[a-z]:[\\/](?:[^\\/\n:*?"<>|]+[\\/])*/gi, ''],
   [/(^|[\s('"“「])\/(?:[^/\n()'":]+\/)+/gm, '$1'],
 ] as const
+
+/** The browser as it names itself. */
+const browserName = () => navigator.userAgent.slice(0, 180)
+
+/** What the server learns of the program with every report. */
+export const aboutProgram = () => ({ page: documentName(), ver: localVersion(), ua: browserName() })
 
 /** Leaves of each path only the name of its file. */
 export function withoutFolders(text: string): string {
@@ -43,7 +49,7 @@ export function reportText({ where, message, time }: Failure): string {
     `时间：${timeText(time)}`,
     `版本：v${localVersion()}`,
     `页面：${documentName()}`,
-    `浏览器：${navigator.userAgent.slice(0, 180)}`,
+    `浏览器：${browserName()}`,
     '错误信息：',
     message,
   ].join('\n')

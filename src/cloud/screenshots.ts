@@ -1,5 +1,6 @@
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { $, h, setText } from '../core/element'
+import { onFilesChosen } from '../core/files'
 import { iconButton } from '../core/markup'
 import { reason } from '../core/messages'
 import { readPicture, shrink } from '../core/pictures'
@@ -87,11 +88,5 @@ async function add(files: File[]) {
 export function startScreenshots() {
   zoom = makePanel('fbZoom')
   zoom.box.addEventListener('click', zoom.close)
-  const chooser = $<HTMLInputElement>('fbFile')
-  chooser.addEventListener('change', () => {
-    const files = [...(chooser.files ?? [])]
-    // Choosing the same files again must count as a choice.
-    chooser.value = ''
-    if (files.length) add(files)
-  })
+  onFilesChosen('fbFile', add)
 }

@@ -1,7 +1,7 @@
 import type { Layer } from './state'
 
 /** The facts that are announced, each with what comes along. */
-export interface Facts {
+interface Facts {
   /** The selected page objects or map objects changed. */
   selection: []
   /** Another lesson page became current. */

@@ -42,8 +42,8 @@ export function hideLoading(work?: Busy) {
   render()
 }
 
-/** Long enough for the overlay to appear before the page stops to reckon. */
-const PAINT_MS = 30
+/** Long enough for the overlay to appear before work holds the page up, in ms. */
+export const PAINT_MS = 30
 
 /**
  * Runs work that holds the page up, under the overlay. A failure is told for `ms` milliseconds,

@@ -19,7 +19,7 @@ export interface ContourParams {
 }
 
 /** Hears why contours were refused. */
-export type Refusal = (message: string, ms: number) => void
+type Refusal = (message: string, ms: number) => void
 
 const MAX_LEVELS = 4000
 

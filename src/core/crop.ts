@@ -100,7 +100,6 @@ function sizeTexts(width: number, height: number): (Node | string)[] {
 /** Brings the panel of the box selection in line with the current layer. */
 export function syncBoxUI() {
   const status = $('boxStat')
-  if (!status) return
   const { dem, work, boxSel: box } = S
   for (const id of ['btnCrop', 'btnClearBox']) $<HTMLButtonElement>(id).disabled = !box
   $('btnPickBox').classList.toggle('on', S.tool === 'box')
@@ -125,7 +124,7 @@ function clearBox() {
 }
 
 export function startCrop() {
-  $('btnCrop')?.addEventListener('click', cropToSelection)
-  $('btnClearBox')?.addEventListener('click', clearBox)
-  $('btnFull')?.addEventListener('click', showWholeTerrain)
+  $('btnCrop').addEventListener('click', cropToSelection)
+  $('btnClearBox').addEventListener('click', clearBox)
+  $('btnFull').addEventListener('click', showWholeTerrain)
 }

@@ -8,7 +8,7 @@ export const M_PER_DEG = 111320
 const NEARLY = 0.004
 
 /** Where a grid that was cut out of another one stands. */
-export interface GridOrigin {
+interface GridOrigin {
   /** Revision of the grid that everything was cut from. */
   grid: number
   /** Column and row of the first cell in that grid. */

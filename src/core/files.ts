@@ -32,7 +32,7 @@ export async function pick<T>(ask: (() => Promise<T>) | undefined): Promise<T | 
 }
 
 /** Replaces a file that the user has chosen. */
-export async function writeFile(file: FileSystemFileHandle, content: Blob | string) {
+async function writeFile(file: FileSystemFileHandle, content: Blob | string) {
   const stream = await file.createWritable()
   await stream.write(content)
   await stream.close()

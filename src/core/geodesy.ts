@@ -62,9 +62,9 @@ export function gcj02ToWgs84(lon: number, lat: number): LonLat {
 }
 
 /** Radius of the sphere of Web Mercator in metres; also the semi-major axis of CGCS2000. */
-const EARTH_R = 6378137.0
+export const EARTH_R = 6378137.0
 
-function mercatorToLonLat(x: number, y: number): LonLat {
+export function mercatorToLonLat(x: number, y: number): LonLat {
   return [x / EARTH_R / RAD, (2 * Math.atan(Math.exp(y / EARTH_R)) - Math.PI / 2) / RAD]
 }
 

@@ -1,4 +1,4 @@
-export interface GridStats {
+interface GridStats {
   min: number
   max: number
   mean: number

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { press } from '../../test/workbench'
+import { finger, press } from '../../test/workbench'
 import { $ } from './element'
 import { closeTopmost } from './escape'
 import { startHints } from './hints'
 import { parseHtml } from './markup'
 
-test('long hints become badges beside what they explain, adjacent ones a single badge', () => {
+test('long hints become badges beside what they explain, adjacent ones a single badge', async () => {
   document.body.replaceChildren(
     parseHtml(`<section class="data-section on"><h2 class="data-head">等高线</h2>
       <p class="hint">第一段说明，写在一节的开头，超过十四个字。</p>
@@ -28,6 +28,9 @@ test('long hints become badges beside what they explain, adjacent ones a single 
   expect($('hintPop').textContent).toMatch(/^第一段.*第二段/)
   expect(closeTopmost()).toBe(true)
   expect($('hintPop').hidden).toBe(true)
+  // However long a finger rests.
+  finger('pointerenter', 1, ofRow)
+  await new Promise((done) => setTimeout(done, 200))
   press(ofRow)
   expect($('hintPop').querySelector('b')?.textContent).toBe('等高距')
 })

@@ -41,11 +41,22 @@ function badgeAfter(anchor: Element): HTMLElement | undefined {
   return beside?.matches('.hint-q') ? (beside as HTMLElement) : undefined
 }
 
+/** Hides the popover soon after the pointer left. A finger is over nothing: it only presses. */
+function whileOver(element: HTMLElement, entered: () => void) {
+  const hears = (act: () => void) => (event: PointerEvent) => {
+    if (event.pointerType !== 'touch') act()
+  }
+  element.addEventListener('pointerenter', hears(entered))
+  element.addEventListener(
+    'pointerleave',
+    hears(() => later(hide, HIDE_MS)),
+  )
+}
+
 function makeBadge(): HTMLElement {
   const badge = h('button', { type: 'button', class: 'hint-q', 'aria-label': '查看说明' }, '?')
   texts.set(badge, h('div'))
-  badge.addEventListener('pointerenter', () => later(() => show(badge), SHOW_MS))
-  badge.addEventListener('pointerleave', () => later(hide, HIDE_MS))
+  whileOver(badge, () => later(() => show(badge), SHOW_MS))
   badge.addEventListener('blur', ({ relatedTarget }) => relatedTarget && hide())
   badge.addEventListener('click', (event) => {
     event.preventDefault()
@@ -106,8 +117,7 @@ export function startHints() {
   for (const hint of document.querySelectorAll<HTMLElement>('.hint:not(span):not([id])')) {
     if ((hint.textContent ?? '').trim().length > SHORT) fold(hint)
   }
-  popover.addEventListener('pointerenter', () => clearTimeout(timer))
-  popover.addEventListener('pointerleave', () => later(hide, HIDE_MS))
+  whileOver(popover, () => clearTimeout(timer))
   document.addEventListener('pointerdown', pressedElsewhere, true)
   window.addEventListener('resize', hide)
 }

@@ -42,6 +42,30 @@ export function holdPointer(element: HTMLElement, { isTrusted, pointerId }: Poin
   if (isTrusted) element.setPointerCapture(pointerId)
 }
 
+/**
+ * Hears the pointer of a press until its release, and no other: boards feel many fingers at once.
+ * Answers the call that ends it before.
+ */
+export function followPress(
+  { pointerId }: PointerEvent,
+  move: (event: PointerEvent) => void,
+  end: (event: PointerEvent) => void = () => {},
+): () => void {
+  const followed = new AbortController()
+  const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof move) =>
+    window.addEventListener(type, (event) => event.pointerId === pointerId && act(event), {
+      signal: followed.signal,
+    })
+  const release = (event: PointerEvent) => {
+    followed.abort()
+    end(event)
+  }
+  hear('pointermove', move)
+  hear('pointerup', release)
+  hear('pointercancel', release)
+  return () => followed.abort()
+}
+
 /** Gives the keys that are typed next to the stage, not to the button that was pressed before. */
 export function giveKeysToStage() {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
@@ -83,6 +107,12 @@ export function startInput() {
   route('pointerdown', 'press')
   route('dblclick', 'double')
   route('contextmenu', 'menu')
+
+  // The browser's own menu is for texts. A finger that rests on a button would open it as well, and
+  // one that lifts from the menu that its rest has opened.
+  window.addEventListener('contextmenu', (event) => {
+    if (!isField(event.target) && !String(getSelection())) event.preventDefault()
+  })
 
   window.addEventListener('keydown', (event) => {
     if (event.isComposing || event.keyCode === 229) return

@@ -30,7 +30,7 @@ export const LAYER_UI_IDS = [
   'bmFix',
 ] as const
 
-export type LayerControl = (typeof LAYER_UI_IDS)[number]
+type LayerControl = (typeof LAYER_UI_IDS)[number]
 
 export type PanelValues = Partial<Record<LayerControl, ControlValue>>
 
@@ -109,7 +109,7 @@ export function baseParams(values: PanelValues): BaseParams {
 }
 
 /** Heights above the ground in metres, and the radius of the viewshed in cells. */
-export interface SightParams {
+interface SightParams {
   hObs: number
   hTgt: number
   radius: number

@@ -108,7 +108,7 @@ function groupIn(host: keyof typeof HOSTS, layer: Layer): SVGGElement | null {
   return group?.parentNode === element ? group : null
 }
 
-export type LayerPart = 'ct' | 'anno' | 'lab' | 'feat'
+type LayerPart = 'ct' | 'anno' | 'lab' | 'feat'
 
 /** The vector group of a layer on the map that is drawn, or one of its parts. */
 export function layerG(layer: Layer | undefined, part?: LayerPart): SVGGElement | null {

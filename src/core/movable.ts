@@ -1,4 +1,4 @@
-import { holdPointer } from './input'
+import { followPress, holdPointer } from './input'
 import { clamp } from './numbers'
 
 type Follow = (at: PointerEvent) => void
@@ -11,14 +11,7 @@ export function onDrag(handle: HTMLElement, start: (press: PointerEvent) => Foll
     if (!follow) return
     press.preventDefault()
     holdPointer(handle, press)
-    const end = () => {
-      window.removeEventListener('pointermove', follow)
-      window.removeEventListener('pointerup', end)
-      window.removeEventListener('pointercancel', end)
-    }
-    window.addEventListener('pointermove', follow)
-    window.addEventListener('pointerup', end)
-    window.addEventListener('pointercancel', end)
+    followPress(press, follow)
   })
 }
 

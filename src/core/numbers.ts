@@ -45,6 +45,9 @@ export function fmtInt(value: number | null | undefined): string {
   return formatWith(0).format(Math.round(value as number) + 0)
 }
 
+/** A height or a length in whole metres. */
+export const inMetres = (metres: number) => `${fmt(metres, 0)} m`
+
 /** A span of time as minutes and seconds, "75:03"; minutes go on beyond the hour. */
 export function spanText(seconds: number): string {
   const whole = Math.max(0, Math.round(seconds))

@@ -61,7 +61,7 @@ export async function cnFetchAreas(adcode: string): Promise<Area[]> {
  * What a map of an area shows: the areas right below it, or just itself when that is wanted or when
  * the service has nothing below, as for counties.
  */
-export async function fetchBorders(adcode: string, withParts = true): Promise<Area[]> {
+export async function fetchBorders(adcode: string, withParts: boolean): Promise<Area[]> {
   const alone = () => areasIn(encodeURIComponent(adcode))
   if (!withParts) return alone()
   try {
@@ -116,7 +116,7 @@ function convert(geom: Geometry): LonLat[][][] {
 export const geomRings = (geom?: Geometry | null) => (geom ? convert(geom).flat() : [])
 
 /** Its outlines alone, without holes: in WGS-84, or uncorrected to show what the datum does. */
-export function outlinesOf(geom?: Geometry | null, isCorrected = true): LonLat[][] {
+export function outlinesOf(geom: Geometry | null | undefined, isCorrected: boolean): LonLat[][] {
   if (!geom) return []
   return (isCorrected ? convert(geom) : polygonsOf(geom)).map(([outline]) => outline)
 }

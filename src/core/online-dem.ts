@@ -16,7 +16,7 @@ import { type Geometry, geomRings } from './online-areas'
 import type { Pixels } from './png'
 import { getTile, TILE_SIZE, type TileStats } from './terrain-tiles'
 
-export interface AreaTerrain {
+interface AreaTerrain {
   name: string
   geom?: Geometry | null
   /** Zoom of the tiles; "auto" takes the finest that the budget allows. */

@@ -1,7 +1,7 @@
 /** Gets the version of an operation below it and returns the new one. */
 export type OperationLayer<A extends unknown[], R> = (below: (...args: A) => R) => (...args: A) => R
 
-export interface Operation<A extends unknown[], R> {
+interface Operation<A extends unknown[], R> {
   (...args: A): R
   /** Puts layers on the operation, innermost first. Only `start.ts` calls this. */
   extend(...layers: OperationLayer<A, R>[]): void

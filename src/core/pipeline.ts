@@ -24,7 +24,7 @@ import { computeViewshed } from './viewshed'
 import { buildWorkGrid } from './work-grid'
 
 /** The computing of one layer's terrain. */
-export interface TerrainRun {
+interface TerrainRun {
   /** Show the whole terrain afterwards; otherwise the view stays. */
   fit: boolean
 }
@@ -36,7 +36,7 @@ export interface TerrainArrival extends TerrainRun {
 }
 
 /** What follows when a layer has new terrain. */
-export type TerrainStep = (layer: Layer, arrival: TerrainArrival) => void
+type TerrainStep = (layer: Layer, arrival: TerrainArrival) => void
 
 /**
  * What a run does after the trace, in this order. `start.ts` fills it. The layer may lie on another

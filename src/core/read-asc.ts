@@ -2,7 +2,7 @@ import { DEM, M_PER_DEG } from './dem'
 import { GridValues } from './grid-values'
 import { isInDegrees } from './read-extent'
 import { eachLine, numberAt, skipGap, wordAt, wordEnd } from './read-lines'
-import { Reading } from './read-progress'
+import type { Reading } from './read-progress'
 import type { Extent } from './records'
 
 const KEYS = [
@@ -44,7 +44,7 @@ function place(header: Header, cols: number, rows: number) {
 }
 
 /** Reads an ESRI ASCII grid. */
-export async function parseASC(text: Blob, name: string, reading = new Reading()): Promise<DEM> {
+export async function parseASC(text: Blob, name: string, reading: Reading): Promise<DEM> {
   const header: Header = {}
   let values: GridValues | undefined
   await eachLine(text, reading, (bytes, start, to) => {

@@ -2,7 +2,7 @@ import { DEM, M_PER_DEG } from './dem'
 import { GridValues } from './grid-values'
 import { isInDegrees } from './read-extent'
 import { eachLine, numberAt, skipGap, wordEnd } from './read-lines'
-import { Reading } from './read-progress'
+import type { Reading } from './read-progress'
 import type { Extent } from './records'
 
 /** The text that such a grid begins with. */
@@ -38,7 +38,7 @@ function place([cols, rows, west, east, south, north]: number[]) {
 }
 
 /** Reads a text grid that begins with `DSAA`. */
-export async function parseDSAA(text: Blob, name: string, reading = new Reading()): Promise<DEM> {
+export async function parseDSAA(text: Blob, name: string, reading: Reading): Promise<DEM> {
   const header: number[] = []
   let values: GridValues | undefined
   await eachLine(text, reading, (bytes, start, to) => {

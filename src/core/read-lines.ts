@@ -8,7 +8,7 @@ const BLANK = 32
 const COMMA = 44
 
 /** Bytes `from` to `to` of a line, without the line feed. */
-export type LineTaker = (bytes: Uint8Array, from: number, to: number) => void
+type LineTaker = (bytes: Uint8Array, from: number, to: number) => void
 
 /**
  * Hands over a text's lines one by one, reading it in pieces: a file of any size takes little

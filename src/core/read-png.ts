@@ -2,7 +2,7 @@ import { DEM } from './dem'
 import { decodePNG8, decodePNG16, type Pixels } from './png'
 
 /** How a picture's colours tell heights. */
-export type PngMode = 'terrarium' | 'mapbox' | 'gray8' | 'gray16'
+type PngMode = 'terrarium' | 'mapbox' | 'gray8' | 'gray16'
 
 const HEIGHT: Record<PngMode, (r: number, g: number, b: number) => number> = {
   terrarium: (r, g, b) => r * 256 + g + b / 256 - 32768,

@@ -22,12 +22,12 @@ export const readText = (bytes: Uint8Array): string => decoderFor(bytes).decode(
 type Separator = ',' | '\t'
 
 /**
- * The rows of a table, with quoted cells whole; empty rows are left out. Without a separator, the
- * first line tells it.
+ * The rows of a table, with quoted cells whole; empty rows are left out. The first line tells what
+ * separates the cells.
  */
-export function readRows(text: string, separator?: Separator): string[][] {
+export function readRows(text: string): string[][] {
   const [head] = text.split('\n', 1)
-  const rows = readCells(text, separator ?? (head.includes('\t') ? '\t' : ','))
+  const rows = readCells(text, head.includes('\t') ? '\t' : ',')
   return rows.filter((row) => row.some((cell) => cell.trim()))
 }
 

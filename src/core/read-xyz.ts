@@ -1,7 +1,7 @@
 import { DEM, M_PER_DEG } from './dem'
 import { isInDegrees } from './read-extent'
 import { eachLine, numberAt, skipBlanks } from './read-lines'
-import { Reading } from './read-progress'
+import type { Reading } from './read-progress'
 
 const NODATA = -9999
 /** Lower than any ground: programs have many such numbers for missing heights. */
@@ -70,7 +70,7 @@ function latticeLines(values: number[]) {
 }
 
 /** Reads a list of points that lie on a lattice, which may have holes. */
-export async function parseXYZ(text: Blob, name: string, reading = new Reading()): Promise<DEM> {
+export async function parseXYZ(text: Blob, name: string, reading: Reading): Promise<DEM> {
   const { x, y, z } = await readPoints(text, reading)
   if (z.length < 9) throw new Error('未解析到有效的 XYZ 点（至少需要 3×3 个点）')
   const across = latticeLines(x)

@@ -59,7 +59,6 @@ function receivingLayer(dem: DEM): Layer {
 export const setDEM = operation((dem: DEM) => {
   if (!dem.valid) return toast('DEM 中没有有效高程数据', 3200, true)
   const layer = receivingLayer(dem)
-  clearAnalyses(layer)
   resetContent(layer, dem)
   layer.routes = undefined
   layer.labHidden = undefined

@@ -1,7 +1,7 @@
 import type { Box, Grid } from './records'
 
 /** How steep a piece of ground is, in degrees. */
-export interface Slopes {
+interface Slopes {
   /** NaN where no slope is known. */
   mean: number
   max: number

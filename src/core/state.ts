@@ -24,7 +24,7 @@ import type {
 import type { Shapefile } from './shapefile'
 
 /** The parts of a layer that belong to the DEM it shows: read them of `S` for the current layer. */
-export interface LayerContent {
+interface LayerContent {
   dem?: DEM
   work?: WorkGrid
   contours?: Contours
@@ -211,35 +211,36 @@ export interface State extends LayerContent {
   _H: number
 }
 
-const LAYERED_KEYS = [
-  'dem',
-  'work',
-  'contours',
-  'baseCanvas',
-  'annotations',
-  'symbols',
-  'elevMarks',
-  '_original',
-  'observer',
-  'viewshed',
-  'viewshedOn',
-  'losLine',
-  'losPending',
-  'los',
-  'profile',
-  'profilePend',
-  'profileResult',
-  'pfX0',
-  'pfX1',
-  'pfYExag',
-  'pfHover',
-  'queryPt',
-  'boxSel',
-  'pending',
-  'ground',
-  'needAutoExag',
-  'needAutoInterval',
-] as const satisfies readonly (keyof LayerContent)[]
+/** Every key of `LayerContent`: a missing one fails the type check. */
+const LAYERED_KEYS = Object.keys({
+  dem: true,
+  work: true,
+  contours: true,
+  baseCanvas: true,
+  annotations: true,
+  symbols: true,
+  elevMarks: true,
+  _original: true,
+  observer: true,
+  viewshed: true,
+  viewshedOn: true,
+  losLine: true,
+  losPending: true,
+  los: true,
+  profile: true,
+  profilePend: true,
+  profileResult: true,
+  pfX0: true,
+  pfX1: true,
+  pfYExag: true,
+  pfHover: true,
+  queryPt: true,
+  boxSel: true,
+  pending: true,
+  ground: true,
+  needAutoExag: true,
+  needAutoInterval: true,
+} satisfies Record<keyof LayerContent, true>) as (keyof LayerContent)[]
 
 function emptyContent(dem?: DEM): LayerContent {
   return {

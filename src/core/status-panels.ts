@@ -2,9 +2,10 @@ import { on } from './announce'
 import { smoothGrid } from './contours'
 import { syncBoxUI } from './crop'
 import { $, h, setText } from './element'
+import { renderFacts } from './facts'
 import { contourParams, layerValues } from './layer-ui'
 import { curLayer, isShown } from './layers'
-import { fmt, fmtInt, fmtStep } from './numbers'
+import { fmt, fmtInt, fmtStep, inMetres } from './numbers'
 import type { Contours, Viewshed, WorkGrid } from './records'
 import { type Layer, S } from './state'
 import { demFacts, lineCount, terrainFacts } from './terrain-facts'
@@ -55,28 +56,16 @@ function viewshedTexts({ eObs, hObs, R, visN, hidN }: Viewshed, work: WorkGrid):
   const share = (cells: number) => `${fmt((100 * cells) / (visN + hidN || 1))}%`
   const radius = fmtInt(R * work.cellSize)
   return [
-    h(
-      'p',
-      {},
-      '观察点高程 ',
-      bold(`${fmt(eObs, 0)} m`),
-      `（+${fmt(hObs, 0)} m）· 半径 ${radius} m`,
-    ),
+    h('p', {}, '观察点高程 ', bold(inMetres(eObs)), `（+${inMetres(hObs)}）· 半径 ${radius} m`),
     h('p', {}, '可见 ', bold(share(visN)), `\u3000不可见 ${share(hidN)}`),
   ]
 }
 
 function renderViewshed(layer: Layer | undefined) {
   const place = $('vsStat')
-  if (!place) return
   if (layer?.viewshed && layer.work) {
     place.replaceChildren(...viewshedTexts(layer.viewshed, layer.work))
   } else setText(place, layer?.observer ? '观察点处没有高程数据' : '尚未设置观察点')
-}
-
-function renderFacts(id: string, facts: [name: string, value: string][]) {
-  const rows = facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)])
-  $(id).replaceChildren(...rows)
 }
 
 function renderTerrain(layer: Layer | undefined) {

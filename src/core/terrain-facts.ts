@@ -1,4 +1,5 @@
 import type { DEM } from './dem'
+import type { Facts } from './facts'
 import { fmt, fmtInt } from './numbers'
 import type { Contours, Grid } from './records'
 import { slopesOf } from './slopes'
@@ -7,8 +8,6 @@ import { slopesOf } from './slopes'
 export function lineCount(contours: Contours | undefined): number {
   return contours?.levels.filter(({ seg }) => seg.length).length ?? 0
 }
-
-type Facts = [name: string, value: string][]
 
 const km = (metres: number) => fmt(metres / 1000)
 

@@ -3,6 +3,7 @@ import { eitherSignal } from './either-signal'
 import { refusal } from './net'
 import { decodePNG8, type Pixels } from './png'
 import { serviceAddress } from './services'
+import { pause } from './timing'
 
 /** Where the tiles of a fetch came from. */
 export interface TileStats {
@@ -30,8 +31,6 @@ function remember(key: string, bytes: Uint8Array) {
   if (tileMem.size > TILE_MEM_MAX) tileMem.delete(tileMem.keys().next().value!)
 }
 
-const after = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
-
 let tileStore: Promise<UseStore | null> | undefined
 
 /** The database of the run, or none where it can't be had: memory does then. */
@@ -43,7 +42,7 @@ function ensureTileDB(): Promise<UseStore | null> {
       () => store,
       () => null,
     )
-    return Promise.race([opening, after(OPEN_TIME).then(() => null)])
+    return Promise.race([opening, pause(OPEN_TIME).then(() => null)])
   })()
   return tileStore
 }
@@ -87,7 +86,7 @@ async function fetchTileWithRetry(url: string, signal?: AbortSignal): Promise<Ti
       return await fetchTile(url, signal)
     } catch (error) {
       if (attempt === PAUSES.length || signal?.aborted) throw error
-      await after(PAUSES[attempt])
+      await pause(PAUSES[attempt])
     }
   }
 }

@@ -1,9 +1,9 @@
 /** A form of `run` that waits until it has not been called for `ms`, then runs once. */
-export function deb<A extends unknown[]>(run: (...args: A) => void, ms?: number) {
+export function deb<A extends unknown[]>(run: (...args: A) => void, ms: number) {
   let timer: ReturnType<typeof setTimeout> | undefined
   return (...args: A) => {
     clearTimeout(timer)
-    timer = setTimeout(() => run(...args), ms || 180)
+    timer = setTimeout(() => run(...args), ms)
   }
 }
 

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { drag, isOnTop, key, openWorkbench, press } from '../../test/workbench'
+import { drag, finger, isOnTop, key, openWorkbench, press } from '../../test/workbench'
 import { runCommand } from './commands'
 import { openDialog } from './dialogs'
 import { $, h } from './element'
@@ -51,6 +51,18 @@ test('a window is where the user has left it, also after a restart; others keep 
   expect(isOnTop(again.panel) && isOnTop(other.panel)).toBe(true)
   press(again.on('close'))
   press(other.on('close'))
+})
+
+test('a window follows the finger that holds it, whatever others do on the board', () => {
+  const { panel, on } = open('held')
+  const [x, y] = boxOf(panel)
+  finger('pointerdown', 1, { x: x + 40, y: y + 10 })
+  finger('pointermove', 2, { x: x + 300, y: y + 300 })
+  finger('pointerup', 2, { x: x + 300, y: y + 300 })
+  finger('pointermove', 1, { x: x + 70, y: y + 30 })
+  finger('pointerup', 1, { x: x + 70, y: y + 30 })
+  expect(boxOf(panel).slice(0, 2)).toEqual([x + 30, y + 20])
+  press(on('close'))
 })
 
 test('a docked window comes back to the right column, and floats while a class hides that', () => {

@@ -1,7 +1,7 @@
 import { on } from '../core/announce'
 import { $ } from '../core/element'
 import type { KeyLayer } from '../core/input'
-import { holdPointer, holdsCtrl } from '../core/input'
+import { followPress, holdPointer, holdsCtrl } from '../core/input'
 import { toast } from '../core/messages'
 import { commitGesture, takeGesture } from '../lesson/deck-history'
 import { boxOf, type Corner, isShown, type ObjectBox, putBox } from '../lesson/deco-box'
@@ -35,6 +35,9 @@ interface Drag {
 
 let drag: Drag | undefined
 
+/** Whether a pointer holds an object, moved or not. */
+export const isDecoHeld = () => !!drag
+
 /** Whether an object is being moved or resized; heavy work waits until that is over. */
 export function isDecoDragged(): boolean {
   return !!drag?.before
@@ -56,6 +59,7 @@ export function startDrag(event: PointerEvent, object: PageObject, corner?: Corn
   const keepsRatio = !!kindOf(object)?.keepsRatio?.(object) || holdsCtrl(event)
   drag = { corner, px, py, starts, block, lines, keepsRatio }
   holdPointer($('desk'), event)
+  followPress(event, followPointer, ({ type }) => (type === 'pointerup' ? endDrag() : dropDrag()))
 }
 
 /** Screen pixels that the pointer may stray before a press becomes a drag. */
@@ -129,9 +133,6 @@ export const dragKeys: KeyLayer = {
 }
 
 export function startDecoDrag() {
-  window.addEventListener('pointermove', followPointer)
-  window.addEventListener('pointerup', endDrag)
-  window.addEventListener('pointercancel', dropDrag)
   // The objects of another page, or those that an undo brought back, are others.
   for (const fact of ['page', 'mode'] as const) on(fact, forgetDrag)
 }

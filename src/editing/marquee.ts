@@ -1,6 +1,6 @@
 import { $ } from '../core/element'
 import { closesOnEscape } from '../core/escape'
-import { giveKeysToStage, holdPointer } from '../core/input'
+import { followPress, giveKeysToStage, holdPointer } from '../core/input'
 import { tip, toast } from '../core/messages'
 import { S } from '../core/state'
 import { isFixed, isShown } from '../lesson/deco-box'
@@ -66,18 +66,13 @@ export function startMarquee(press: PointerEvent): boolean {
     forget()
     setMarquee()
     decoRedraw()
-    window.removeEventListener('pointermove', follow)
-    window.removeEventListener('pointerup', end)
-    window.removeEventListener('pointercancel', drop)
+    stop()
   }
-  const end = (event: PointerEvent) => {
+  const stop = followPress(press, follow, (event) => {
     drop()
-    selectIn(boxTo(event))
-  }
+    if (event.type === 'pointerup') selectIn(boxTo(event))
+  })
   const forget = closesOnEscape($('decoMarks'), drop)
-  window.addEventListener('pointermove', follow)
-  window.addEventListener('pointerup', end)
-  window.addEventListener('pointercancel', drop)
   giveKeysToStage()
   holdPointer($('desk'), press)
   if (!wasExplained) tip('框选：按住 Shift 拖出矩形。左键直接拖 = 平移地图', 4200)

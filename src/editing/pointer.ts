@@ -12,7 +12,7 @@ import {
   toggleSelected,
 } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
-import { isDecoDragged, startDrag } from './drag'
+import { isDecoDragged, isDecoHeld, startDrag } from './drag'
 import { startMarquee } from './marquee'
 import { openDecoMenu } from './object-menu'
 
@@ -52,6 +52,8 @@ function showGrip(event: MouseEvent) {
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
+  // Another finger takes no other object: it belongs to a zoom of the map, or rests on the board.
+  if (event.pointerType === 'touch' && !event.isPrimary) return isDecoHeld()
   // What is being typed in a panel belongs to what is selected until now.
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)

@@ -15,7 +15,7 @@ beforeEach(async () => {
 })
 
 const outline = (sym: string) =>
-  outlineRegions()({ id: sym, name: '森林', area: true, fill: '', stroke: '', mark: '' })()
+  outlineRegions()({ id: sym, name: '森林', area: true, fill: '', stroke: '', mark: '', gap: 7 })()
 
 test('a route is drawn by taps, finished by a double press and goes with one undo', () => {
   key('r')

@@ -17,8 +17,8 @@ export function drawMap(pen: Pen, W: number, H: number, scale: number): Element[
     draw3dTo(pen, W, H, scale, true)
     return []
   }
-  drawBmForExport(pen, W, H, scale)
-  drawBaseForExport(pen, W, H, scale)
+  drawBmForExport(pen, scale)
+  drawBaseForExport(pen, scale)
   return copyMapVectors()
 }
 

@@ -24,7 +24,7 @@ function updatePageTagsForSlide() {
   const all = Math.max(1, LESSON.slides.length)
   const at = LESSON.cur + 1
   const tags = { ptPageNo: `${at}`, ptPageAll: `${all}`, teachPage: `${at} / ${all}` }
-  for (const [id, text] of Object.entries(tags)) if ($(id)) setText($(id), text)
+  for (const [id, text] of Object.entries(tags)) setText($(id), text)
 }
 
 /** A name that nobody typed says where the page stands, and follows it. */

@@ -9,7 +9,7 @@ import { PAGE_H, PAGE_W } from './page-scale'
 import { LESSON, type Page, slideOf } from './state'
 
 /** The card of a page. Its elements stay, so that focus and double presses outlive a change. */
-export interface SlideCard {
+interface SlideCard {
   item: HTMLLIElement
   /** Shows the page; it has the focus when the card has it. */
   picture: HTMLButtonElement

@@ -21,7 +21,6 @@ import { setTool } from './tools'
 /** Shows on the button whether the current layer's viewshed is tinted. */
 function markViewshed() {
   const button = $('btnViewshed')
-  if (!button) return
   const isOn = !!S.viewshedOn
   button.classList.toggle('on', isOn)
   setText(button, isOn ? '隐藏通视范围' : '显示通视范围')
@@ -157,6 +156,6 @@ export function startAnalysisTools() {
       toast('已清除通视范围')
     },
   }
-  for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
+  for (const [id, run] of Object.entries(actions)) $(id).addEventListener('click', run)
   for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, markViewshed)
 }

@@ -13,8 +13,8 @@ import { mapModeOn } from './view'
 
 /** A shape in the colour and width that the annotation panel shows. */
 export function newAnnotation(type: AnnotationType, pts: Cell[]): Annotation {
-  const color = $<HTMLInputElement>('annoColor')?.value ?? '#d92b2b'
-  const w = Number($<HTMLInputElement>('annoWidth')?.value ?? 3)
+  const color = $<HTMLInputElement>('annoColor').value
+  const w = Number($<HTMLInputElement>('annoWidth').value)
   // Without terrain a unit is a metre: nobody would see a line of three.
   return { type, pts, color, w, scale: mapModeOn() ? 1 / S.view.k : undefined }
 }

@@ -20,7 +20,6 @@ const TOLD_OFF =
 /** The switch in the status bar says what the check box says. */
 function renderChip() {
   const chip = $('psGcj')
-  if (!chip) return
   const isFixed = isTicked('bmFix')
   setText(chip, `纠偏 ${isFixed ? '开' : '关'}`)
   chip.classList.toggle('on', isFixed)
@@ -30,7 +29,7 @@ function renderChip() {
 /** Terrain that hides the map below lets its roads and names show through. */
 function letBasemapThrough() {
   const opacity = $<HTMLInputElement>('baseOpacity')
-  if (!opacity || (readNumber(opacity.value) ?? 1) < 0.98) return
+  if ((readNumber(opacity.value) ?? 1) < 0.98) return
   opacity.value = '0.78'
   syncParamLabels()
 }
@@ -61,7 +60,7 @@ export function startBasemap() {
   for (const id of ['bmLabelOn', 'bmRoadOn']) {
     $(id).addEventListener('change', () => announce('basemap'))
   }
-  $('psGcj')?.addEventListener('click', () => $('bmFix').click())
+  $('psGcj').addEventListener('click', () => $('bmFix').click())
   on('basemap', redraw)
   for (const fact of ['basemap', 'layers', 'page'] as const) {
     on(fact, renderChip)

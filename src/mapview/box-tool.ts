@@ -46,5 +46,5 @@ function pickBox() {
 }
 
 export function startBoxTool() {
-  $('btnPickBox')?.addEventListener('click', pickBox)
+  $('btnPickBox').addEventListener('click', pickBox)
 }

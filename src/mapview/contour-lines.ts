@@ -1,6 +1,6 @@
 import { clearEl, mk, setAttr } from '../core/element'
 import { layerValues, type PanelValues } from '../core/layer-ui'
-import { curLayer, isShown, layerG } from '../core/layers'
+import { isShown, layerG } from '../core/layers'
 import { toast } from '../core/messages'
 import { fmtInt, readNumber } from '../core/numbers'
 import type { Affine, Box, ContourLevel, Contours } from '../core/records'
@@ -179,9 +179,9 @@ function updateContours(layer: Layer) {
 }
 
 /** Draws the contours of a layer from scratch. Every exact frame does it where they are new. */
-export function buildVectorContours(layer: Layer | undefined = curLayer()) {
+export function buildVectorContours(layer: Layer) {
   const group = layerG(layer, 'ct')
-  if (!layer || !group) return
+  if (!group) return
   drawings.delete(group)
   updateContours(layer)
 }

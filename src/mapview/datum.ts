@@ -27,7 +27,7 @@ function placeGrid(dem: DEM, moved: TerrainMove) {
  * Places the terrain of a layer so far from where its source has it: the DEM, the DEM as first
  * loaded and with them every work grid made of either, on all pages. An undo step is the caller's.
  */
-export function placeTerrain(layer: Layer, moved: TerrainMove) {
+function placeTerrain(layer: Layer, moved: TerrainMove) {
   for (const dem of new Set([layer.dem, layer._original])) if (dem) placeGrid(dem, moved)
 }
 

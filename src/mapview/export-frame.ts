@@ -1,3 +1,4 @@
+import { middleHeights } from '../core/contours'
 import { $ } from '../core/element'
 import { fmtInt, fmtStep } from '../core/numbers'
 import { knownScheme, schemeStops } from '../core/schemes'
@@ -43,7 +44,7 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
 
 function subtitle({ dem, contours }: Layer): string {
   if (S.view3d) {
-    const exaggeration = Number($<HTMLInputElement>('d3Exag')?.value ?? 1.8)
+    const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
     return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const size = dem ? `${dem.cols}×${dem.rows}` : '—'
@@ -97,17 +98,17 @@ function drawLegend(pen: Pen, layer: Layer, H: number) {
   pen.fillStyle = 'rgba(255,255,255,.93)'
   pen.fillRect(left - 8, top - 20, plate + 16, 54)
   const ramp = pen.createLinearGradient(left, 0, left + width, 0)
-  const scheme = knownScheme($<HTMLSelectElement>('colorScheme')?.value ?? '')
+  const scheme = knownScheme($<HTMLSelectElement>('colorScheme').value)
   for (const [position, color] of schemeStops(scheme)) ramp.addColorStop(position, `rgb(${color})`)
   pen.fillStyle = ramp
   pen.fillRect(left, top, width, 10)
   pen.strokeStyle = '#8a94a2'
   pen.lineWidth = 0.8
   pen.strokeRect(left, top, width, 10)
-  const { work } = layer
+  const [low, high] = middleHeights(layer.work!).map(fmtInt)
   write(pen, '高程 (m)', left + width / 2, top + 14, { ...words, align: 'center' })
-  write(pen, fmtInt(work?.p1 ?? work?.min), left, top + 14, words)
-  write(pen, fmtInt(work?.p99 ?? work?.max), left + width, top + 14, { ...words, align: 'right' })
+  write(pen, low, left, top + 14, words)
+  write(pen, high, left + width, top + 14, { ...words, align: 'right' })
   write(pen, note, left, top - 14, { ...words, color: '#5a6879' })
 }
 

@@ -22,7 +22,7 @@ const MARGIN = 6
 type Pen = CanvasRenderingContext2D
 
 /** Draws the basemap's tiles as they lie on the stage. A tile that has not come is left out. */
-export function drawBmForExport(pen: Pen, _W: number, _H: number, scale: number) {
+export function drawBmForExport(pen: Pen, scale: number) {
   pen.save()
   pen.globalAlpha = Number(part('bmLayer').style.opacity || 1)
   for (const image of basemapImages()) {
@@ -35,7 +35,7 @@ export function drawBmForExport(pen: Pen, _W: number, _H: number, scale: number)
 }
 
 /** Draws the terrain rasters as they lie on the stage. */
-export function drawBaseForExport(pen: Pen, _W: number, _H: number, scale: number) {
+export function drawBaseForExport(pen: Pen, scale: number) {
   if (viewLayer()) drawRasters(pen, scale)
 }
 
@@ -69,8 +69,8 @@ function clipMap(pen: Pen, W: number, H: number) {
 /** Draws the map in its frame. Answers whether the vector layers are on it. */
 async function drawMap(pen: Pen, W: number, H: number): Promise<boolean> {
   clipMap(pen, W, H)
-  drawBmForExport(pen, W, H, SCALE)
-  drawBaseForExport(pen, W, H, SCALE)
+  drawBmForExport(pen, SCALE)
+  drawBaseForExport(pen, SCALE)
   try {
     for (const copy of copyMapVectors()) await drawVectors(pen, copy, SCALE)
     return true

@@ -1,6 +1,14 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { doublePress, drag, key, openWorkbench, press, rightPress } from '../../test/workbench'
+import {
+  doublePress,
+  drag,
+  finger,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+} from '../../test/workbench'
 import { openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
 import { S } from '../core/state'
@@ -87,6 +95,10 @@ test('the profile tells the way over the ridge', () => {
   for (const fact of ['最高点 300.0 m', '累计爬升 200 m', '累计下降 200 m', '最陡 20.0%']) {
     expect(words).toContain(fact)
   }
+  const readAt = () => $('pfChart').querySelector('.hover-text')?.textContent
+  expect(readAt()).toBeUndefined()
+  finger('pointerdown', 1, 'pfChart')
+  expect(readAt()).toMatch(/^\d+ m · [\d.]+ km$/)
   drag([cell(150, 50), cell(120, 50), cell(100, 50)])
   expect($('pfSub').textContent).toBe('A 100 m → B 300 m · 5.00 km')
   drag([cell(100, 50), cell(100, 80), cell(100, 110)])
@@ -112,36 +124,23 @@ test('the hand moves the map, the wheel zooms about the pointer and sideways doe
   expect(Math.abs(cell(60, 40).x - place.x)).toBeLessThan(1)
 })
 
-/** One finger does something at a cell. */
-function finger(type: string, id: number, x: number, y: number) {
-  const at = cell(x, y)
-  const details = {
-    pointerType: 'touch',
-    pointerId: id,
-    clientX: at.x,
-    clientY: at.y,
-    bubbles: true,
-  }
-  $('cv2d').dispatchEvent(new PointerEvent(type, { ...details, cancelable: true }))
-}
-
 test('a finger draws, a second one gives that up and zooms, and a pinch places nothing', () => {
   const shapes = drawn()
   const before = { ...S.view }
   const { x: middle, k } = before
   const pinch = () => {
-    finger('pointerdown', 1, middle - 10, 50)
-    finger('pointermove', 1, middle - 12, 50)
-    finger('pointerdown', 2, middle + 8, 50)
-    finger('pointermove', 2, middle + 28, 50)
-    finger('pointerup', 2, middle + 8, 50)
-    finger('pointermove', 1, middle - 30, 60)
-    finger('pointerup', 1, middle - 30, 60)
+    finger('pointerdown', 1, cell(middle - 10, 50))
+    finger('pointermove', 1, cell(middle - 12, 50))
+    finger('pointerdown', 2, cell(middle + 8, 50))
+    finger('pointermove', 2, cell(middle + 28, 50))
+    finger('pointerup', 2, cell(middle + 8, 50))
+    finger('pointermove', 1, cell(middle - 30, 60))
+    finger('pointerup', 1, cell(middle - 30, 60))
   }
   key('l')
-  finger('pointerdown', 1, middle, 50)
-  finger('pointermove', 1, middle + 10, 50)
-  finger('pointerup', 1, middle + 10, 50)
+  finger('pointerdown', 1, cell(middle, 50))
+  finger('pointermove', 1, cell(middle + 10, 50))
+  finger('pointerup', 1, cell(middle + 10, 50))
   expect([S.view.x, drawn()]).toEqual([middle, [...shapes, 'line']])
   pinch()
   expect(S.view.k / k).toBeCloseTo(2, 1)
@@ -152,8 +151,8 @@ test('a finger draws, a second one gives that up and zooms, and a pinch places n
   pinch()
   expect(S.queryPt).toBeUndefined()
   const row = Math.round(S.view.y)
-  finger('pointerdown', 1, S.view.x, row)
-  finger('pointerup', 1, S.view.x, row)
+  finger('pointerdown', 1, cell(S.view.x, row))
+  finger('pointerup', 1, cell(S.view.x, row))
   expect(Math.round(S.queryPt!.y)).toBe(row)
   S.view = before
 })

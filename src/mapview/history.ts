@@ -145,7 +145,7 @@ function pushUndoParams() {
 
 export function startHistory() {
   // Captured, so that the step is recorded before the control's own handler acts.
-  for (const id of UNDO_CONTROLS) $(id)?.addEventListener('change', pushUndoParams, true)
+  for (const id of UNDO_CONTROLS) $(id).addEventListener('change', pushUndoParams, true)
   // That handler may change other controls: they belong to the same step.
   window.addEventListener('change', syncParamHead)
   syncParamHead()

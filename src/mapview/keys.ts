@@ -80,7 +80,7 @@ function dropPending(): boolean {
 
 function runShortcut(key: string): boolean {
   if (key === 'e') exportPNG()
-  else if (key === 'o') $('fileInput')?.click()
+  else if (key === 'o') $('fileInput').click()
   else return false
   return true
 }

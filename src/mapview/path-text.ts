@@ -26,3 +26,8 @@ export function splinePath(points: ArrayLike<number>): string {
   }
   return text
 }
+
+/** A line from corner to corner, to a tenth of a pixel. */
+export function cornerPath(corners: [x: number, y: number][]): string {
+  return `M${corners.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}`
+}

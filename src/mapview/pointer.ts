@@ -135,7 +135,7 @@ export function terrainTool(tool: MapTool): MapTool {
 }
 
 let gesture: Gesture | undefined
-let pressed: MapPoint | undefined
+let pressed: MapPress | undefined
 /** The last press was let go elsewhere. */
 let dragged = false
 
@@ -244,8 +244,13 @@ function zoomByWheel(event: WheelEvent) {
 }
 
 export function startPointer() {
-  window.addEventListener('pointermove', (event) => gesture?.move?.(pointOf(event)))
-  window.addEventListener('pointerup', (event) => endGesture(pointOf(event)))
-  window.addEventListener('pointercancel', (event) => endGesture(pointOf(event)))
+  const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: (at: MapPoint) => void) =>
+    window.addEventListener(type, (event) => {
+      // Other fingers may be busy elsewhere on the board.
+      if (event.pointerId === pressed?.event.pointerId) act(pointOf(event))
+    })
+  hear('pointermove', (at) => gesture?.move?.(at))
+  hear('pointerup', endGesture)
+  hear('pointercancel', endGesture)
   $('cv2d').addEventListener('wheel', zoomByWheel, { passive: false })
 }

@@ -9,7 +9,6 @@ const metres = (value: number, digits = 0) => `${fmt(value, digits)} m`
 /** Writes the line of the tool page that tells of the profile. */
 function writeStatus(profile: Profile | undefined) {
   const status = $('pfStat')
-  if (!status) return
   if (!profile) {
     return setText(status, S.profile ? '剖面线太短，请拖长一些' : '尚未绘制剖面线')
   }

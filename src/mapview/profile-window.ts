@@ -159,7 +159,7 @@ export function startProfileWindow() {
     pfZoomOut: () => rezoom(() => pfZoomAt(0.5, 1 / 1.4)),
     pfReset: () => rezoom(pfViewReset),
   }
-  for (const [id, run] of Object.entries(actions)) $(id)?.addEventListener('click', run)
+  for (const [id, run] of Object.entries(actions)) $(id).addEventListener('click', run)
   profileWindow = floatingWindow($('pfPanel'), {
     name: 'profile',
     closed: () => endTools('profile'),
@@ -167,6 +167,7 @@ export function startProfileWindow() {
   const chart = $('pfChart')
   new ResizeObserver(drawPfChart).observe(chart)
   chart.addEventListener('wheel', zoomByWheel, { passive: false })
+  chart.addEventListener('pointerdown', pointAt)
   chart.addEventListener('pointermove', pointAt)
   chart.addEventListener('pointerleave', () => pointAt())
   on('layers', followLayer)

@@ -5,7 +5,7 @@ import type { Layer } from '../core/state'
 import { attempt, type Frame } from './frame'
 
 /** What the marks of the screen layer are drawn for. All their positions are stage pixels. */
-export interface Screen extends Frame {
+interface Screen extends Frame {
   /** The current layer, while it is visible and on the page shown. */
   live?: Layer
 }

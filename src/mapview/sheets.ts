@@ -14,7 +14,7 @@ export function startSheets() {
 }
 
 /** What a window on a page draws its map on. */
-export interface MapSheet extends Sheet {
+interface MapSheet extends Sheet {
   /** Blank copies of the stage's layers, lowest first: put them into a box that cuts them. */
   layers: Element[]
 }

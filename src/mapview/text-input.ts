@@ -48,9 +48,9 @@ export function withDraft<T>(work: () => T): T {
 
 /**
  * Puts an editor over the page; the one that was open ends. `ended` hears whether what was typed
- * shall be kept: Escape gives it up. With `lend` the autosave takes along what is being typed.
+ * shall be kept: Escape gives it up. By `lend` the autosave takes along what is being typed.
  */
-export function openTextInput(editor: HTMLElement, ended?: (isKept: boolean) => void, lend?: Lend) {
+export function openTextInput(editor: HTMLElement, ended: (isKept: boolean) => void, lend: Lend) {
   commitTextInput()
   editor.id = EDITOR
   whenEnded = ended

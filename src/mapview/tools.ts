@@ -27,7 +27,7 @@ function markTool() {
     button.classList.toggle('on', button.dataset.tool === S.tool)
   }
   for (const [id, tool] of Object.entries(TOOL_BUTTONS)) {
-    $(id)?.classList.toggle('on', tool === S.tool)
+    $(id).classList.toggle('on', tool === S.tool)
   }
   // Only these classes change: rewriting the whole list restyles everything on the stage.
   const { classList } = $('stage')
@@ -118,7 +118,7 @@ function zoomCentre(factor: number) {
 }
 
 export function startTools() {
-  $('toolGrid')?.addEventListener('click', choosePaletteTool)
+  $('toolGrid').addEventListener('click', choosePaletteTool)
   $('btnZoomIn').addEventListener('click', () => zoomCentre(ZOOM_STEP))
   $('btnZoomOut').addEventListener('click', () => zoomCentre(1 / ZOOM_STEP))
   $('btnFit').addEventListener('click', fitStage)

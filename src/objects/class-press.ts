@@ -17,6 +17,8 @@ function actOf(object: PageObject | undefined): (() => void) | undefined {
 /** Pixels that a press may stray, and ms that it may last: longer ones move the map or open the menu. */
 const SLACK = 6
 const LONGEST_PRESS = 600
+/** What makes a press something else: the menu, or a second finger that zooms. */
+const OTHERWISE = ['pointercancel', 'pointerdown'] as const
 
 /**
  * In class an object acts when a press on it ends where it began. The map hears the press all the
@@ -29,7 +31,7 @@ export const classPress: PointerLayer = {
     if (!act) return false
     const forget = () => {
       window.removeEventListener('pointerup', end, true)
-      window.removeEventListener('pointercancel', forget, true)
+      for (const type of OTHERWISE) window.removeEventListener(type, forget, true)
     }
     const end = (release: PointerEvent) => {
       forget()
@@ -37,7 +39,7 @@ export const classPress: PointerLayer = {
       if (way <= SLACK && release.timeStamp - timeStamp < LONGEST_PRESS) act()
     }
     window.addEventListener('pointerup', end, true)
-    window.addEventListener('pointercancel', forget, true)
+    for (const type of OTHERWISE) window.addEventListener(type, forget, true)
     return false
   },
 }

@@ -9,7 +9,7 @@ import { snodeKinds } from './snode/snode'
 import { type ShapeFields, type ShapeName, turnInto } from './turn-shape'
 
 /** A shape that can be inserted, and that others can become. */
-export interface LibraryShape extends ShapeName {
+interface LibraryShape extends ShapeName {
   fields: ShapeFields
   /** What a new one has, and one that is made of another hasn't. */
   look?: { fill?: string; fillAlpha: number }

@@ -1,5 +1,6 @@
 import {
   blobOf,
+  bytesOf,
   type Canceled,
   type ChosenPlace,
   type Failed,
@@ -59,8 +60,14 @@ async function mayWrite(handle: Handle): Promise<boolean> {
 async function writeHandle(handle: Handle, text: Pieces) {
   if (!(await mayWrite(handle))) throw new Error('浏览器没有允许写入这个文件')
   const stream = await handle.createWritable()
-  await stream.write(await blobOf(text))
-  await stream.close()
+  try {
+    for await (const bytes of bytesOf(text)) await stream.write(bytes)
+    await stream.close()
+  } catch (error) {
+    // The old file stays.
+    await stream.abort().catch(() => {})
+    throw error
+  }
 }
 
 /** Whether the file holds a state that may not be replaced. A file that is gone holds none. */

@@ -1,7 +1,6 @@
 import { type Ramp, rampColor } from '../core/schemes'
 import type { View3d } from './camera'
 import { type Block, buildMesh, FIELDS } from './mesh'
-import type { Mosaic } from './satellite'
 import { FRAGMENT_SHADER, VERTEX_SHADER } from './shaders'
 
 export type GL = WebGLRenderingContext
@@ -24,7 +23,7 @@ export interface Store {
   palette: WebGLTexture
   ramp?: string
   satellite: WebGLTexture
-  mosaic?: Mosaic
+  picture?: HTMLCanvasElement
 }
 
 function compile(gl: GL, type: number, source: string): WebGLShader {
@@ -117,10 +116,10 @@ export function updatePalette(gl: GL, store: Store, ramp: Ramp) {
   store.ramp = key
 }
 
-export function updateSatellite(gl: GL, store: Store, mosaic: Mosaic | undefined) {
+export function updateSatellite(gl: GL, store: Store, picture: HTMLCanvasElement | undefined) {
   gl.activeTexture(gl.TEXTURE1)
   gl.bindTexture(gl.TEXTURE_2D, store.satellite)
-  if (!mosaic || store.mosaic === mosaic) return
-  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, mosaic.canvas)
-  store.mosaic = mosaic
+  if (!picture || store.picture === picture) return
+  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, picture)
+  store.picture = picture
 }

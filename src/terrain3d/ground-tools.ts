@@ -17,7 +17,7 @@ import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
 
 /** What goes on after a press on the ground, until the release. */
-export interface GroundGesture {
+interface GroundGesture {
   /** The pointer is over another place of the ground. */
   move(ground: Cell): void
   /** `isLong` tells whether the pointer has gone far enough for a line or a box. */

@@ -48,7 +48,7 @@ export function d3DrawOverlay(pen: Pen, scene: Scene, isScreen: boolean) {
   }
 }
 
-export interface Letters {
+interface Letters {
   size: number
   color: string
   weight?: number

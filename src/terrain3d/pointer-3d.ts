@@ -127,11 +127,14 @@ function moveFinger(event: PointerEvent) {
   fingers.set(event.pointerId, event)
   const [other, third] = [...fingers.values()].filter((finger) => finger !== event)
   if (!other || third) return
+  // The terrain goes along with the middle between them.
+  const [dx, dy] = wayOf(from, event)
+  moveCamera()?.move(dx / 2, dy / 2, event)
   const [before, now] = [from, event].map((at) => Math.hypot(...wayOf(other, at)))
   if (before && now) zoomBy(before / now)
 }
 
-/** Counts the fingers. From the second on they zoom, and what the first one did is given up. */
+/** Counts the fingers. From the second on they zoom and move, and what the first one did is given up. */
 function isPinch(event: PointerEvent): boolean {
   if (event.pointerType !== 'touch') return false
   if (event.isPrimary) fingers.clear()

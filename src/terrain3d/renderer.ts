@@ -12,7 +12,6 @@ import {
 } from './graphics-card'
 import type { Level } from './levels'
 import { FIELDS, wallBase } from './mesh'
-import type { Mosaic } from './satellite'
 import type { Look } from './settings'
 import { MOST_LEVELS } from './shaders'
 
@@ -22,7 +21,7 @@ export interface Scene {
   look: Look
   levels: Level[]
   /** Lies on the ground in place of the colours by height. */
-  satellite?: Mosaic
+  satellite?: HTMLCanvasElement
 }
 
 /** Where the light comes from: east, up, south. */

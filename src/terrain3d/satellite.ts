@@ -17,13 +17,6 @@ import { S } from '../core/state'
 import { tileURL } from '../mapview/basemap-kinds'
 import { request3d } from '../mapview/frame'
 
-/** The satellite picture of a terrain's extent, north up, linear in longitude and latitude. */
-export interface Mosaic {
-  /** The extent and whether it is corrected for the offset datum. */
-  key: string
-  canvas: HTMLCanvasElement
-}
-
 interface TileRange {
   z: number
   x0: number
@@ -149,8 +142,9 @@ async function makePicture(extent: Extent, isShifted: boolean) {
   return picture
 }
 
-/** A part of the globe of which there is one picture. */
+/** A part of the globe of which there is one picture: north up, linear in longitude and latitude. */
 interface Ground {
+  /** The extent, and whether it is corrected for the offset datum. */
   key: string
   extent: Extent
   isShifted: boolean
@@ -169,14 +163,14 @@ function groundNow(): Ground | undefined {
 const MOST_KEPT = 4
 
 /** The pictures by the ground that they show, the last used at the end; none where it can't be had. */
-const mosaics = new Map<string, Mosaic | undefined>()
+const pictures = new Map<string, HTMLCanvasElement | undefined>()
 
 /** Takes out the picture that was longest unused. */
-function keep(key: string, mosaic: Mosaic | undefined) {
-  mosaics.delete(key)
-  mosaics.set(key, mosaic)
-  const [oldest] = mosaics.keys()
-  if (mosaics.size > MOST_KEPT) mosaics.delete(oldest)
+function keep(key: string, picture: HTMLCanvasElement | undefined) {
+  pictures.delete(key)
+  pictures.set(key, picture)
+  const [oldest] = pictures.keys()
+  if (pictures.size > MOST_KEPT) pictures.delete(oldest)
 }
 
 /** A picture that is being fetched. */
@@ -189,13 +183,13 @@ interface Fetching {
 const fetching = new Map<string, Fetching>()
 
 async function build({ key, extent, isShifted }: Ground, waiting: Set<() => void>) {
-  const canvas = await makePicture(extent, isShifted).catch((error): undefined => {
+  const picture = await makePicture(extent, isShifted).catch((error): undefined => {
     console.error('[3D] 卫星贴图', error)
   })
-  keep(key, canvas && { key, canvas })
+  keep(key, picture)
   fetching.delete(key)
   for (const redraw of waiting) redraw()
-  return !!canvas
+  return !!picture
 }
 
 function startFetching(ground: Ground): Fetching {
@@ -210,7 +204,7 @@ export async function d3SatBuild(): Promise<boolean> {
   const ground = groundNow()
   if (!ground) return false
   const { key } = ground
-  if (mosaics.get(key)) return true
+  if (pictures.get(key)) return true
   const run = fetching.get(key) ?? startFetching(ground)
   run.waiting.add(redrawLater(request3d))
   // Whoever has gone on to other terrain meanwhile has no use for a refusal.
@@ -218,12 +212,12 @@ export async function d3SatBuild(): Promise<boolean> {
 }
 
 /** The picture to lay on the terrain while the user wants it. One that is missing is fetched. */
-export function satelliteNow(): Mosaic | undefined {
+export function satelliteNow(): HTMLCanvasElement | undefined {
   const ground = readControl('d3Sat') ? groundNow() : undefined
   if (!ground) return undefined
-  const mosaic = mosaics.get(ground.key)
-  if (mosaic) keep(ground.key, mosaic)
+  const picture = pictures.get(ground.key)
+  if (picture) keep(ground.key, picture)
   // One that could not be had is only asked for again when the user switches it on.
-  else if (!mosaics.has(ground.key)) d3SatBuild()
-  return mosaic
+  else if (!pictures.has(ground.key)) d3SatBuild()
+  return picture
 }

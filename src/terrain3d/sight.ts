@@ -53,7 +53,7 @@ export function d3Blocked({ grid, f, ys }: View3d, gx: number, gy: number, heigh
 }
 
 /** Whether a place in work-grid cells can be seen, `lift` metres above the ground. */
-export function d3PointVisible(view: View3d, x: number, y: number, lift = 0): boolean {
+export function d3PointVisible(view: View3d, x: number, y: number, lift: number): boolean {
   const { grid } = view
   const [kx, ky] = scaleOf(grid)
   const [gx, gy] = [x * kx, y * ky]

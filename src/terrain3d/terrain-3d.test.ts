@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { load, ridge } from '../../test/ridge'
-import { drag, enter, key, openWorkbench, press } from '../../test/workbench'
+import { drag, enter, finger, key, openWorkbench, press } from '../../test/workbench'
 import { DEM } from '../core/dem'
 import { $, h } from '../core/element'
 import { sampleGrid } from '../core/sample-grid'
@@ -271,22 +271,25 @@ test('each layer keeps its own exaggeration', async () => {
   expect(exaggeration()).toBe(steep)
 })
 
-test('two fingers zoom, and what the first one drew is given up', () => {
+test('two fingers zoom and move, and what the first one drew is given up', () => {
   setTool('line')
   const { dist } = S.cam3d
   const shapes = S.annotations.length
   const { left, top, width, height } = surface()
-  const finger = (type: string, pointerId: number, x: number) => {
-    const at = { clientX: left + width / 2 + x, clientY: top + height / 2 }
-    const details = { pointerType: 'touch', pointerId, bubbles: true, cancelable: true }
-    $('cv3d').dispatchEvent(new PointerEvent(type, { ...at, ...details }))
-  }
-  finger('pointerdown', 1, -40)
-  finger('pointermove', 1, -50)
-  finger('pointerdown', 2, 50)
-  finger('pointermove', 2, 75)
-  finger('pointerup', 2, 75)
-  finger('pointerup', 1, -50)
+  const across = (x: number) => ({ x: left + width / 2 + x, y: top + height / 2 })
+  finger('pointerdown', 1, across(-40))
+  finger('pointermove', 1, across(-50))
+  finger('pointerdown', 2, across(50))
+  finger('pointermove', 2, across(75))
   expect(S.cam3d.dist).toBeCloseTo(dist * 0.8)
+  const { tx = 0 } = S.cam3d
+  finger('pointermove', 1, across(-30))
+  finger('pointermove', 2, across(95))
+  finger('pointerup', 2, across(95))
+  finger('pointerup', 1, across(-30))
+  const moved = (S.cam3d.tx ?? 0) - tx
+  expect(Math.abs(moved)).toBeGreaterThan(1)
+  drag([across(0), across(20)], { button: 2 })
+  expect(((S.cam3d.tx ?? 0) - tx) / moved).toBeCloseTo(2, 0)
   expect([S.pending, S.annotations.length]).toEqual([undefined, shapes])
 })

@@ -1,5 +1,6 @@
 import { $, mk, setText } from '../core/element'
 import { clamp, lerp } from '../core/numbers'
+import { cornerPath } from '../mapview/path-text'
 
 /** The drawing's box is 560 units wide; the section A—B runs at this height of the map. */
 const WIDTH = 560
@@ -12,7 +13,7 @@ const STEPS = 96
 
 /** The outline turns a little from ring to ring, and never so much that two of them cross. */
 function ringPath(ring: number): string {
-  const points: string[] = []
+  const points: [number, number][] = []
   for (let a = 0; a <= 140; a++) {
     const angle = (a / 140) * 2 * Math.PI
     const waves =
@@ -22,9 +23,9 @@ function ringPath(ring: number): string {
     const r = (28 + 14.2 * ring) * (1 + waves)
     const x = CENTRE_X + 1.3 * r * Math.cos(angle)
     const y = SECTION_Y + 0.9 * r * Math.sin(angle)
-    points.push(`${x.toFixed(1)} ${y.toFixed(1)}`)
+    points.push([x, y])
   }
-  return `M${points.join('L')}Z`
+  return `${cornerPath(points)}Z`
 }
 
 function profileY(t: number): number {
@@ -41,11 +42,9 @@ function draw() {
     mk('path', { d: ringPath(ring), class: ring % 3 ? '' : 'index' }, rings)
   }
   mk('path', { d: 'M280 161L285.5 170.5H274.5Z', class: 'summit' }, rings)
-  const line = profile
-    .map((y, i) => `${((i / STEPS) * WIDTH).toFixed(1)} ${y.toFixed(1)}`)
-    .join('L')
-  $('hmPLine').setAttribute('d', `M${line}`)
-  $('hmPFill').setAttribute('d', `M${line}L${WIDTH} ${GROUND_Y}L0 ${GROUND_Y}Z`)
+  const line = cornerPath(profile.map((y, i) => [(i / STEPS) * WIDTH, y]))
+  $('hmPLine').setAttribute('d', line)
+  $('hmPFill').setAttribute('d', `${line}L${WIDTH} ${GROUND_Y}L0 ${GROUND_Y}Z`)
 }
 
 /** A height of the profile in metres, with a blank between the thousands. */

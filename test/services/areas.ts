@@ -3,7 +3,7 @@ import type { Bounds } from './land'
 import { nameOf } from './land'
 
 /** An administrative area. Provinces bear their names and codes; everything else is made up. */
-export interface Area extends Bounds {
+interface Area extends Bounds {
   code: number
   name: string
   level: 'province' | 'city' | 'district'

@@ -112,7 +112,7 @@ async function handle(request: IncomingMessage, response: ServerResponse) {
   send(response, await (isSame ? remembered(address, ask) : ask()), faults)
 }
 
-export interface RunningServices {
+interface RunningServices {
   http: string
   https: string
   /** Certificate of the secure address, made for this run. */

@@ -1,4 +1,5 @@
-import { centroidOf, inRing, labelPoint, type Point } from '../../src/cartography/atlas/rings'
+import { centroidOf, labelPoint, type Point } from '../../src/cartography/atlas/rings'
+import { inRing } from '../../src/core/corners'
 import type { Area } from './areas'
 
 /** Edges without direction, by their two ends. */

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 
 /** People in each province and, in 万人, in its parts. */
-export type Census = Record<string, { people: number; parts: Record<string, number> }>
+type Census = Record<string, { people: number; parts: Record<string, number> }>
 
 /** The sum of the 31 provinces that the census counted itself. */
 const COUNTED = 1_409_778_724

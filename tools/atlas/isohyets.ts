@@ -1,5 +1,6 @@
 import type { Isohyet } from '../../src/cartography/atlas/base-data'
-import { inRing, type Point } from '../../src/cartography/atlas/rings'
+import type { Point } from '../../src/cartography/atlas/rings'
+import { inRing } from '../../src/core/corners'
 import type { Grid } from '../../src/core/records'
 import { trace } from '../../src/core/trace'
 import { joinSegments } from '../../src/mapview/joined-lines'

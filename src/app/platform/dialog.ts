@@ -1,6 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { basename, dirname, join } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { askInPage, type Question, type Reply } from './ask-in-page'
 import type { BrowserWindow } from './browser-window'
 
@@ -70,7 +70,7 @@ async function chooseFile(window: BrowserWindow, options: FileOptions, button: s
     name = reply.name.trim()
     if (reply.folder) folder = join(folder, reply.folder)
     else if (reply.button === 0) return ''
-    else if (name) return join(folder, name)
+    else if (name) return resolve(folder, name)
   }
 }
 

@@ -18,7 +18,7 @@ import { type FxKey, factor, mapAuthor, mapFx, mapTitle } from './settings'
 const INK = '#2b3440'
 
 /** A thing on the sheet as it was last drawn. */
-export interface Placed {
+interface Placed {
   piece: Piece
   rect: Rect
 }

@@ -1,3 +1,4 @@
+import { middleHeights } from '../../core/contours'
 import { isTicked, readControl } from '../../core/controls'
 import { mk } from '../../core/element'
 import { layerValues } from '../../core/layer-ui'
@@ -24,7 +25,7 @@ export interface LegendText extends Rect {
   text: string
 }
 
-export interface LegendPiece extends Piece {
+interface LegendPiece extends Piece {
   texts: LegendText[]
 }
 
@@ -41,8 +42,8 @@ function drawRamp(group: SVGGElement, work: WorkGrid, top: number) {
   mk('rect', { ...outline, 'stroke-width': 0.8 }, group)
   const letters = { size: SIZE, weight: 400, edge: 0 }
   const bottom = top + RAMP.h + SIZE + 3
-  markText(group, PAD, bottom, fmtInt(work.p1 ?? work.min), INK, letters)
-  const high = fmtInt(work.p99 ?? work.max)
+  const [low, high] = middleHeights(work).map(fmtInt)
+  markText(group, PAD, bottom, low, INK, letters)
   markText(group, PAD + RAMP.w, bottom, high, INK, { ...letters, anchor: 'end' })
 }
 

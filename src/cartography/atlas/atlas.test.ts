@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { asked, disturb } from '../../../test/services/own-services'
-import { doublePress, idle, key, openWorkbench, press } from '../../../test/workbench'
+import { doublePress, finger, idle, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
 import { genTerrain } from '../../core/sample-terrain'
 import { setDEM } from '../../core/set-dem'
@@ -99,6 +99,20 @@ test.each([
   const names = [...document.querySelectorAll('#atlasSvg .al-name')]
   doublePress(names.find(({ textContent }) => textContent === name)!)
   expect(tolAtlas.state().drilled).toBe(province)
+})
+
+test('what a finger has tapped is told until it taps elsewhere', () => {
+  topic('pop')
+  const map = $('#atlasSvg')
+  finger('pointerdown', 1, map.querySelector('[data-p="新疆维吾尔自治区"]')!)
+  finger('pointerup', 1, map)
+  map.dispatchEvent(new PointerEvent('pointerleave', { pointerType: 'touch' }))
+  expect($('#asTip').checkVisibility()).toBe(true)
+  expect($('#asTip').textContent).toMatch(/^新疆维吾尔自治区2585 万人/)
+  const { left, top } = map.getBoundingClientRect()
+  finger('pointerdown', 1, { x: left + 30, y: top + 200 })
+  finger('pointerup', 1, map)
+  expect($('#asTip').checkVisibility()).toBe(false)
 })
 
 test('of two provinces the second one shows, whichever answer comes last', async () => {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { inRing } from '../../core/corners'
 import { CN_ATLAS } from './base-data'
 import { albers, lonLatAt } from './projection'
-import { inRing, labelPoint, type Point } from './rings'
+import { labelPoint, type Point } from './rings'
 
 function ringsOf(path: string): Point[][] {
   return path

@@ -1,6 +1,7 @@
+import { inRing } from '../../core/corners'
 import { type AtlasProvince, CN_ATLAS } from './base-data'
 import { albers } from './projection'
-import { inRing, type Point } from './rings'
+import type { Point } from './rings'
 
 /** x, y, width and height in kilometres. */
 export type Box4 = [x: number, y: number, width: number, height: number]

@@ -1,14 +1,9 @@
-import { inRing, type Point } from './rings'
+import { inRing } from '../../core/corners'
+import type { Box } from '../../core/records'
+import type { Point } from './rings'
 
-/** The room that a name takes, in kilometres. */
-export interface LabelBox {
-  x0: number
-  y0: number
-  x1: number
-  y1: number
-}
-
-export const boxAt = ([x, y]: Point, width: number, height: number): LabelBox => ({
+/** The room that a name takes about its middle, in kilometres. */
+export const boxAt = ([x, y]: Point, width: number, height: number): Box => ({
   x0: x - width / 2,
   y0: y - height / 2,
   x1: x + width / 2,
@@ -16,11 +11,9 @@ export const boxAt = ([x, y]: Point, width: number, height: number): LabelBox =>
 })
 
 /** Boxes that only touch don't overlap. */
-const overlap = (a: LabelBox, b: LabelBox) =>
-  a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1
+const overlap = (a: Box, b: Box) => a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1
 
-export const isFree = (box: LabelBox, taken: LabelBox[]) =>
-  !taken.some((other) => overlap(box, other))
+export const isFree = (box: Box, taken: Box[]) => !taken.some((other) => overlap(box, other))
 
 /** All around a place, nearest first, in heights of a label. */
 const AROUND: Point[] = [[0, 0]]
@@ -41,7 +34,7 @@ export function findRoom(
   home: Point,
   [width, height]: Point,
   rings: Point[][],
-  taken: LabelBox[],
+  taken: Box[],
 ): Point {
   const staysWithin = isWithin(home, rings)
   let nearest: Point | undefined

@@ -1,6 +1,6 @@
 import { mk } from '../../core/element'
+import type { Box } from '../../core/records'
 import { CN_ATLAS } from './base-data'
-import type { LabelBox } from './label-box'
 import {
   CITY_SIZE,
   cityRadius,
@@ -61,7 +61,7 @@ export function paintCities(pen: Pen, names: PlacedCity[]) {
   for (const name of names) paintCityName(pen, name)
 }
 
-export function paintUnits(pen: Pen, taken: LabelBox[]) {
+export function paintUnits(pen: Pen, taken: Box[]) {
   const { px } = pen
   for (const { text, at, kind, size, spacing, turn } of placeUnits(px, taken)) {
     const [x, y] = at

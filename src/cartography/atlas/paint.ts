@@ -1,10 +1,12 @@
 import { $, mk } from '../../core/element'
+import type { Box } from '../../core/records'
 import { S } from '../../core/state'
 import { deb } from '../../core/timing'
+import { cornerPath } from '../../mapview/path-text'
 import { bandOf } from './bands'
 import { type BandRaster, CN_ATLAS, CN_ELEV, CN_PREC } from './base-data'
 import { cnSmoothClip } from './country'
-import { boxAt, type LabelBox } from './label-box'
+import { boxAt } from './label-box'
 import { renderLegend, renderTitle } from './legend'
 import { paintCities, paintProvinceNames, paintUnits } from './paint-names'
 import { placeCities, placeProvinces, placeSteps, STEP_SIZE } from './place-names'
@@ -53,7 +55,7 @@ function stepLines(): string[] {
   const runs = STEP_LINES.flatMap((line) => cnSmoothClip(line, 10))
   // Beyond a bend of the border a crumb of the line may lie inside again.
   const long = runs.filter(({ length }) => length > 5)
-  return long.map((run) => `M${run.map(([x, y]) => `${x.toFixed(1)},${y.toFixed(1)}`).join('L')}`)
+  return long.map(cornerPath)
 }
 
 function paintSteps(pen: Pen) {
@@ -110,8 +112,8 @@ function paintHuLine(pen: Pen) {
 }
 
 /** What has its fixed place on the map: the names keep clear of it. */
-function fixedBoxes(px: number): LabelBox[] {
-  const boxes: LabelBox[] = []
+function fixedBoxes(px: number): Box[] {
+  const boxes: Box[] = []
   if (hasLayer('units')) {
     for (const { text, at } of placeSteps()) {
       boxes.push(boxAt(at, text.length * STEP_SIZE * px, 1.3 * STEP_SIZE * px))

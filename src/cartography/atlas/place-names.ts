@@ -1,6 +1,7 @@
+import type { Box } from '../../core/records'
 import { type AtlasProvince, CN_ATLAS } from './base-data'
 import { ringsOf, shortName } from './country'
-import { boxAt, findRoom, isFree, type LabelBox } from './label-box'
+import { boxAt, findRoom, isFree } from './label-box'
 import { albers } from './projection'
 import { STEP_NAMES, TERRAIN } from './relief'
 import type { Point } from './rings'
@@ -29,7 +30,7 @@ const isMunicipality = (city: City) =>
 
 const widthOf = (number: number) => `${number} 万`.length * NUMBER_SIZE * 0.62
 
-function placeProvince(province: AtlasProvince, people: number, px: number, taken: LabelBox[]) {
+function placeProvince(province: AtlasProvince, people: number, px: number, taken: Box[]) {
   const text = shortName(province.n)
   const width = (Math.max(text.length * NAME_SIZE, people && widthOf(people)) + 3) * px
   const height = (NAME_SIZE * 1.2 + (people ? NUMBER_SIZE * 1.15 : 0)) * px
@@ -40,7 +41,7 @@ function placeProvince(province: AtlasProvince, people: number, px: number, take
 }
 
 /** A place for every province's name. No name is left out. Adds their boxes to those taken. */
-export function placeProvinces(withPeople: boolean, px: number, taken: LabelBox[]): PlacedName[] {
+export function placeProvinces(withPeople: boolean, px: number, taken: Box[]): PlacedName[] {
   return CN_ATLAS.provinces.map((province) => {
     const people = withPeople ? cityOf(province)?.v : 0
     return placeProvince(province, people ?? 0, px, taken)
@@ -49,9 +50,7 @@ export function placeProvinces(withPeople: boolean, px: number, taken: LabelBox[
 
 export interface PlacedCity {
   city: City
-  /** Radius of its dot. */
-  radius: number
-  box: LabelBox
+  box: Box
   /** Had to leave the dot: a line leads back. */
   isFar: boolean
 }
@@ -71,7 +70,7 @@ const DIRS: Point[] = [
 export const cityRadius = ({ v }: City) => (v >= 2000 ? 4.2 : 3.2)
 
 /** Finds room for a city's name: beside the dot, else farther out. */
-function placeCity(city: City, px: number, taken: LabelBox[]): PlacedCity {
+function placeCity(city: City, px: number, taken: Box[]): PlacedCity {
   const radius = cityRadius(city) * px
   const width = (Math.max(city.n.length * CITY_SIZE, widthOf(city.v)) + 3) * px
   const height = (CITY_SIZE * 1.15 + NUMBER_SIZE * 1.1) * px
@@ -92,11 +91,11 @@ function placeCity(city: City, px: number, taken: LabelBox[]): PlacedCity {
   })
   const found = boxes.find(({ box }) => isFree(box, taken)) ?? boxes[near.length]
   taken.push(found.box)
-  return { city, radius, ...found }
+  return { city, ...found }
 }
 
 /** Places for the cities' names. Adds their boxes, and those of the dots, to those taken. */
-export function placeCities(px: number, taken: LabelBox[]): PlacedCity[] {
+export function placeCities(px: number, taken: Box[]): PlacedCity[] {
   for (const city of CN_ATLAS.cities) {
     const size = (2 * cityRadius(city) + 2) * px
     taken.push(boxAt([city.x, city.y], size, size))
@@ -106,7 +105,7 @@ export function placeCities(px: number, taken: LabelBox[]): PlacedCity[] {
     .map((city) => placeCity(city, px, taken))
 }
 
-export interface PlacedUnit {
+interface PlacedUnit {
   text: string
   at: Point
   kind: 'p' | 'm'
@@ -116,7 +115,7 @@ export interface PlacedUnit {
 }
 
 /** Names of the terrain units, the large ones first. What finds no room is left out. */
-export function placeUnits(px: number, taken: LabelBox[]): PlacedUnit[] {
+export function placeUnits(px: number, taken: Box[]): PlacedUnit[] {
   const placed: PlacedUnit[] = []
   for (const kind of ['p', 'm'] as const) {
     for (const [text, lon, lat, , turn] of TERRAIN.filter((unit) => unit[3] === kind)) {

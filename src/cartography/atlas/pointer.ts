@@ -1,4 +1,5 @@
 import { $, setText } from '../../core/element'
+import { followPress } from '../../core/input'
 import { clamp } from '../../core/numbers'
 import { provinceOf } from './country'
 import { drill, resetView } from './drill'
@@ -13,11 +14,11 @@ const provinceAt = ({ target }: Event) => (target as SVGElement).dataset.p
 const SLACK = 3
 
 /** While the map is dragged its drawing only moves on screen: it is large, and laid out once. */
-function startDrag({ button, clientX, clientY }: PointerEvent) {
-  if (button !== 0) return
+function startDrag(press: PointerEvent) {
+  const { button, clientX, clientY } = press
+  if (button !== 0 || !press.isPrimary) return
   const map = $('atlasMap')
   const svg = $('atlasSvg')
-  const ended = new AbortController()
   let offset = [0, 0]
   let hasMoved = false
   let frame = 0
@@ -33,16 +34,12 @@ function startDrag({ button, clientX, clientY }: PointerEvent) {
     frame ||= requestAnimationFrame(show)
   }
   const end = () => {
-    ended.abort()
     cancelAnimationFrame(frame)
     map.classList.remove('dragging')
     svg.style.transform = ''
     if (hasMoved) panBy(offset[0], offset[1])
   }
-  const { signal } = ended
-  window.addEventListener('pointermove', move, { signal })
-  window.addEventListener('pointerup', end, { signal })
-  window.addEventListener('pointercancel', end, { signal })
+  followPress(press, move, end)
 }
 
 /** The place on the map under the pointer. */
@@ -93,8 +90,10 @@ export function startMap() {
   svg.addEventListener('pointerdown', startDrag)
   svg.addEventListener('wheel', turnWheel, { passive: false })
   svg.addEventListener('dblclick', pressTwice)
+  svg.addEventListener('pointerdown', showTip)
   svg.addEventListener('pointermove', showTip)
-  svg.addEventListener('pointerleave', () => {
-    $('asTip').hidden = true
+  svg.addEventListener('pointerleave', ({ pointerType }) => {
+    // What a finger has tapped stays to be read until the next tap.
+    if (pointerType !== 'touch') $('asTip').hidden = true
   })
 }

@@ -1,16 +1,6 @@
-export type Point = [x: number, y: number]
+import { inRing } from '../../core/corners'
 
-/** Whether a point lies inside a ring, by the even-odd rule. */
-export function inRing(x: number, y: number, ring: Point[]): boolean {
-  let isInside = false
-  let [x1, y1] = ring[ring.length - 1]
-  for (const [x2, y2] of ring) {
-    if (y1 > y !== y2 > y && x < x1 + ((y - y1) / (y2 - y1)) * (x2 - x1)) isInside = !isInside
-    x1 = x2
-    y1 = y2
-  }
-  return isInside
-}
+export type Point = [x: number, y: number]
 
 /** Path data of closed rings: absolute points with one decimal. */
 export function ringPath(rings: Point[][]): string {

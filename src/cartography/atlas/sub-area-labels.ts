@@ -1,6 +1,7 @@
+import type { Box } from '../../core/records'
 import type { AtlasSubArea } from './base-data'
 import { ringsOf } from './country'
-import { boxAt, findRoom, isFree, isWithin, type LabelBox } from './label-box'
+import { boxAt, findRoom, isFree, isWithin } from './label-box'
 import type { Point } from './rings'
 
 const NATIONS = '土家族苗族|苗族土家族|土家族|苗族|蒙古族|满族|回族|朝鲜族'
@@ -13,7 +14,7 @@ function shortSub(name: string): string {
 }
 
 /** The name of an area; its population stands below it where there is room. */
-export interface SubLabel {
+interface SubLabel {
   area: AtlasSubArea
   text: string
   /** The middle of the name. */
@@ -37,7 +38,7 @@ export function placeSubAreas(
   popOf: (name: string) => number,
   px: number,
 ): SubLabel[] {
-  const taken: LabelBox[] = []
+  const taken: Box[] = []
   const named = areas.filter(({ n, x }) => n && x).sort((one, other) => one.a - other.a)
   const labels = named.map((area): SubLabel => {
     const text = shortSub(area.n)

@@ -1,7 +1,7 @@
 import { middleHeights } from '../../core/contours'
 import { $, setText } from '../../core/element'
 import { layerValues } from '../../core/layer-ui'
-import { fmt } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/numbers'
 import { knownScheme, SCHEMES } from '../../core/schemes'
 import { viewLayer } from '../../mapview/view'
 
@@ -15,7 +15,7 @@ export function renderRamp() {
   )
   $('rampBar').style.background = `linear-gradient(90deg, ${stops.join(', ')})`
   const [low, high] = middleHeights(layer.work)
-  setText($('rampMin'), `${fmt(low, 0)} m`)
+  setText($('rampMin'), inMetres(low))
   setText($('rampMid'), `${fmt((low + high) / 2, 0)} m`)
-  setText($('rampMax'), `${fmt(high, 0)} m`)
+  setText($('rampMax'), inMetres(high))
 }

@@ -1,3 +1,4 @@
+import { nearestOn } from '../../core/corners'
 import { curLayer } from '../../core/layers'
 import { toast } from '../../core/messages'
 import { fmtInt } from '../../core/numbers'
@@ -16,11 +17,7 @@ function nearestContour(x: number, y: number): OnContour | undefined {
   let best: OnContour | undefined
   for (const { elev, seg } of S.contours?.levels ?? []) {
     for (let n = 0; n < seg.length; n += 4) {
-      const [x1, y1] = [seg[n], seg[n + 1]]
-      const [dx, dy] = [seg[n + 2] - x1, seg[n + 3] - y1]
-      const along = ((x - x1) * dx + (y - y1) * dy) / (dx * dx + dy * dy || 1)
-      const t = Math.min(1, Math.max(0, along))
-      const [px, py] = [x1 + t * dx, y1 + t * dy]
+      const [px, py] = nearestOn(x, y, seg[n], seg[n + 1], seg[n + 2], seg[n + 3])
       const d = Math.hypot(x - px, y - py)
       if (!best || d < best.d) best = { x: px, y: py, e: elev, d }
     }

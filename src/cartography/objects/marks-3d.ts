@@ -1,3 +1,4 @@
+import { meanOf } from '../../core/corners'
 import { clamp, fmtInt } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
 import { growth } from '../../mapview/contour-labels'
@@ -20,9 +21,8 @@ function drawRegion({ pen, at }: Overlay, region: Region) {
   pen.fill(outline)
   stroke(pen, outline, { color, width: 1.5, casing: 1.7 })
   if (!isNamed(region)) return
-  const middle = (axis: 0 | 1) =>
-    points.reduce((sum, point) => sum + point[axis], 0) / points.length
-  write(pen, region.name, [middle(0), middle(1) - 14], { ...NAME, size: 12 * growth() })
+  const [x, y] = meanOf(points)
+  write(pen, region.name, [x, y - 14], { ...NAME, size: 12 * growth() })
 }
 
 /** Where a symbol was drawn in the last frame on the screen. */

@@ -1,8 +1,10 @@
+import { inRing, meanOf } from '../../core/corners'
 import { mk } from '../../core/element'
 import { clamp } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
+import { cornerPath } from '../../mapview/path-text'
 import { screenToDem } from '../../mapview/view'
 import { symDrawing, symGet } from '../symbol-library'
 import type { AreaItem } from '../symbols/item'
@@ -21,12 +23,10 @@ const WATER = { fill: 'rgba(95,168,216,.30)', stroke: '#2b6fa0' }
 
 export function regionColors({ sym }: Pick<Region, 'sym'>) {
   const item = symGet(sym)
-  if (!item?.area) return WATER
-  return { fill: item.fill || WATER.fill, stroke: item.stroke || WATER.stroke }
+  return item?.area ? { fill: item.fill, stroke: item.stroke } : WATER
 }
 
-/** Cells that one tile of a motif takes, and the pixels within which it can be made out. */
-const GAP = 7
+/** Pixels within which the tile of a motif can be made out. */
 const TILE = { least: 18, most: 900 }
 
 /** Patterns are found by their ids in the whole page, in which several maps may lie. */
@@ -44,18 +44,13 @@ function addPattern(group: SVGGElement, item: AreaItem, side: number): string {
   return `url(#${id})`
 }
 
-function middleOf(points: [number, number][]): [x: number, y: number] {
-  const sum = (axis: 0 | 1) => points.reduce((total, point) => total + point[axis], 0)
-  return [sum(0) / points.length, sum(1) / points.length]
-}
-
 /** A region on the map. It is drawn about its first corner, and again at every new zoom. */
 export function regionThing(region: Region, isSelected: boolean): Thing {
   const { poly, name, sym } = region
   const [[x0, y0]] = poly
   const scale = S.view.k / growth()
   const points = poly.map(([x, y]): [number, number] => [(x - x0) * scale, (y - y0) * scale])
-  const d = `M${points.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}Z`
+  const d = `${cornerPath(points)}Z`
   const item = symGet(sym)
   const isShown = isNamed(region)
   return {
@@ -66,8 +61,8 @@ export function regionThing(region: Region, isSelected: boolean): Thing {
       const { fill, stroke } = regionColors(region)
       const joins = { 'stroke-linejoin': 'round' }
       mk('path', { d, fill, ...EDGE, ...joins }, group)
-      if (item?.area && item.mark) {
-        const side = clamp((item.gap ?? GAP) * scale, TILE.least, TILE.most)
+      if (item?.area) {
+        const side = clamp(item.gap * scale, TILE.least, TILE.most)
         mk('path', { d, fill: addPattern(group, item, side) }, group)
       }
       mk(
@@ -76,22 +71,11 @@ export function regionThing(region: Region, isSelected: boolean): Thing {
         group,
       )
       if (isSelected) mk('path', { d, ...SELECTED }, group)
-      const [x, y] = middleOf(points)
+      const [x, y] = meanOf(points)
       if (isShown) writeName(group, name, x, y - 6)
     },
   }
 }
 
-/** Whether a place lies inside a closed outline. */
-export function pointInPoly(x: number, y: number, poly: [number, number][]): boolean {
-  let isInside = false
-  poly.forEach(([xi, yi], i) => {
-    const [xj, yj] = poly.at(i - 1)!
-    const crosses = yi > y !== yj > y && x < ((xj - xi) * (y - yi)) / (yj - yi) + xi
-    if (crosses) isInside = !isInside
-  })
-  return isInside
-}
-
 export const isOnRegion = ({ poly }: Region, sx: number, sy: number) =>
-  pointInPoly(...screenToDem(sx, sy), poly)
+  inRing(...screenToDem(sx, sy), poly)

@@ -19,8 +19,8 @@ export interface AreaItem {
   area: true
   fill: string
   stroke: string
-  /** Width and height of a motif's tile in work-grid cells; 7 when absent. */
-  gap?: number
+  /** Width and height of a motif's tile in work-grid cells. */
+  gap: number
   /** Vector markup of one tile, in a box of 10 × 10. */
   mark: string
   svg?: undefined

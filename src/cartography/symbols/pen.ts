@@ -20,7 +20,7 @@ export function solid(d: string, colour: string, soft = 1): string {
 }
 
 /** A line with round ends. */
-export function line(d: string, colour: string, width = 1.8): string {
+export function line(d: string, colour: string, width: number): string {
   return (
     `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" ` +
     'stroke-linecap="round" stroke-linejoin="round"/>'

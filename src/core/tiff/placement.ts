@@ -9,7 +9,7 @@ const RASTER_TYPE = 1025
 const PIXEL_IS_POINT = 2
 
 /** Where an image lies. Without an extent nobody knows; cells have a size all the same. */
-export interface Placement {
+interface Placement {
   /** Metres. */
   cellSize: number
   extent?: Extent

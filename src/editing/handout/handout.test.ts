@@ -4,7 +4,7 @@ import { $, h } from '../../core/element'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { addSlide } from '../../lesson/pages'
 import { LESSON } from '../../lesson/state'
-import { exportPDF } from './handout'
+import { exportPDF, printActivePage } from './handout'
 
 /** A frame in place of the handout's window. */
 function openFrame() {
@@ -39,4 +39,12 @@ test('all pages are printed, also hidden ones; cancelled, none are and the windo
   await done
   expect([cancelled.print.mock.calls, cancelled.close.mock.calls]).toEqual([[], [[]]])
   expect(LESSON.cur).toBe(1)
+})
+
+test('a page whose picture has no room in the memory is not printed without a word', async () => {
+  const toBlob = vi.spyOn(HTMLCanvasElement.prototype, 'toBlob')
+  toBlob.mockImplementation((take) => take(null))
+  await printActivePage()
+  toBlob.mockRestore()
+  expect($('toast').textContent).toContain('打印失败')
 })

@@ -110,12 +110,12 @@ const FRAME_TIME = 90_000
 export async function printActivePage() {
   const page = slideOf()
   if (!page || !mayPicture()) return
-  const sheets = await takeSheets([page])
-  if (!sheets) return
-  const frame = h('iframe', { title: '打印这一页', class: 'print-frame' })
-  document.body.append(frame)
-  setTimeout(() => frame.remove(), FRAME_TIME)
   try {
+    const sheets = await takeSheets([page])
+    if (!sheets) return
+    const frame = h('iframe', { title: '打印这一页', class: 'print-frame' })
+    document.body.append(frame)
+    setTimeout(() => frame.remove(), FRAME_TIME)
     putPage(
       frame.contentWindow!,
       printPage(

@@ -17,7 +17,7 @@ import { drawSheet, newSheet } from '../../mapview/sheets'
 import { copyVectors, drawVectors } from '../../mapview/vector-picture'
 
 /** A map in a window, with the objects of its page above it. */
-export interface MapContent {
+interface MapContent {
   element: HTMLElement
   /** Shows a page, W × H pixels large. What it shows already isn't drawn again. */
   show(page: PageState, W: number, H: number): void

@@ -1,3 +1,5 @@
+import { meanOf } from '../../core/corners'
+
 /** A place on a line, and the way that the line goes there. */
 export interface Spot {
   x: number
@@ -51,8 +53,8 @@ export class Way {
   /** The same without the small bends that are shorter than `reach` to either side. */
   smoothAt(distance: number, reach: number): Spot {
     const spots = [-1, -0.5, 0, 0.5, 1].map((side) => this.at(distance + side * reach))
-    const mean = (axis: 0 | 1) => spots.reduce((sum, spot) => sum + spot[axis], 0) / spots.length
+    const [x, y] = meanOf(spots)
     const [from, to] = [spots[0], spots[4]]
-    return { x: mean(0), y: mean(1), angle: Math.atan2(to[1] - from[1], to[0] - from[0]) }
+    return { x, y, angle: Math.atan2(to[1] - from[1], to[0] - from[0]) }
   }
 }

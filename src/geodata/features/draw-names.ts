@@ -16,7 +16,7 @@ import { boxAround, shapesOf } from './shapes'
 import { isOn } from './tiles'
 
 /** A name that stands on a map. Places are in the pixels of its scale, from where the view begins. */
-export interface Standing {
+interface Standing {
   layer: FeatureLayer
   name: FeatureLabel
   middles: [x: number, y: number][]

@@ -1,3 +1,4 @@
+import { nearestOn } from '../../core/corners'
 import { isShown } from '../../core/layers'
 import { S } from '../../core/state'
 import { screenToDem, viewAffine } from '../../mapview/view'
@@ -7,7 +8,7 @@ import { shapesOf } from './shapes'
 import { isOn } from './tiles'
 
 /** A feature under the pointer. */
-export interface FeatureHit {
+interface FeatureHit {
   layer: FeatureLayer
   /** Index of the feature, and of its place next to the pointer. */
   index: number
@@ -17,18 +18,10 @@ export interface FeatureHit {
 /** Pixels beside a feature that still mean it. */
 const REACH = 14
 
-/** Square of the distance from a place to a stretch. */
-function distance(x: number, y: number, ax: number, ay: number, bx: number, by: number): number {
-  const [dx, dy] = [bx - ax, by - ay]
-  const share = ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1)
-  const at = Math.min(1, Math.max(0, share))
-  return (ax + at * dx - x) ** 2 + (ay + at * dy - y) ** 2
-}
-
 /** The feature next to a stage pixel, among those that can be seen there. */
 export function featureAt(sx: number, sy: number): FeatureHit | undefined {
   const [X, Y] = screenToDem(sx, sy)
-  let least = (REACH / S.view.k) ** 2
+  let least = REACH / S.view.k
   let best: FeatureHit | undefined
   for (const layer of featureLayers()) {
     const to = isShown(layer) && viewAffine(layer)
@@ -42,7 +35,7 @@ export function featureAt(sx: number, sy: number): FeatureHit | undefined {
       const [first, last] = [starts[index], starts[index + 1] - 1]
       for (let n = first; n <= last; n++) {
         const next = Math.min(last, n + 1)
-        const away = distance(
+        const [nearX, nearY] = nearestOn(
           x,
           y,
           points[2 * n],
@@ -50,6 +43,7 @@ export function featureAt(sx: number, sy: number): FeatureHit | undefined {
           points[2 * next],
           points[2 * next + 1],
         )
+        const away = Math.hypot(nearX - x, nearY - y)
         if (away >= least) continue
         least = away
         best = { layer, index, place: n - first }

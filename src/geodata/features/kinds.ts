@@ -9,7 +9,7 @@ export interface KindStyle {
   shape?: 'pin' | 'school' | 'cup' | 'cross' | 'dot'
 }
 
-export interface Kind extends KindStyle {
+interface Kind extends KindStyle {
   name: string
   t: 'line' | 'poly' | 'point'
   /** Natural or human geography. */

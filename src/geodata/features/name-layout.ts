@@ -7,8 +7,7 @@ import { advance, nameStyle } from './name-style'
 import type { Shapes } from './shapes'
 
 /** Where each letter of a name begins, in pixels from the name's place, and where its middle is. */
-export interface Letter extends Spot {
-  letter: string
+interface Letter extends Spot {
   middle: [x: number, y: number]
 }
 
@@ -28,16 +27,15 @@ const RISE = 2.2
 const MOST_TURN = 0.6
 
 function placeLetters(text: string, weight: number, size: number, spotAt: (to: number) => Spot) {
-  const letters = [...text]
-  const steps = letters.map((letter) => advance(letter, weight) * size)
+  const steps = [...text].map((letter) => advance(letter, weight) * size)
   let to = -steps.reduce((sum, step) => sum + step, 0) / 2
-  return letters.map((letter, n): Letter => {
-    const { x, y, angle } = spotAt(to + steps[n] / 2)
-    to += steps[n]
+  return steps.map((step): Letter => {
+    const { x, y, angle } = spotAt(to + step / 2)
+    to += step
     const [across, down] = [Math.cos(angle), Math.sin(angle)]
-    const start = { x: x - (across * steps[n]) / 2, y: y - (down * steps[n]) / 2, angle }
+    const start = { x: x - (across * step) / 2, y: y - (down * step) / 2, angle }
     const middle: [number, number] = [x + down * size * 0.36, y - across * size * 0.36]
-    return { letter, middle, ...start }
+    return { middle, ...start }
   })
 }
 

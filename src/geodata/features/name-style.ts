@@ -1,7 +1,7 @@
 import { FONT } from '../../mapview/style'
 
 /** How the name of a feature is written; sizes in pixels on screen. */
-export interface NameStyle {
+interface NameStyle {
   size: number
   weight: number
   color: string

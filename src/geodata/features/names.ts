@@ -1,4 +1,5 @@
 import { announce } from '../../core/announce'
+import { meanOf } from '../../core/corners'
 import { toast } from '../../core/messages'
 import type { Feature, FeatureLabel } from '../../core/records'
 import { redraw } from '../../core/redraw'
@@ -12,15 +13,10 @@ type Place = FeatureLabel['pts'][number]
 const placesOf = ({ coords }: Feature): Place[] =>
   Array.from({ length: coords.length >> 1 }, (_, n) => [coords[2 * n], coords[2 * n + 1]])
 
-function middleOf(places: Place[]): Place {
-  const mean = (axis: 0 | 1) => places.reduce((sum, place) => sum + place[axis], 0) / places.length
-  return [mean(0), mean(1)]
-}
-
 /** Where the name of a feature stands: about one of its places when it is a line or several points. */
 function standAt(feature: Feature, place: number): Pick<FeatureLabel, 'point' | 'pts'> {
   const places = placesOf(feature)
-  if (feature.t === 'poly') return { point: true, pts: [middleOf(places)] }
+  if (feature.t === 'poly') return { point: true, pts: [meanOf(places)] }
   if (feature.t === 'point') return { point: true, pts: [places[place]] }
   const half = Math.min(14, Math.max(2, Math.round(0.28 * places.length)))
   return { pts: places.slice(Math.max(0, place - half), place + half + 1) }

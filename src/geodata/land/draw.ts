@@ -1,26 +1,24 @@
+import { meanOf } from '../../core/corners'
 import { clearEl, mk } from '../../core/element'
 import type { Parcel } from '../../core/records'
 import { part } from '../../core/sheet'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
+import { cornerPath } from '../../mapview/path-text'
 import { markText } from '../../mapview/screen-marks'
 import { shownParcels } from './land'
-import { onStage } from './parcels'
+import { ringOnStage } from './parcels'
 
-const ringPath = ({ p }: Parcel) =>
-  `M${onStage(p)
-    .map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`)
-    .join('L')}Z`
+const ringPath = ({ p }: Parcel) => `${cornerPath(ringOnStage(p))}Z`
 
 function writeName(group: SVGGElement, { p, name }: Parcel) {
-  const corners = onStage(p)
+  const corners = ringOnStage(p)
   if (!name || !corners.length) return
-  const middle = (axis: 0 | 1) =>
-    corners.reduce((sum, corner) => sum + corner[axis], 0) / corners.length
+  const [x, y] = meanOf(corners)
   const size = 12.5 * growth()
   const letters = { size, edge: 0.24 * size, anchor: 'middle' as const }
-  markText(group, middle(0), middle(1) + 0.35 * size, name, '#20301a', letters)
+  markText(group, x, y + 0.35 * size, name, '#20301a', letters)
 }
 
 /** Sets a parcel off from terrain in its own colour. */

@@ -1,6 +1,6 @@
 import { deleteEntry } from '../../cartography/objects/hits'
 import { hold } from '../../cartography/objects/moves'
-import { pointInPoly } from '../../cartography/objects/region'
+import { inRing } from '../../core/corners'
 import { tip, toast } from '../../core/messages'
 import type { Parcel } from '../../core/records'
 import { S } from '../../core/state'
@@ -15,7 +15,7 @@ import { changeLand, classOf, drawClass, parcelsOf, shownParcels } from './land'
 type Place = [x: number, y: number]
 
 /** Corners on the globe in stage pixels. Terrain without an extent has no place for them. */
-export const onStage = (ring: Parcel['p']): Place[] =>
+export const ringOnStage = (ring: Parcel['p']): Place[] =>
   ring.flatMap(([lon, lat]) => {
     const place = lonLatToView(lon, lat)
     return place ? [demToScreen(...place)] : []
@@ -54,14 +54,14 @@ export const newParcel: Outline = {
       const { pend } = S.land
       const place = viewToLonLat(x, y)
       if (!place) return toast('这份地形没有经纬度，不能在上面画用地', 2800, true)
-      const [last] = onStage(pend.slice(-1))
+      const [last] = ringOnStage(pend.slice(-1))
       if (last && Math.hypot(last[0] - sx, last[1] - sy) < 4) return
       S.land.pend = [...pend, place]
       requestView()
     },
     shape() {
       const { color = '' } = classOf(S.land.active) ?? {}
-      return { corners: onStage(S.land.pend), fill: color, opacity: 0.2, stroke: color }
+      return { corners: ringOnStage(S.land.pend), fill: color, opacity: 0.2, stroke: color }
     },
   },
 }
@@ -85,7 +85,7 @@ export function undoOne() {
 }
 
 export function landHitAt(sx: number, sy: number): Parcel | undefined {
-  return shownParcels().findLast(({ p }) => pointInPoly(sx, sy, onStage(p)))
+  return shownParcels().findLast(({ p }) => inRing(sx, sy, ringOnStage(p)))
 }
 
 /** Selects a parcel by its id; without one, drops the selection of a parcel. */
@@ -110,7 +110,7 @@ function giveName({ id }: Parcel, text: string) {
 }
 
 function askLandName(parcel: Parcel) {
-  const [x, y] = onStage(parcel.p)[0]
+  const [x, y] = ringOnStage(parcel.p)[0]
   askForText(x - 90, y - 46, {
     value: parcel.name,
     placeholder: '给这块地起个名字',

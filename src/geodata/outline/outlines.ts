@@ -5,6 +5,7 @@ import { tip } from '../../core/messages'
 import { S, type Tool } from '../../core/state'
 import { requestView } from '../../mapview/frame'
 import { handTool } from '../../mapview/hand'
+import { cornerPath } from '../../mapview/path-text'
 import { evPos, type MapPoint, type MapTool, panFrom, tapOr } from '../../mapview/pointer'
 import type { ScreenPainter } from '../../mapview/screen-layer'
 
@@ -100,7 +101,7 @@ function drawOutline() {
   if (!shape?.corners.length) return
   const { corners, fill, opacity, stroke } = shape
   const all = pointer ? [...corners, pointer] : corners
-  const d = `M${all.map((place) => place.map((at) => at.toFixed(1)).join(' ')).join('L')}Z`
+  const d = `${cornerPath(all)}Z`
   mk('path', { d, fill, 'fill-opacity': opacity, ...CASING }, host)
   mk('path', { d, fill: 'none', stroke, ...DASHED }, host)
   for (const [cx, cy] of corners) {

@@ -1,5 +1,6 @@
 import { deleteEntry } from '../../cartography/objects/hits'
 import { hold } from '../../cartography/objects/moves'
+import { nearestOn } from '../../core/corners'
 import { curLayer, isShown } from '../../core/layers'
 import { toast } from '../../core/messages'
 import type { Route } from '../../core/records'
@@ -9,21 +10,15 @@ import type { HitTest } from '../../mapview/hit-tests'
 import { refusesTools } from '../../mapview/pointer'
 import { routeOnStage } from './route-marks'
 
-type Place = [x: number, y: number]
-
 /** Pixels from its line within which a route is hit. */
 const REACH = 8
 
-function distance([x, y]: Place, [ax, ay]: Place, [bx, by]: Place): number {
-  const [dx, dy] = [bx - ax, by - ay]
-  const along = ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1)
-  const t = Math.min(1, Math.max(0, along))
-  return Math.hypot(x - ax - t * dx, y - ay - t * dy)
-}
-
-function isOnRoute(route: Route, at: Place): boolean {
+function isOnRoute(route: Route, sx: number, sy: number): boolean {
   const points = routeOnStage(route)
-  return points.slice(1).some((end, n) => distance(at, points[n], end) <= REACH)
+  return points.slice(1).some((end, n) => {
+    const [x, y] = nearestOn(sx, sy, ...points[n], ...end)
+    return Math.hypot(x - sx, y - sy) <= REACH
+  })
 }
 
 /** Routes of the current layer, as far as they are shown. */
@@ -32,7 +27,7 @@ export const routeHits: HitTest = {
   hit(sx, sy) {
     const layer = curLayer()
     const routes = layer && isShown(layer) ? (layer.routes ?? []) : []
-    const ref = routes.findLast((route) => !route.off && isOnRoute(route, [sx, sy]))
+    const ref = routes.findLast((route) => !route.off && isOnRoute(route, sx, sy))
     return ref && { kind: 'route', ref, layer }
   },
   press: (hit, at) => hold(hit, at),

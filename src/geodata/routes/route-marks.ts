@@ -2,6 +2,7 @@ import { mk } from '../../core/element'
 import type { Route } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
+import { cornerPath } from '../../mapview/path-text'
 import type { ScreenPainter } from '../../mapview/screen-layer'
 import { markText } from '../../mapview/screen-marks'
 import { demToScreen } from '../../mapview/view'
@@ -23,9 +24,9 @@ interface Look {
 function drawRoute(group: SVGGElement, route: Route, { width, dash = '', isSelected }: Look) {
   const { color, name } = route
   const scale = growth()
-  const points = routeOnStage(route).map(([x, y]) => [x / scale, y / scale])
+  const points = routeOnStage(route).map(([x, y]): [number, number] => [x / scale, y / scale])
   const host = mk('g', { transform: `scale(${scale})` }, group)
-  const d = `M${points.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}`
+  const d = cornerPath(points)
   const line = { d, fill: 'none', 'stroke-linecap': 'round', 'stroke-linejoin': 'round' }
   const casing = { stroke: 'rgba(255,255,255,.92)', 'stroke-width': width + 2.6 }
   mk('path', { ...line, ...casing }, host)

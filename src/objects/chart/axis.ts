@@ -1,4 +1,4 @@
-export interface Axis {
+interface Axis {
   low: number
   high: number
   /** Heights of the lines, lowest first. */

@@ -20,7 +20,7 @@ import { kindEntries, type ShapeName } from '../turn-shape'
 import { outlines, type SnodeKind } from './outlines'
 
 /** A shape of the library. */
-export interface SnodeObject extends ObjectBase, ShapeLook {
+interface SnodeObject extends ObjectBase, ShapeLook {
   type: 'snode'
   /** One that only another version knows stays as it is and is drawn as a triangle. */
   kind?: SnodeKind

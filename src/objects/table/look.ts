@@ -2,7 +2,8 @@ import type { TextObject } from '../../lesson/objects'
 import { headRows } from './grid'
 import { type Block, cellKey, type Table, type TableStyle } from './record'
 
-const LINE = 1.24
+/** How high a line is, in sizes of its letters. */
+export const LINE = 1.24
 
 export interface Look {
   /** The text of a cell as a text of the page: ruler and editor set it like any other. */

@@ -2,7 +2,7 @@ import { boxOf } from '../../lesson/deco-box'
 import { newObjectId } from '../../lesson/objects'
 import { blocksOf, edgesOf } from './grid'
 import { linesOf } from './lines'
-import { lookOf } from './look'
+import { LINE, lookOf } from './look'
 import { cropFound, type Found } from './outside'
 import { putTable, type TableObject, tableOf } from './record'
 
@@ -48,7 +48,7 @@ export function makeTable(found: Found): TableObject {
   putTable(object, table)
   const { h } = boxOf(object)
   // Sizes whose lines are higher than the rows needn't be tried.
-  const sizes = SIZES.filter((size) => size * 1.24 < h / rows - 1)
+  const sizes = SIZES.filter((size) => size * LINE < h / rows - 1)
   const font = sizes.find((size) => fits(object, size)) ?? sizes.find((size) => size <= 10)
   table.tbStyle.font = font ?? SIZES.at(-1)!
   putTable(object, table)

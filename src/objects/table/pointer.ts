@@ -1,6 +1,6 @@
 import './table.css'
 import { $, setAttr } from '../../core/element'
-import { holdPointer } from '../../core/input'
+import { followPress, holdPointer } from '../../core/input'
 import { commitGesture, takeGesture } from '../../lesson/deck-history'
 import { boxOf, decoHit, turned } from '../../lesson/deco-box'
 import { decoRedraw } from '../../lesson/deco-layer'
@@ -97,6 +97,7 @@ export function pressTable(object: TableObject, event: PointerEvent): boolean {
     marking = object
   } else return false
   holdPointer($('desk'), event)
+  followPress(event, followPointer, endPress)
   return true
 }
 
@@ -122,6 +123,7 @@ function movePull(held: Pull, event: MouseEvent) {
 
 /** Lets the pointer tell what a press in a table would do. */
 function showGrip(event: MouseEvent) {
+  if (event.buttons) return
   const hit = LESSON.mode === 'prep' && decoHit(...screenToPage(event.clientX, event.clientY))
   const grip = hit && hit.type === 'table' ? gripAt(hit, event) : {}
   setAttr($('desk'), 'data-table-grip', grip.line?.axis ?? (grip.cell ? 'cell' : null))
@@ -132,7 +134,7 @@ function followPointer(event: PointerEvent) {
   else if (marking) {
     const before = markedIn(marking)
     if (before) markCells(marking, before.from, cellAt(marking, event))
-  } else if (!event.buttons) showGrip(event)
+  }
 }
 
 function endPress() {
@@ -142,7 +144,5 @@ function endPress() {
 }
 
 export function startTablePointer() {
-  window.addEventListener('pointermove', followPointer)
-  window.addEventListener('pointerup', endPress)
-  window.addEventListener('pointercancel', endPress)
+  window.addEventListener('pointermove', showGrip)
 }

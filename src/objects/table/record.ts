@@ -188,11 +188,10 @@ export function tableOf(object: object): Table {
 
 /** Writes a table into its record. What says nothing is left out. */
 export function putTable(object: TableObject, table: Table) {
-  const { cellStyle, merge, fontFamily, ...needed } = table
-  Object.assign(object, needed, { cellStyle, merge, fontFamily })
-  if (!Object.keys(cellStyle).length) delete object.cellStyle
-  if (!merge.length) delete object.merge
-  if (fontFamily === DECO_FONT) delete object.fontFamily
+  Object.assign(object, table)
+  if (!Object.keys(table.cellStyle).length) delete object.cellStyle
+  if (!table.merge.length) delete object.merge
+  if (table.fontFamily === DECO_FONT) delete object.fontFamily
 }
 
 /** Where a table lies that has lost its size, in page fractions. */

@@ -1,6 +1,7 @@
-import { type Busy, hideLoading, showLoading } from '../../core/busy'
+import { type Busy, hideLoading, PAINT_MS, showLoading } from '../../core/busy'
 import { safeFileName } from '../../core/files'
 import { reason, toast } from '../../core/messages'
+import { pause } from '../../core/timing'
 import { modelsLeftOut } from '../../embeds/models/own-models'
 import { commitTextInput } from '../../mapview/text-input'
 import { shortName } from '../../objects/media/card'
@@ -26,9 +27,6 @@ const COURSEWARE: FileKind = {
 const deckName = () => safeFileName(projName.trim()) || 'Tolvane 课件'
 
 let isRunning = false
-
-/** Long enough for the overlay to appear. */
-const PAINT_MS = 30
 
 /** The text of the file, whose letters are counted as they are written. */
 function* counted(count: (letters: number) => void) {
@@ -64,7 +62,7 @@ export async function exportDeck() {
   let letters = 0
   const pack = async () => {
     busy = showLoading('正在打包课件（含地图数据，稍等）…')
-    await new Promise((resolve) => setTimeout(resolve, PAINT_MS))
+    await pause(PAINT_MS)
     return counted((more) => {
       letters += more
     })

@@ -67,7 +67,8 @@ function write(group: Element, text: string, anchor: Anchor, size: number, W: nu
 }
 
 /** What the current page writes at its edge: the chosen line, or the number that its file asks for. */
-function lineOf(page = slideOf()): { place: Corner; text?: string } | undefined {
+function currentLine(): { place: Corner; text?: string } | undefined {
+  const page = slideOf()
   if (!page || !LESSON.mode || page.type === 'model') return undefined
   const { on: isOn, pos, text } = footer()
   if (isOn && !page.numOff) return { place: pos, text }
@@ -76,13 +77,13 @@ function lineOf(page = slideOf()): { place: Corner; text?: string } | undefined 
 
 /** The layer by which scale and legend stay above the last line of the page. */
 export const aboveFooter = (below: (height: number) => number) => (height: number) => {
-  const { place = 'tr' } = lineOf() ?? {}
+  const { place = 'tr' } = currentLine() ?? {}
   return place === 'tr' ? below(height) : (height * FOOT) / PAGE_H
 }
 
 /** Draws the number of the page and the footer: they belong to the page wherever it is shown. */
 export function drawFooter(group: SVGGElement, W: number, H: number) {
-  const { place, text } = lineOf() ?? {}
+  const { place, text } = currentLine() ?? {}
   if (!place) return
   const y = place === 'tr' ? TOP : H - BOTTOM
   const line = mk('g', { class: place === 'tr' ? 'page-head' : 'page-foot' }, group)

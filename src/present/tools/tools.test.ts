@@ -132,3 +132,15 @@ test('a typed number turns to that page, with Enter at once, and hidden pages ar
   expect(LESSON.cur).toBe(1)
   LESSON.slides[1].hidden = false
 })
+
+test('a finger that rests opens the menu of the class, and never that of the browser', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  lessonStartTeach()
+  finger('pointerdown', 480, 200)
+  vi.advanceTimersByTime(700)
+  finger('pointerup', 480, 200)
+  for (const place of [document.querySelector('.menu')!, $('teachNext'), $('desk')]) {
+    const ask = new PointerEvent('contextmenu', { bubbles: true, cancelable: true })
+    expect(place.dispatchEvent(ask)).toBe(false)
+  }
+})

@@ -1,15 +1,14 @@
 import { typedTitle } from '../../cartography/around/settings'
+import type { Facts } from '../../core/facts'
 import { curLayer } from '../../core/layers'
-import { fmt } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/numbers'
 import type { WorkGrid } from '../../core/records'
 import { S } from '../../core/state'
 import { lineCount } from '../../core/terrain-facts'
 import { classOf } from '../../geodata/land/land'
 import { mapToLonLat } from '../../mapview/mercator'
 import { metresPerPixel } from '../../mapview/view'
-import { type Facts, intervalText, regionText } from '../region/region-brief'
-
-const m = (metres: number) => `${fmt(metres, 0)} m`
+import { intervalText, regionText } from '../region/region-brief'
 
 /** Lowest and highest point of the current map, as the workbench shows them. */
 export const heightRange = ({ dem, min, max }: WorkGrid): [low: number, high: number] => [
@@ -44,8 +43,8 @@ function gridFacts(grid: WorkGrid): Facts {
     ['图名', typedTitle().trim() || curLayer()?.name || '未命名'],
     ['范围', `${km(cols)} × ${km(rows)}`],
     ['分辨率', `${fmt(cellSize)} m`],
-    ['高程', `最低 ${m(low)}，最高 ${m(high)}，相对高差 ${m(high - low)}`],
-    ['图面高程带', `${fmt(p1 ?? low, 0)} ~ ${m(p99 ?? high)}（两端各截 1%）`],
+    ['高程', `最低 ${inMetres(low)}，最高 ${inMetres(high)}，相对高差 ${inMetres(high - low)}`],
+    ['图面高程带', `${fmt(p1 ?? low, 0)} ~ ${inMetres(p99 ?? high)}（两端各截 1%）`],
     ...contourFacts(),
   ]
   if (geo) {

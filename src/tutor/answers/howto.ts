@@ -4,7 +4,7 @@ import { HOWTO_STEPS } from './guides'
 import type { Answer } from './pieces'
 
 /** Something that can be done with the workbench, and how. */
-export interface HowTo {
+interface HowTo {
   topic: string
   text: string
   /** The control that it is about, as a style sheet names it. */

@@ -1,4 +1,4 @@
-import { fmt } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/numbers'
 import type { WorkGrid } from '../../core/records'
 import { S } from '../../core/state'
 import { intervalText, regionText } from '../region/region-brief'
@@ -7,18 +7,16 @@ import { howtoAnswer } from './howto'
 import type { Answer } from './pieces'
 import { uiStateText, usesUI } from './ui-state'
 
-const m = (metres: number) => `${fmt(metres, 0)} m`
-
 const LANDFORMS =
   /什么地形|哪种地形|地形类型|地形部位|什么地貌|山脊|山谷|鞍部|陡崖|丘陵|平原|盆地|高原|山顶|山丘|洼地/
 
 /** Whether a question asks what landform something is. */
-export const terrainAsk = (question = '') => LANDFORMS.test(question)
+export const terrainAsk = (question: string) => LANDFORMS.test(question)
 
 /** The heights of the map, in words. */
 function heights(grid: WorkGrid) {
   const [low, high] = heightRange(grid)
-  return { range: `${fmt(low, 0)}~${m(high)}`, relief: m(high - low) }
+  return { range: `${fmt(low, 0)}~${inMetres(high)}`, relief: inMetres(high - low) }
 }
 
 /** A paragraph after its name. */
@@ -51,7 +49,7 @@ function landform(): Answer {
         '\n\n',
       ]
   const reasons = k.basis.join('；')
-  const relief = reasons.includes('相对高差') ? '' : `；相对高差 ${m(s.relief)}`
+  const relief = reasons.includes('相对高差') ? '' : `；相对高差 ${inMetres(s.relief)}`
   const slope = reasons.includes('平均坡度')
     ? ''
     : `；平均坡度 ${fmt(s.meanSlope)}°，最陡 ${fmt(s.maxSlope, 0)}°`

@@ -4,7 +4,7 @@ import { h } from '../../core/element'
  * A piece of an answer. Strings are text, whatever they hold, and `\n` begins a new line. Buttons
  * lead through the program: only the tutor's own how-to answers have them.
  */
-export type Piece = string | { bold: string } | { muted: string } | { button: string; run(): void }
+type Piece = string | { bold: string } | { muted: string } | { button: string; run(): void }
 
 export type Answer = Piece[]
 

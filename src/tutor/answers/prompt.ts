@@ -1,5 +1,5 @@
 import { kept } from '../../core/keep'
-import { fmt } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/numbers'
 import { regionText } from '../region/region-brief'
 import { factText } from './facts'
 import { knownHowTos } from './howto'
@@ -9,7 +9,7 @@ import { uiStateText, usesUI } from './ui-state'
 export const TUNE_KEY = 'mireth_ai_tune.v1'
 
 /** How the teacher wants to be answered. */
-export interface Manner {
+interface Manner {
   brief: boolean
   /** Asks back before judging what a student believes. */
   guide: boolean
@@ -32,7 +32,7 @@ function landformRules(): string | undefined {
     '【地形判读口径】学生问「这是什么地形」「是山脊还是山谷」时，按下面的口径回答：',
     '· 先说大类：平原（相对高差小于 50 m，地面平坦）、丘陵（相对高差小于 200 m）、山地（相对高差 200 m 以上）、高原（海拔高、顶面平坦）、盆地（中间低、四周高）。',
     '· 再按等高线形态说局部部位：山顶（闭合等高线最内圈、数值最高）、山脊（等高线向低处凸出）、山谷（等高线向高处凸出，可能有河流）、鞍部（两个山顶之间的低处）、陡坡（等高线密集）、缓坡（等高线稀疏）、陡崖（多条等高线重合）。',
-    `· 然后引用框区各项的具体数字作依据（${k.kind}；相对高差 ${fmt(s.relief, 0)} m；平均坡度 ${fmt(s.meanSlope)}°）。`,
+    `· 然后引用框区各项的具体数字作依据（${k.kind}；相对高差 ${inMetres(s.relief)}；平均坡度 ${fmt(s.meanSlope)}°）。`,
     '· 不要用「可能」「大概」来含糊，数字支持不了的结论宁可不说。',
   ].join('\n')
 }

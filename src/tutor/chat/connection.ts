@@ -2,7 +2,7 @@ import { announce } from '../../core/announce'
 import { callModel, hasKey, tutorSettings } from './provider'
 
 /** How the tutor stands to its model: none set up, not proven yet, answering, or failing. */
-export type Connection = 'off' | 'pending' | 'ok' | 'err'
+type Connection = 'off' | 'pending' | 'ok' | 'err'
 
 let state: Connection = 'off'
 /** Grows with each attempt: only the newest says how things stand. */

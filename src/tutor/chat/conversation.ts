@@ -64,7 +64,7 @@ function failure(error: unknown): Answer {
 }
 
 /** Answers one question at a time: others are refused meanwhile. */
-export async function askTutor(text: string, shown: Shown, isFromPhone = false): Promise<Reply> {
+export async function askTutor(text: string, shown: Shown, isFromPhone: boolean): Promise<Reply> {
   const question = text.trim()
   if (!question) return { answer: [], note: 'empty' }
   if (isBusy) return { answer: ['上一个问题还在回答，请稍等一下再问。'], note: 'busy' }

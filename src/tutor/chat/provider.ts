@@ -3,7 +3,7 @@ import { keep, keptRecord } from '../../core/keep'
 import { AskError, ask } from '../../core/net'
 import { readSecret, writeSecret } from '../../core/secrets'
 
-export interface TutorSettings {
+interface TutorSettings {
   /** Where questions go: a chat-completions service. */
   url: string
   model: string

@@ -1,11 +1,12 @@
 import './profile.css'
 import { on } from '../../core/announce'
-import { $, h } from '../../core/element'
+import { $ } from '../../core/element'
 import { closesOnEscape } from '../../core/escape'
+import { renderFacts } from '../../core/facts'
 import type { PointerLayer } from '../../core/input'
 import { curLayer } from '../../core/layers'
 import { toast } from '../../core/messages'
-import { fmt } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/numbers'
 import type { Cell, Profile, ProfileSample } from '../../core/records'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
@@ -44,17 +45,14 @@ function show(profile: Profile) {
   const { eMin, eMax, climb, drop } = profile
   drawChart(profile, profile.pts.slice(0, profile.pts.indexOf(known.at(-1)!) + 1), length)
   const slope = length ? (Math.atan((eMax - eMin) / length) * 180) / Math.PI : 0
-  const facts = [
+  renderFacts('profFacts', [
     ['全长', distanceText(length, 2)(length)],
-    ['最高', `${fmt(eMax, 0)} m`],
-    ['最低', `${fmt(eMin, 0)} m`],
-    ['爬升', `${fmt(climb, 0)} m`],
-    ['下降', `${fmt(drop, 0)} m`],
+    ['最高', inMetres(eMax)],
+    ['最低', inMetres(eMin)],
+    ['爬升', inMetres(climb)],
+    ['下降', inMetres(drop)],
     ['平均坡度', `${fmt(slope)}°`],
-  ]
-  $('profFacts').replaceChildren(
-    ...facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)]),
-  )
+  ])
   panel?.open()
 }
 

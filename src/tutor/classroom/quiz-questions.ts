@@ -1,5 +1,5 @@
 import { $ } from '../../core/element'
-import { clamp, fmt } from '../../core/numbers'
+import { clamp, fmt, inMetres } from '../../core/numbers'
 import type { Cell, WorkGrid } from '../../core/records'
 import { SLOPE_CLASSES } from '../../core/slopes'
 import { S } from '../../core/state'
@@ -64,9 +64,9 @@ function askHeight(grid: WorkGrid, interval: number): Question[] {
   return [
     {
       q: '图上「？」标出的这一点，高程最接近多少？',
-      opts: heights.map((height) => `${fmt(height, 0)} m`),
+      opts: heights.map(inMetres),
       ans: heights.indexOf(right),
-      exp: `该点 DEM 高程值为 ${fmt(right, 0)} m。读高程时先看等高线注记，再按等高距内插。`,
+      exp: `该点 DEM 高程值为 ${inMetres(right)}。读高程时先看等高线注记，再按等高距内插。`,
       at: { x: cell.x, y: cell.y },
     },
   ]
@@ -94,7 +94,7 @@ function askLandform(s: RegionStats): Question[] {
   if (!verdict || !right) return []
   const others = shuffle(LANDFORMS.filter((name) => name !== right)).slice(0, 3)
   const opts = shuffle([right, ...others])
-  const figures = `相对高差 ${fmt(s.relief, 0)} m，平均海拔 ${fmt(s.mean, 0)} m`
+  const figures = `相对高差 ${inMetres(s.relief)}，平均海拔 ${inMetres(s.mean)}`
   return [
     {
       q: `根据整幅图的地形特征（${figures}），这最可能是哪种地貌？`,

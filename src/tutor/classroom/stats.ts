@@ -1,23 +1,25 @@
 import './stats.css'
 import { $, h, setText } from '../../core/element'
+import { type Facts, renderFacts } from '../../core/facts'
 import { toast } from '../../core/messages'
 import { fmt } from '../../core/numbers'
 import type { WorkGrid } from '../../core/records'
 import { slopesOf } from '../../core/slopes'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { heightRange } from '../answers/facts'
 import { percent, regionKind } from '../region/landform'
 import { groundShown, regionStats, wholeGrid } from '../region/region-stats'
 
 let panel: FloatingWindow | undefined
 
 /** The figures of the whole map: those that the workbench shows beside it. */
-function figures({ dem, min, max }: WorkGrid, slope: number): [name: string, value: string][] {
-  const [low, high] = [dem?.min ?? min, dem?.max ?? max]
+function figures(grid: WorkGrid, slope: number): Facts {
+  const [low, high] = heightRange(grid)
   return [
     ['最高海拔', `${fmt(high)} m`],
     ['最低海拔', `${fmt(low)} m`],
-    ['平均海拔', `${fmt(dem?.mean)} m`],
+    ['平均海拔', `${fmt(grid.dem?.mean)} m`],
     ['相对高差', `${fmt(high - low)} m`],
     ['平均坡度', `${fmt(slope)}°`],
   ]
@@ -25,10 +27,7 @@ function figures({ dem, min, max }: WorkGrid, slope: number): [name: string, val
 
 function write(grid: WorkGrid) {
   const { mean, shares } = slopesOf(groundShown())
-  const facts = figures(grid, mean || 0)
-  $('statsFacts').replaceChildren(
-    ...facts.flatMap(([name, value]) => [h('dt', {}, name), h('dd', {}, value)]),
-  )
+  renderFacts('statsFacts', figures(grid, mean || 0))
   const [flat, gentle, steep, sheer] = shares
   const parts: [name: string, share: number][] = [
     ['平缓 <5°', flat],

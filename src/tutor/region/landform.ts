@@ -1,4 +1,4 @@
-import { fmt } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/numbers'
 import type { RegionStats } from './region-stats'
 
 /** What kind of ground a region is, by the rules of school geography. */
@@ -11,8 +11,6 @@ export interface Landform {
   /** The ground rises all around its middle. */
   basinish: boolean
 }
-
-const m = (metres: number) => `${fmt(metres, 0)} m`
 
 export const percent = (share: number) => `${Math.round(share * 100)}%`
 
@@ -27,11 +25,11 @@ function mountains(mean: number): string {
 type Verdict = Pick<Landform, 'kind' | 'basis'>
 
 function basin({ ctr, edge, mn, pits, mean }: RegionStats): Verdict {
-  const low = `最低 ${m(mn)}`
+  const low = `最低 ${inMetres(mn)}`
   return {
     kind: mean < 500 ? '盆地（低地）' : '盆地 / 山间谷地',
     basis: [
-      `中间平均 ${m(ctr)}，四周平均 ${m(edge)}，中间比四周低 ${m(edge - ctr)}`,
+      `中间平均 ${inMetres(ctr)}，四周平均 ${inMetres(edge)}，中间比四周低 ${inMetres(edge - ctr)}`,
       pits ? `区内有 ${pits} 处局部低点（${low}）` : low,
     ],
   }
@@ -44,23 +42,28 @@ function byRelief(s: RegionStats): Verdict {
     return {
       kind: '平原',
       basis: [
-        `相对高差只有 ${m(relief)}，平均海拔 ${m(mean)}`,
+        `相对高差只有 ${inMetres(relief)}，平均海拔 ${inMetres(mean)}`,
         `${slope}，${percent(flat)} 的地面坡度小于 5°`,
       ],
     }
   }
   if (relief < 200) {
     const isHills = mean < 500
-    const rule = isHills ? '（丘陵一般 <200 m）' : `，平均海拔 ${m(mean)}（500 m 以上算山地）`
+    const rule = isHills
+      ? '（丘陵一般 <200 m）'
+      : `，平均海拔 ${inMetres(mean)}（500 m 以上算山地）`
     return {
       kind: isHills ? '丘陵' : mountains(mean),
-      basis: [`相对高差 ${m(relief)}${rule}`, `区内 ${peaks} 个局部高点，最高 ${m(mx)}，${slope}`],
+      basis: [
+        `相对高差 ${inMetres(relief)}${rule}`,
+        `区内 ${peaks} 个局部高点，最高 ${inMetres(mx)}，${slope}`,
+      ],
     }
   }
   return {
     kind: mountains(mean),
     basis: [
-      `相对高差 ${m(relief)}，最高 ${m(mx)}、最低 ${m(mn)}`,
+      `相对高差 ${inMetres(relief)}，最高 ${inMetres(mx)}、最低 ${inMetres(mn)}`,
       `${slope}，最陡 ${fmt(maxSlope, 0)}°`,
     ],
   }
@@ -71,9 +74,9 @@ const isPlateau = ({ mean, flat, relief }: RegionStats) => mean > 800 && flat > 
 const plateau = ({ mean, flat, relief }: RegionStats): Verdict => ({
   kind: '高原',
   basis: [
-    `平均海拔 ${m(mean)}（高）`,
+    `平均海拔 ${inMetres(mean)}（高）`,
     `${percent(flat)} 的地面坡度小于 5°（顶面平坦）`,
-    `相对高差仅 ${m(relief)}`,
+    `相对高差仅 ${inMetres(relief)}`,
   ],
 })
 

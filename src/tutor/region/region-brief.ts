@@ -1,17 +1,13 @@
-import { fmt } from '../../core/numbers'
+import type { Facts } from '../../core/facts'
+import { fmt, inMetres } from '../../core/numbers'
 import { type Landform, lineSpacing, percent, regionKind } from './landform'
 import { type RegionStats, regionStats, regionWindow } from './region-stats'
 
-/** What the workbench knows of something, as names and texts. */
-export type Facts = [label: string, text: string][]
-
-export interface RegionBrief {
+interface RegionBrief {
   s: RegionStats
   k: Landform
   items: Facts
 }
-
-const m = (metres: number) => `${fmt(metres, 0)} m`
 
 /** An interval as it was set: many are no whole metres. */
 export const intervalText = (metres: number) =>
@@ -39,12 +35,15 @@ function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
       '框选范围',
       `约 ${fmt(wKm, 2)} km × ${fmt(hKm, 2)} km（${isFramed ? '学生框出的区域' : '整幅图，未框选'}）`,
     ],
-    ['框区高程', `最低 ${m(mn)}，最高 ${m(mx)}，平均 ${m(mean)}，相对高差 ${m(relief)}`],
+    [
+      '框区高程',
+      `最低 ${inMetres(mn)}，最高 ${inMetres(mx)}，平均 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`,
+    ],
     ['框区坡度', `平均 ${fmt(meanSlope)}°，最陡 ${fmt(maxSlope, 0)}°；${slopes}`],
     ['框区等高线', contourText(s)],
     [
       '框区形态',
-      `局部高点 ${s.peaks} 个、低点 ${s.pits} 个；中间比四周${ctr >= edge ? '高' : '低'} ${m(Math.abs(ctr - edge))}`,
+      `局部高点 ${s.peaks} 个、低点 ${s.pits} 个；中间比四周${ctr >= edge ? '高' : '低'} ${inMetres(Math.abs(ctr - edge))}`,
     ],
     ['框区判读', `${k.kind}${part}（依据：${k.basis.join('；')}）`],
   ]

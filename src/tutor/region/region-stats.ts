@@ -8,7 +8,7 @@ import { curvature, lineDensity, middleAndRim, takeSamples } from './samples'
 import { findTops } from './tops'
 
 /** A rectangle of the work grid in whole cells, both ends included. */
-export interface RegionWindow extends Box {
+interface RegionWindow extends Box {
   /** The user has framed it; otherwise it is the whole map. */
   sel: boolean
 }

@@ -1,5 +1,5 @@
 /** A local high of some ground. */
-export interface Top {
+interface Top {
   /** Its place in the list of heights. */
   at: number
   /** Metres to go down from it before higher ground, or the edge of the region, is reached. */

@@ -3,7 +3,7 @@ import { byId, type Call, Refusal, type Routes, signedIn } from './route'
 import { randomCode, timeOf } from './values'
 import { type Account, newId, type World } from './world'
 
-export const asUser = ({ own: _own, ...user }: Account) => user
+const asUser = ({ own: _own, ...user }: Account) => user
 
 export function startSession({ tokens }: World, account: Account) {
   if (account.status === 'frozen') throw new Refusal(403, 'ACCOUNT_FROZEN')

@@ -5,8 +5,7 @@ import { type Content, newId, type SchoolClass, type World } from './world'
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 const newCode = () => randomCode(6, LETTERS)
 
-export const present = ({ members }: SchoolClass) =>
-  members.filter(({ status }) => status !== 'left')
+const present = ({ members }: SchoolClass) => members.filter(({ status }) => status !== 'left')
 
 /** The class of the path, for its teacher. */
 export function ownClass(call: Call, id = call.ids[0]): SchoolClass {

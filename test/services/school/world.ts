@@ -13,7 +13,7 @@ export interface Account {
   own: { password: string }
 }
 
-export interface Member {
+interface Member {
   /** The pupil's account. */
   id: number
   name: string
@@ -108,7 +108,7 @@ export interface Feedback {
 }
 
 /** A code that was sent by mail. */
-export interface SentCode {
+interface SentCode {
   code: string
   at: number
   /** Wrong tries. */
@@ -116,7 +116,7 @@ export interface SentCode {
 }
 
 /** A QR code on somebody's screen. */
-export interface Scan {
+interface Scan {
   at: number
   isScanned: boolean
 }

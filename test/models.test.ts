@@ -18,7 +18,7 @@ import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
-import { openWorkbench, press } from './workbench'
+import { drag, openWorkbench, press } from './workbench'
 
 const $$ = <E extends Element = HTMLElement>(selector: string) => [
   ...document.querySelectorAll<E>(selector),
@@ -248,6 +248,10 @@ test('in class the bar and the arrow keys turn pages, and a model stays at its s
   expect([LESSON.cur, shownFrame()]).toEqual([at, frame])
   await userEvent.click(frame)
   await expect.poll(() => told.at(-1)).toBe(step + 1)
+  const reach = () => $$('#teachBar')[0].getBoundingClientRect()
+  const { top } = reach()
+  drag(['teachPage', { x: 0, y: 0 }])
+  expect(reach().bottom).toBeLessThan(top)
   await userEvent.click($$('#teachExit')[0])
   expect(LESSON.mode).toBe('prep')
 })

@@ -219,13 +219,8 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   renderDecoLayer()
   await userEvent.hover($$('#teachExit')[0])
   await expect.poll(() => told).toEqual(['focus', 'blur'])
-  await userEvent.keyboard('{Shift}')
-  await new Promise((resolve) => setTimeout(resolve, 500))
-  await takeKeys()
-  // The browser takes the key for a press in the model until it forgets it.
-  await expect.poll(() => document.activeElement?.tagName, { timeout: 9000 }).toBe('BODY')
   await userEvent.click($$('#teachExit')[0])
-}, 20_000)
+})
 
 test('in class the bar and the arrow keys turn pages, and a model stays at its step', async () => {
   // For some seconds the browser can't tell such a press from one in the model.

@@ -200,15 +200,12 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   const loaded = () => $$<HTMLIFrameElement>('.model-window [title=greedy]:only-child')[0]
   await expect.poll(loaded).toBeTruthy()
   const frame = loaded()
-  const takeKeys = () => {
-    told.length = 0
-    frame.contentWindow!.postMessage('', '*')
-    return expect.poll(() => told).toContain('focus')
-  }
   press('btnAiTop')
   const [field] = $$('#aiInput')
   await userEvent.type(field, '1')
-  await takeKeys()
+  told.length = 0
+  frame.contentWindow!.postMessage('', '*')
+  await expect.poll(() => told).toContain('focus')
   await expect.poll(() => document.activeElement).toBe(field)
   press('btnAiTop')
 

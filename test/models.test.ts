@@ -9,6 +9,7 @@ import {
   listOwnModels,
   modelsLeftOut,
 } from '../src/embeds/models/own-models'
+import { renderDecoLayer } from '../src/lesson/deco-layer'
 import { lessonStartTeach } from '../src/lesson/modes'
 import { addSlide, lessonApply } from '../src/lesson/pages'
 import { lessonSel, selectObjects } from '../src/lesson/selection'
@@ -17,7 +18,7 @@ import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
-import { openWorkbench, press } from './workbench'
+import { drag, openWorkbench, press } from './workbench'
 
 const $$ = <E extends Element = HTMLElement>(selector: string) => [
   ...document.querySelectorAll<E>(selector),
@@ -186,6 +187,46 @@ test('a model in a window is moved as all objects are, until it is entered', asy
   expect(await isMoved()).toBe(true)
 })
 
+/** Takes the keys when it is told to, and tells when it gets or loses them. */
+const GREEDY = `<body tabindex="0"><script>
+  onmessage = () => document.body.focus()
+  onfocus = onblur = ({ type }) => parent.postMessage(type, '*')
+</script>`
+
+test('a model that was pressed keeps the keys, one that takes them unasked does not', async () => {
+  const { id: modelId } = await addOwnModel('greedy', GREEDY)
+  addSlide()
+  insertModelWindow({ name: 'greedy', modelId })
+  const loaded = () => $$<HTMLIFrameElement>('.model-window [title=greedy]:only-child')[0]
+  await expect.poll(loaded).toBeTruthy()
+  const frame = loaded()
+  const takeKeys = () => {
+    told.length = 0
+    frame.contentWindow!.postMessage('', '*')
+    return expect.poll(() => told).toContain('focus')
+  }
+  press('btnAiTop')
+  const [field] = $$('#aiInput')
+  await userEvent.type(field, '1')
+  await takeKeys()
+  await expect.poll(() => document.activeElement).toBe(field)
+  press('btnAiTop')
+
+  lessonStartTeach()
+  told.length = 0
+  await userEvent.click(frame)
+  await expect.poll(() => told).toEqual(['focus'])
+  renderDecoLayer()
+  await userEvent.hover($$('#teachExit')[0])
+  await expect.poll(() => told).toEqual(['focus', 'blur'])
+  await userEvent.keyboard('{Shift}')
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  await takeKeys()
+  // The browser takes the key for a press in the model until it forgets it.
+  await expect.poll(() => document.activeElement?.tagName, { timeout: 9000 }).toBe('BODY')
+  await userEvent.click($$('#teachExit')[0])
+}, 20_000)
+
 test('in class the bar and the arrow keys turn pages, and a model stays at its step', async () => {
   // For some seconds the browser can't tell such a press from one in the model.
   await userEvent.keyboard('{ArrowLeft}')
@@ -207,6 +248,10 @@ test('in class the bar and the arrow keys turn pages, and a model stays at its s
   expect([LESSON.cur, shownFrame()]).toEqual([at, frame])
   await userEvent.click(frame)
   await expect.poll(() => told.at(-1)).toBe(step + 1)
+  const reach = () => $$('#teachBar')[0].getBoundingClientRect()
+  const { top } = reach()
+  drag(['teachPage', { x: 0, y: 0 }])
+  expect(reach().bottom).toBeLessThan(top)
   await userEvent.click($$('#teachExit')[0])
   expect(LESSON.mode).toBe('prep')
 })

@@ -78,5 +78,7 @@ export function arrange(list: Element, items: Element[]) {
   items.forEach((item, index) => {
     if (list.children[index] !== item) moveBefore(list, item, list.children[index] ?? null)
   })
+  // A page in a frame would hear that it lost the focus and got it back.
+  if (focused === document.activeElement) return
   if (focused instanceof HTMLElement && list.contains(focused)) focused.focus()
 }

@@ -40,7 +40,7 @@ const FAILURES: Record<string, string> = {
   NotAllowedError: '没有得到允许',
   NotReadableError: '文件读不出来',
   NoModificationAllowedError: '文件正被别的程序使用',
-  UnknownError: '本机存储出错',
+  UnknownError: '本机存储出错，磁盘可能满了',
 }
 
 /** The words of a failure, for a message to the user. */

@@ -1,8 +1,10 @@
 import './teach.css'
+import { on } from '../core/announce'
 import { $ } from '../core/element'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
 import { holdsCtrl, type KeyLayer, type PointerLayer } from '../core/input'
 import { type MenuEntry, openMenu } from '../core/menu'
+import { onDrag, placeOnScreen, unplace } from '../core/movable'
 import { operation } from '../core/operation'
 import { homeExpanded, showHome } from '../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from './modes'
@@ -110,10 +112,24 @@ export const newPageKey: KeyLayer = {
   },
 }
 
+/** The bar lies over the page. Pulled aside, it frees what can be pressed there, as in a model. */
+function pullBar({ clientX, clientY }: PointerEvent) {
+  const bar = $('teachBar')
+  const { left, top } = bar.getBoundingClientRect()
+  return (at: PointerEvent) =>
+    placeOnScreen(bar, left + at.clientX - clientX, top + at.clientY - clientY, 4)
+}
+
 export function startTeaching() {
   window.addEventListener('pointermove', strayed)
   window.addEventListener('pointerup', stopResting)
   window.addEventListener('pointercancel', stopResting)
+  const bar = $('teachBar')
   // A press on the bar must not take the page keys away.
-  $('teachBar').addEventListener('mousedown', (event) => event.preventDefault())
+  bar.addEventListener('mousedown', (event) => event.preventDefault())
+  onDrag(bar, pullBar)
+  // Otherwise it could be out of reach in the next class, or in a smaller window.
+  const settle = () => unplace(bar)
+  on('mode', settle)
+  window.addEventListener('resize', settle)
 }

@@ -98,6 +98,8 @@ export async function openBrowser(profile: string, switches: string[]) {
       '--app=data:text/html,<title>Tolvane</title>',
       '--class=Tolvane',
       '--lang=zh-CN',
+      // Otherwise the browser throws all projects away when the disk is full: it takes them for a cache.
+      '--unlimited-storage',
       // The screen that there isn't.
       ...(isHeadless() ? ['--screen-info={1920x1080}'] : []),
       // The browser warns of a missing sandbox across the top of the window otherwise.

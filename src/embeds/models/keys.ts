@@ -27,16 +27,47 @@ export function takeKeysBack() {
 
 /**
  * Presses in a frame count as presses of the page around it, which learns of them in no other way.
- * One that still loads is covered: there a press was meant for something else.
+ * One that still loads is covered, and one in a window may not hear the pointer: there a press was
+ * meant for something else.
  */
 const wasPressed = (model: Element) =>
-  navigator.userActivation.isActive && model.matches(':only-child')
+  navigator.userActivation.isActive &&
+  model.matches(':only-child') &&
+  getComputedStyle(model).pointerEvents !== 'none'
 
-/** A press in a model is one beside the objects. A model that takes the keys unasked gets none. */
-function onKeysLost() {
+/** So long the browser remembers a press or a key, in ms. */
+const REMEMBERED = 5000
+
+/** When the page around the models last heard one. */
+let heard = Number.NEGATIVE_INFINITY
+
+/**
+ * A model that takes the keys soon after a page turn looks like one that was pressed, until the
+ * browser has forgotten the turn. Then it still remembers a press in the model.
+ */
+function askAgain(holder: Element) {
+  const taken = performance.now()
+  const wait = heard + REMEMBERED - taken
+  if (wait < 0) return
+  setTimeout(() => {
+    const isTooLate = performance.now() > taken + REMEMBERED
+    if (keyHolder() === holder && !isTooLate && !wasPressed(holder)) takeKeysBack()
+  }, wait + 200)
+}
+
+/**
+ * A press in a model is one beside the objects. A model that takes the keys unasked gets none: they go
+ * back to the field that had them.
+ */
+function onKeysLost(field?: HTMLElement) {
   const holder = keyHolder()
   if (!holder) return
-  if (!wasPressed(holder)) return takeKeysBack()
+  if (!wasPressed(holder)) {
+    takeKeysBack()
+    field?.focus({ preventScroll: true })
+    return
+  }
+  askAgain(holder)
   holder.classList.add(HOLDS)
   if (LESSON.mode === 'prep') selectObjects([])
 }
@@ -56,5 +87,15 @@ export function startModelKeys() {
   for (const type of ['pointermove', 'pointerdown']) {
     window.addEventListener(type, onPointer, true)
   }
-  window.addEventListener('blur', () => setTimeout(onKeysLost))
+  for (const type of ['keydown', 'mousedown', 'touchend']) {
+    window.addEventListener(type, () => (heard = performance.now()), true)
+  }
+  // What had the keys hears that it lost them just before the window does.
+  let field: HTMLElement | undefined
+  const onBlur = ({ target }: Event) => {
+    if (target === window) setTimeout(onKeysLost, 0, field)
+    field = target instanceof HTMLElement ? target : undefined
+    setTimeout(() => (field = undefined))
+  }
+  window.addEventListener('blur', onBlur, true)
 }

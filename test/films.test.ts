@@ -14,22 +14,26 @@ import { projRestore } from '../src/project/restore'
 import { projSnapshot } from '../src/project/snapshot'
 import { drag, key, openWorkbench, press } from './workbench'
 
-/** Films a growing circle, without sound: browsers play such films without a press. */
+/** Films changing colours, without sound: browsers play such films without a press. */
 async function record(width: number, height: number, type: string): Promise<Blob> {
   const canvas = h('canvas', { width, height })
   const pen = canvas.getContext('2d')!
   const recorder = new MediaRecorder(canvas.captureStream(25), { mimeType: type })
-  const filmed = new Promise<Blob>((resolve) => {
-    recorder.ondataavailable = ({ data }) => resolve(data)
+  const pieces: Blob[] = []
+  recorder.ondataavailable = ({ data }) => pieces.push(data)
+  const ended = new Promise((resolve) => {
+    recorder.onstop = resolve
   })
-  recorder.start()
-  for (let step = 0; step < 15; step++) {
+  recorder.start(200)
+  // A busy computer begins late.
+  for (let step = 0; step < 15 || !pieces.some(({ size }) => size); step++) {
     pen.fillStyle = `hsl(${step * 20} 60% 50%)`
     pen.fillRect(0, 0, width, height)
     await new Promise((resolve) => setTimeout(resolve, 40))
   }
   recorder.stop()
-  return filmed
+  await ended
+  return new Blob(pieces, { type })
 }
 
 function choose(kind: 'video' | 'audio', ...file: ConstructorParameters<typeof File>) {
@@ -76,8 +80,9 @@ test('a film of a phone is kept with the project and plays in class, where it ha
   press(at(0.5, 0.5))
   await expect.poll(() => player()!.currentTime).toBeGreaterThan(0)
   const page = LESSON.cur
+  const { paused } = player()!
   key(' ')
-  expect(player()!.paused).toBe(true)
+  expect(player()!.paused).toBe(!paused)
   for (const name of ['ArrowLeft', 'PageUp', 'ArrowRight']) key(name)
   expect(LESSON.cur).toBe(page)
   key('Escape')
@@ -98,7 +103,7 @@ test('an upright film fits the page; what can’t be played is refused', async (
 
 test('a large film stays outside the project, whose next run says that it is missing', async () => {
   const MB = 2 ** 20
-  const rest = new Uint8Array(9 * MB)
+  const rest = new Uint8Array(9 * MB - wide.size)
   new DataView(rest.buffer).setUint32(0, rest.length)
   rest.set(new TextEncoder().encode('free'), 4)
   choose('video', [wide, rest], '长江.mp4', { type: 'video/mp4' })

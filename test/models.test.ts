@@ -205,7 +205,7 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   await userEvent.type(field, '1')
   told.length = 0
   frame.contentWindow!.postMessage('', '*')
-  await expect.poll(() => told).toContain('focus')
+  await expect.poll(() => told).toEqual(['focus', 'blur'])
   await expect.poll(() => document.activeElement).toBe(field)
   press('btnAiTop')
 

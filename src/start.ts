@@ -35,6 +35,7 @@ import { fieldKeys, thenFields } from './editing/fields'
 import { aboveCaption } from './editing/handout/handout'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
+import { marqueeKeys } from './editing/marquee'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { decoPointer } from './editing/pointer'
@@ -108,7 +109,7 @@ import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
 import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
-import { mapKeys, undoKeys } from './mapview/keys'
+import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/pointer'
 import { overTerrain, placeDemRasters } from './mapview/rasters'
@@ -351,7 +352,8 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(escapeKey, restoringKeys, dragKeys, guideKeys, homeKeys, pageZoomKeys, atlasKeys)
+keyLayers.push(dragKeys, marqueeKeys, drawingKeys, escapeKey, restoringKeys, guideKeys, homeKeys)
+keyLayers.push(pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
 keyLayers.push(shortcutsKey)

@@ -107,10 +107,11 @@ export function rightPress(place: Place) {
 }
 
 /** Presses at the first place, moves over the others and releases at the last. */
-export function drag(places: Place[], options?: Modifiers) {
+export function drag(places: Place[], options?: Modifiers, beforeRelease?: () => void) {
   const way = places.map(point)
   send('pointerdown', way[0], options)
   for (const at of way.slice(1)) send('pointermove', at, options)
+  beforeRelease?.()
   send('pointerup', way.at(-1)!, options)
 }
 

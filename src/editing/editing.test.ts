@@ -10,8 +10,10 @@ import {
   press,
   rightPress,
 } from '../../test/workbench'
+import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { parseHtml } from '../core/markup'
+import { S } from '../core/state'
 import { turned } from '../lesson/deco-box'
 import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
@@ -21,6 +23,7 @@ import { addSlide, lessonApply } from '../lesson/pages'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
 import { redoStep, undoStep } from '../mapview/history'
+import { setTool } from '../mapview/tools'
 import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)
@@ -170,6 +173,22 @@ test('the middle and the edges of the page draw a moved object; Escape puts it b
   key('Escape')
   send('pointerup', to)
   expect([shape.x, slideDeco().length]).toEqual([0.4, 1])
+})
+
+test('Escape gives up what the pointer does before it closes a window', () => {
+  const shape = addShape()
+  runCommand('tAnno')
+  const giveUp = (tool: 'pan' | 'rect', from: [number, number], shiftKey = false) => {
+    setTool(tool)
+    drag([at(...from), at(700, 400)], { shiftKey }, () => key('Escape'))
+  }
+  giveUp('pan', [150, 100])
+  giveUp('pan', [400, 300], true)
+  giveUp('rect', [400, 300])
+  expect([shape.x, selectedObjects().length, S.annotations.length]).toEqual([0.1, 0, 0])
+  expect([$('toolWin').checkVisibility(), S.tool]).toEqual([true, 'rect'])
+  key('Escape')
+  expect($('toolWin').checkVisibility()).toBe(false)
 })
 
 test('a copied object lands beside where it was copied, also at the edge and on another page', () => {

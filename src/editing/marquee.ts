@@ -1,6 +1,5 @@
 import { $ } from '../core/element'
-import { closesOnEscape } from '../core/escape'
-import { followPress, giveKeysToStage, holdPointer } from '../core/input'
+import { followPress, giveKeysToStage, holdPointer, type KeyLayer } from '../core/input'
 import { tip, toast } from '../core/messages'
 import { S } from '../core/state'
 import { isFixed, isShown } from '../lesson/deco-box'
@@ -48,6 +47,18 @@ function isFree({ shiftKey, altKey }: PointerEvent): boolean {
   return shiftKey && !altKey && !isCamera && (S.tool === 'sel' || HANDS.includes(S.tool))
 }
 
+/** Gives up the marquee that is being drawn. */
+let giveUp: (() => void) | undefined
+
+/** Escape gives up a marquee before it closes any window. */
+export const marqueeKeys: KeyLayer = {
+  key({ key }) {
+    if (key !== 'Escape' || !giveUp) return false
+    giveUp()
+    return true
+  },
+}
+
 let wasExplained = false
 
 /**
@@ -63,7 +74,7 @@ export function startMarquee(press: PointerEvent): boolean {
     decoRedraw()
   }
   const drop = () => {
-    forget()
+    giveUp = undefined
     setMarquee()
     decoRedraw()
     stop()
@@ -72,7 +83,7 @@ export function startMarquee(press: PointerEvent): boolean {
     drop()
     if (event.type === 'pointerup') selectIn(boxTo(event))
   })
-  const forget = closesOnEscape($('decoMarks'), drop)
+  giveUp = drop
   giveKeysToStage()
   holdPointer($('desk'), press)
   if (!wasExplained) tip('框选：按住 Shift 拖出矩形。左键直接拖 = 平移地图', 4200)

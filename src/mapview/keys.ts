@@ -9,7 +9,7 @@ import { updatePanels } from '../core/status-panels'
 import { exportPNG } from './export-png'
 import { draw2d } from './frame'
 import { redoStep, undoStep } from './history'
-import { dropGesture, HANDS } from './pointer'
+import { dropGesture, HANDS, isMapHeld } from './pointer'
 import { clearAllSel, removeSelected, setTool } from './tools'
 
 /** Undo and redo, ahead of all other keys but those typed into a field. */
@@ -76,6 +76,11 @@ function dropPending(): boolean {
   draw2d()
   updatePanels()
   return true
+}
+
+/** Escape gives up what is being drawn before it closes any window: its tool may belong to one. */
+export const drawingKeys: KeyLayer = {
+  key: ({ key }) => key === 'Escape' && isMapHeld() && dropPending(),
 }
 
 function runShortcut(key: string): boolean {

@@ -170,6 +170,9 @@ function endGesture(at: MapPoint) {
   }
 }
 
+/** Whether a press on the map still goes on. */
+export const isMapHeld = () => !!gesture
+
 /** Abandons what is being drawn; the release then does nothing more. False when nothing was. */
 export function dropGesture(): boolean {
   const dropped = gesture

@@ -187,9 +187,13 @@ test('a model in a window is moved as all objects are, until it is entered', asy
   expect(await isMoved()).toBe(true)
 })
 
-/** Takes the keys when it is told to, and tells when it gets or loses them. */
+/** Tries to take the keys when it is told to, by two ways, and tells when it gets or loses them. */
 const GREEDY = `<body tabindex="0"><script>
-  onmessage = () => document.body.focus()
+  onmessage = () => {
+    document.body.focus()
+    parent.postMessage(document.hasFocus(), '*')
+    window.focus()
+  }
   onfocus = onblur = ({ type }) => parent.postMessage(type, '*')
 </script>`
 
@@ -205,7 +209,7 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   await userEvent.type(field, '1')
   told.length = 0
   frame.contentWindow!.postMessage('', '*')
-  await expect.poll(() => told).toEqual(['focus', 'blur'])
+  await expect.poll(() => told).toEqual([false, 'focus', 'blur'])
   await expect.poll(() => document.activeElement).toBe(field)
   press('btnAiTop')
 

@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -62,4 +62,27 @@ test('after a killed program, impatient starts open one window with the lesson',
   await page.getByText('工程文件已损坏，打不开').first().waitFor()
   await pages(page).toBe('2')
   expect(ended).toEqual([0, 0])
+})
+
+/** Files can still be made, but hold nothing. */
+const FULL_DISK = `const fs = require('node:fs'), write = fs.writeFileSync
+fs.writeFileSync = (path, content, options) => {
+  const isOfBrowser = path.endsWith('Preferences')
+  write(path, isOfBrowser ? content : '', options)
+  if (!isOfBrowser) throw Object.assign(new Error('full'), { code: 'ENOSPC' })
+}`
+
+test('the program opens on a full disk, also after it was killed', async () => {
+  const full = join(program, 'full.cjs')
+  writeFileSync(full, FULL_DISK)
+  const crowded = newComputer(program, { NODE_OPTIONS: `--require "${full}"` }, true)
+  const lock = join(crowded.home, 'settings', 'host.lock')
+  mkdirSync(join(crowded.home, 'settings'))
+  writeFileSync(lock, '999999999 0')
+  const ended = crowded.start()
+  const page = await crowded.openPage()
+  await page.evaluate(() => void window.Tolvane!.winControl('close'))
+  expect(await ended).toBe(0)
+  expect(existsSync(lock)).toBe(false)
+  rmSync(crowded.home, { recursive: true, maxRetries: 10 })
 })

@@ -29,13 +29,8 @@ async function bringBack({ snapshot, project }: Slot) {
   returning = { ...returning, name: snapshot.name }
   if (!homeExpanded()) cover()
   const autosave = { ts: snapshot.ts, isWhole: true }
-  try {
-    await restore(snapshot, project ?? {}, { ...project?.copies, autosave })
-    tellOpened()
-  } catch (error) {
-    toast(`恢复项目失败：${reason(error)}`, 4200, true)
-    throw error
-  }
+  await restore(snapshot, project ?? {}, { ...project?.copies, autosave })
+  tellOpened()
 }
 
 /** Restores what the autosave kept, silently behind the home page. */
@@ -48,6 +43,8 @@ async function projAutoBoot() {
     if (snapshot && isFilled(snapshot)) await bringBack({ ...slot, snapshot })
   } catch (error) {
     console.error('The last workspace was not restored', error)
+    // Without a storage there is none. On a full disk it may be there again later.
+    if (window.indexedDB) toast(`恢复项目失败：${reason(error)}`, 6000, true)
     // It stays where it is, for a program that can read it: this window goes on elsewhere.
     if (ownSlot) await takeNewSlot()
   } finally {

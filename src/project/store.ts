@@ -17,9 +17,11 @@ function waitForAnswer(): Promise<never> {
   })
 }
 
+const UNCLEAR = ['DataError', 'InvalidStateError']
+
 /** A full disk often has no name of its own here, or only one that says nothing to a teacher. */
 function failure(error: unknown): unknown {
-  const isUnclear = !error || (error instanceof DOMException && error.name === 'DataError')
+  const isUnclear = !error || (error instanceof DOMException && UNCLEAR.includes(error.name))
   return isUnclear ? new Error('本机存储写不进去，磁盘可能满了') : error
 }
 

@@ -56,7 +56,11 @@ async function waitForLast() {
 async function noteProcess() {
   const cdp = await context!.browser()!.newBrowserCDPSession()
   const { processInfo } = await cdp.send('SystemInfo.getProcessInfo')
-  writeFileSync(note, nameOf(processInfo.find(({ type }) => type === 'browser')!.id))
+  try {
+    writeFileSync(note, nameOf(processInfo.find(({ type }) => type === 'browser')!.id))
+  } catch {
+    // The disk is full, and the lessons must come to light all the same.
+  }
 }
 
 /** The browser's own list of finished downloads would hang half outside the window. */

@@ -19,12 +19,17 @@ const self = nameOf(process.pid)
 
 const sleep = (ms: number) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
 
+/** Whether the disk has no room, or none for this user. */
+const isFull = (error: unknown) =>
+  ['ENOSPC', 'EDQUOT'].includes((error as NodeJS.ErrnoException).code ?? '')
+
+/** On a full disk the lock is there all the same, without a name. */
 function claim(lock: string): boolean {
   try {
     writeFileSync(lock, self, { flag: 'wx' })
     return true
-  } catch {
-    return false
+  } catch (error) {
+    return isFull(error)
   }
 }
 
@@ -52,15 +57,35 @@ function removeLock(lock: string, holder: string) {
 /** A command line and the folder that it was given in. */
 type Letter = [argv: string[], folder: string]
 
+/** False on a full disk. */
+function writeLetter(letter: string): boolean {
+  const content: Letter = [process.argv, process.cwd()]
+  try {
+    writeFileSync(`${letter}.new`, JSON.stringify(content))
+  } catch (error) {
+    rmSync(`${letter}.new`, { force: true })
+    if (isFull(error)) return false
+    throw error
+  }
+  renameSync(`${letter}.new`, letter)
+  return true
+}
+
+/** Without a letter: takes the lock unless its holder is known to run. True when it does. */
+function giveWay(lock: string): boolean {
+  const holder = holderOf(lock)
+  if (holder && isRunning(holder)) return true
+  removeLock(lock, holder)
+  return !claim(lock)
+}
+
 /**
  * Leaves the command line for the running program. True when it took it; otherwise that one has ended
  * or doesn't answer, and the lock is ours.
  */
 function handOver(letters: string, lock: string): boolean {
   const letter = join(letters, `${process.pid}.json`)
-  const content: Letter = [process.argv, process.cwd()]
-  writeFileSync(`${letter}.new`, JSON.stringify(content))
-  renameSync(`${letter}.new`, letter)
+  if (!writeLetter(letter)) return giveWay(lock)
   let holder = ''
   for (let waited = 0; !claim(lock); waited += STEP) {
     if (holderOf(lock) !== holder) {
@@ -95,12 +120,13 @@ export function takeLock(folder: string, onStart: (...letter: Letter) => void) {
   const letters = join(folder, 'starts')
   mkdirSync(letters, { recursive: true })
   if (!claim(lock) && handOver(letters, lock)) return undefined
+  const name = holderOf(lock)
   const read = () => readLetters(letters, onStart)
   const watcher = watch(letters, read)
   // Who started a moment later may have written before anybody watched.
   setImmediate(read)
   return {
     stopHearing: () => watcher.close(),
-    release: () => removeLock(lock, self),
+    release: () => removeLock(lock, name),
   }
 }

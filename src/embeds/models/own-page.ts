@@ -38,6 +38,16 @@ function lendStorage() {
   document.currentScript?.remove()
 }
 
+/** Runs there, too. Until the model is pressed, the keys turn the pages of the lesson. */
+function waitForPress() {
+  const { focus } = HTMLElement.prototype
+  HTMLElement.prototype.focus = function (options) {
+    if (document.hasFocus() || navigator.userActivation?.isActive) focus.call(this, options)
+  }
+}
+
+const BEFORE = `(${lendStorage})();(${waitForPress})()`
+
 /** The text for the frame of an own model, in which links within the page find their places. */
 export const ownPage = (html: string) =>
-  `<base href="about:srcdoc"><script>(${lendStorage})()</script>${html}`
+  `<base href="about:srcdoc"><script>${BEFORE}</script>${html}`

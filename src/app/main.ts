@@ -35,19 +35,6 @@ function testSwitches() {
   app.commandLine.appendSwitch('disable-backgrounding-occluded-windows')
 }
 
-/**
- * Lets the page keep models from taking the keys. The last such switch counts: the others are what the
- * driver of an installed browser sets.
- */
-function browserFeatures() {
-  const features = [
-    'BlockingFocusWithoutUserActivation',
-    'CDPScreenshotNewSurface',
-    'SkipListAccountsWithoutGaiaCookies',
-  ]
-  app.commandLine.appendSwitch('enable-features', features.join())
-}
-
 function openWindow() {
   const file = guarded('hotInit', hotInit) ?? join(HOST_FOLDER, 'app.html')
   const window = createWindow()
@@ -67,7 +54,6 @@ const reopenWindow = () => !mainWindow() && openWindow()
 
 async function start() {
   chooseUserData()
-  browserFeatures()
   if (isSelfTest) testSwitches()
   if (isPlain) {
     app.commandLine.appendSwitch('no-sandbox')

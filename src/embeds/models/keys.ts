@@ -35,26 +35,6 @@ const wasPressed = (model: Element) =>
   model.matches(':only-child') &&
   getComputedStyle(model).pointerEvents !== 'none'
 
-/** So long the browser remembers a press or a key, in ms. */
-const REMEMBERED = 5000
-
-/** When the page around the models last heard one. */
-let heard = Number.NEGATIVE_INFINITY
-
-/**
- * A model that takes the keys soon after a page turn looks like one that was pressed, until the
- * browser has forgotten the turn. Then it still remembers a press in the model.
- */
-function askAgain(holder: Element) {
-  const taken = performance.now()
-  const wait = heard + REMEMBERED - taken
-  if (wait < 0) return
-  setTimeout(() => {
-    const isTooLate = performance.now() > taken + REMEMBERED
-    if (keyHolder() === holder && !isTooLate && !wasPressed(holder)) takeKeysBack()
-  }, wait + 200)
-}
-
 /**
  * A press in a model is one beside the objects. A model that takes the keys unasked gets none: they go
  * back to the field that had them.
@@ -67,7 +47,6 @@ function onKeysLost(field?: HTMLElement) {
     field?.focus({ preventScroll: true })
     return
   }
-  askAgain(holder)
   holder.classList.add(HOLDS)
   if (LESSON.mode === 'prep') selectObjects([])
 }
@@ -86,9 +65,6 @@ const onPointer = (event: Event) => {
 export function startModelKeys() {
   for (const type of ['pointermove', 'pointerdown']) {
     window.addEventListener(type, onPointer, true)
-  }
-  for (const type of ['keydown', 'mousedown', 'touchend']) {
-    window.addEventListener(type, () => (heard = performance.now()), true)
   }
   // What had the keys hears that it lost them just before the window does.
   let field: HTMLElement | undefined

@@ -42,8 +42,6 @@ const makeFrame = (model: Model, found: Source) =>
     title: nameOfModel(model),
     sandbox: 'html' in found ? ALLOWED : `${ALLOWED} allow-same-origin`,
     referrerpolicy: 'no-referrer',
-    // Until it is pressed: the keys turn the pages. Browsers other than the program's own don't know it yet.
-    allow: "focus-without-user-activation 'none'",
   })
 
 function fillFrame(frame: HTMLIFrameElement, found: Source) {

@@ -45,8 +45,9 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
-          // Some build the program first, while the other tests run.
+          // Some build the program first and run it in browsers of its own, beside all other tests.
           hookTimeout: 60_000,
+          testTimeout: 150_000,
           alias: { electron: `${source}/app/platform/electron.ts` },
           include: ['src/app/**/*.test.ts', 'tools/**/*.test.ts'],
         },

@@ -82,7 +82,7 @@ test('a lesson in one file opens in class, also where storage keeps silent, with
   await isInClass(third)
   expect(await texts(third)).toEqual([ENDS, '补充'])
   expect(await third.locator('#tolvaneDeck').count()).toBe(1)
-}, 150_000)
+})
 
 test("a lesson that is opened leaves one's own work in place, and its edits go to the library", async () => {
   const colleague = await computer()
@@ -109,7 +109,7 @@ test("a lesson that is opened leaves one's own work in place, and its edits go t
   await tomorrow.dblclick('.pl-card')
   await tomorrow.click('#pndPlain')
   await expect.poll(() => texts(tomorrow)).toEqual([ENDS, '改过'])
-}, 150_000)
+})
 
 test('a handout has a sharp sheet for each page, hidden ones too', async () => {
   const page = await open(await computer(true), PROGRAM)
@@ -128,4 +128,4 @@ test('a handout has a sharp sheet for each page, hidden ones too', async () => {
   expect(await handout.evaluate('document.images[2].naturalWidth')).toBe(3200)
   const pdf = (await handout.pdf({ preferCSSPageSize: true })).toString('latin1')
   expect(pdf.match(/\/Type \/Page\b/g)).toHaveLength(3)
-}, 150_000)
+})

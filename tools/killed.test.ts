@@ -61,7 +61,7 @@ test('a killed program loses no more than the edits of the last 25 seconds', asy
 
   const again = await startProgram()
   await expect.poll(() => again.textContent('#ptPageAll')).toBe('2')
-}, 60_000)
+})
 
 test('each open window keeps a workspace of its own', async () => {
   await kill()
@@ -91,4 +91,4 @@ test('each open window keeps a workspace of its own', async () => {
   await first.dblclick('.pl-card')
   await first.click('#pndPlain')
   await expect.poll(() => first.textContent('#ptPageAll')).toBe('4')
-}, 60_000)
+})

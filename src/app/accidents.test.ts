@@ -1,12 +1,10 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
 
 /** What happens to the program in daily use, one after the other on the same computer. */
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 60_000 })
-
 let program: string
 let computer: ReturnType<typeof newComputer>
 

@@ -3,12 +3,10 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { delimiter, join } from 'node:path'
 import type { Page } from 'playwright'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
 
 /** The real host with the built document; the installed browser stands in for the desktop platform. */
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
-
 let program: string
 let computer: ReturnType<typeof newComputer>
 

@@ -4,10 +4,8 @@ import { createServer, type Server } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { generate } from 'selfsigned'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
-
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 })
 
 let program: string
 let computer: ReturnType<typeof newComputer>

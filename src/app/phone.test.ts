@@ -1,11 +1,9 @@
 import { rmSync } from 'node:fs'
 import { type Browser, chromium, type Page } from 'playwright'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
 import { chromiumPath } from '../../tools/chromium'
 import { lanAddresses } from './remote/addresses'
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
 
 let program: string
 let computer: ReturnType<typeof newComputer>

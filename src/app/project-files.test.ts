@@ -1,12 +1,10 @@
 import { copyFileSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
 
 /** A lesson travels between two computers, each with the real host and the built document. */
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 })
-
 let program: string
 let school: ReturnType<typeof newComputer>
 let home: ReturnType<typeof newComputer>

@@ -1,10 +1,8 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, inject, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
 import { type Faults, settingFor } from '../../test/services/setting'
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
 
 const { http, https, certificate } = inject('services')
 const own = `/for/${crypto.randomUUID()}`

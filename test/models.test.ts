@@ -191,8 +191,8 @@ test('a model in a window is moved as all objects are, until it is entered', asy
 const GREEDY = `<body tabindex="0"><script>
   onmessage = () => {
     document.body.focus()
-    parent.postMessage(document.hasFocus(), '*')
     window.focus()
+    parent.postMessage(document.hasFocus(), '*')
   }
   onfocus = onblur = ({ type }) => parent.postMessage(type, '*')
 </script>`
@@ -209,6 +209,9 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   await userEvent.type(field, '1')
   told.length = 0
   frame.contentWindow!.postMessage('', '*')
+  await expect.poll(() => told).toEqual([false])
+  // Pages of the web can't be kept from it.
+  frame.focus()
   await expect.poll(() => told).toEqual([false, 'focus', 'blur'])
   await expect.poll(() => document.activeElement).toBe(field)
   press('btnAiTop')

@@ -65,9 +65,8 @@ test('after a killed program, impatient starts open one window with the lesson',
 /** Files can still be made, but hold nothing. */
 const FULL_DISK = `const fs = require('node:fs'), write = fs.writeFileSync
 fs.writeFileSync = (path, content, options) => {
-  const isOfBrowser = path.endsWith('Preferences')
-  write(path, isOfBrowser ? content : '', options)
-  if (!isOfBrowser) throw Object.assign(new Error('full'), { code: 'ENOSPC' })
+  write(path, '', options)
+  throw Object.assign(new Error('full'), { code: 'ENOSPC' })
 }`
 
 test('the program opens on a full disk, also after it was killed', async () => {

@@ -53,14 +53,19 @@ async function waitForLast() {
   for (let waited = 0; waited < END_LIMIT && isRunning(last); waited += STEP) await sleep(STEP)
 }
 
+/** On a full disk the browser opens without the file, and the lessons come to light all the same. */
+function writeIfRoom(file: string, content: string) {
+  try {
+    writeFileSync(file, content)
+  } catch (error) {
+    console.error(error)
+  }
+}
+
 async function noteProcess() {
   const cdp = await context!.browser()!.newBrowserCDPSession()
   const { processInfo } = await cdp.send('SystemInfo.getProcessInfo')
-  try {
-    writeFileSync(note, nameOf(processInfo.find(({ type }) => type === 'browser')!.id))
-  } catch {
-    // The disk is full, and the lessons must come to light all the same.
-  }
+  writeIfRoom(note, nameOf(processInfo.find(({ type }) => type === 'browser')!.id))
 }
 
 /** The browser's own list of finished downloads would hang half outside the window. */
@@ -68,7 +73,7 @@ function hideDownloads(profile: string) {
   const preferences = join(profile, 'Default', 'Preferences')
   if (existsSync(preferences)) return
   mkdirSync(dirname(preferences), { recursive: true })
-  writeFileSync(preferences, '{"download_bubble":{"partial_view_enabled":false}}')
+  writeIfRoom(preferences, '{"download_bubble":{"partial_view_enabled":false}}')
 }
 
 /** Opens one window of the installed browser, without its tabs and address bar. */

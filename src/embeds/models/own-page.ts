@@ -40,9 +40,11 @@ function lendStorage() {
 
 /** Runs there, too. Until the model is pressed, the keys turn the pages of the lesson. */
 function waitForPress() {
-  const { focus } = HTMLElement.prototype
-  HTMLElement.prototype.focus = function (options) {
-    if (document.hasFocus() || navigator.userActivation?.isActive) focus.call(this, options)
+  for (const owner of [HTMLElement.prototype, SVGElement.prototype, window]) {
+    const focus: (options?: FocusOptions) => void = owner.focus
+    owner.focus = function (options?: FocusOptions) {
+      if (document.hasFocus() || navigator.userActivation?.isActive) focus.call(this, options)
+    }
   }
 }
 

@@ -1,7 +1,7 @@
 import { middleHeights } from '../../core/contours'
 import { $, setText } from '../../core/element'
 import { layerValues } from '../../core/layer-ui'
-import { fmt, inMetres } from '../../core/numbers'
+import { inMetres } from '../../core/numbers'
 import { knownScheme, SCHEMES } from '../../core/schemes'
 import { viewLayer } from '../../mapview/view'
 
@@ -16,6 +16,6 @@ export function renderRamp() {
   $('rampBar').style.background = `linear-gradient(90deg, ${stops.join(', ')})`
   const [low, high] = middleHeights(layer.work)
   setText($('rampMin'), inMetres(low))
-  setText($('rampMid'), `${fmt((low + high) / 2, 0)} m`)
+  setText($('rampMid'), inMetres((low + high) / 2))
   setText($('rampMax'), inMetres(high))
 }

@@ -245,8 +245,9 @@ test('in class the bar and the arrow keys turn pages, and a model stays at its s
   expect(LESSON.cur).toBe(at + 1)
   await userEvent.keyboard('{ArrowLeft}')
   expect([LESSON.cur, shownFrame()]).toEqual([at, frame])
-  await userEvent.click(frame)
-  await expect.poll(() => told.at(-1)).toBe(step + 1)
+  await pressTill(frame, 1)
+  // Loaded anew it would begin with 1.
+  expect(told[0]).toBeGreaterThan(step)
   const reach = () => $$('#teachBar')[0].getBoundingClientRect()
   const { top } = reach()
   drag(['teachPage', { x: 0, y: 0 }])

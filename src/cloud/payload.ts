@@ -3,7 +3,7 @@ import { workSide } from '../core/layer-ui'
 import { reason } from '../core/messages'
 import { buildWorkGrid, reducedSize } from '../core/work-grid'
 import { hasWork } from '../project/changes'
-import { carryDrawings } from '../project/file-cells'
+import { moveDrawings } from '../project/file-cells'
 import { fileText } from '../project/file-text'
 import { type Heavy, Json, Parts, partsIn, type Stand } from '../project/parts'
 import type { GridRecord, LayerRecord, Snapshot } from '../project/records'
@@ -57,7 +57,7 @@ function reduce({ snapshot, parts }: Taken, most: number): Taken {
       pool[key] = { ...reduced, data: made.take(reduced.data as Float32Array) }
     }
     const [from, to] = [reducedSize(grid.cols, grid.rows, working), pool[key]]
-    carryDrawings(layer, { ox: 0, oy: 0, sx: to.cols / from.cols, sy: to.rows / from.rows })
+    moveDrawings(layer, { ox: 0, oy: 0, sx: to.cols / from.cols, sy: to.rows / from.rows })
     layer.demKey = key
   }
   copy.demPool = pool

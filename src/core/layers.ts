@@ -19,7 +19,7 @@ export function pageLayers(page: number): Layer[] {
 }
 
 /** Whether a layer is switched on, on the canvas page shown. */
-export function isShown(layer: Layer): boolean {
+export function isLayerShown(layer: Layer): boolean {
   return layer.visible && layer.page === S.curPage
 }
 

@@ -4,7 +4,7 @@ import { syncBoxUI } from './crop'
 import { $, h, setText } from './element'
 import { renderFacts } from './facts'
 import { contourParams, layerValues } from './layer-ui'
-import { curLayer, isShown } from './layers'
+import { curLayer, isLayerShown } from './layers'
 import { fmt, fmtInt, fmtStep, inMetres } from './numbers'
 import type { Contours, Viewshed, WorkGrid } from './records'
 import { type Layer, S } from './state'
@@ -19,7 +19,7 @@ const bold = (text: string | number) => h('b', {}, text)
 /** Other layers whose contours lie on the same page. */
 function neighbours(layer: Layer): Contours[] {
   return S.layers
-    .filter((other) => other !== layer && isShown(other) && other.sub.ct)
+    .filter((other) => other !== layer && isLayerShown(other) && other.sub.ct)
     .flatMap(({ contours }) => contours ?? [])
 }
 

@@ -3,7 +3,7 @@ import { $ } from '../core/element'
 import type { KeyLayer } from '../core/input'
 import { followPress, holdPointer, holdsCtrl } from '../core/input'
 import { toast } from '../core/messages'
-import { commitGesture, takeGesture } from '../lesson/deck-history'
+import { deckBefore, recordDeckEdit } from '../lesson/deck-history'
 import { boxOf, type Corner, isShown, type ObjectBox, putBox } from '../lesson/deco-box'
 import { decoRedraw } from '../lesson/deco-layer'
 import { kindOf, type PageObject } from '../lesson/objects'
@@ -82,7 +82,7 @@ function followPointer(event: PointerEvent) {
   const [px, py] = screenToPage(event.clientX, event.clientY)
   const [dx, dy] = [px - drag.px, py - drag.py]
   if (!drag.before && Math.hypot(dx, dy) * pageScale() < SLACK) return
-  drag.before ??= takeGesture()
+  drag.before ??= deckBefore()
   const { corner, block, starts } = drag
   if (corner) {
     const [object] = starts.keys()
@@ -105,7 +105,7 @@ function endDrag() {
   if (!drag) return
   const { starts, before } = drag
   forgetDrag()
-  if (before && [...starts].some(isChanged) && commitGesture(before) && starts.size > 1) {
+  if (before && [...starts].some(isChanged) && recordDeckEdit(before) && starts.size > 1) {
     toast('整组已移动（Ctrl+Z 可撤销）', 1800)
   }
   decoRedraw()

@@ -3,7 +3,7 @@ import { writeControl } from '../core/controls'
 import { h, setAttr } from '../core/element'
 import { giveKeysToStage, type KeyLayer } from '../core/input'
 import { clamp, readNumber } from '../core/numbers'
-import { commitGesture, continueRun, endRun, takeGesture } from '../lesson/deck-history'
+import { continueRun, deckBefore, endRun, recordDeckEdit } from '../lesson/deck-history'
 import { decoRedraw } from '../lesson/deco-layer'
 import { kindOf, type PageObject, withPresets } from '../lesson/objects'
 import { editedObjects, lessonSel } from '../lesson/selection'
@@ -55,10 +55,10 @@ function give(objects: readonly PageObject[], name: string, value: unknown) {
  * made no difference.
  */
 export function changeSelected(change: (objects: readonly PageObject[]) => void): boolean {
-  const before = takeGesture()
+  const before = deckBefore()
   change(editedObjects())
   decoRedraw()
-  return commitGesture(before)
+  return recordDeckEdit(before)
 }
 
 /** Gives a value to those of the selected objects that have the field, as one undo step. */

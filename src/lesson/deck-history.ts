@@ -114,15 +114,15 @@ export const deckPart: HistoryPart = {
 
 /**
  * The state before a drag or another change of page objects that takes a while. Hand it to
- * `commitGesture` when the change is over.
+ * `recordDeckEdit` when the change is over.
  */
-export function takeGesture(): MapSnapshot {
+export function deckBefore(): MapSnapshot {
   endRun()
   return snapMap()
 }
 
 /** Records a whole gesture as one undo step. False when it changed nothing. */
-export function commitGesture(before: MapSnapshot): boolean {
+export function recordDeckEdit(before: MapSnapshot): boolean {
   if (!isDeckEdited(before.parts.get(deckPart) as Deck)) return false
   pushUndoRaw(before)
   return true
@@ -149,7 +149,7 @@ export function endRun() {
   const { before, timer } = run
   run = undefined
   clearTimeout(timer)
-  commitGesture(before)
+  recordDeckEdit(before)
 }
 
 /** The layer for what records or takes undo steps: a run of small edits ends before. */

@@ -14,7 +14,7 @@ import { HIST, pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { viewToLonLat } from '../mapview/view'
 import { renameLayer } from '../workbench/layer-actions'
-import { commitGesture, continueRun, takeGesture } from './deck-history'
+import { continueRun, deckBefore, recordDeckEdit } from './deck-history'
 import { envClone } from './environments'
 import { newObjectId, type TextObject } from './objects'
 import { newSlideObj } from './page-state'
@@ -144,10 +144,10 @@ test('undo leads to the page of the edit, and redo does it there again', () => {
 
 test('the map stays where it is when a text is undone', () => {
   const steps = HIST.u.length
-  const before = takeGesture()
-  expect(commitGesture(before)).toBe(false)
+  const before = deckBefore()
+  expect(recordDeckEdit(before)).toBe(false)
   slideDeco()[0].x += 0.2
-  expect(commitGesture(before)).toBe(true)
+  expect(recordDeckEdit(before)).toBe(true)
   expect(HIST.u.length).toBe(steps + 1)
   S.view.x += 12
   const { x } = S.view

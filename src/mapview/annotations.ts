@@ -1,5 +1,5 @@
 import { clearEl, mk } from '../core/element'
-import { curLayer, isShown, layerG } from '../core/layers'
+import { curLayer, isLayerShown, layerG } from '../core/layers'
 import type { Annotation, Box } from '../core/records'
 import { type Layer, S } from '../core/state'
 import { ptsToPath, splinePath } from './path-text'
@@ -133,6 +133,6 @@ export function drawPending() {
 
 export function drawAnnotations() {
   for (const layer of S.layers) {
-    if (isShown(layer)) buildVectorAnno(layer)
+    if (isLayerShown(layer)) buildVectorAnno(layer)
   }
 }

@@ -1,7 +1,7 @@
 import { isTicked } from '../core/controls'
 import { clearEl, mk } from '../core/element'
 import { layerValues } from '../core/layer-ui'
-import { curLayer, isShown, labelG } from '../core/layers'
+import { curLayer, isLayerShown, labelG } from '../core/layers'
 import { clamp, fmtStep } from '../core/numbers'
 import type { Affine, Box } from '../core/records'
 import { labelKey } from '../core/regrid'
@@ -60,7 +60,7 @@ export const alsoTaken: (() => Box[])[] = []
 /** What the teacher has written on the map, in the view's units. Numbers keep off it. */
 function writtenTexts(): Box[] {
   return S.layers.flatMap((layer) => {
-    const to = isShown(layer) && layer.sub.anno ? viewAffine(layer) : null
+    const to = isLayerShown(layer) && layer.sub.anno ? viewAffine(layer) : null
     const texts = layer.annotations.filter(({ type, pts }) => type === 'text' && pts.length)
     return to ? texts.map((text) => carryBox(textBox(text), to)) : []
   })
@@ -187,7 +187,7 @@ function renderLayerLabels(layer: Layer, taken: Box[]) {
   const group = labelG(layer)
   if (!group) return
   const { sub, contours } = layer
-  const isOn = isShown(layer) && sub.ct && sub.lab && contours
+  const isOn = isLayerShown(layer) && sub.ct && sub.lab && contours
   const to = isOn && isTicked('ctLabels') ? viewAffine(layer) : null
   if (!to) return hide(group)
   const scale = S.view.k * to.sx

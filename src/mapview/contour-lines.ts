@@ -1,6 +1,6 @@
 import { clearEl, mk, setAttr } from '../core/element'
 import { layerValues, type PanelValues } from '../core/layer-ui'
-import { isShown, layerG } from '../core/layers'
+import { isLayerShown, layerG } from '../core/layers'
 import { toast } from '../core/messages'
 import { fmtInt, readNumber } from '../core/numbers'
 import type { Affine, Box, ContourLevel, Contours } from '../core/records'
@@ -189,6 +189,6 @@ export function buildVectorContours(layer: Layer) {
 /** Brings the contours of all layers shown up to date. */
 export function drawContours() {
   for (const layer of S.layers) {
-    if (isShown(layer) && layer.sub.ct) updateContours(layer)
+    if (isLayerShown(layer) && layer.sub.ct) updateContours(layer)
   }
 }

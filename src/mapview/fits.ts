@@ -1,7 +1,7 @@
 import { geoLayerCount } from '../core/affine'
 import { isTicked, readControl } from '../core/controls'
 import { featureExtent } from '../core/features'
-import { curLayer, isShown } from '../core/layers'
+import { curLayer, isLayerShown } from '../core/layers'
 import { clamp, readNumber } from '../core/numbers'
 import type { TerrainArrival } from '../core/pipeline'
 import type { Box } from '../core/records'
@@ -52,7 +52,7 @@ function sizeOf(layer: Layer): [width: number, height: number] | undefined {
 export function shownExtent(): Box | null {
   const extent = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity }
   for (const layer of S.layers) {
-    const size = isShown(layer) && sizeOf(layer)
+    const size = isLayerShown(layer) && sizeOf(layer)
     const to = size && viewAffine(layer)
     if (!to) continue
     const right = to.ox + to.sx * size[0]

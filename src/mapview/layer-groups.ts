@@ -1,5 +1,5 @@
 import { setAttr } from '../core/element'
-import { isShown, labelG, layerG } from '../core/layers'
+import { isLayerShown, labelG, layerG } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { type Layer, S } from '../core/state'
 import { demToScreen, viewAffine } from './view'
@@ -8,7 +8,7 @@ import { demToScreen, viewAffine } from './view'
 const PARTS = ['ct', 'anno', 'lab'] as const
 
 function placeLayer(layer: Layer) {
-  const to = isShown(layer) ? viewAffine(layer) : null
+  const to = isLayerShown(layer) ? viewAffine(layer) : null
   const { k } = S.view
   const origin = to && demToScreen(to.ox, to.oy)
   const transform = to && `matrix(${to.sx * k} 0 0 ${to.sy * k} ${origin})`

@@ -1,5 +1,5 @@
 import { readControl } from '../core/controls'
-import { isShown } from '../core/layers'
+import { isLayerShown } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { operation } from '../core/operation'
 import type { Affine } from '../core/records'
@@ -34,7 +34,7 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
   ctx.save()
   ctx.imageSmoothingQuality = 'high'
   for (const layer of S.layers) {
-    const to = isShown(layer) && layer.work ? viewAffine(layer) : null
+    const to = isLayerShown(layer) && layer.work ? viewAffine(layer) : null
     if (!to) continue
     const raster = layer.sub.base && layer.baseCanvas
     ctx.globalAlpha = clamp(layer.opacity, 0, 1) * strength

@@ -1,5 +1,5 @@
 import { clearEl } from '../core/element'
-import { curLayer, isShown } from '../core/layers'
+import { curLayer, isLayerShown } from '../core/layers'
 import { onStage, part } from '../core/sheet'
 import type { Layer } from '../core/state'
 import { attempt, type Frame } from './frame'
@@ -25,7 +25,7 @@ export function renderScreenLayer(frame: Frame) {
   const group = part<SVGGElement>('gScreen')
   clearEl(group)
   const layer = curLayer()
-  const screen: Screen = { ...frame, live: layer && isShown(layer) ? layer : undefined }
+  const screen: Screen = { ...frame, live: layer && isLayerShown(layer) ? layer : undefined }
   for (const { name, paint, ofStage } of screenPainters) {
     if (!ofStage || onStage()) attempt(name, () => paint(group, screen))
   }

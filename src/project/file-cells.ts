@@ -48,7 +48,7 @@ type Drawings = Pick<
   'annotations' | 'symbols' | 'elevMarks' | 'routes' | 'labHidden' | 'align'
 >
 
-export function carryDrawings(drawings: Drawings, to: Affine) {
+export function moveDrawings(drawings: Drawings, to: Affine) {
   const { labHidden, align, ...others } = drawings
   carryContent(others, to)
   if (align) drawings.align = { dx: align.dx * to.sx, dy: align.dy * to.sy }
@@ -73,7 +73,7 @@ export function toFileCells(env: Env, records: LayerRecord[]) {
   const preset = panelSide()
   for (const [n, layer] of env.layers.entries()) {
     if (!isTerrain(layer)) continue
-    carryDrawings(records[n], placeAffine(gridPlace(layer.work), fileCells(layer, preset)))
+    moveDrawings(records[n], placeAffine(gridPlace(layer.work), fileCells(layer, preset)))
   }
   const shown = shownTerrain(env)
   if (!shown) return
@@ -83,7 +83,7 @@ export function toFileCells(env: Env, records: LayerRecord[]) {
     const ground = layer.ground ?? pageGround(env)
     if (layer.dem || layer.isFeat || !ground.cells) continue
     const to = placeAffine(ground.cells, cells)
-    carryDrawings(records[n], to)
+    moveDrawings(records[n], to)
     records[n].ground = { view: carryView(ground.view, to), cells: placeRecord(cells) }
   }
 }
@@ -95,7 +95,7 @@ export function fromFileCells(env: Env, preset: PanelValues) {
   if (env.ground === undefined && shown) env.ground = fileCells(shown, preset)
   for (const layer of env.layers) {
     if (isTerrain(layer)) {
-      carryDrawings(layer, placeAffine(fileCells(layer, preset), gridPlace(layer.work)))
+      moveDrawings(layer, placeAffine(fileCells(layer, preset), gridPlace(layer.work)))
     } else if (!layer.isFeat && env.ground !== undefined) {
       layer.ground ??= pageGround(env)
     }

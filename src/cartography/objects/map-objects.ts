@@ -1,4 +1,4 @@
-import { curLayer, isShown } from '../../core/layers'
+import { curLayer, isLayerShown } from '../../core/layers'
 import type { ElevMark, MapSymbol } from '../../core/records'
 import { part } from '../../core/sheet'
 import { type Layer, S } from '../../core/state'
@@ -34,7 +34,7 @@ export function objectsOf(layer?: Layer): MapObjects {
 /** What the map shows of the current layer. The cartography view also shows that of a hidden one. */
 export function shownObjects(): MapObjects {
   const layer = curLayer()
-  return layer && (S.mapMode || isShown(layer)) ? objectsOf(layer) : NONE
+  return layer && (S.mapMode || isLayerShown(layer)) ? objectsOf(layer) : NONE
 }
 
 /** Pixels beyond the edge of the map within which something may still reach into it. */

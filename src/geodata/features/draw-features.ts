@@ -1,5 +1,5 @@
 import { mk, setAttr } from '../../core/element'
-import { isShown, layerG } from '../../core/layers'
+import { isLayerShown, layerG } from '../../core/layers'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import { shownWindow } from '../../mapview/contour-lines'
@@ -204,6 +204,6 @@ export const drawFeatures: FramePainter = {
   ofMap: true,
   rests: true,
   paint() {
-    for (const layer of featureLayers()) if (isShown(layer)) drawLayer(layer)
+    for (const layer of featureLayers()) if (isLayerShown(layer)) drawLayer(layer)
   },
 }

@@ -1,6 +1,6 @@
 import { SELECTED } from '../../cartography/objects/things'
 import { clearEl, mk } from '../../core/element'
-import { isShown, labelG } from '../../core/layers'
+import { isLayerShown, labelG } from '../../core/layers'
 import type { Box, FeatureLabel } from '../../core/records'
 import { part } from '../../core/sheet'
 import { S } from '../../core/state'
@@ -121,7 +121,7 @@ export const drawNames: FramePainter = {
   rests: true,
   paint() {
     const host = part('lgFeatLab')
-    const layers = featureLayers().filter((layer) => isShown(layer) && layer.fLabels?.length)
+    const layers = featureLayers().filter((layer) => isLayerShown(layer) && layer.fLabels?.length)
     const selected = S.selObj?.kind === 'flabel' && S.selObj.ref
     const made = [S.view.k, growth(), selected, ...layers.flatMap(madeFrom)]
     const before = drawings.get(host)
@@ -129,7 +129,7 @@ export const drawNames: FramePainter = {
       made.length === before?.made.length && made.every((one, n) => one === before.made[n])
     if (isSame) return
     const names: Standing[] = []
-    for (const layer of featureLayers()) if (isShown(layer)) drawLayer(layer, names)
+    for (const layer of featureLayers()) if (isLayerShown(layer)) drawLayer(layer, names)
     drawings.set(host, { made, names, scale: S.view.k })
   },
 }

@@ -1,7 +1,7 @@
 import { announce } from '../../core/announce'
 import { tolConfirm } from '../../core/dialogs'
 import { featureExtent } from '../../core/features'
-import { curLayer, isShown, syncLayerDom } from '../../core/layers'
+import { curLayer, isLayerShown, syncLayerDom } from '../../core/layers'
 import { toast } from '../../core/messages'
 import type { Feature } from '../../core/records'
 import { redraw } from '../../core/redraw'
@@ -49,7 +49,7 @@ export function addFeatureLayer(
 /** Whom the licence of the features wants named wherever they are shown. */
 export function featureSource(): string | undefined {
   const isTheirs = ({ feat }: FeatureLayer) => feat.items.some(({ kind }) => KINDS[kind]?.filters)
-  const isOnMap = featureLayers().some((layer) => isShown(layer) && isTheirs(layer))
+  const isOnMap = featureLayers().some((layer) => isLayerShown(layer) && isTheirs(layer))
   return isOnMap ? '© OpenStreetMap 贡献者' : undefined
 }
 

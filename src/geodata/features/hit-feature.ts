@@ -1,5 +1,5 @@
 import { nearestOn } from '../../core/corners'
-import { isShown } from '../../core/layers'
+import { isLayerShown } from '../../core/layers'
 import { S } from '../../core/state'
 import { screenToDem, viewAffine } from '../../mapview/view'
 import { clipBox, isInside } from './clip'
@@ -24,7 +24,7 @@ export function featureAt(sx: number, sy: number): FeatureHit | undefined {
   let least = REACH / S.view.k
   let best: FeatureHit | undefined
   for (const layer of featureLayers()) {
-    const to = isShown(layer) && viewAffine(layer)
+    const to = isLayerShown(layer) && viewAffine(layer)
     const shapes = to && shapesOf(layer.feat)
     if (!shapes) continue
     const [x, y] = [X - to.ox, Y - to.oy]

@@ -1,4 +1,4 @@
-import { isShown } from '../../core/layers'
+import { isLayerShown } from '../../core/layers'
 import type { Box } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
@@ -15,7 +15,7 @@ const MARKER = 5
 
 function markerBoxes(layer: FeatureLayer): Box[] {
   const { items } = layer.feat
-  const to = isShown(layer) && items[0].t === 'point' ? viewAffine(layer) : null
+  const to = isLayerShown(layer) && items[0].t === 'point' ? viewAffine(layer) : null
   const shapes = to && items.length <= MANY_POINTS && shapesOf(layer.feat)
   if (!shapes) return []
   const { points, starts } = shapes

@@ -1,7 +1,7 @@
 import { deleteEntry } from '../../cartography/objects/hits'
 import { hold } from '../../cartography/objects/moves'
 import { nearestOn } from '../../core/corners'
-import { curLayer, isShown } from '../../core/layers'
+import { curLayer, isLayerShown } from '../../core/layers'
 import { toast } from '../../core/messages'
 import type { Route } from '../../core/records'
 import type { Layer } from '../../core/state'
@@ -26,7 +26,7 @@ export const routeHits: HitTest = {
   kind: 'route',
   hit(sx, sy) {
     const layer = curLayer()
-    const routes = layer && isShown(layer) ? (layer.routes ?? []) : []
+    const routes = layer && isLayerShown(layer) ? (layer.routes ?? []) : []
     const ref = routes.findLast((route) => !route.off && isOnRoute(route, sx, sy))
     return ref && { kind: 'route', ref, layer }
   },

@@ -1,4 +1,4 @@
-import { commitGesture, takeGesture } from '../../lesson/deck-history'
+import { deckBefore, recordDeckEdit } from '../../lesson/deck-history'
 import { decoRedraw } from '../../lesson/deco-layer'
 import { lessonSel } from '../../lesson/selection'
 import { LESSON } from '../../lesson/state'
@@ -22,7 +22,7 @@ export function editTable(object: TableObject, change: (table: Table) => void) {
 /** Changes a table as one undo step. False when that made no difference. */
 export function changeTable(object: TableObject, change: (table: Table) => void): boolean {
   commitTextInput()
-  const before = takeGesture()
+  const before = deckBefore()
   editTable(object, change)
-  return commitGesture(before)
+  return recordDeckEdit(before)
 }

@@ -1,7 +1,7 @@
 import './table.css'
 import { $, setAttr } from '../../core/element'
 import { followPress, holdPointer } from '../../core/input'
-import { commitGesture, takeGesture } from '../../lesson/deck-history'
+import { deckBefore, recordDeckEdit } from '../../lesson/deck-history'
 import { boxOf, decoHit, turned } from '../../lesson/deco-box'
 import { decoRedraw } from '../../lesson/deco-layer'
 import { pageScale, screenToPage } from '../../lesson/page-scale'
@@ -110,7 +110,7 @@ function movePull(held: Pull, event: MouseEvent) {
   const { object, axis, at, start, from } = held
   const way = along(object, axis, event) - from
   if (!held.before && Math.abs(way) < STILL) return
-  held.before ??= takeGesture()
+  held.before ??= deckBefore()
   const edges = edgesOf(axis === 'cols' ? start.colW : start.rowH, 1)
   const shares = edges.slice(1).map((edge, index) => edge - edges[index])
   const both = shares[at - 1] + shares[at]
@@ -138,7 +138,7 @@ function followPointer(event: PointerEvent) {
 }
 
 function endPress() {
-  if (pull?.before) commitGesture(pull.before)
+  if (pull?.before) recordDeckEdit(pull.before)
   pull = undefined
   marking = undefined
 }

@@ -5,7 +5,7 @@ import { $ } from '../../core/element'
 import { closesOnEscape } from '../../core/escape'
 import type { PointerLayer } from '../../core/input'
 import { toast } from '../../core/messages'
-import { commitGesture, takeGesture } from '../../lesson/deck-history'
+import { deckBefore, recordDeckEdit } from '../../lesson/deck-history'
 import { decoHit } from '../../lesson/deco-box'
 import { decoRedraw } from '../../lesson/deco-layer'
 import type { PageObject } from '../../lesson/objects'
@@ -78,9 +78,9 @@ export const brushPointer: PointerLayer = {
       cancel()
       return true
     }
-    const before = takeGesture()
+    const before = deckBefore()
     paint(object, brush)
-    commitGesture(before)
+    recordDeckEdit(before)
     drop()
     selectObjects([object])
     decoRedraw()

@@ -2,6 +2,8 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
 import { doublePress, key, openWorkbench, press, undo } from '../../test/workbench'
 import { S } from '../core/state'
+import { lessonStartTeach } from '../lesson/modes'
+import { LESSON } from '../lesson/state'
 import { clearHistory, HIST } from '../mapview/history'
 import { clearAllSel, setTool, setView } from '../mapview/tools'
 import { outlineRegions } from './region'
@@ -63,6 +65,16 @@ test('another tool ends a region that was begun; Escape ends it, too', () => {
   outline('area_forest')
   key('Escape')
   expect(S.symArea).toBe(undefined)
+})
+
+test('in class Escape gives up a route, and only the next one ends the class', () => {
+  lessonStartTeach()
+  key('r')
+  press(cell(20, 20))
+  key('Escape')
+  expect([S.routePend, LESSON.mode]).toEqual([undefined, 'teach'])
+  key('Escape')
+  expect(LESSON.mode).toBe('prep')
 })
 
 test('a route drawn on the terrain lies at the same cells on the map', () => {

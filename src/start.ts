@@ -173,11 +173,12 @@ import { homeKeys, showHome, startPreparing } from './workbench/home'
 import { layerOffsets } from './workbench/layer-offsets'
 
 /**
- * What starts, in this order; `entries.ts` of each folder names its part. Each module starts in its
- * own guard.
+ * What starts, each module in its own guard; `entries.ts` of each folder names its part. The order is
+ * free but where a reason stands.
  */
 const modules: Record<string, () => void>[] = [
   coreModules,
+  // The page has its size before the first map is drawn on it.
   frameModules,
   mapModules,
   terrainModules,
@@ -191,6 +192,7 @@ const modules: Record<string, () => void>[] = [
   presentModules,
   tutorModules,
   cloudModules,
+  // Buttons ask those before what they are to show.
   shellModules,
   // Hints go beside the heads that others have made.
   {
@@ -198,6 +200,7 @@ const modules: Record<string, () => void>[] = [
     'interface updates': startHotSwitch,
     'version reminder': startVersionReminder,
   },
+  // Brings the last workspace back into all this.
   projectModules,
   // Trims the screen once all of it is there.
   { workflows: startWorkflows },

@@ -40,8 +40,8 @@ const readPicture: Reader = async (file, name) => {
 /** The elevation files that can be read. File dialog and hints say what stands here. */
 const terrainFormats: TerrainFormat[] = [
   { endings: ['tif', 'tiff'], words: '.tif / .tiff（含 BigTIFF）', read: readTiff },
-  { endings: ['asc', 'grd'], words: '.asc / .grd', read: readText },
-  { endings: ['xyz', 'csv'], words: '.xyz / .csv', read: readPoints },
+  { endings: ['asc', 'grd'], words: '.asc · .grd', read: readText },
+  { endings: ['xyz', 'csv'], words: '.xyz · .csv', read: readPoints },
   { endings: ['txt'], words: '.txt', read: readText },
   { endings: ['png'], words: '.png', read: readPicture },
   { endings: ['img'], read: readPicture },

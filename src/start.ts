@@ -20,6 +20,8 @@ import { escapeKey } from './core/escape'
 import { startHints } from './core/hints'
 import { copyLayers, dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
+import { actOn } from './core/landing'
+import { setLayerValue } from './core/layer-ui'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
@@ -76,6 +78,7 @@ import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import { withGroups } from './lesson/groups'
+import { onItsPage, withItsPage } from './lesson/late-pages'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -107,7 +110,7 @@ import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
-import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
+import { gestureCommit, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
@@ -143,7 +146,6 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { homeDrop, projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
-import { restoringKeys } from './project/restore'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
 import { pageZoomKeys } from './shell/page-zoom'
@@ -230,6 +232,8 @@ openDataWindow.extend(() => showDataWindow, withBorderLists)
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
 setDEM.extend(selectNothingBefore)
+actOn.extend(onItsPage, withArrivals)
+setLayerValue.extend(withItsPage)
 setTool.extend(endAreas)
 regionOutline.extend(outlineRegions)
 
@@ -354,7 +358,7 @@ pointerLayers.push(mapPointer, terrainPointer)
 /** Who hears a key first. Within a line the order is free. */
 keyLayers.push(dragKeys, marqueeKeys, drawingKeys) // Escape gives up a drag before it closes a window.
 keyLayers.push(escapeKey) // Also closes what keeps the keys from all below.
-keyLayers.push(restoringKeys, guideKeys, homeKeys) // Cover the workbench.
+keyLayers.push(guideKeys, homeKeys) // Cover the workbench.
 keyLayers.push(pageZoomKeys) // A school's own atlas lies on the page and grows with it.
 keyLayers.push(atlasKeys) // Covers the page.
 keyLayers.push(landKeys) // A corner is taken back before an edit.

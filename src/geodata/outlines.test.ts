@@ -1,9 +1,8 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
 import { doublePress, key, openWorkbench, press, undo } from '../../test/workbench'
+import { isInClass } from '../core/mode'
 import { S } from '../core/state'
-import { lessonStartTeach } from '../lesson/modes'
-import { LESSON } from '../lesson/state'
 import { clearHistory, HIST } from '../mapview/history'
 import { clearAllSel, setTool, setView } from '../mapview/tools'
 import { outlineRegions } from './region'
@@ -68,13 +67,13 @@ test('another tool ends a region that was begun; Escape ends it, too', () => {
 })
 
 test('in class Escape gives up a route, and only the next one ends the class', () => {
-  lessonStartTeach()
+  key('F5')
   key('r')
   press(cell(20, 20))
   key('Escape')
-  expect([S.routePend, LESSON.mode]).toEqual([undefined, 'teach'])
+  expect([S.routePend, isInClass()]).toEqual([undefined, true])
   key('Escape')
-  expect(LESSON.mode).toBe('prep')
+  expect(isInClass()).toBe(false)
 })
 
 test('a route drawn on the terrain lies at the same cells on the map', () => {

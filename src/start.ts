@@ -175,11 +175,12 @@ import { homeKeys, showHome, startPreparing } from './workbench/home'
 import { layerOffsets } from './workbench/layer-offsets'
 
 /**
- * What starts, in this order; `entries.ts` of each folder names its part. Each module starts in its
- * own guard.
+ * What starts, each module in its own guard; `entries.ts` of each folder names its part. The order is
+ * free but where a reason stands.
  */
 const modules: Record<string, () => void>[] = [
   coreModules,
+  // The page has its size before the first map is drawn on it.
   frameModules,
   mapModules,
   terrainModules,
@@ -193,6 +194,7 @@ const modules: Record<string, () => void>[] = [
   presentModules,
   tutorModules,
   cloudModules,
+  // Buttons ask those before what they are to show.
   shellModules,
   // Hints go beside the heads that others have made.
   {
@@ -200,6 +202,7 @@ const modules: Record<string, () => void>[] = [
     'interface updates': startHotSwitch,
     'version reminder': startVersionReminder,
   },
+  // Brings the last workspace back into all this.
   projectModules,
   // Trims the screen once all of it is there.
   { workflows: startWorkflows },
@@ -237,6 +240,7 @@ regionOutline.extend(outlineRegions)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
+// Free: none needs what another does.
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
@@ -244,6 +248,7 @@ historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
 for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
+// Free, too.
 renderDecoLayer.extend(
   thenWindows,
   thenMarks,
@@ -254,11 +259,14 @@ renderDecoLayer.extend(
   thenOutline,
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
+// The cards come first: the others write on them.
 renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
+// Outermost: what is being typed belongs to the page that is left, and into its picture.
 lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterEdits)
+// What waits appears on the last page, too, where no step leads on.
 stepOf.extend(pastHidden, afterEntrances)
 isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
@@ -286,8 +294,12 @@ DECO_OVERLAY.push(drawFooter, drawAids)
 footRoom.extend(aboveFooter)
 footRoom.extend(aboveCaption)
 
-/** What draws an exact frame of the map, in this order. */
+/**
+ * What draws an exact frame of the map. The markup of the stage says what lies above what: the order is
+ * free but where a reason stands.
+ */
 framePainters.push(
+  // First: all others draw where it brings things.
   { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
@@ -321,7 +333,7 @@ screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
 
-/** What follows when a layer has new terrain, in this order. */
+/** What follows when a layer has new terrain. The last one draws it. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
@@ -331,40 +343,36 @@ hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))
 Object.assign(mapTools, ownTools, placingTools, geodataTools)
 groundTools.route = routeTool3d
 
-/** Who hears a press on the stage first. */
-pointerLayers.push(
-  screenPointer,
-  penPointer,
-  atlasPointer,
-  profilePoints,
-  modelButtons,
-  menuAfterDrag,
-  menuAfterMove,
-  teachMenu,
-  classPress,
-  brushPointer,
-  focusPointer,
-  decoPointer,
-  windowPointer,
-  stageMenu,
-  outlinePointer,
-  sheetPointer,
-  placingPointer,
-  mapTouch,
-  mapPointer,
-  terrainPointer,
-)
+/** Who hears a press on the stage first. Within a line the order is free. */
+pointerLayers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
+pointerLayers.push(screenPointer, penPointer, atlasPointer) // Cover the page and its links.
+pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
+pointerLayers.push(teachMenu, classPress, brushPointer, focusPointer) // Act before an object does.
+pointerLayers.push(decoPointer) // Objects lie above the map.
+pointerLayers.push(windowPointer, stageMenu) // For what no object took.
+pointerLayers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
+pointerLayers.push(placingPointer) // What is in hand comes before the tool.
+pointerLayers.push(mapTouch) // The tools know one pointer, boards many fingers.
+pointerLayers.push(mapPointer, terrainPointer)
 
-/** Who hears a key first. */
-keyLayers.push(dragKeys, marqueeKeys, drawingKeys, escapeKey, guideKeys, homeKeys)
-keyLayers.push(pageZoomKeys, atlasKeys)
-keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
-keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
-keyLayers.push(shortcutsKey)
+/** Who hears a key first. Within a line the order is free. */
+keyLayers.push(dragKeys, marqueeKeys, drawingKeys) // Escape gives up a drag before it closes a window.
+keyLayers.push(escapeKey) // Also closes what keeps the keys from all below.
+keyLayers.push(guideKeys, homeKeys) // Cover the workbench.
+keyLayers.push(pageZoomKeys) // A school's own atlas lies on the page and grows with it.
+keyLayers.push(atlasKeys) // Covers the page.
+keyLayers.push(landKeys) // A corner is taken back before an edit.
+keyLayers.push(undoKeys, saveKey, fieldKeys, outlineKeys) // Escape ends an outline before the class.
+keyLayers.push(...presentKeys) // Escape puts the pen away before it ends the class.
+keyLayers.push(...lessonKeys) // A card that has the focus comes before what is selected.
+keyLayers.push(cellKeys) // Marked cells come before their table.
+keyLayers.push(decoKeys, innerKeys) // Before the map, which takes every Escape.
+keyLayers.push(mapKeys, shortcutsKey)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
- * is marked inside an object comes before the object.
+ * is marked inside an object comes before the object. Terrain takes any file that is left; spreadsheets
+ * put a picture beside a table.
  */
 dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop)
 dropLayers.push(terrainDrop)

@@ -21,6 +21,8 @@ export interface HistoryPart {
   /** A copy that later changes don't reach. */
   take(): unknown
   put(value: unknown): void
+  /** Whether it was edited since it was taken. */
+  isEdited(value: unknown): boolean
   /** Shows the place where the step was made. True when the edit was one of these, not of the map. */
   visit?(value: unknown): boolean
 }
@@ -47,6 +49,13 @@ export interface MapSnapshot {
 
 function lookOf({ name, page, visible, opacity, sub, featClip, kindOn }: Layer): Look {
   return { name, page, visible, opacity, sub: { ...sub }, featClip, kindOn }
+}
+
+/** Whether looks of layers, or the state beside them, were edited since. */
+export function isMapEdited({ looks, parts }: MapSnapshot): boolean {
+  const isOther = ([layer, look]: [Layer, Look]) =>
+    JSON.stringify(lookOf(layer)) !== JSON.stringify(look)
+  return [...looks].some(isOther) || [...parts].some(([part, value]) => part.isEdited(value))
 }
 
 const terrainOf = (layer?: Layer) => layer?.dem?.origin.grid

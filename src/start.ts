@@ -20,6 +20,8 @@ import { escapeKey } from './core/escape'
 import { startHints } from './core/hints'
 import { copyLayers, dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
+import { actOn } from './core/landing'
+import { setLayerValue } from './core/layer-ui'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
@@ -76,6 +78,7 @@ import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import { withGroups } from './lesson/groups'
+import { onItsPage, withItsPage } from './lesson/late-pages'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -108,7 +111,7 @@ import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
-import { gestureBegin, pushUndoRaw, redoStep, undoStep } from './mapview/history'
+import { gestureBegin, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
@@ -228,6 +231,8 @@ openDataWindow.extend(() => showDataWindow, withBorderLists)
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
 setDEM.extend(selectNothingBefore)
+actOn.extend(onItsPage, withArrivals)
+setLayerValue.extend(withItsPage)
 setTool.extend(endAreas)
 regionOutline.extend(outlineRegions)
 

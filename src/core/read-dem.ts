@@ -1,5 +1,6 @@
 import { hideLoading, showLoading, updateLoading } from './busy'
 import type { DEM } from './dem'
+import { askingPage, landOn } from './landing'
 import { reason, toast } from './messages'
 import { parseASC } from './read-asc'
 import { DSAA, parseDSAA } from './read-dsaa'
@@ -62,6 +63,7 @@ export async function loadDEMFile(file: File) {
     toast('请使用「导入 SHP 边界」按钮，并同时选择 .shp 与 .dbf 文件', 3600, true)
     return
   }
+  const page = askingPage()
   const text = `解析 ${file.name} …`
   const work = showLoading(text)
   try {
@@ -69,10 +71,12 @@ export async function loadDEMFile(file: File) {
       updateLoading(work, `${text} ${Math.round(share * 100)}%`),
     )
     const dem = await readDEMFile(file, reading)
-    setDEM(dem)
-    if (!dem.valid) return
-    const loaded = `已载入 ${dem.name}（${dem.cols} × ${dem.rows}）`
-    toast([loaded, ...reading.remarks].join('，'), reading.remarks.length ? 6000 : 2400)
+    landOn(page, `「${file.name}」`, () => {
+      setDEM(dem)
+      if (!dem.valid) return
+      const loaded = `已载入 ${dem.name}（${dem.cols} × ${dem.rows}）`
+      toast([loaded, ...reading.remarks].join('，'), reading.remarks.length ? 6000 : 2400)
+    })
   } catch (error) {
     console.error(`Reading ${file.name} failed`, error)
     toast(`载入失败：${describe(error)}`, 4200, true)

@@ -1,9 +1,10 @@
 import { announce, on } from '../core/announce'
 import { readControls } from '../core/controls'
 import { $ } from '../core/element'
+import type { AskingPage } from '../core/landing'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
-import { operation } from '../core/operation'
+import { type OperationLayer, operation } from '../core/operation'
 import { recompute } from '../core/pipeline'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
@@ -145,6 +146,17 @@ function keepArrivals() {
     }
   }
 }
+
+/** The layer by which terrain that comes to a page out of sight joins the steps of that page. */
+export const withArrivals: OperationLayer<[AskingPage, () => void], boolean> =
+  (below) => (page, act) => {
+    const isThere = below(page, () => {
+      act()
+      keepArrivals()
+    })
+    if (head.layer !== curLayer()) syncParamHead()
+    return isThere
+  }
 
 /** The panel as it was at the last step: its handlers only run when the new value is in place. */
 let head: { layer?: Layer; params: MapSnapshot['params'] } = { params: {} }

@@ -147,7 +147,6 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { homeDrop, projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
-import { restoringKeys } from './project/restore'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
 import { pageZoomKeys } from './shell/page-zoom'
@@ -358,7 +357,7 @@ pointerLayers.push(
 )
 
 /** Who hears a key first. */
-keyLayers.push(dragKeys, marqueeKeys, drawingKeys, escapeKey, restoringKeys, guideKeys, homeKeys)
+keyLayers.push(dragKeys, marqueeKeys, drawingKeys, escapeKey, guideKeys, homeKeys)
 keyLayers.push(pageZoomKeys, atlasKeys)
 keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
 keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)

@@ -16,6 +16,7 @@ import {
 } from './layer-ui'
 import { curLayer } from './layers'
 import { reason, toast } from './messages'
+import { isInClass } from './mode'
 import { fmtInt } from './numbers'
 import type { Contours, WorkGrid } from './records'
 import { gridPlace, regridLayer } from './regrid'
@@ -164,6 +165,8 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
 async function computeAndDraw(layer: Layer, fit: boolean): Promise<void> {
   const run = beginRun(layer, fit)
   const busy = showLoading('计算等高线…')
+  // Who changes its contours types on, and a class goes on. New terrain is awaited like its file.
+  busy.leavesKeys = !fit || isInClass()
   try {
     await runPipeline(layer, run, busy)
   } catch (error) {

@@ -29,7 +29,7 @@ export interface Step {
 /** Undo and redo steps, newest last. */
 export const HIST = { u: [] as Step[], r: [] as Step[], max: 50 }
 
-/** Layers that come in the same task as a step are part of that edit. */
+/** Layers that come in the same task as a step are part of that edit. A series or a drag brings none. */
 let stepIsFresh = false
 
 /** The state now: content of the current layer, and of another one that is edited too. */
@@ -49,10 +49,6 @@ export function record(step: Step) {
   HIST.u.push(step)
   if (HIST.u.length > HIST.max) HIST.u.shift()
   HIST.r.length = 0
-  stepIsFresh = true
-  queueMicrotask(() => {
-    stepIsFresh = false
-  })
   announce('history')
 }
 
@@ -64,6 +60,10 @@ export const pushUndo = (other?: Layer) => pushUndoRaw(undefined, other)
 
 /** The same, with a map state that was taken earlier. */
 export const pushUndoRaw = operation((map?: MapSnapshot, other?: Layer) => {
+  stepIsFresh = true
+  queueMicrotask(() => {
+    stepIsFresh = false
+  })
   record(stepNow(other, map))
   syncParamHead()
 })

@@ -73,7 +73,7 @@ import { outlineRegions } from './geodata/region'
 import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
-import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
+import { afterEdits, deckPart } from './lesson/deck-history'
 import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
@@ -103,6 +103,7 @@ import { renderBasemap } from './mapview/basemap'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
+import { afterSeries } from './mapview/edit-series'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
@@ -110,7 +111,7 @@ import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
-import { gestureCommit, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
+import { gestureBegin, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
@@ -245,7 +246,7 @@ setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, show
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
-for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
+for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
 // Free, too.

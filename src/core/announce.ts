@@ -22,7 +22,7 @@ interface Facts {
   terrain: [layer: Layer]
   /** An undo step was recorded or taken. */
   history: []
-  /** Something changed that projects hold and no undo step records, such as a text being typed. */
+  /** Something changed that projects hold and no undo step has recorded yet, such as a text being typed. */
   edit: []
   /** Classes or parcels of land use changed, or another class is being drawn. */
   'land use': []

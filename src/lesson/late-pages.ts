@@ -3,7 +3,7 @@ import type { setLayerValue } from '../core/layer-ui'
 import type { OperationLayer } from '../core/operation'
 import { outOfSight } from '../core/sheet'
 import { S } from '../core/state'
-import { endRun } from './deck-history'
+import { endSeries } from '../mapview/edit-series'
 import { drawPageOn } from './page-map'
 import { PAGE_H, PAGE_W } from './page-scale'
 import { renderSlideList } from './pages'
@@ -44,7 +44,7 @@ export const onItsPage: OperationLayer<[AskingPage, () => void], boolean> =
     const isShown = asking.layers === S.layers
     const page = isShown ? undefined : pageWith(({ layers }) => layers === asking.layers)
     if (!page) return below(asking, act)
-    endRun()
+    endSeries()
     const slide = LESSON.slides[page.cur]
     const sheet = outOfSight([slide, page.sub].flatMap((one) => one?.title ?? []).join(' · '))
     let isThere = false

@@ -6,11 +6,11 @@ import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { pause } from '../core/timing'
 import { basemapImages } from '../mapview/basemap'
+import { endSeries } from '../mapview/edit-series'
 import type { MapHit } from '../mapview/hit-tests'
 import { commitTextInput } from '../mapview/text-input'
 import { selectOnMap, setView } from '../mapview/tools'
 import { d3SatBuild } from '../terrain3d/satellite'
-import { endRun } from './deck-history'
 import { renderDecoLayer } from './deco-layer'
 import { pagePicture } from './page-picture'
 import { applyPageState, isPageView, lessonCaptureState } from './page-state'
@@ -48,7 +48,7 @@ function keepPage(page: Page): () => void {
 /** Keeps what the workbench shows. The answer brings it back. */
 function keepStage(): () => void {
   commitTextInput()
-  endRun()
+  endSeries()
   lessonCaptureState()
   const { cur, sub, slides } = LESSON
   const { shown, selObj } = S

@@ -22,6 +22,8 @@ export interface HistoryPart {
   /** A copy that later changes don't reach. */
   take(): unknown
   put(value: unknown): void
+  /** Whether it was edited since it was taken. */
+  isEdited(value: unknown): boolean
   /** Shows the place where the step was made. True when the edit was one of these, not of the map. */
   visit?(value: unknown): boolean
 }
@@ -44,6 +46,13 @@ export interface MapSnapshot {
   view: ViewPlace
   params: Record<string, ControlValue>
   parts: Map<HistoryPart, unknown>
+}
+
+/** Whether looks of layers, or the state beside them, were edited since. */
+export function isMapEdited({ looks, parts }: MapSnapshot): boolean {
+  const isOther = ([layer, look]: [Layer, Partial<Layer>]) =>
+    JSON.stringify(pickFields(layer, LOOK)) !== JSON.stringify(look)
+  return [...looks].some(isOther) || [...parts].some(([part, value]) => part.isEdited(value))
 }
 
 const terrainOf = (layer?: Layer) => layer?.dem?.origin.grid

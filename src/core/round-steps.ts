@@ -1,9 +1,9 @@
 const DIGITS = [1, 2, 2.5, 5, 10]
 
-/** A round number so that four or five steps span the range. */
-export function roundStep(range: number): number {
-  const size = 10 ** Math.floor(Math.log10(range / 4))
-  return DIGITS.find((digit) => digit * size * 4 >= range * 0.999)! * size
+/** The least round number of which so many span the range. */
+export function roundStep(range: number, most: number): number {
+  const size = 10 ** Math.floor(Math.log10(range / most))
+  return DIGITS.find((digit) => digit * size * most >= range * 0.999)! * size
 }
 
 /** The multiples of a step from one value to another, lowest first. */

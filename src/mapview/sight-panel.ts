@@ -5,7 +5,7 @@ import { curLayer } from '../core/layers'
 import { fmt } from '../core/numbers'
 import type { LineOfSight } from '../core/records'
 import { type FloatingWindow, floatingWindow } from '../core/windows'
-import { type Chart, chartText, drawGround, drawHeightLines, heightRange, openChart } from './chart'
+import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
 import { BLOCKED, CLEAR, TOOL_BLUE } from './style'
 import { endTools } from './tools'
 
@@ -44,15 +44,14 @@ function drawLosProfile(sight: LineOfSight) {
   const chart = openChart(drawing, {
     width: drawing.clientWidth,
     height: drawing.clientHeight,
-    margins: { left: 46, right: 12, top: 8, bottom: 20 },
+    margins: { left: 46, right: 12, top: 8, bottom: 28 },
     distances: [0, sight.dist || 1],
     heights,
   })
-  drawHeightLines(chart, heights)
   drawGround(drawing, chart, sight.pts, 'sight')
   drawSightLine(chart, sight)
   const { left, top, width, height } = chart
-  chartText(drawing, '水平距离 (m)', { x: left + width / 2, y: top + height + 14 })
+  chartText(drawing, '水平距离', { x: left + width / 2, y: top + height + 25 })
   const side = chartText(drawing, '高程 (m)', { x: 0, y: 0 })
   side.setAttribute('transform', `translate(10 ${top + height / 2}) rotate(-90)`)
 }

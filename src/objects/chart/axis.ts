@@ -13,7 +13,7 @@ interface Axis {
 export function axisFor(values: number[]): Axis {
   const lowest = Math.min(0, ...values)
   const highest = Math.max(0, ...values) || (lowest ? 0 : 1)
-  const step = roundStep(highest - lowest)
+  const step = roundStep(highest - lowest, 4)
   const from = Math.floor(lowest / step + 1e-9)
   const to = Math.max(from + 1, Math.ceil(highest / step - 1e-9))
   const ticks = multiples(from * step, to * step, step)

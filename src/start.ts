@@ -20,6 +20,8 @@ import { escapeKey } from './core/escape'
 import { startHints } from './core/hints'
 import { copyLayers, dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
+import { actOn } from './core/landing'
+import { setLayerValue } from './core/layer-ui'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
@@ -71,11 +73,12 @@ import { outlineRegions } from './geodata/region'
 import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
-import { afterEdits, afterRun, deckPart } from './lesson/deck-history'
+import { afterEdits, deckPart } from './lesson/deck-history'
 import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import { withGroups } from './lesson/groups'
+import { onItsPage, withItsPage } from './lesson/late-pages'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -100,6 +103,7 @@ import { renderBasemap } from './mapview/basemap'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
+import { afterSeries } from './mapview/edit-series'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
 import { draw3dTo } from './mapview/export-png'
@@ -107,7 +111,7 @@ import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
-import { gestureCommit, pushUndoRaw, redoStep, undoStep } from './mapview/history'
+import { gestureBegin, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
@@ -143,7 +147,6 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { homeDrop, projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
-import { restoringKeys } from './project/restore'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
 import { pageZoomKeys } from './shell/page-zoom'
@@ -173,11 +176,12 @@ import { homeKeys, showHome, startPreparing } from './workbench/home'
 import { layerOffsets } from './workbench/layer-offsets'
 
 /**
- * What starts, in this order; `entries.ts` of each folder names its part. Each module starts in its
- * own guard.
+ * What starts, each module in its own guard; `entries.ts` of each folder names its part. The order is
+ * free but where a reason stands.
  */
 const modules: Record<string, () => void>[] = [
   coreModules,
+  // The page has its size before the first map is drawn on it.
   frameModules,
   mapModules,
   terrainModules,
@@ -191,6 +195,7 @@ const modules: Record<string, () => void>[] = [
   presentModules,
   tutorModules,
   cloudModules,
+  // Buttons ask those before what they are to show.
   shellModules,
   // Hints go beside the heads that others have made.
   {
@@ -198,6 +203,7 @@ const modules: Record<string, () => void>[] = [
     'interface updates': startHotSwitch,
     'version reminder': startVersionReminder,
   },
+  // Brings the last workspace back into all this.
   projectModules,
   // Trims the screen once all of it is there.
   { workflows: startWorkflows },
@@ -227,19 +233,23 @@ openDataWindow.extend(() => showDataWindow, withBorderLists)
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
 setDEM.extend(selectNothingBefore)
+actOn.extend(onItsPage, withArrivals)
+setLayerValue.extend(withItsPage)
 setTool.extend(endAreas)
 regionOutline.extend(outlineRegions)
 
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
+// Free: none needs what another does.
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
-for (const record of [pushUndoRaw, gestureCommit]) record.extend(afterRun)
+for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
+// Free, too.
 renderDecoLayer.extend(
   thenWindows,
   thenMarks,
@@ -250,11 +260,14 @@ renderDecoLayer.extend(
   thenOutline,
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
+// The cards come first: the others write on them.
 renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
+// Outermost: what is being typed belongs to the page that is left, and into its picture.
 lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterEdits)
+// What waits appears on the last page, too, where no step leads on.
 stepOf.extend(pastHidden, afterEntrances)
 isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
@@ -282,8 +295,12 @@ DECO_OVERLAY.push(drawFooter, drawAids)
 footRoom.extend(aboveFooter)
 footRoom.extend(aboveCaption)
 
-/** What draws an exact frame of the map, in this order. */
+/**
+ * What draws an exact frame of the map. The markup of the stage says what lies above what: the order is
+ * free but where a reason stands.
+ */
 framePainters.push(
+  // First: all others draw where it brings things.
   { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
@@ -317,7 +334,7 @@ screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
 
-/** What follows when a layer has new terrain, in this order. */
+/** What follows when a layer has new terrain. The last one draws it. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
@@ -327,40 +344,36 @@ hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))
 Object.assign(mapTools, ownTools, placingTools, geodataTools)
 groundTools.route = routeTool3d
 
-/** Who hears a press on the stage first. */
-pointerLayers.push(
-  screenPointer,
-  penPointer,
-  atlasPointer,
-  profilePoints,
-  modelButtons,
-  menuAfterDrag,
-  menuAfterMove,
-  teachMenu,
-  classPress,
-  brushPointer,
-  focusPointer,
-  decoPointer,
-  windowPointer,
-  stageMenu,
-  outlinePointer,
-  sheetPointer,
-  placingPointer,
-  mapTouch,
-  mapPointer,
-  terrainPointer,
-)
+/** Who hears a press on the stage first. Within a line the order is free. */
+pointerLayers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
+pointerLayers.push(screenPointer, penPointer, atlasPointer) // Cover the page and its links.
+pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
+pointerLayers.push(teachMenu, classPress, brushPointer, focusPointer) // Act before an object does.
+pointerLayers.push(decoPointer) // Objects lie above the map.
+pointerLayers.push(windowPointer, stageMenu) // For what no object took.
+pointerLayers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
+pointerLayers.push(placingPointer) // What is in hand comes before the tool.
+pointerLayers.push(mapTouch) // The tools know one pointer, boards many fingers.
+pointerLayers.push(mapPointer, terrainPointer)
 
-/** Who hears a key first. */
-keyLayers.push(dragKeys, marqueeKeys, drawingKeys, escapeKey, restoringKeys, guideKeys, homeKeys)
-keyLayers.push(pageZoomKeys, atlasKeys)
-keyLayers.push(landKeys, undoKeys, saveKey, outlineKeys, fieldKeys)
-keyLayers.push(...presentKeys, cellKeys, ...lessonKeys, decoKeys, innerKeys, mapKeys)
-keyLayers.push(shortcutsKey)
+/** Who hears a key first. Within a line the order is free. */
+keyLayers.push(dragKeys, marqueeKeys, drawingKeys) // Escape gives up a drag before it closes a window.
+keyLayers.push(escapeKey) // Also closes what keeps the keys from all below.
+keyLayers.push(guideKeys, homeKeys) // Cover the workbench.
+keyLayers.push(pageZoomKeys) // A school's own atlas lies on the page and grows with it.
+keyLayers.push(atlasKeys) // Covers the page.
+keyLayers.push(landKeys) // A corner is taken back before an edit.
+keyLayers.push(undoKeys, saveKey, fieldKeys, outlineKeys) // Escape ends an outline before the class.
+keyLayers.push(...presentKeys) // Escape puts the pen away before it ends the class.
+keyLayers.push(...lessonKeys) // A card that has the focus comes before what is selected.
+keyLayers.push(cellKeys) // Marked cells come before their table.
+keyLayers.push(decoKeys, innerKeys) // Before the map, which takes every Escape.
+keyLayers.push(mapKeys, shortcutsKey)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
- * is marked inside an object comes before the object.
+ * is marked inside an object comes before the object. Terrain takes any file that is left; spreadsheets
+ * put a picture beside a table.
  */
 dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop)
 dropLayers.push(terrainDrop)

@@ -139,3 +139,20 @@ export function enter(id: string, value: string | boolean) {
   field.dispatchEvent(new Event('input', { bubbles: true }))
   field.dispatchEvent(new Event('change', { bubbles: true }))
 }
+
+/**
+ * Pulls a slider by the pointer over these values. As in browsers, one that is let go where it was taken
+ * tells no change.
+ */
+export function pull(slider: HTMLInputElement, ...values: number[]) {
+  const before = slider.value
+  const tell = (event: Event) => slider.dispatchEvent(event)
+  tell(new PointerEvent('pointerdown', { bubbles: true }))
+  slider.focus()
+  for (const value of values) {
+    slider.value = String(value)
+    tell(new Event('input', { bubbles: true }))
+  }
+  tell(new PointerEvent('pointerup', { bubbles: true }))
+  if (slider.value !== before) tell(new Event('change', { bubbles: true }))
+}

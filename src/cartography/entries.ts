@@ -32,7 +32,7 @@ export const cartographyModules: Record<string, () => void> = {
   atlas: startAtlas,
 }
 
-/** What the map shows of all this, lowest first. */
+/** What the map shows of all this. The controls look where the sheet has put its things. */
 export const cartographyPainters: FramePainter[] = [mapObjects, legendPainter, aroundMap, fxBar]
 
 export const cartographyCommands: Command[] = [

@@ -22,7 +22,7 @@ interface Facts {
   terrain: [layer: Layer]
   /** An undo step was recorded or taken. */
   history: []
-  /** Something changed that projects hold and no undo step records, such as a text being typed. */
+  /** Something changed that projects hold and no undo step has recorded yet, such as a text being typed. */
   edit: []
   /** Classes or parcels of land use changed, or another class is being drawn. */
   'land use': []
@@ -56,8 +56,25 @@ export function on<F extends keyof Facts>(fact: F, listener: Listener<F>): () =>
   return () => heard.delete(listener as Listener<never>)
 }
 
+/** What is told when the stage shows its own page again. */
+let waiting: (() => void)[] | undefined
+
+/** Runs `act`; who cares hears afterwards what it announces. */
+export function announceAfter(act: () => void) {
+  const [outer, own] = [waiting, [] as (() => void)[]]
+  waiting = own
+  try {
+    act()
+  } finally {
+    waiting = outer
+    if (outer) outer.push(...own)
+    else for (const tell of own) tell()
+  }
+}
+
 /** Tells everyone who cares. A listener that fails is logged and the others still hear it. */
 export function announce<F extends keyof Facts>(fact: F, ...detail: Facts[F]) {
+  if (waiting) return void waiting.push(() => announce(fact, ...detail))
   for (const listener of [...(listeners.get(fact) ?? [])]) {
     try {
       ;(listener as unknown as Listener<F>)(...detail)

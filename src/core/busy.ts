@@ -1,10 +1,13 @@
 import { $ } from './element'
+import { isForHost, take } from './input'
 import { reason, toast } from './messages'
 
 /** Work that covers the window with the busy overlay until it ends. */
 export interface Busy {
   text: string
   cancel?: () => void
+  /** Keys go on to what lies below, as if nothing covered it. */
+  leavesKeys?: boolean
 }
 
 /** Running works, oldest first. The overlay speaks for the newest and goes with the last one. */
@@ -18,6 +21,11 @@ function render() {
   $('loadCancel').hidden = !work?.cancel
   if (work) $('loadingTxt').textContent = work.text
 }
+
+/** Until when keys were held, in the time that events bear. */
+let heldUntil = 0
+
+const holdsKeys = () => works.some(({ leavesKeys }) => !leavesKeys)
 
 /** Whether work covers the window. */
 export const isBusy = () => works.length > 0
@@ -38,6 +46,7 @@ export function updateLoading(work: Busy, text: string) {
 
 /** Ends one work; the overlay stays while others run. Without an argument it ends them all. */
 export function hideLoading(work?: Busy) {
+  if (holdsKeys()) heldUntil = performance.now()
   works = work ? works.filter((other) => other !== work) : []
   render()
 }
@@ -76,6 +85,17 @@ function cancelNewest() {
   }
 }
 
+/** What the overlay covers hears no key; Escape presses the overlay's button. */
+function holdKey(event: KeyboardEvent) {
+  // A key pressed while the work held the page up is heard only when that is over.
+  const isHeld = holdsKeys() || event.timeStamp < heldUntil
+  if (!isHeld || isForHost(event)) return
+  take(event, true)
+  if (event.key === 'Escape') cancelNewest()
+}
+
 export function startBusy() {
   $('loadCancel').addEventListener('click', cancelNewest)
+  // Ahead of all others who hear keys.
+  window.addEventListener('keydown', holdKey, true)
 }

@@ -24,7 +24,7 @@ function leastInterval(): number {
 /** Checks the interval that was typed and puts a possible one into its place. */
 function guardGeoParams(): boolean {
   const least = leastInterval()
-  const possible = String(Math.round(least))
+  const possible = String(Math.ceil(least))
   const interval = readNumber(field('ctInterval').value)
   if (!interval || interval < 0) {
     toast('等高距必须是正数', 2400, true)

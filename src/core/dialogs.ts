@@ -1,5 +1,6 @@
 import { h } from './element'
 import { closesOnEscape, closeTopmost } from './escape'
+import { isForHost } from './input'
 
 /** What ends a dialog, besides its own buttons. */
 export interface Ways {
@@ -55,7 +56,7 @@ function hearKey(dialog: Dialog, event: KeyboardEvent) {
 /** Keys go to what the top dialog holds; those typed beside it reach nobody else. */
 function keepKeys(event: KeyboardEvent) {
   const dialog = open.at(-1)
-  if (!dialog || dialog.mask.contains(event.target as Node)) return
+  if (!dialog || isForHost(event) || dialog.mask.contains(event.target as Node)) return
   event.stopImmediatePropagation()
   hearKey(dialog, event)
 }

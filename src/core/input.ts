@@ -66,6 +66,9 @@ export function followPress(
   return () => followed.abort()
 }
 
+/** Whether a key is typed into a dialog of the host, which lies above everything, beside the body. */
+export const isForHost = ({ target }: KeyboardEvent) => !document.body.contains(target as Node)
+
 /** Gives the keys that are typed next to the stage, not to the button that was pressed before. */
 export function giveKeysToStage() {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

@@ -3,6 +3,8 @@ import { type ControlValue, readControls, writeControl } from './controls'
 import { $, setText } from './element'
 import { curLayer } from './layers'
 import { readNumber } from './numbers'
+import { operation } from './operation'
+import { onStage } from './sheet'
 import type { Layer } from './state'
 
 /** Controls whose values belong to a layer, not to the workbench. */
@@ -60,11 +62,11 @@ export function layerValues(layer: Layer): PanelValues {
 }
 
 /** Changes a value of a layer, also in the panel while the layer is current. */
-export function setLayerValue(layer: Layer, id: LayerControl, value: string) {
+export const setLayerValue = operation((layer: Layer, id: LayerControl, value: string) => {
   layer.ui = { ...layer.ui, [id]: value }
   const control = $<HTMLInputElement>(id)
-  if (layer === curLayer() && control) control.value = value
-}
+  if (layer === curLayer() && onStage() && control) control.value = value
+})
 
 function readWhole(text: unknown, fallback: number): number {
   const value = Number.parseInt(String(text ?? ''), 10)

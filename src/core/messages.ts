@@ -1,6 +1,7 @@
 import { $ } from './element'
 import { findRoom } from './free-place'
 import { unplace } from './movable'
+import { unseenPage } from './sheet'
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>()
 
@@ -16,14 +17,19 @@ function show(id: string, text: string, ms: number) {
   )
 }
 
-/** Shows a message at the bottom of the window. The next one replaces it at once. */
+/**
+ * Shows a message at the bottom of the window. The next one replaces it at once. One of work on a page
+ * that isn't shown names that page.
+ */
 export function toast(text: string, ms = 2400, isError = false) {
+  const page = unseenPage()
   $('toast')?.classList.toggle('err', isError)
-  show('toast', text, ms)
+  show('toast', page ? `「${page}」${text}` : text, ms)
 }
 
 /** Shows a short hint at the top of the map, beside the windows that stand there. */
 export function tip(text: string, ms = 1600) {
+  if (unseenPage()) return toast(text, ms)
   show('hudTip', text, ms)
   const box = $('hudTip')
   if (!box) return

@@ -2,6 +2,7 @@ import './online-dem-panel.css'
 import { hideLoading, showLoading, updateLoading } from './busy'
 import type { DEM } from './dem'
 import { $, h } from './element'
+import { askingPage, landOn } from './landing'
 import { reason, toast } from './messages'
 import { fmtInt } from './numbers'
 import { type Area, cnFetchAreas } from './online-areas'
@@ -123,6 +124,7 @@ async function loadArea() {
   if (!geom) return toast('该行政区缺少边界几何数据', 3000, true)
   const button = $<HTMLButtonElement>('btnCnLoad')
   button.disabled = true
+  const page = askingPage()
   const abort = new AbortController()
   const busy = showLoading(`获取 ${name} 的高程数据…`, () => abort.abort())
   const onStat = (text: string) => {
@@ -140,8 +142,11 @@ async function loadArea() {
       onStat,
     })
     if (!dem.valid) throw new Error('DEM 中没有有效高程数据')
-    setDEM(dem)
-    tellLoaded(name, dem, dem.fetchInfo)
+    const isThere = landOn(page, `${name} DEM `, () => {
+      setDEM(dem)
+      tellLoaded(name, dem, dem.fetchInfo)
+    })
+    if (!isThere) tell(`${name} 没有载入：页面已经不在了`)
   } catch (error) {
     const text = abort.signal.aborted ? '已中止' : `载入失败：${reason(error)}`
     tell(abort.signal.aborted ? text : failure(text))

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { enter, idle, openWorkbench } from '../../test/workbench'
+import { DEM } from './dem'
 import { $, h } from './element'
 import { restoreLayerUI } from './layer-ui'
 import { newLayer } from './layers'
@@ -83,4 +84,17 @@ test('what was drawn before any terrain came stays', async () => {
   await recompute()
   expect(drawing.annotations).toHaveLength(1)
   expect(S.layers.at(-1)!.work!.cols).toBe(100)
+})
+
+test('an interval that is too small gives way to one that the land carries', async () => {
+  const slope = Float32Array.from({ length: 10_000 }, (_, n) => 8.2 * (n % 100))
+  setDEM(new DEM(100, 100, slope, { cellSize: 30, name: '坡', source: '测试数据' }))
+  await idle()
+  enter('ctInterval', '1')
+  expect([interval(), $('toast').textContent]).toEqual(['2', expect.stringContaining('已按 2 m')])
+  await idle()
+  $('toast').textContent = ''
+  enter('ctInterval', interval())
+  expect($('toast').textContent).toBe('')
+  await idle()
 })

@@ -3,6 +3,7 @@ import { chooseExaggeration, chooseInterval, widerInterval } from './auto-params
 import { buildBase } from './base-raster'
 import { type Busy, hideLoading, showLoading, updateLoading } from './busy'
 import { computeContoursAsync } from './contours'
+import { type AskingPage, actOn } from './landing'
 import {
   contourParams,
   type PanelValues,
@@ -15,9 +16,11 @@ import {
 } from './layer-ui'
 import { curLayer } from './layers'
 import { reason, toast } from './messages'
+import { isInClass } from './mode'
 import { fmtInt } from './numbers'
 import type { Contours, WorkGrid } from './records'
 import { gridPlace, regridLayer } from './regrid'
+import { onStage } from './sheet'
 import { type Layer, S } from './state'
 import { yieldFrame } from './timing'
 import { computeViewshed } from './viewshed'
@@ -27,10 +30,11 @@ import { buildWorkGrid } from './work-grid'
 interface TerrainRun {
   /** Show the whole terrain afterwards; otherwise the view stays. */
   fit: boolean
+  page: AskingPage
 }
 
 /** What the steps of a run need to know besides the layer. */
-export interface TerrainArrival extends TerrainRun {
+export interface TerrainArrival extends Pick<TerrainRun, 'fit'> {
   /** The layer had no terrain before: no view can be in its cells yet. */
   isNew: boolean
 }
@@ -39,23 +43,24 @@ export interface TerrainArrival extends TerrainRun {
 type TerrainStep = (layer: Layer, arrival: TerrainArrival) => void
 
 /**
- * What a run does after the trace, in this order. `start.ts` fills it. The layer may lie on another
- * page than the one shown, or have stopped being the current one meanwhile.
+ * What a run does after the trace, in this order. `start.ts` fills it. The layer may have stopped
+ * being the current one meanwhile.
  */
 export const terrainSteps: TerrainStep[] = []
 
 /** The newest run of each layer: only its result counts. */
 const runs = new WeakMap<Layer, TerrainRun>()
 
-/** Whether the map shown still waits for terrain that is being computed. */
-export const isComputing = () => S.layers.some((layer) => runs.has(layer))
+/** Whether terrain of these layers, without them of the map shown, is still being computed. */
+export const isComputing = (layers = S.layers) => layers.some((layer) => runs.has(layer))
 
 /** Copies of layers whose terrain was being computed: they have none yet, or the old one. */
 const unfinished = new WeakSet<Layer>()
 
 /** A run that was overtaken hands its wish to fit the view on. */
 function beginRun(layer: Layer, fit: boolean): TerrainRun {
-  const run = { fit: fit || !!runs.get(layer)?.fit }
+  const page = { layers: S.layers, canvas: layer.page }
+  const run = { fit: fit || !!runs.get(layer)?.fit, page }
   runs.set(layer, run)
   return run
 }
@@ -147,17 +152,21 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   if (runs.get(layer) !== run) return
   const isNew = !layer.work
   landTerrain(layer, work, contours)
-  // Its lesson page was left, or it was deleted: it comes back complete.
-  if (!S.layers.includes(layer)) return
-  if (layer === curLayer()) syncContourUIFromLayer(layer)
-  const arrival = { fit: run.fit && layer === curLayer(), isNew }
-  for (const follow of terrainSteps) follow(layer, arrival)
-  announce('terrain', layer)
+  actOn(run.page, () => {
+    // It was deleted: it comes back complete.
+    if (!S.layers.includes(layer)) return
+    if (layer === curLayer() && onStage()) syncContourUIFromLayer(layer)
+    const arrival = { fit: run.fit && layer === curLayer(), isNew }
+    for (const follow of terrainSteps) follow(layer, arrival)
+    announce('terrain', layer)
+  })
 }
 
 async function computeAndDraw(layer: Layer, fit: boolean): Promise<void> {
   const run = beginRun(layer, fit)
   const busy = showLoading('计算等高线…')
+  // Who changes its contours types on, and a class goes on. New terrain is awaited like its file.
+  busy.leavesKeys = !fit || isInClass()
   try {
     await runPipeline(layer, run, busy)
   } catch (error) {

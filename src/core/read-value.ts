@@ -32,13 +32,12 @@ export const color: Read<string> = (value) => text(value)?.match(COLOR)?.[0]
 export const picture: Read<string> = (value) =>
   text(value)?.startsWith('data:image/') ? (value as string) : undefined
 
-/** Text or a tick: what the controls of the panels hold. */
-export const control: Read<string | boolean> = (value) => text(value) ?? flag(value)
-
 export const withDefault =
   <T>(read: Read<T>, preset: T | (() => T)): Read<T> =>
   (value) =>
     read(value) ?? (preset instanceof Function ? preset() : preset)
+
+export const name = withDefault(text, '')
 
 type Fields = Record<string, unknown>
 
@@ -59,6 +58,16 @@ export const recordOf =
     const fields = Object.entries(value).map(([name, field]) => [name, read(field, name)])
     return Object.fromEntries(fields.filter(([, field]) => field !== undefined))
   }
+
+/** Fields of controls and page objects that hold a colour, by their names. */
+export const isColor = (name: string) => /color$|^(bg|fill|stroke|hilite)$/i.test(name)
+
+/** What controls of the panels hold, by their ids: texts and ticks. */
+export const controls = recordOf((value, name) =>
+  isColor(name) ? color(value) : (text(value) ?? flag(value)),
+)
+
+export const flags = recordOf(flag)
 
 /**
  * A record that is only of use with all that it needs; of the others, those that can't be used are

@@ -1,4 +1,5 @@
 import { groundAffine, IDENT_AFF } from './affine'
+import { type FieldWith, fieldsWith } from './layer-fields'
 import { pageCurLayer } from './layers'
 import type { Affine, GridPlace, View, WorkGrid } from './records'
 import { type Layer, S, type State } from './state'
@@ -51,37 +52,12 @@ function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
 }
 
 /**
- * Everything on a layer that is stored in cells and outlives a change of the grid, also what is still
- * being drawn.
+ * What lies in cells and outlives a change of the grid, on a layer or while it is still being drawn.
  */
-export type CellContent = Partial<
-  Pick<
-    Layer,
-    | 'annotations'
-    | 'pending'
-    | 'symbols'
-    | 'elevMarks'
-    | 'routes'
-    | 'labHidden'
-    | 'observer'
-    | 'queryPt'
-    | 'boxSel'
-    | 'losLine'
-    | 'losPending'
-    | 'los'
-    | 'profile'
-    | 'profilePend'
-    | 'pfHover'
-  > &
-    Pick<State, 'symArea'>
->
+export type CellContent = Partial<Pick<Layer, FieldWith<'cells'>> & Pick<State, 'symArea'>>
 
-type Place = Partial<
-  Record<'x' | 'y' | 'x0' | 'y0' | 'x1' | 'y1' | 'ax' | 'ay' | 'bx' | 'by', number>
->
-
-const ACROSS = ['x', 'x0', 'x1', 'ax', 'bx'] as const
-const DOWN = ['y', 'y0', 'y1', 'ay', 'by'] as const
+const IN_CELLS = fieldsWith('cells')
+const RESULTS = fieldsWith('cells', 'result')
 
 /**
  * Brings places from one grid to another. Between cells and Mercator metres rows lie unevenly: then
@@ -94,23 +70,26 @@ export interface Carriage extends Affine {
 const across = ({ ox, sx }: Carriage, x: number) => ox + sx * x
 const down = ({ oy, sy, row }: Carriage, y: number) => row?.(y) ?? oy + sy * y
 
-/** Moves the places that a record holds, in place: a selection keeps pointing to it. */
-function move(record: Place | undefined, to: Carriage) {
-  if (!record) return
-  for (const key of ACROSS) {
-    const value = record[key]
-    if (value !== undefined) record[key] = across(to, value)
-  }
-  for (const key of DOWN) {
-    const value = record[key]
-    if (value !== undefined) record[key] = down(to, value)
-  }
-}
+/** The fields by which records tell of places. */
+const COORDINATES = new Map([
+  ...['x', 'x0', 'x1', 'ax', 'bx'].map((name) => [name, across] as const),
+  ...['y', 'y0', 'y1', 'ay', 'by'].map((name) => [name, down] as const),
+])
+const PLACES = ['pts', 'poly', 'worst']
 
-function movePairs(pairs: [number, number][], to: Carriage) {
-  for (const pair of pairs) {
-    pair[0] = across(to, pair[0])
-    pair[1] = down(to, pair[1])
+/** Moves all places in a record, a pair or a list of them, in place: a selection keeps pointing to it. */
+function move(places: unknown, to: Carriage) {
+  if (typeof places !== 'object' || !places) return
+  if (Array.isArray(places)) {
+    if (typeof places[0] !== 'number') for (const place of places) move(place, to)
+    else [places[0], places[1]] = [across(to, places[0]), down(to, places[1])]
+    return
+  }
+  const record = places as Record<string, unknown>
+  for (const name in record) {
+    const value = record[name]
+    if (typeof value === 'number') record[name] = COORDINATES.get(name)?.(to, value) ?? value
+    else if (PLACES.includes(name)) move(value, to)
   }
 }
 
@@ -146,25 +125,15 @@ function moveHidden(hidden: Record<string, boolean>, { ox, oy, sx, sy }: Affine)
  */
 export function carryContent(content: CellContent, to: Carriage) {
   if (isIdentity(to)) return
-  for (const shape of [...(content.annotations ?? []), content.pending]) {
-    if (!shape) continue
-    for (const point of shape.pts) move(point, to)
-    shape.scale = (shape.scale ?? 1) * to.sy
-  }
-  for (const symbol of content.symbols ?? []) {
-    move(symbol, to)
-    if (symbol.poly) movePairs(symbol.poly, to)
-  }
-  for (const corner of content.symArea?.pts ?? []) move(corner, to)
-  for (const mark of content.elevMarks ?? []) move(mark, to)
-  for (const route of content.routes ?? []) movePairs(route.pts, to)
   // Steps of the history hold the same results.
-  content.los &&= structuredClone(content.los)
-  if (content.losLine?.worst) content.losLine.worst = { ...content.losLine.worst }
-  const { observer, queryPt, boxSel, losPending, los, losLine, profile, profilePend } = content
-  const places = [observer, queryPt, boxSel, losPending, los, losLine, profile, profilePend]
-  const shared = [los?.worst, losLine?.worst, content.pfHover]
-  for (const place of new Set<Place | undefined>([...places, ...shared])) move(place, to)
+  for (const field of RESULTS) {
+    if (content[field]) Object.assign(content, { [field]: structuredClone(content[field]) })
+  }
+  for (const field of IN_CELLS) move(content[field], to)
+  move(content.symArea, to)
+  for (const shape of [...(content.annotations ?? []), content.pending]) {
+    if (shape) shape.scale = (shape.scale ?? 1) * to.sy
+  }
   if (content.labHidden) content.labHidden = moveHidden(content.labHidden, to)
 }
 

@@ -1,5 +1,6 @@
 import { runBusy } from './busy'
 import { DEM, M_PER_DEG } from './dem'
+import { askingPage, landOn } from './landing'
 import { toast } from './messages'
 import { fbm, ridged } from './noise'
 import { setDEM } from './set-dem'
@@ -37,10 +38,13 @@ export function genTerrain(_kind: 'mountain', size = 512, seed = 7): DEM {
 }
 
 function loadSample(kind: 'mountain') {
+  const page = askingPage()
   const load = () => {
     const dem = genTerrain(kind)
-    setDEM(dem)
-    toast(`已载入示例：${dem.name}`)
+    landOn(page, '示例地形', () => {
+      setDEM(dem)
+      toast(`已载入示例：${dem.name}`)
+    })
   }
   runBusy('生成示例地形…', load, '生成失败')
 }

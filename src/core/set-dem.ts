@@ -1,28 +1,19 @@
 import { announce } from './announce'
 import type { DEM } from './dem'
 import { $ } from './element'
+import { fieldsWith } from './layer-fields'
 import { snapshotLayerUI } from './layer-ui'
 import { curLayer, newLayer } from './layers'
 import { tip, toast } from './messages'
 import { operation } from './operation'
 import { recompute } from './pipeline'
-import { type Layer, resetContent, S } from './state'
+import { clearFields, type Layer, S } from './state'
+
+const ANALYSES = fieldsWith('cut')
+const OF_TERRAIN = [...ANALYSES, ...fieldsWith('other')]
 
 /** Drops a layer's analyses. */
-export function clearAnalyses(layer: Layer) {
-  layer.boxSel = undefined
-  layer.observer = undefined
-  layer.viewshed = undefined
-  layer.viewshedOn = false
-  layer.losLine = undefined
-  layer.losPending = undefined
-  layer.los = undefined
-  layer.profile = undefined
-  layer.profilePend = undefined
-  layer.profileResult = undefined
-  layer.pfHover = undefined
-  layer.queryPt = undefined
-}
+export const clearAnalyses = (layer: Layer) => clearFields(layer, ANALYSES)
 
 /** Goes on with a part of the current layer's terrain. What was drawn stays, analyses go. */
 export function cutTerrain(layer: Layer, part: DEM) {
@@ -59,11 +50,8 @@ function receivingLayer(dem: DEM): Layer {
 export const setDEM = operation((dem: DEM) => {
   if (!dem.valid) return toast('DEM 中没有有效高程数据', 3200, true)
   const layer = receivingLayer(dem)
-  resetContent(layer, dem)
-  layer.routes = undefined
-  layer.labHidden = undefined
-  layer.align = undefined
-  layer._labSig = ''
+  clearFields(layer, OF_TERRAIN)
+  layer.dem = layer._original = dem
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
   if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
   tip(`数据已载入图层「${layer.name}」`, 3000)

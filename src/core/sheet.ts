@@ -1,3 +1,4 @@
+import { announceAfter } from './announce'
 import { $ } from './element'
 import { S, type State } from './state'
 
@@ -6,12 +7,14 @@ export interface Sheet {
   /** The elements that the map is drawn into, under the ids that they have on the stage. */
   parts: Map<string, Element>
   changed(): void
+  /** Name of the page when nobody sees it. Messages tell it. */
+  unseen?: string
 }
 
 /** The part of the state that says what a map shows. */
 export type MapState = Pick<
   State,
-  'layers' | 'cur' | 'curPage' | 'views' | 'shown' | 'cam3d' | 'mapHidden' | '_W' | '_H'
+  'layers' | 'cur' | 'curPage' | 'pageCur' | 'views' | 'shown' | 'cam3d' | 'mapHidden' | '_W' | '_H'
 >
 
 /** What goes on on the stage only, at rest. */
@@ -25,6 +28,16 @@ let widthBelow = 0
 /** Whether the map on the stage is meant, not one in a window. */
 export const onStage = () => !sheet
 
+/** In place of a sheet, for work on a page that isn't shown: it is drawn when it comes. */
+export const outOfSight = (name: string): Sheet => ({
+  parts: new Map(),
+  changed() {},
+  unseen: name,
+})
+
+/** Name of the page out of sight that is worked on now. */
+export const unseenPage = () => sheet?.unseen
+
 /** An element that the map is drawn into; painters use it in place of `$`. */
 export function part<E extends Element = HTMLElement>(id: string): E {
   return (sheet ? sheet.parts.get(id) : $(id)) as Element as E
@@ -35,23 +48,25 @@ export const stageWidth = () => (sheet ? widthBelow : S._W) || $('cv2d').clientW
 
 /**
  * Runs `draw` as if this state were that of the stage. All of it happens in this one call; the
- * stage is afterwards as it was.
+ * stage is afterwards as it was, and then hears what was announced.
  */
-export function drawOn(on: Sheet, map: MapState, draw: () => void) {
+export function drawOn(on: Sheet, map: Partial<MapState>, draw: () => void) {
   const [sheetBefore, widthBefore] = [sheet, widthBelow]
   const own = { ...map, ...AT_REST }
   const keys = Object.keys(own) as (keyof typeof own)[]
   const before = Object.fromEntries(keys.map((key) => [key, S[key]]))
-  widthBelow = stageWidth()
-  sheet = on
-  Object.assign(S, own)
-  try {
-    draw()
-  } finally {
-    Object.assign(S, before)
-    sheet = sheetBefore
-    widthBelow = widthBefore
-  }
+  announceAfter(() => {
+    widthBelow = stageWidth()
+    sheet = on
+    Object.assign(S, own)
+    try {
+      draw()
+    } finally {
+      Object.assign(S, before)
+      sheet = sheetBefore
+      widthBelow = widthBefore
+    }
+  })
 }
 
 /** The layer for whatever draws the stage: called for another sheet, it asks for that one again. */

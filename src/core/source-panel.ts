@@ -1,8 +1,9 @@
 import './source-panel.css'
-import { $ } from './element'
+import { $, setText } from './element'
 import { onFilesChosen } from './files'
 import type { DropLayer } from './incoming'
 import { loadDEMFile } from './read-dem'
+import { terrainEndings, terrainWords } from './terrain-formats'
 
 /** Loads the first file that is dropped; terrain comes one at a time. */
 export const terrainDrop: DropLayer = ({ dataTransfer }) => {
@@ -12,6 +13,8 @@ export const terrainDrop: DropLayer = ({ dataTransfer }) => {
 }
 
 export function startSourcePanel() {
+  setText($('demFormats'), `支持 ${terrainWords}`)
+  $<HTMLInputElement>('fileInput').accept = terrainEndings
   $('dropzone').addEventListener('click', () => $('fileInput').click())
   onFilesChosen('fileInput', ([file]) => loadDEMFile(file))
 }

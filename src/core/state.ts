@@ -1,4 +1,5 @@
 import type { DEM } from './dem'
+import { LAYERED_KEYS, pickFields } from './layer-fields'
 import type {
   Annotation,
   Box,
@@ -24,7 +25,7 @@ import type {
 import type { Shapefile } from './shapefile'
 
 /** The parts of a layer that belong to the DEM it shows: read them of `S` for the current layer. */
-interface LayerContent {
+export interface LayerContent {
   dem?: DEM
   work?: WorkGrid
   contours?: Contours
@@ -211,40 +212,10 @@ export interface State extends LayerContent {
   _H: number
 }
 
-/** Every key of `LayerContent`: a missing one fails the type check. */
-const LAYERED_KEYS = Object.keys({
-  dem: true,
-  work: true,
-  contours: true,
-  baseCanvas: true,
-  annotations: true,
-  symbols: true,
-  elevMarks: true,
-  _original: true,
-  observer: true,
-  viewshed: true,
-  viewshedOn: true,
-  losLine: true,
-  losPending: true,
-  los: true,
-  profile: true,
-  profilePend: true,
-  profileResult: true,
-  pfX0: true,
-  pfX1: true,
-  pfYExag: true,
-  pfHover: true,
-  queryPt: true,
-  boxSel: true,
-  pending: true,
-  ground: true,
-  needAutoExag: true,
-  needAutoInterval: true,
-} satisfies Record<keyof LayerContent, true>) as (keyof LayerContent)[]
-
-function emptyContent(dem?: DEM): LayerContent {
+/** What a layer is when nobody has put anything on it. */
+function emptyLayer(): Omit<Layer, 'id' | 'name'> {
   return {
-    dem,
+    page: 0,
     annotations: [],
     symbols: [],
     elevMarks: [],
@@ -254,27 +225,6 @@ function emptyContent(dem?: DEM): LayerContent {
     pfYExag: 1,
     needAutoExag: true,
     needAutoInterval: true,
-  }
-}
-
-/** Gives a layer another DEM and drops all that belonged to the old one. */
-export function resetContent(layer: Layer, dem: DEM) {
-  const content = emptyContent(dem)
-  content._original = dem
-  const target = layer as unknown as Record<string, unknown>
-  for (const key of LAYERED_KEYS) target[key] = content[key]
-}
-
-let LAYER_SEQ = 0
-
-/** A new layer, not yet in the list. Every maker of layers takes its id from here. */
-export function makeLayer(dem?: DEM, name?: string): Layer {
-  const id = ++LAYER_SEQ
-  return {
-    id,
-    name: name || dem?.name || `图层 ${id}`,
-    page: 0,
-    ...emptyContent(dem),
     visible: true,
     opacity: 1,
     locked: false,
@@ -282,6 +232,19 @@ export function makeLayer(dem?: DEM, name?: string): Layer {
     expanded: false,
     _labSig: '',
   }
+}
+
+/** Makes fields of a layer what they are on an empty one. */
+export function clearFields(layer: Layer, fields: Exclude<keyof Layer, 'id' | 'name'>[]) {
+  Object.assign(layer, pickFields(emptyLayer(), fields))
+}
+
+let LAYER_SEQ = 0
+
+/** A new layer, not yet in the list. Every maker of layers takes its id from here. */
+export function makeLayer(dem?: DEM, name?: string): Layer {
+  const id = ++LAYER_SEQ
+  return { id, name: name || dem?.name || `图层 ${id}`, ...emptyLayer(), dem }
 }
 
 function makeState(): State {

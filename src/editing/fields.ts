@@ -3,7 +3,7 @@ import { writeControl } from '../core/controls'
 import { h, setAttr } from '../core/element'
 import { giveKeysToStage, type KeyLayer } from '../core/input'
 import { clamp, readNumber } from '../core/numbers'
-import { continueRun, deckBefore, endRun, recordDeckEdit } from '../lesson/deck-history'
+import { changeWhileMoved, deckBefore, recordDeckEdit } from '../lesson/deck-history'
 import { decoRedraw } from '../lesson/deco-layer'
 import { kindOf, type PageObject, withPresets } from '../lesson/objects'
 import { editedObjects, lessonSel } from '../lesson/selection'
@@ -171,10 +171,8 @@ function valueIn(control: Control, row: Field): unknown {
 function edit(control: Control) {
   const name = control.dataset.field!
   const value = valueIn(control, rowOf(name))
-  if (value !== undefined) {
-    continueRun(true)
-    give(editedObjects(), name, value)
-  }
+  const objects = editedObjects()
+  if (value !== undefined) changeWhileMoved(objects, () => give(objects, name, value))
   decoRedraw()
 }
 
@@ -214,8 +212,6 @@ export function startFields() {
     if (isOne(event, MOVED)) edit(event.target as Control)
   })
   document.addEventListener('change', (event) => {
-    if (!isOne(event, '[data-field]')) return
-    edit(event.target as Control)
-    endRun()
+    if (isOne(event, '[data-field]') && !isOne(event, MOVED)) edit(event.target as Control)
   })
 }

@@ -1,10 +1,10 @@
 import { holdsCtrl, type KeyLayer } from '../core/input'
-import { continueRun } from '../lesson/deck-history'
 import { duplicateObjects, removeObjects } from '../lesson/deco-edit'
 import { decoRedraw } from '../lesson/deco-layer'
 import type { PageObject } from '../lesson/objects'
 import { selectedObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
+import { editInSeries } from '../mapview/edit-series'
 import { groupSelected, ungroupSelected } from './group'
 import { blockOf, moveBox, shiftBy } from './moves'
 
@@ -17,10 +17,9 @@ const ARROWS: Record<string, [across: number, down: number]> = {
 
 /** Moves objects by page pixels, as one block. A row of nudges is one undo step. */
 function nudge(objects: readonly PageObject[], [across, down]: [number, number], step: number) {
-  continueRun()
   const block = blockOf(objects)
   const to = moveBox(block, [across * step, down * step], objects.length > 1)
-  shiftBy(objects, to.across.at - block.x, to.down.at - block.y)
+  editInSeries(() => shiftBy(objects, to.across.at - block.x, to.down.at - block.y))
   decoRedraw()
 }
 

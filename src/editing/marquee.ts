@@ -6,7 +6,7 @@ import { isFixed, isShown } from '../lesson/deco-box'
 import { decoRedraw } from '../lesson/deco-layer'
 import { PAGE_H, PAGE_W, pageScale, screenToPage } from '../lesson/page-scale'
 import { selectedObjects, selectObjects } from '../lesson/selection'
-import { slideDeco } from '../lesson/state'
+import { LESSON, slideDeco } from '../lesson/state'
 import { HANDS } from '../mapview/pointer'
 import { setMarquee } from './marks'
 
@@ -44,6 +44,7 @@ function selectIn(box: ReturnType<typeof between>) {
 /** On terrain in 3D, Shift moves the camera; tools that draw on the map keep their press. */
 function isFree({ shiftKey, altKey }: PointerEvent): boolean {
   const isCamera = S.view3d && !S.mapHidden
+  if (LESSON.mode !== 'prep') return false
   return shiftKey && !altKey && !isCamera && (S.tool === 'sel' || HANDS.includes(S.tool))
 }
 

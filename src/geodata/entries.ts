@@ -69,7 +69,7 @@ export const geodataTools: Partial<Record<Tool, MapTool>> = {
 /** What can be taken hold of, topmost first. */
 export const geodataHits = [...featureHits, routeHits, landHits]
 
-/** What lies below the contours, lowest first. */
+/** What lies below the contours. */
 export const groundPainters = [borders, landUse]
 
 /** The marks of this folder in stage pixels, lowest first. */

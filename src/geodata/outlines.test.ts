@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
 import { doublePress, key, openWorkbench, press, undo } from '../../test/workbench'
+import { isInClass } from '../core/mode'
 import { S } from '../core/state'
 import { clearHistory, HIST } from '../mapview/history'
 import { clearAllSel, setTool, setView } from '../mapview/tools'
@@ -63,6 +64,16 @@ test('another tool ends a region that was begun; Escape ends it, too', () => {
   outline('area_forest')
   key('Escape')
   expect(S.symArea).toBe(undefined)
+})
+
+test('in class Escape gives up a route, and only the next one ends the class', () => {
+  key('F5')
+  key('r')
+  press(cell(20, 20))
+  key('Escape')
+  expect([S.routePend, isInClass()]).toEqual([undefined, true])
+  key('Escape')
+  expect(isInClass()).toBe(false)
 })
 
 test('a route drawn on the terrain lies at the same cells on the map', () => {

@@ -1,9 +1,11 @@
 import { announce } from '../core/announce'
+import { editInSeries, endSeries } from '../mapview/edit-series'
 import { pushUndoRaw } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
 import { copyOf } from './copies'
 import { keepObject, objectFrom } from './looks'
+import type { PageObject } from './objects'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 import { selectObjects } from './selection'
@@ -56,12 +58,17 @@ function takeDeck(): Deck {
 /** Whether a page was edited since these fields were kept. */
 const isEdited = ([page, fields]: [Page, Fields]) => fieldsOf(page, fields) !== fields
 
-function putFields(page: Page, fields: Fields) {
-  const record = page as unknown as Fields
+/** Gives a page or an object these fields in place of its own. How it is looked at stays. */
+function exchange(owner: object, fields: object) {
+  const record = owner as Fields
   for (const key of Object.keys(record)) {
     if (!NO_EDIT.includes(key) && !(key in fields)) delete record[key]
   }
-  Object.assign(record, copyOf(fields))
+  Object.assign(record, fields)
+}
+
+function putFields(page: Page, fields: Fields) {
+  exchange(page, copyOf(fields) as Fields)
   page.deco = (page.deco as unknown as Fields[]).map(objectFrom)
 }
 
@@ -104,6 +111,7 @@ function putDeck(deck: Deck) {
 /** Every undo step keeps the deck beside the map, so that one history serves both. */
 export const deckPart: HistoryPart = {
   take: takeDeck,
+  isEdited: (deck) => isDeckEdited(deck as Deck),
   put: (deck) => putDeck(deck as Deck),
   visit(deck) {
     const { page, sub } = deck as Deck
@@ -117,7 +125,7 @@ export const deckPart: HistoryPart = {
  * `recordDeckEdit` when the change is over.
  */
 export function deckBefore(): MapSnapshot {
-  endRun()
+  endSeries()
   return snapMap()
 }
 
@@ -128,43 +136,26 @@ export function recordDeckEdit(before: MapSnapshot): boolean {
   return true
 }
 
-/** How long a run of small edits waits for the next one, in ms. */
-const RUN_MS = 600
-
-let run: { before: MapSnapshot; timer?: ReturnType<typeof setTimeout> } | undefined
+/** The objects that a control changes now, as they were before it was moved. */
+let starts = new Map<PageObject, PageObject>()
 
 /**
- * Call it before each of a row of small edits, such as moves by arrow keys: together they become one
- * undo step, which ends before any other edit, undo or page change. One that is held, such as the
- * drag of a slider, lasts until `endRun`.
+ * Changes objects by a control that is being moved: a series of edits. Each of them finds the objects as
+ * they were before the first, so that what is pulled there and back leaves nothing behind.
  */
-export function continueRun(isHeld = false) {
-  clearTimeout(run?.timer)
-  const before = run?.before ?? snapMap()
-  run = { before, timer: isHeld ? undefined : setTimeout(endRun, RUN_MS) }
-}
-
-export function endRun() {
-  if (!run) return
-  const { before, timer } = run
-  run = undefined
-  clearTimeout(timer)
-  recordDeckEdit(before)
-}
-
-/** The layer for what records or takes undo steps: a run of small edits ends before. */
-export function afterRun<A extends unknown[], R>(below: (...args: A) => R) {
-  return (...args: A): R => {
-    endRun()
-    return below(...args)
-  }
+export function changeWhileMoved(objects: readonly PageObject[], change: () => void) {
+  editInSeries((isFirst) => {
+    if (isFirst) starts = new Map(objects.map((object) => [object, { ...object }]))
+    for (const [object, start] of starts) exchange(object, start)
+    change()
+  })
 }
 
 /** The layer for changes of page and mode: an open text editor is committed too, to its own page. */
 export function afterEdits<A extends unknown[], R>(below: (...args: A) => R) {
   return (...args: A): R => {
     commitTextInput()
-    endRun()
+    endSeries()
     return below(...args)
   }
 }

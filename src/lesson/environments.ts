@@ -1,4 +1,5 @@
 import { buildBase } from '../core/base-raster'
+import { fieldsWith, pickFields } from '../core/layer-fields'
 import { syncLayerDom } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { noteCopy } from '../core/pipeline'
@@ -9,27 +10,12 @@ import { copyOf } from './copies'
 import type { PageObject } from './objects'
 import type { Env, SubPage } from './state'
 
-/** Replaced whole when they change, never changed in place: copies of a layer share them. */
-const SHARED = ['dem', '_original', 'work', 'contours', 'baseCanvas', 'feat']
-
-/** What a copy begins without: its name in the page, analyses and drawings in progress. */
-const OWN = [
-  ...['id', '_labSig', 'pending', 'boxSel', 'queryPt', 'observer', 'viewshed'],
-  ...['viewshedOn', 'losLine', 'losPending', 'los', 'profile', 'profilePend', 'profileResult'],
-  'pfHover',
-]
-
-function copyField(key: string, value: unknown): unknown {
-  if (SHARED.includes(key) || typeof value !== 'object' || !value) return value
-  return structuredClone(value)
-}
+const COPIED = fieldsWith('copied')
+const SHARED = fieldsWith('shared')
 
 function copyLayer(layer: Layer): Layer {
-  const copy = makeLayer(layer.dem, layer.name) as unknown as Record<string, unknown>
-  for (const [key, value] of Object.entries(layer)) {
-    if (!OWN.includes(key)) copy[key] = copyField(key, value)
-  }
-  const made = copy as unknown as Layer
+  const made = makeLayer()
+  Object.assign(made, copyOf(pickFields(layer, COPIED)), pickFields(layer, SHARED))
   // The shared raster is tinted by the viewshed, which the copy begins without.
   if (layer.viewshedOn && layer.viewshed) buildBase(made)
   noteCopy(layer, made)

@@ -17,8 +17,9 @@ function controlsOf({ layers, cur }: Env, { params }: PageState): ControlValues 
 
 /** The map of a page on a stage of the same width as the real one, so that it fits its content. */
 function mapOf({ layers, cur }: Env, page: PageState, ratio: number): MapState {
+  const { page: curPage = 0, id = null } = layers[cur] ?? {}
   return {
-    ...{ layers, cur, curPage: layers[cur]?.page ?? 0 },
+    ...{ layers, cur, curPage, pageCur: Object.assign([...S.pageCur], { [curPage]: id }) },
     views: S.views.map(() => ({ x: 0, y: 0, k: 1 })),
     shown: page.view3d ? '3d' : '2d',
     cam3d: { ...S.cam3d, ...page.cam3d },
@@ -35,6 +36,7 @@ function keepView(page: PageState, env: Env) {
   fitViewToFrame(stageWidth())
   page.view = S.view
   env.ground = snapView(S.view).cells ?? null
+  env.cur = S.cur
   chosen.add(S.view)
   if (S.view3d) page.cam3d = S.cam3d
 }

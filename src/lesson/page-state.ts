@@ -2,7 +2,7 @@ import { announce } from '../core/announce'
 import { readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
-import { finishCopies, recompute } from '../core/pipeline'
+import { finishCopies, isComputing, recompute } from '../core/pipeline'
 import type { View } from '../core/records'
 import { S, type ViewName } from '../core/state'
 import { chinaViewObj } from '../mapview/basemap'
@@ -41,7 +41,8 @@ function putParams({ params = {} }: PageState): boolean {
   const changed = writeControls(PAGE_CONTROLS, params)
   syncParamLabels()
   if (!layer?.dem) return false
-  return !layer.contours || (!!layer.ui && changed.some((id) => COMPUTED.includes(id)))
+  const isLacking = !layer.contours && !isComputing([layer])
+  return isLacking || (!!layer.ui && changed.some((id) => COMPUTED.includes(id)))
 }
 
 function isOnGlobe({ x, y, k, w }: View): boolean {

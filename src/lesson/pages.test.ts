@@ -10,11 +10,12 @@ import { clearAnalyses, setDEM } from '../core/set-dem'
 import { makeLayer, S } from '../core/state'
 import { addAnnotation, newAnnotation } from '../mapview/annotate'
 import { addLayer, setCurLayer, takeOut } from '../mapview/current-layer'
+import { editInSeries } from '../mapview/edit-series'
 import { HIST, pushUndo } from '../mapview/history'
 import { setView } from '../mapview/tools'
 import { viewToLonLat } from '../mapview/view'
 import { renameLayer } from '../workbench/layer-actions'
-import { continueRun, deckBefore, recordDeckEdit } from './deck-history'
+import { deckBefore, recordDeckEdit } from './deck-history'
 import { envClone } from './environments'
 import { newObjectId, type TextObject } from './objects'
 import { newSlideObj } from './page-state'
@@ -199,8 +200,9 @@ test('what was changed on one layer is redone there, whichever is current', asyn
 test('a row of small edits is one step, which any other edit ends', () => {
   const steps = HIST.u.length
   for (let n = 0; n < 3; n++) {
-    continueRun()
-    slideDeco()[0].x += 0.1
+    editInSeries(() => {
+      slideDeco()[0].x += 0.1
+    })
   }
   addText('汾渭平原')
   expect(HIST.u.length).toBe(steps + 2)

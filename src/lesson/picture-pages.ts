@@ -1,17 +1,16 @@
 import { hideLoading, showLoading, updateLoading } from '../core/busy'
 import { isTicked } from '../core/controls'
-import { $ } from '../core/element'
 import { operation } from '../core/operation'
 import { isComputing } from '../core/pipeline'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { pause } from '../core/timing'
 import { basemapImages } from '../mapview/basemap'
+import { endSeries } from '../mapview/edit-series'
 import type { MapHit } from '../mapview/hit-tests'
 import { commitTextInput } from '../mapview/text-input'
 import { selectOnMap, setView } from '../mapview/tools'
 import { d3SatBuild } from '../terrain3d/satellite'
-import { endRun } from './deck-history'
 import { renderDecoLayer } from './deco-layer'
 import { pagePicture } from './page-picture'
 import { applyPageState, isPageView, lessonCaptureState } from './page-state'
@@ -49,7 +48,7 @@ function keepPage(page: Page): () => void {
 /** Keeps what the workbench shows. The answer brings it back. */
 function keepStage(): () => void {
   commitTextInput()
-  endRun()
+  endSeries()
   lessonCaptureState()
   const { cur, sub, slides } = LESSON
   const { shown, selObj } = S
@@ -79,27 +78,6 @@ let isRunning = false
 /** Whether the stage shows pages only for their pictures. */
 export const isPicturing = () => isRunning
 
-/** Covers the program, its keys too. `cancelled` settles when the user has had enough. */
-function coverProgram() {
-  let cancel = () => {}
-  const cancelled = new Promise<void>((resolve) => {
-    cancel = resolve
-  })
-  const work = showLoading('', cancel)
-  const onKey = (event: KeyboardEvent) => {
-    if (event.key === 'Escape') $('loadCancel').click()
-    else if ($('loading').contains(event.target as Node)) return
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  }
-  window.addEventListener('keydown', onKey, true)
-  const uncover = () => {
-    window.removeEventListener('keydown', onKey, true)
-    hideLoading(work)
-  }
-  return { work, cancelled, uncover }
-}
-
 /** So long is waited for the map of a page, in ms. */
 const LONGEST = 20_000
 
@@ -114,8 +92,11 @@ export async function picturePages(
   take: (picture: HTMLCanvasElement, page: Page, isWhole: boolean) => void,
 ): Promise<boolean> {
   const putBack = keepStage()
-  const { work, cancelled, uncover } = coverProgram()
-  const stop = cancelled.then(() => 'stop' as const)
+  let cancel = () => {}
+  const stop = new Promise<'stop'>((resolve) => {
+    cancel = () => resolve('stop')
+  })
+  const work = showLoading('', cancel)
   isRunning = true
   try {
     for (const [index, page] of pages.entries()) {
@@ -138,6 +119,6 @@ export async function picturePages(
   } finally {
     isRunning = false
     putBack()
-    uncover()
+    hideLoading(work)
   }
 }

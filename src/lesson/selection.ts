@@ -1,4 +1,5 @@
 import { operation } from '../core/operation'
+import { onStage } from '../core/sheet'
 import { clearAllSel } from '../mapview/tools'
 import { isWith } from './groups'
 import type { PageObject } from './objects'
@@ -20,8 +21,12 @@ export function editedObjects(): readonly PageObject[] {
   return leading && selected.every((object) => isWith(object, leading)) ? [leading] : selected
 }
 
-/** Selects these objects and nothing else; the last one leads. Whatever else was selected is so no longer. */
+/**
+ * Selects these objects and nothing else; the last one leads. Whatever else was selected is so no
+ * longer. Objects of a page that isn't shown can't be selected.
+ */
 export const selectObjects = operation((objects: readonly PageObject[]) => {
+  if (!onStage()) return
   const isSame =
     objects.length === selected.length && objects.every((one, i) => one === selected[i])
   if (isSame && objects.length) return

@@ -6,7 +6,7 @@ import { slideBgOf } from './backgrounds'
 import { drawDecoItem } from './deco-layer'
 import { MAP_GROUND } from './page-picture'
 import { PAGE_H, PAGE_W } from './page-scale'
-import { LESSON, type Page, slideOf } from './state'
+import { LESSON, OUTDATED, type Page, slideOf } from './state'
 
 /** The card of a page. Its elements stay, so that focus and double presses outlive a change. */
 interface SlideCard {
@@ -57,17 +57,20 @@ export function drawObjects({ deco }: Page): SVGSVGElement {
   return drawing
 }
 
-/** A page that has not been on the stage yet. */
+/** A page that has not been on the stage yet, or got something since. */
 function drawPage(page: Page): SVGSVGElement {
   const drawing = drawObjects(page)
   const fill = slideBgOf(page) === 'map' ? MAP_GROUND : '#fff'
-  drawing.prepend(mk('rect', { width: PAGE_W, height: PAGE_H, fill }))
+  const size = { width: PAGE_W, height: PAGE_H }
+  if (page.thumb) drawing.prepend(mk('image', { ...size, href: page.thumb }))
+  drawing.prepend(mk('rect', { ...size, fill }))
   return drawing
 }
 
 /** The objects of a page that isn't on the stage are only drawn again when there are others. */
 function showPicture(card: SlideCard, page: Page) {
-  const { thumb, deco } = page
+  const { deco } = page
+  const thumb = page.thumbV === OUTDATED ? undefined : page.thumb
   const source = thumb ?? [slideBgOf(page), ...deco.map(({ id }) => id)].join()
   if (source === card.source && (thumb || page !== slideOf())) return
   card.source = source

@@ -33,6 +33,9 @@ export interface PageState {
   __thumbAt?: number
 }
 
+/** In place of the version: something came to the page since its picture was taken. */
+export const OUTDATED = 0
+
 /** A page of the deck. */
 export interface Page extends PageState {
   id: string

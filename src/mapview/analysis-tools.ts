@@ -90,7 +90,8 @@ function losCompute({ ax, ay, bx, by }: Segment): boolean {
   const { hObs, hTgt } = sightParams()
   const sight = computeLOS(layer.work, ax, ay, bx, by, hObs, hTgt)
   layer.los = sight
-  layer.losLine = { ax, ay, bx, by, blocked: sight.blocked, worst: sight.worst }
+  const worst = sight.worst && { ...sight.worst }
+  layer.losLine = { ax, ay, bx, by, blocked: sight.blocked, worst }
   draw2d()
   showLosPanel(sight)
   return true

@@ -7,6 +7,7 @@ import { readNumber } from '../core/numbers'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { resetMapView } from './basemap'
+import { loadMissingTiles } from './load-tile'
 import { mapModeOn } from './view'
 
 const CHIP_ON =
@@ -62,6 +63,7 @@ export function startBasemap() {
   }
   $('psGcj').addEventListener('click', () => $('bmFix').click())
   on('basemap', redraw)
+  window.addEventListener('online', loadMissingTiles)
   for (const fact of ['basemap', 'layers', 'page'] as const) {
     on(fact, renderChip)
     on(fact, greyRoads)

@@ -6,6 +6,7 @@ import type { Box } from '../core/records'
 import { part, redrawLater } from '../core/sheet'
 import { S } from '../core/state'
 import { kindsOf, type TileKind, tileURL } from './basemap-kinds'
+import { loadTile } from './load-tile'
 import { lonLatToMap, MERC_C } from './mercator'
 import { demToScreen, lonLatToView, screenToDem, stageSize, viewLayer, viewToLonLat } from './view'
 
@@ -18,7 +19,7 @@ interface Place {
 
 interface Tile extends Place {
   image: HTMLImageElement
-  /** The picture is there, or will never come. */
+  /** The picture is there, or failed. */
   isSettled: boolean
 }
 
@@ -90,7 +91,6 @@ function addTile(tiles: Tiles, place: Place): Tile {
     crossorigin: 'anonymous',
     decoding: 'async',
     draggable: 'false',
-    src: tileURL(kind, x, y, z),
   })
   const tile = { ...place, image, isSettled: false }
   const retire = redrawLater(() => {
@@ -103,10 +103,7 @@ function addTile(tiles: Tiles, place: Place): Tile {
     image.hidden = !isThere
     if (tiles.wanted.has(keyOf(place)) && !isWaiting(tiles)) retire()
   }
-  image.decode().then(
-    () => settle(true),
-    () => settle(false),
-  )
+  loadTile(image, tileURL(kind, x, y, z), settle)
   const { layer } = tiles
   layer.insertBefore(image, image.className ? null : layer.querySelector('.bm-over'))
   return tile

@@ -31,14 +31,22 @@ function placeTerrain(layer: Layer, moved: TerrainMove) {
   for (const dem of new Set([layer.dem, layer._original])) if (dem) placeGrid(dem, moved)
 }
 
+type Places = [Layer, TerrainMove | undefined][]
+
+/** The terrains that have moved since, with their places from before. */
+const movedSince = (places: unknown) =>
+  (places as Places).filter(
+    (place): place is [Layer, TerrainMove] =>
+      !!place[1] && !!place[0].dem && place[0].dem.moved !== place[1],
+  )
+
 /** Undo keeps where the terrain of each layer lies. */
 export const terrainPlaces: HistoryPart = {
-  take: () => S.layers.map((layer) => [layer, layer.dem?.moved] as const),
+  take: (): Places => S.layers.map((layer) => [layer, layer.dem?.moved]),
   put(places) {
-    for (const [layer, moved] of places as [Layer, TerrainMove | undefined][]) {
-      if (moved && layer.dem && layer.dem.moved !== moved) placeTerrain(layer, moved)
-    }
+    for (const [layer, moved] of movedSince(places)) placeTerrain(layer, moved)
   },
+  isEdited: (places) => movedSince(places).length > 0,
 }
 
 /** Metres in a degree, at a latitude in degrees. */

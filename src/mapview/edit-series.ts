@@ -1,22 +1,83 @@
-import { pushUndo } from './history'
+import { announce } from '../core/announce'
+import { isField } from '../core/input'
+import type { Layer } from '../core/state'
+import { HIST, isEdited, record, type Step, stepNow } from './history'
+
+/** A row of key presses, such as moves by arrow keys, ends so long after the last one, in ms. */
+const PAUSE = 600
+
+/** The state before the first change. It stands in the list of undo steps from then on. */
+let running: Step | undefined
+let timer: ReturnType<typeof setTimeout> | undefined
+
+const isSlider = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('[type=range]')
+
+/** A slider is being pulled. */
+let isPulled = false
+
+/** Whether more is to come, however long the pause: a slider is held, or a field has the focus. */
+function isHeld(): boolean {
+  const { activeElement } = document
+  return isPulled || isField(activeElement) || !!activeElement?.matches('[type=color]')
+}
 
 /**
- * Has a series of input events (typing, a dragged slider) recorded as one undo step: call `begin`
- * before each of its changes and `end` at the change event.
+ * Makes one of a series of changes, such as each move of a slider, each letter of a name or each press
+ * of an arrow key: together they are one undo step. Nobody has to end it. That happens at the release,
+ * when the field is left, 600 ms after the last key, and before any other edit, undo, or change of page
+ * or mode. If all is then as it was before, there is no step, and what was undone can still be redone.
+ *
+ * `change` writes content or look of the current layer, or of `other`, or anything that a history part
+ * keeps; it doesn't add or remove layers. It hears whether it is the first of its series.
  */
-export function editSeries() {
-  let isRunning = false
-  const end = () => {
-    isRunning = false
+export function editInSeries(change: (isFirst: boolean) => void, other?: Layer) {
+  const isFirst = !running
+  if (!running) {
+    running = stepNow(other)
+    HIST.u.push(running)
   }
-  return {
-    begin() {
-      if (isRunning) return
-      pushUndo()
-      isRunning = true
-      // A slider that is let go where it was taken tells no change.
-      window.addEventListener('pointerup', end, { once: true, capture: true })
-    },
-    end,
+  clearTimeout(timer)
+  if (!isHeld()) timer = setTimeout(endSeries, PAUSE)
+  change(isFirst)
+  // The autosave counts each of them: it may write in the middle of a series.
+  announce(isFirst ? 'history' : 'edit')
+}
+
+/** Ends the running series, if there is one. */
+export function endSeries() {
+  const step = running
+  running = undefined
+  clearTimeout(timer)
+  // Another project may have been opened meanwhile.
+  if (!step || HIST.u.at(-1) !== step) return
+  HIST.u.pop()
+  if (isEdited(step)) record(step)
+  else announce('history')
+}
+
+/** The layer for whatever begins another edit. */
+export function afterSeries<A extends unknown[], R>(below: (...args: A) => R) {
+  return (...args: A): R => {
+    endSeries()
+    return below(...args)
   }
+}
+
+export function startEditSeries() {
+  const press = ({ target }: Event) => {
+    isPulled = isSlider(target)
+    if (isPulled) endSeries()
+  }
+  const release = () => {
+    isPulled = false
+    if (!isHeld()) endSeries()
+  }
+  window.addEventListener('pointerdown', press, true)
+  window.addEventListener('pointerup', release, true)
+  window.addEventListener('pointercancel', release, true)
+  window.addEventListener('focusin', endSeries)
+  window.addEventListener('focusout', endSeries)
+  // Sliders tell a change at every key.
+  window.addEventListener('change', ({ target }) => !isSlider(target) && endSeries())
 }

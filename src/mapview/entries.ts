@@ -3,6 +3,7 @@ import { eraseTool, shapeTool } from './annotate'
 import { startBasemap } from './basemap-panel'
 import { boxTool, startBoxTool } from './box-tool'
 import { startDatum } from './datum'
+import { startEditSeries } from './edit-series'
 import { findPin } from './find-pin'
 import { startFrames } from './frame'
 import { handTool } from './hand'
@@ -36,6 +37,7 @@ export const mapModules = {
   touch: startTouch,
   tools: startTools,
   history: startHistory,
+  'series of edits': startEditSeries,
   'box selection': startBoxTool,
   'analysis tools': startAnalysisTools,
   'line of sight': startSightPanel,

@@ -4,6 +4,7 @@ import { drag, enter, idle, key, openWorkbench, press, redo, undo } from '../../
 import { $ } from '../core/element'
 import { curLayer, layerG, removeLayer } from '../core/layers'
 import { S } from '../core/state'
+import { addLayer, setCurLayer } from './current-layer'
 import { clearHistory, HIST, pushUndo } from './history'
 
 beforeAll(async () => {
@@ -92,6 +93,21 @@ test('a step is put back where it was on the ground after the terrain was croppe
   await expect.poll(() => S.work?.cols).toBeLessThan(65)
   undo()
   expect(cellToLon(S.annotations.at(-1)!.pts[0].x)).toBeCloseTo(before, 6)
+})
+
+test('what is drawn on a layer without terrain stays on its ground when the terrain is cropped', async () => {
+  await load(ridge())
+  const terrain = S.cur
+  const layer = addLayer()
+  key('l')
+  drag([cell(60, 50), cell(70, 60)])
+  setCurLayer(terrain)
+  key('b')
+  drag([cell(30, 20), cell(90, 80)])
+  key('Enter')
+  await expect.poll(() => S.work?.cols).toBeLessThan(65)
+  const { left } = layerG(layer, 'anno')!.getBoundingClientRect()
+  expect(left - cell(30, 0).x).toBeCloseTo(0, -1)
 })
 
 function cellToLon(x: number): number {

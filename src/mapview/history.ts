@@ -1,18 +1,26 @@
 import { announce, on } from '../core/announce'
 import { readControls } from '../core/controls'
 import { $ } from '../core/element'
+import type { AskingPage } from '../core/landing'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
-import { operation } from '../core/operation'
+import { type OperationLayer, operation } from '../core/operation'
 import { recompute } from '../core/pipeline'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { selectOnMap } from './tools'
 import { type LayerSnapshot, restoreEditable, snapEditable } from './undo-content'
-import { type MapSnapshot, putMap, snapMap, UNDO_CONTROLS, visitStep } from './undo-map'
+import {
+  isMapEdited,
+  type MapSnapshot,
+  putMap,
+  snapMap,
+  UNDO_CONTROLS,
+  visitStep,
+} from './undo-map'
 
-interface Step {
+export interface Step {
   /** The layers that the edit touched, as they were before it. */
   content: LayerSnapshot[]
   map: MapSnapshot
@@ -21,17 +29,26 @@ interface Step {
 /** Undo and redo steps, newest last. */
 export const HIST = { u: [] as Step[], r: [] as Step[], max: 50 }
 
-/** Layers that come in the same task as a step are part of that edit. */
+/** Layers that come in the same task as a step are part of that edit. A series or a drag brings none. */
 let stepIsFresh = false
 
-function record(step: Step) {
+/** The state now: content of the current layer, and of another one that is edited too. */
+export function stepNow(other?: Layer, map = snapMap()): Step {
+  const touched = new Set([curLayer(), other])
+  touched.delete(undefined)
+  return { content: [...(touched as Set<Layer>)].map(snapEditable), map }
+}
+
+const isOther = ({ layer, text }: LayerSnapshot) => snapEditable(layer).text !== text
+
+/** Whether anything was edited since. */
+export const isEdited = ({ content, map }: Step) => content.some(isOther) || isMapEdited(map)
+
+/** Adds a step to the list. Edits call `pushUndo`, or `editInSeries`. */
+export function record(step: Step) {
   HIST.u.push(step)
   if (HIST.u.length > HIST.max) HIST.u.shift()
   HIST.r.length = 0
-  stepIsFresh = true
-  queueMicrotask(() => {
-    stepIsFresh = false
-  })
   announce('history')
 }
 
@@ -43,21 +60,23 @@ export const pushUndo = (other?: Layer) => pushUndoRaw(undefined, other)
 
 /** The same, with a map state that was taken earlier. */
 export const pushUndoRaw = operation((map?: MapSnapshot, other?: Layer) => {
-  const touched = new Set([curLayer(), other])
-  touched.delete(undefined)
-  record({ content: [...(touched as Set<Layer>)].map(snapEditable), map: map ?? snapMap() })
+  stepIsFresh = true
+  queueMicrotask(() => {
+    stepIsFresh = false
+  })
+  record(stepNow(other, map))
   syncParamHead()
 })
 
 /** Keeps the current layer as it is when a drag begins that rewrites it at every move. */
-export function gestureBegin() {
+export const gestureBegin = operation((): LayerSnapshot | undefined => {
   const layer = curLayer()
   return layer && snapEditable(layer)
-}
+})
 
 /** Records the whole drag as one step. False when it changed nothing. */
 export const gestureCommit = operation((before?: LayerSnapshot): boolean => {
-  if (!before || snapEditable(before.layer).text === before.text) return false
+  if (!before || !isOther(before)) return false
   record({ content: [before], map: snapMap() })
   return true
 })
@@ -127,6 +146,17 @@ function keepArrivals() {
     }
   }
 }
+
+/** The layer by which terrain that comes to a page out of sight joins the steps of that page. */
+export const withArrivals: OperationLayer<[AskingPage, () => void], boolean> =
+  (below) => (page, act) => {
+    const isThere = below(page, () => {
+      act()
+      keepArrivals()
+    })
+    if (head.layer !== curLayer()) syncParamHead()
+    return isThere
+  }
 
 /** The panel as it was at the last step: its handlers only run when the new value is in place. */
 let head: { layer?: Layer; params: MapSnapshot['params'] } = { params: {} }

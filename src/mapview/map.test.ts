@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { disturb } from '../../test/services/own-services'
+import { asked, disturb } from '../../test/services/own-services'
 import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
@@ -158,12 +158,17 @@ test('a moved terrain stays moved through a new trace, until it is taken back', 
   expect(west()).toEqual([0, 0])
 })
 
-test('tiles that do not come leave the ground bare', async () => {
-  await disturb({ only: 'satellite', status: 404 })
+test('tiles that fail leave the ground bare until they come, at once when the network is back', async () => {
+  await disturb({ only: 'satellite', status: 503, times: 2 })
   enter('bmStyle', 'sat')
   const tiles = [...$('bmLayer').querySelectorAll<HTMLImageElement>('img[src*="satellite"]')]
   expect(tiles.length).toBeGreaterThan(3)
-  await expect.poll(() => tiles.some((tile) => tile.checkVisibility())).toBe(false)
+  const seen = () => tiles.filter((tile) => tile.checkVisibility()).length
+  await expect.poll(seen).toBe(0)
+  const requests = async () => (await asked('satellite')).length
+  await expect.poll(requests, { timeout: 9000 }).toBe(2 * tiles.length)
+  window.dispatchEvent(new Event('online'))
+  await expect.poll(seen, { timeout: 4000 }).toBe(tiles.length)
 })
 
 test('terrain far from the others is shown alone, not as a speck on the map of all', async () => {

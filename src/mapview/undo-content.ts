@@ -1,51 +1,39 @@
 import { buildBase } from '../core/base-raster'
+import { fieldsWith, pickFields } from '../core/layer-fields'
 import { updateViewshed } from '../core/pipeline'
-import type { LineOfSight, ViewPlace } from '../core/records'
-import { type CellContent, carryContent } from '../core/regrid'
+import type { ViewPlace } from '../core/records'
+import { carryContent } from '../core/regrid'
 import type { Layer } from '../core/state'
 import { carryDrawings, drawingCarriage, groundOf } from './ground'
+
+const EDITED = fieldsWith('edited')
+const RESULTS = fieldsWith('result')
 
 /** The undoable content of one layer at one moment. */
 export interface LayerSnapshot {
   layer: Layer
   /** What the user put on the layer. Text, so that two moments compare and share nothing. */
   text: string
-  /** Results are replaced whole, never changed in place, so the record itself is kept. */
-  los?: LineOfSight
+  /** They are replaced whole, never changed in place, so the records themselves are kept. */
+  results: Partial<Layer>
   ground: ViewPlace
 }
-
-/** The layer fields that are kept. */
-const FIELDS = [
-  'annotations',
-  'symbols',
-  'elevMarks',
-  'routes',
-  'fLabels',
-  'labHidden',
-  'losLine',
-  'profile',
-  'observer',
-  'viewshedOn',
-  'symOff',
-  'kindOn',
-]
 
 export function snapEditable(layer: Layer): LayerSnapshot {
   // The edit that follows is made in the cells of the view, also where no frame was drawn in them.
   carryDrawings()
-  const content = layer as unknown as Record<string, unknown>
-  const kept = Object.fromEntries(FIELDS.map((name) => [name, content[name]]))
-  return { layer, text: JSON.stringify(kept), los: layer.los, ground: groundOf(layer) }
+  const text = JSON.stringify(pickFields(layer, EDITED))
+  return { layer, text, results: pickFields(layer, RESULTS), ground: groundOf(layer) }
 }
 
 /** Puts the content back where it was on the ground. */
-export function restoreEditable({ layer, text, los, ground }: LayerSnapshot) {
-  const kept: CellContent = { ...JSON.parse(text), los }
+export function restoreEditable({ layer, text, results, ground }: LayerSnapshot) {
+  const kept: Partial<Layer> = { ...JSON.parse(text), ...results }
   carryContent(kept, drawingCarriage(ground, groundOf(layer)))
   const sight = sightOf(layer)
-  const absent = Object.fromEntries(FIELDS.map((name) => [name, undefined]))
-  Object.assign(layer, absent, kept, { profileResult: undefined })
+  // Fields that the layer didn't have then are taken away again.
+  Object.assign(layer, pickFields(kept, EDITED), pickFields(kept, RESULTS))
+  layer.profileResult = undefined
   if (sightOf(layer) === sight) return
   updateViewshed(layer)
   buildBase(layer)

@@ -1,5 +1,6 @@
 import { announce } from '../core/announce'
 import { type ControlValue, readControls, writeControls } from '../core/controls'
+import { fieldsWith, pickFields } from '../core/layer-fields'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer, setPageCurLayer, syncLayerDom } from '../core/layers'
 import type { ViewPlace } from '../core/records'
@@ -21,6 +22,8 @@ export interface HistoryPart {
   /** A copy that later changes don't reach. */
   take(): unknown
   put(value: unknown): void
+  /** Whether it was edited since it was taken. */
+  isEdited(value: unknown): boolean
   /** Shows the place where the step was made. True when the edit was one of these, not of the map. */
   visit?(value: unknown): boolean
 }
@@ -29,7 +32,7 @@ export interface HistoryPart {
 export const historyParts: HistoryPart[] = []
 
 /** How a layer stands in the list. */
-type Look = Pick<Layer, 'name' | 'page' | 'visible' | 'opacity' | 'sub' | 'featClip' | 'kindOn'>
+const LOOK = fieldsWith('look')
 
 /** What an undo step keeps of the whole map. */
 export interface MapSnapshot {
@@ -39,14 +42,17 @@ export interface MapSnapshot {
   current?: Layer
   /** Names the terrain of the current layer. */
   terrain?: number
-  looks: Map<Layer, Look>
+  looks: Map<Layer, Partial<Layer>>
   view: ViewPlace
   params: Record<string, ControlValue>
   parts: Map<HistoryPart, unknown>
 }
 
-function lookOf({ name, page, visible, opacity, sub, featClip, kindOn }: Layer): Look {
-  return { name, page, visible, opacity, sub: { ...sub }, featClip, kindOn }
+/** Whether looks of layers, or the state beside them, were edited since. */
+export function isMapEdited({ looks, parts }: MapSnapshot): boolean {
+  const isOther = ([layer, look]: [Layer, Partial<Layer>]) =>
+    JSON.stringify(pickFields(layer, LOOK)) !== JSON.stringify(look)
+  return [...looks].some(isOther) || [...parts].some(([part, value]) => part.isEdited(value))
 }
 
 const terrainOf = (layer?: Layer) => layer?.dem?.origin.grid
@@ -57,7 +63,7 @@ export function snapMap(): MapSnapshot {
     layers: [...S.layers],
     current: curLayer(),
     terrain: terrainOf(curLayer()),
-    looks: new Map(S.layers.map((layer) => [layer, lookOf(layer)])),
+    looks: new Map(S.layers.map((layer) => [layer, pickFields(layer, LOOK)])),
     view: snapView(S.view),
     params: readControls(UNDO_CONTROLS),
     parts: new Map(historyParts.map((part) => [part, part.take()])),
@@ -95,7 +101,7 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
   const before = curLayer()
   S.layers.splice(0, S.layers.length, ...layers)
   S.cur = current ? layers.indexOf(current) : -1
-  for (const [layer, look] of looks) Object.assign(layer, look, { sub: { ...look.sub } })
+  for (const [layer, look] of looks) Object.assign(layer, look)
   if (before !== current) exchangePanel(before, current)
   syncLayerDom()
   for (const layer of returned) {

@@ -45,5 +45,5 @@ export const presentCommands: Command[] = [
   ...pageCommands,
 ]
 
-/** Before the keys of the class itself: they turn pages and end it. */
+/** The Escape that puts a tool away ends no auto play. */
 export const presentKeys = [toolKeys, autoPlayKeys]

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load } from '../../test/ridge'
-import { openWorkbench } from '../../test/workbench'
+import { enter, openWorkbench } from '../../test/workbench'
 import { DEM } from '../core/dem'
 import { newLayer } from '../core/layers'
 import type { Annotation } from '../core/records'
@@ -55,4 +55,28 @@ test('projects have drawings in blocks of the terrain, the map in square cells',
     expect([tip.x, tip.y]).toEqual([expect.closeTo(cols / 2, 6), expect.closeTo(rows / 2, 6)])
   }
   expect(S.view.x).toBeCloseTo(before.x, 6)
+})
+
+test('a saved profile lies where it was drawn, also on a coarser grid', async () => {
+  await load(hill())
+  const ends = () => {
+    const { cols, rows } = S.work!
+    const { ax, ay, bx, by } = S.profile!
+    return [ax / cols, ay / rows, bx / cols, by / rows]
+  }
+  const reopen = async () => {
+    const saved = JSON.parse(JSON.stringify(await projSnapshot()))
+    projWipeAll()
+    expect(S.profile).toBeUndefined()
+    await projRestore(saved)
+  }
+  const { cols, rows } = S.work!
+  S.profile = { ax: 0.1 * cols, ay: 0.2 * rows, bx: 0.7 * cols, by: 0.6 * rows }
+  const drawn = ends().map((place) => expect.closeTo(place, 6))
+  await reopen()
+  expect(ends()).toEqual(drawn)
+  enter('workRes', '512')
+  await expect.poll(() => S.work!.rows).toBeLessThan(rows)
+  await reopen()
+  expect([S.work!.rows < rows, ends()]).toEqual([true, drawn])
 })

@@ -3,6 +3,7 @@ import type { DEM } from '../core/dem'
 import { type PanelValues, workSide } from '../core/layer-ui'
 import type { Affine, GridPlace, View, ViewPlace, WorkGrid } from '../core/records'
 import {
+  type CellContent,
   carryContent,
   carryView,
   gridPlace,
@@ -43,14 +44,9 @@ function shownTerrain({ layers, cur }: Env): Terrain | undefined {
   return layers.filter(isTerrain).findLast(({ page }) => page === current?.page)
 }
 
-type Drawings = Pick<
-  LayerRecord,
-  'annotations' | 'symbols' | 'elevMarks' | 'routes' | 'labHidden' | 'align'
->
-
-export function moveDrawings(drawings: Drawings, to: Affine) {
-  const { labHidden, align, ...others } = drawings
-  carryContent(others, to)
+export function moveDrawings(drawings: CellContent, to: Affine) {
+  const { labHidden, align } = drawings
+  carryContent(drawings, to)
   if (align) drawings.align = { dx: align.dx * to.sx, dy: align.dy * to.sy }
   if (!labHidden) return
   // By the middle of its block, so that a removed label stays in one place however often it is saved.

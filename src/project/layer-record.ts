@@ -1,17 +1,17 @@
 import type { DEM } from '../core/dem'
 import { type Features, namesFromCells, namesToCells } from '../core/features'
-import type { Feature, GridPlace, Route } from '../core/records'
+import { pickFields, SAVED_FIELDS } from '../core/layer-fields'
+import type { Feature, GridPlace } from '../core/records'
 import { type Layer, makeLayer } from '../core/state'
 import { demFromSnap, type GridPool } from './grid-pool'
 import { HEAVY_TEXT, Json } from './parts'
 import { plainCopy } from './plain-copy'
 import type { FeaturesRecord, LayerRecord } from './records'
 
-const ROUTE_COLOR = '#d94f2b'
+const AS_THEY_ARE = Object.keys(SAVED_FIELDS) as (keyof typeof SAVED_FIELDS)[]
 
-function routeRecord({ name = '', color = ROUTE_COLOR, pts, off }: Route): Route {
-  return { name, color, pts: pts.map(([x, y]) => [x, y]), ...(off && { off }) }
-}
+/** Projects have these also of layers that lack them. */
+const ALWAYS = { ui: null, kindOn: null, itemOn: null, routes: [] }
 
 function featureRecord({ kind, t, name = '', sub, coords }: Feature): Feature {
   return { kind, t, name, sub, coords }
@@ -41,14 +41,13 @@ function itemsRecord(feat: Features, pool: GridPool): Feature[] {
 }
 
 function featuresOf(layer: Layer, pool: GridPool): Partial<LayerRecord> {
-  const { feat, srcCRS = 'wgs84', fLabels = [], featClip } = layer
+  const { feat, srcCRS = 'wgs84', fLabels = [] } = layer
   if (!feat) return {}
   const { key, isNew } = pool.featuresKey(feat)
   const items = isNew && itemsRecord(feat, pool)
   return {
     feat: items ? { crs: srcCRS, items, key } : { crs: srcCRS, sameAs: key },
     fLabels: plainCopy(namesToCells(feat, fLabels)),
-    featClip,
   }
 }
 
@@ -65,24 +64,22 @@ function groundOf({ dem, isFeat, ground }: Layer): Layer['ground'] {
 
 /** A layer as projects keep it. Its terrain joins the pool. */
 export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
-  const { id, name, page = 0, visible, opacity, locked, expanded } = layer
-  const { sub, ui = null, kindOn = null, itemOn = null } = layer
-  const { annotations, symbols, elevMarks } = layer
-  const { dem, align, pinToId, labHidden, symOff } = layer
-  return {
-    ...{ id, name, page, visible, opacity, locked, expanded },
-    ...plainCopy({ sub, ui, kindOn, itemOn, annotations, symbols, elevMarks }),
-    routes: (layer.routes ?? []).map(routeRecord),
+  const { id, dem, isFeat } = layer
+  const record = {
+    id,
+    ...ALWAYS,
+    ...plainCopy(pickFields(layer, AS_THEY_ARE)),
     ...featuresOf(layer, pool),
-    ...(dem && !layer.isFeat && { demKey: pool.nameOf(dem) }),
-    ...plainCopy({ align, pinToId, labHidden, symOff, ground: groundOf(layer) }),
+    ...(dem && !isFeat && { demKey: pool.nameOf(dem) }),
+    ...plainCopy({ ground: groundOf(layer) }),
   }
+  return record as LayerRecord
 }
 
 /** Pages that show the same features share them from the start. */
 const made = new WeakMap<FeaturesRecord, Features>()
 
-function putFeatures(layer: Layer, { feat, fLabels = [], featClip }: LayerRecord) {
+function putFeatures(layer: Layer, { feat, fLabels = [] }: LayerRecord) {
   if (!feat) return
   const features = made.get(feat) ?? { items: feat.items ?? [] }
   made.set(feat, features)
@@ -90,7 +87,6 @@ function putFeatures(layer: Layer, { feat, fLabels = [], featClip }: LayerRecord
   layer.srcCRS = feat.crs ?? 'wgs84'
   layer.feat = features
   layer.fLabels = namesFromCells(features, plainCopy(fLabels))
-  layer.featClip = featClip
 }
 
 function putTerrain(layer: Layer, dem: DEM | undefined) {
@@ -102,14 +98,9 @@ function putTerrain(layer: Layer, dem: DEM | undefined) {
 /** A layer of its own from a project, with terrain that isn't computed yet. */
 export function layerFromSnap(saved: LayerRecord, grids: Map<string, DEM>): Layer {
   const layer = makeLayer(undefined, saved.name)
-  const { page = 0, visible, opacity = 1, locked, expanded, sub, ui } = saved
-  const { annotations = [], symbols = [], elevMarks = [], routes = [] } = saved
-  const { kindOn, itemOn, align, pinToId, labHidden, symOff, ground } = saved
-  Object.assign(layer, { page, visible: visible !== false, opacity })
-  Object.assign(layer, { locked: !!locked, expanded: !!expanded, sub: { ...layer.sub, ...sub } })
-  Object.assign(layer, plainCopy({ annotations, symbols, elevMarks, routes }))
-  Object.assign(layer, plainCopy({ kindOn, itemOn, align, pinToId, labHidden, symOff, ground }))
-  if (ui) layer.ui = { ...ui }
+  const { name, sub } = layer
+  Object.assign(layer, plainCopy(pickFields(saved, AS_THEY_ARE)))
+  Object.assign(layer, { name, sub: { ...sub, ...saved.sub }, ground: plainCopy(saved.ground) })
   putFeatures(layer, saved)
   const grid = grids.get(saved.demKey ?? '')
   if (!saved.feat) putTerrain(layer, saved.dem ? demFromSnap(saved.dem, saved.name) : grid)

@@ -1,8 +1,13 @@
+import { SAVED_FIELDS } from '../core/layer-fields'
+import { offset, pairs } from '../core/read-drawings'
 import {
   color,
-  control,
+  controls,
   flag,
+  flags,
+  isColor,
   listOf,
+  name,
   number,
   oneOf,
   pair,
@@ -24,26 +29,7 @@ import { b64F32 } from './samples-text'
  * saved later on.
  */
 
-const name = withDefault(text, '')
-const flags = recordOf(flag)
-
-/** Fields of controls and page objects that hold a colour, by their names. */
-const isColor = (name: string) => /color$|^(bg|fill|stroke|hilite)$/i.test(name)
-const controls = recordOf((value, name) => (isColor(name) ? color(value) : control(value)))
 const withColors = recordOf((value, name) => (isColor(name) ? color(value) : value))
-
-const cell = record({ x: number, y: number })
-const pairs = listOf(pair)
-
-const annotation = record(
-  { type: text, pts: listOf(cell), color: withDefault(color, '#d92b2b'), w: number },
-  { text, scale: number },
-)
-
-const symbol = record(
-  { sym: text, name },
-  { x: number, y: number, poly: pairs, size: number, color, showName: flag },
-)
 
 /** Each two numbers are a place, so that none may be missing. */
 const coords: Read = (value) => {
@@ -86,26 +72,21 @@ const grids = recordOf(grid)
 const ownGrid: Read = (value) => (value ? grid(value) : undefined)
 
 const extent = record({ xll: number, yll: number, xur: number, yur: number })
-const offset = record({ dx: number, dy: number })
 const place = record(
   { cols: number, rows: number, x: number, y: number, width: number, height: number },
   { geo: extent, align: offset },
 )
 const view = record({ x: number, y: number, k: number }, { w: number, init: flag })
 
+/** Fields of layers that lie in projects in another form stand here, all others in their table. */
 const layer = record(
-  { name },
+  {},
   {
-    ...{ id: number, page: whole, visible: flag, opacity: number, locked: flag, expanded: flag },
-    ...{ sub: flags, ui: controls, kindOn: flags, labHidden: flags, symOff: flags, featClip: flag },
-    itemOn: listOf((value) => value !== false),
-    annotations: listOf(annotation),
-    symbols: listOf(symbol),
-    elevMarks: listOf(record({ x: number, y: number, e: number })),
-    routes: listOf(record({ pts: pairs }, { name: text, color, off: flag })),
+    ...SAVED_FIELDS,
+    id: number,
     feat: record({}, { items: listOf(feature), crs: text, key: whole, sameAs: whole }),
     fLabels: listOf(record({ text, pts: pairs }, { kind: text, itemIdx: whole })),
-    ...{ demKey: text, dem: ownGrid, align: offset, pinToId: number },
+    ...{ demKey: text, dem: ownGrid },
     ground: record({ view }, { cells: place }),
   },
 )

@@ -1,16 +1,8 @@
 import type { SymbolCategory } from '../cartography/symbols/item'
 import type { TerrainMove } from '../core/dem'
-import type {
-  Annotation,
-  ElevMark,
-  Extent,
-  Feature,
-  FeatureLabel,
-  MapFx,
-  MapSymbol,
-  Route,
-  View,
-} from '../core/records'
+import type { FieldWith } from '../core/layer-fields'
+import type { Read } from '../core/read-value'
+import type { Extent, Feature, FeatureLabel, MapFx, View } from '../core/records'
 import type { Camera, Layer } from '../core/state'
 import type { PageObject } from '../lesson/objects'
 import type { Env, Lesson, Page } from '../lesson/state'
@@ -42,36 +34,21 @@ export interface FeaturesRecord {
   sameAs?: number
 }
 
-/** A layer without what is computed from its terrain. Fields that are absent take their defaults. */
-export interface LayerRecord {
+/**
+ * A layer without what is computed from its terrain. Fields that are absent take their defaults. What
+ * lies here as it is on the layer comes from the table of its fields.
+ */
+export interface LayerRecord extends Partial<Pick<Layer, FieldWith<Read>>> {
   /** Names the layer within the project. */
   id?: number
   name: string
-  page?: number
-  visible?: boolean
-  opacity?: number
-  locked?: boolean
-  expanded?: boolean
-  sub?: Partial<Layer['sub']> | null
-  ui?: Layer['ui'] | null
-  kindOn?: Layer['kindOn'] | null
-  itemOn?: Layer['itemOn'] | null
-  annotations?: Annotation[]
-  symbols?: MapSymbol[]
-  elevMarks?: ElevMark[]
-  routes?: Route[]
   feat?: FeaturesRecord
   /** Their places are in cells that follow from the features. */
   fLabels?: FeatureLabel[]
-  featClip?: boolean
   /** Name of the grid in the project's pool. */
   demKey?: string
   /** Old projects hold the grid here. */
   dem?: GridRecord
-  align?: Layer['align']
-  pinToId?: number
-  labHidden?: Layer['labHidden']
-  symOff?: Layer['symOff']
   ground?: Layer['ground']
 }
 

@@ -1,9 +1,8 @@
-import { hideLoading, isBusy, showLoading } from '../core/busy'
-import type { KeyLayer } from '../core/input'
+import { hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { liveEnv } from '../lesson/environments'
 import { LESSON, slideOf } from '../lesson/state'
-import { homeExpanded, NATIVE_KEYS, showHome } from '../workbench/home'
+import { homeExpanded, showHome } from '../workbench/home'
 import { type KeptCopies, noteOpened } from './copies'
 import { type Project, setProject } from './current'
 import { readProject } from './read-project'
@@ -11,7 +10,7 @@ import { readWorkspace, type Workspace } from './read-workspace'
 import type { Snapshot } from './records'
 import { showWorkspace } from './show-workspace'
 import { takeWorkspace } from './snapshot'
-import { isRestoring, restoreInTurn } from './turns'
+import { restoreInTurn } from './turns'
 
 /** What the workbench shows, for the case that a project can't take its place. */
 function workspaceNow(): Workspace {
@@ -47,12 +46,6 @@ export async function restore(snapshot: Snapshot, project: Partial<Project>, cop
   setProject({ ...project, name: snapshot.name })
   noteOpened(copies)
   lacking = workspace.lacking
-}
-
-/** The overlay keeps presses away while a project comes. What keys would do then would be lost beneath it. */
-export const restoringKeys: KeyLayer = {
-  inFields: true,
-  key: ({ key }) => isRestoring() && isBusy() && !NATIVE_KEYS.includes(key),
 }
 
 /** Restores while the busy overlay covers the window. False when it failed, with a message. */

@@ -10,7 +10,7 @@ import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { deb } from '../core/timing'
 import { correctDatum, isDatumCorrected } from '../mapview/datum'
-import { editSeries } from '../mapview/edit-series'
+import { editInSeries } from '../mapview/edit-series'
 import { pushUndo } from '../mapview/history'
 import { type Offset, ownCells } from './layer-offsets'
 
@@ -145,15 +145,12 @@ function resetOffset() {
   toast('已重置对齐偏移')
 }
 
-const typing = editSeries()
-
 function takeOffset() {
   const layer = curLayer()
   const dx = readNumber(field('alignDx').value) ?? 0
   const dy = readNumber(field('alignDy').value) ?? 0
   if (!layer || (dx === (layer.align?.dx ?? 0) && dy === (layer.align?.dy ?? 0))) return
-  typing.begin()
-  moveLayer(layer, { dx, dy })
+  editInSeries(() => moveLayer(layer, { dx, dy }))
 }
 
 /** Moves a DEM that came in the offset datum of the Chinese map services to its place. */
@@ -179,10 +176,7 @@ export function startAlignPanel() {
   $('alignBaseSel').addEventListener('change', syncAlignUI)
   for (const id of ['alignDx', 'alignDy']) {
     field(id).addEventListener('input', deb(takeOffset, 120))
-    field(id).addEventListener('change', () => {
-      takeOffset()
-      typing.end()
-    })
+    for (const end of ['change', 'focusout']) field(id).addEventListener(end, takeOffset)
   }
   on('layers', syncAlignUI)
   on('terrain', syncAlignUI)

@@ -39,7 +39,7 @@ export const startPreparing = operation(() => {
 })
 
 /** Keys that are the browser's own. */
-export const NATIVE_KEYS = ['Tab', 'F5', 'F11', 'F12']
+const NATIVE_KEYS = ['Tab', 'F5', 'F11', 'F12']
 const BUTTON_KEYS = ['Enter', ' ']
 
 /** While the home page shows, Enter and Escape begin, and the workbench hears no key. */

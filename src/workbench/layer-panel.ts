@@ -10,7 +10,7 @@ import { type Layer, S } from '../core/state'
 import { openFeatureBox } from '../geodata/features/feature-box'
 import { clearNames, nameAutomatically } from '../geodata/features/names'
 import { setCurLayer } from '../mapview/current-layer'
-import { editSeries } from '../mapview/edit-series'
+import { editInSeries } from '../mapview/edit-series'
 import { requestView } from '../mapview/frame'
 import { fitCurrentLayer, fitLayers } from './fit'
 import {
@@ -89,13 +89,12 @@ function onClick({ target }: MouseEvent) {
   else setCurLayer(index)
 }
 
-const fading = editSeries()
-
 function onInput({ target }: Event) {
   const layer = S.layers[indexOf(target)]
   if (!layer || !(target as Element).matches('[data-op]')) return
-  fading.begin()
-  layer.opacity = Number((target as HTMLInputElement).value)
+  editInSeries(() => {
+    layer.opacity = Number((target as HTMLInputElement).value)
+  })
   renderLayerPanel()
   requestView()
 }
@@ -103,8 +102,7 @@ function onInput({ target }: Event) {
 function onChange({ target }: Event) {
   const { dataset, checked } = target as HTMLInputElement
   const layer = S.layers[indexOf(target)]
-  if (dataset.op !== undefined) fading.end()
-  else if (layer && dataset.sub) showPart(layer, dataset.sub, checked)
+  if (layer && dataset.sub) showPart(layer, dataset.sub, checked)
   else if (layer && dataset.fclip !== undefined) cutFeatures(layer, checked)
   else if (layer && dataset.kind) showKind(layer, dataset.kind, checked)
 }

@@ -70,8 +70,9 @@ export function connectBridge(
     isMoving = false
   })
   addEventListener('resize', () => toHost('send', 'window-resized'))
-  // A desktop window has no key that loads its page again.
-  addEventListener('keydown', (event) => {
+  // A desktop window has no key that loads its page again. Dialogs keep their keys to themselves.
+  const holdReload = (event: KeyboardEvent) => {
     if (event.key === 'F5' || (event.ctrlKey && event.key === 'r')) event.preventDefault()
-  })
+  }
+  addEventListener('keydown', holdReload, true)
 }

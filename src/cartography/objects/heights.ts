@@ -55,7 +55,7 @@ export function addElevMarkAt(place: Cell) {
   if (!mark || !layer) return
   pushUndo()
   layer.elevMarks.push(mark)
-  if (layer.sub.emk === false) layer.sub.emk = true
+  if (layer.sub.emk === false) layer.sub = { ...layer.sub, emk: true }
   selectOnMap({ kind: 'elev', ref: mark })
   toast(`已添加高程标注 ${fmtInt(mark.e)} m（选中后右键可删除）`)
 }

@@ -4,9 +4,9 @@ import { curLayer } from '../../core/layers'
 import { fmtInt } from '../../core/numbers'
 import type { ElevMark, MapSymbol, Route } from '../../core/records'
 import { type Layer, S } from '../../core/state'
+import { editInSeries } from '../../mapview/edit-series'
 import { requestView } from '../../mapview/frame'
 import { clearAllSel, removeSelected } from '../../mapview/tools'
-import { editWhileMoved } from './edits'
 
 type Selected = NonNullable<typeof S.selObj>
 
@@ -48,15 +48,11 @@ function syncObjBox() {
 }
 
 export function startObjectBox() {
-  editWhileMoved(
-    $('objName'),
-    (name) => {
-      const owner = named()
-      if (owner) owner.name = name
-      requestView()
-    },
-    layerOf,
-  )
+  $('objName').addEventListener('input', ({ target }) => {
+    const rename = () => Object.assign(named()!, { name: (target as HTMLInputElement).value })
+    if (named()) editInSeries(rename, layerOf())
+    requestView()
+  })
   $('objDel').addEventListener('click', removeSelected)
   $('objDeselect').addEventListener('click', () => clearAllSel())
   on('selection', syncObjBox)

@@ -4,12 +4,13 @@ import { $, h, setAttr, setText } from '../../core/element'
 import type { MapSymbol } from '../../core/records'
 import { type PinStyle, S } from '../../core/state'
 import { deb } from '../../core/timing'
+import { editInSeries } from '../../mapview/edit-series'
 import { requestView } from '../../mapview/frame'
 import { pushUndo } from '../../mapview/history'
 import { refusesTools } from '../../mapview/pointer'
 import { SYM_LIB, symGet } from '../symbol-library'
 import type { SymbolCategory } from '../symbols/item'
-import { editWhileMoved, nameAfter } from './edits'
+import { nameAfter } from './edits'
 import { pinPreset, setPinPreset } from './pin-style'
 import { showTiles, symbolTile } from './symbol-tiles'
 
@@ -109,9 +110,10 @@ export function startPinPane() {
       syncPinPane()
     }, 160),
   )
-  editWhileMoved($('pinSize'), (size) => {
-    if (selectedSymbol() && refusesTools()) return
-    setLook({ size: Number(size) })
+  $('pinSize').addEventListener('input', ({ target }) => {
+    const resize = () => setLook({ size: Number((target as HTMLInputElement).value) })
+    if (!selectedSymbol()) resize()
+    else if (!refusesTools()) editInSeries(resize)
     syncPinPane()
   })
   on('selection', syncPinPane)

@@ -69,11 +69,17 @@ export function openSymPop(symbol: MapSymbol, x: number, y: number) {
     name.value = nameAfter({ sym, name: name.value }, type)
     sym = type
   })
+  const chosen = () => ({
+    ...{ sym, name: name.value.trim(), showName: isNamed.checked },
+    ...(isRegion ? {} : { color: tint.value, size: Number(width.value) }),
+  })
+  const before = JSON.stringify(chosen())
   const save = () => {
-    pushUndo()
-    const look = isRegion ? {} : { color: tint.value, size: Number(width.value) }
-    Object.assign(symbol, { sym, name: name.value.trim(), showName: isNamed.checked, ...look })
+    const look = chosen()
     close()
+    if (JSON.stringify(look) === before) return
+    pushUndo()
+    Object.assign(symbol, look)
     requestView()
     toast('符号样式已更新', 1600)
   }

@@ -68,10 +68,16 @@ export async function makeBackground() {
 
 /** Puts another picture in place of the selected ones, whole and undistorted. */
 export function replacePictures() {
+  const ids = selectedImages().map(({ id }) => id)
   choosePicture((picture) => {
-    changeImages((image) => {
-      Object.assign(image, { src: picture.src, crop: undefined })
-      restoreShape(image, picture)
+    const images = slideDeco().filter(isImage)
+    const chosen = images.filter(({ id }) => ids.includes(id))
+    if (!chosen.length) return toast('要更换的图片已经不在了', 2600, true)
+    changeSelected(() => {
+      for (const image of chosen) {
+        Object.assign(image, { src: picture.src, crop: undefined })
+        restoreShape(image, picture)
+      }
     })
     toast('已更换图片', 1800)
   })

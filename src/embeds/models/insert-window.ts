@@ -1,3 +1,4 @@
+import { askingPage, landOn } from '../../core/landing'
 import { toast } from '../../core/messages'
 import { withoutToken } from '../../core/server'
 import { insertDeco } from '../../lesson/deco-edit'
@@ -42,8 +43,13 @@ export function insertFromPlatform(model: PlatformModel, page?: number): ModelOb
 
 /** The same for a file, which becomes one of the user's own models. */
 export async function insertFromFile(file: File): Promise<ModelObject | null> {
+  const page = askingPage()
   const own = await takeModelFile(file)
-  const object = own && insertModelWindow({ name: own.name, modelId: own.id })
-  if (object) toast(`已导入本地模型「${own.name}」：不随项目文件保存`, 3800)
-  return object ?? null
+  let object: ModelObject | null = null
+  if (!own) return object
+  landOn(page, `「${own.name}」`, () => {
+    object = insertModelWindow({ name: own.name, modelId: own.id })
+    if (object) toast(`已导入本地模型「${own.name}」：不随项目文件保存`, 3800)
+  })
+  return object
 }

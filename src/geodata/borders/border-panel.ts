@@ -1,5 +1,6 @@
 import { on } from '../../core/announce'
 import { $, h, setText } from '../../core/element'
+import { actOn, askingPage } from '../../core/landing'
 import { reason, toast } from '../../core/messages'
 import { type Area, cnFetchAreas, fetchBorders } from '../../core/online-areas'
 import { redraw } from '../../core/redraw'
@@ -107,16 +108,17 @@ async function loadLists() {
   await provinceChosen()
 }
 
-/** Loads an area, divided into its parts when it has any, and shows it whole. */
+/** Loads an area, divided into its parts when it has any. The page that asked shows it whole. */
 async function load({ adcode, name, isLowest }: Area, success: (count: number) => string) {
   const request = ++newest.borders
+  const page = askingPage()
   tell('加载中…')
   try {
     const areas = await fetchBorders(adcode, !isLowest)
     if (request !== newest.borders) return
     const set = { key: adcode, label: name, areas, isShown: true }
     // In this order they are laid out once, for the view that they are seen in.
-    fitBorders(areas)
+    actOn(page, () => fitBorders(areas))
     addBorders(set, $<HTMLInputElement>('bcStack').checked)
     toast(success(areas.length))
   } catch (error) {

@@ -41,5 +41,5 @@ export { takenByFeatures } from './taken'
 /** What legends list of the features, and whose data they are. */
 export { featureRows, featureSource }
 
-/** What draws the features of a frame, lowest first. */
+/** What draws the features of a frame. */
 export const featurePainters = [drawFeatures, drawNames]

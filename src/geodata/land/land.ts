@@ -70,10 +70,13 @@ const lists = ({ types, items }: LandRecord): LandRecord => ({ types, items })
 
 export const landPart: HistoryPart = {
   take: () => lists(S.land),
-  put(value) {
+  isEdited(value) {
     const { types, items } = value as LandRecord
-    if (types === S.land.types && items === S.land.items) return
-    put({ types, items })
+    return types !== S.land.types || items !== S.land.items
+  },
+  put(value) {
+    if (!landPart.isEdited(value)) return
+    put(lists(value as LandRecord))
     save()
   },
 }

@@ -3,6 +3,7 @@ import { hideLoading, showLoading, updateLoading } from '../../core/busy'
 import { isTicked } from '../../core/controls'
 import { $, h } from '../../core/element'
 import { onFilesChosen } from '../../core/files'
+import { type AskingPage, askingPage, landOn } from '../../core/landing'
 import { curLayer } from '../../core/layers'
 import { reason, tip, toast } from '../../core/messages'
 import { readNumber } from '../../core/numbers'
@@ -111,8 +112,8 @@ function tellBox({ w, s, e, n }: Bounds, isCut: boolean, tiles: number) {
   tell(parts)
 }
 
-/** Fetches features of these kinds into a layer. False when nothing else is to follow. */
-async function loadFeatures(kinds: string[]): Promise<boolean> {
+/** Fetches features of these kinds into a layer of the page. False when nothing else is to follow. */
+async function loadFeatures(page: AskingPage, kinds: string[]): Promise<boolean> {
   const whole = queryBox(field('olBBox').value)
   if (!whole) {
     toast('当前没有带经纬度配准的图层，无法确定范围', 3000, true)
@@ -134,11 +135,12 @@ async function loadFeatures(kinds: string[]): Promise<boolean> {
     toast('该范围内没有匹配的要素，换个范围或类型试试', 3200, true)
     return true
   }
-  const layer = addFeatureLayer(layerName(kinds), features)
-  if (!layer) return false
-  tellLayer(layer, fetched)
-  toast(`已拉取 ${features.length} 个要素，放入新图层`)
-  return true
+  return landOn(page, '拉取到的要素', () => {
+    const layer = addFeatureLayer(layerName(kinds), features)
+    if (!layer) return
+    tellLayer(layer, fetched)
+    toast(`已拉取 ${features.length} 个要素，放入新图层`)
+  })
 }
 
 /** The area that the fields mean, by its code or else by its name. */
@@ -153,7 +155,7 @@ async function chosenArea(): Promise<AreaName | undefined> {
   return undefined
 }
 
-async function loadBorders() {
+async function loadBorders(page: AskingPage) {
   const area = await chosenArea()
   if (!area) return
   const { adcode, name } = area
@@ -163,14 +165,16 @@ async function loadBorders() {
   )
   const features = borderFeatures(areas, isCorrected)
   if (!features.length) return toast('该行政区没有可用的边界数据', 3000, true)
-  const layer = addFeatureLayer(`行政区边界 ${name || adcode}`, features, 'gcj02')
-  if (!layer) return
-  const parts: Part[] = ['已新建图层：', bold(layer.name), `（${features.length} 个面）`]
-  if (isCorrected) parts.push('　已做 GCJ-02 → WGS-84 纠偏')
-  if (layer.pinToId) parts.push('　已镶嵌到当前 DEM')
-  $('olStat').append(line(parts))
-  bringIntoView(layer)
-  toast(`已拉取 ${name || adcode} 的边界（${features.length} 个面）`)
+  landOn(page, '拉取到的边界', () => {
+    const layer = addFeatureLayer(`行政区边界 ${name || adcode}`, features, 'gcj02')
+    if (!layer) return
+    const parts: Part[] = ['已新建图层：', bold(layer.name), `（${features.length} 个面）`]
+    if (isCorrected) parts.push('　已做 GCJ-02 → WGS-84 纠偏')
+    if (layer.pinToId) parts.push('　已镶嵌到当前 DEM')
+    $('olStat').append(line(parts))
+    bringIntoView(layer)
+    toast(`已拉取 ${name || adcode} 的边界（${features.length} 个面）`)
+  })
 }
 
 /** Fetches what is ticked, each into a layer of its own. */
@@ -183,9 +187,10 @@ async function fetchTicked() {
     tip('网页版受浏览器跨域限制，OSM 数据源可能失败；桌面版无此限制', 4200)
   }
   tell()
+  const page = askingPage()
   try {
-    if (kinds.length && !(await loadFeatures(kinds))) return
-    if (withBorders) await loadBorders()
+    if (kinds.length && !(await loadFeatures(page, kinds))) return
+    if (withBorders) await loadBorders(page)
   } catch (error) {
     if (error instanceof DOMException && error.name === 'AbortError') {
       tell(['已取消拉取（已拉到的内容不保留）。'])
@@ -209,16 +214,20 @@ function pointsIn(text: string, isJson: boolean): Feature[] {
 
 /** Adds a layer with the places of a file. */
 async function importPoints([file]: File[]) {
+  const page = askingPage()
   try {
     const text = readText(new Uint8Array(await file.arrayBuffer()))
     const isJson = /\.(geo)?json$/i.test(file.name) || /^\s*[{[]/.test(text)
     const points = pointsIn(text, isJson)
-    const layer = addFeatureLayer(`点数据 ${file.name.replace(/\.[^.]*$/, '')}`, points)
-    if (!layer) return
-    const parts: Part[] = ['已导入 ', bold(points.length), ' 个点，放入新图层']
-    if (layer.pinToId) parts.push('，并已', bold('镶嵌'), '到当前 DEM（随 DEM 同步移动）')
-    tell(parts)
-    bringIntoView(layer)
+    landOn(page, `「${file.name}」`, () => {
+      const layer = addFeatureLayer(`点数据 ${file.name.replace(/\.[^.]*$/, '')}`, points)
+      if (!layer) return
+      const parts: Part[] = ['已导入 ', bold(points.length), ' 个点，放入新图层']
+      if (layer.pinToId) parts.push('，并已', bold('镶嵌'), '到当前 DEM（随 DEM 同步移动）')
+      tell(parts)
+      bringIntoView(layer)
+      toast(`已导入 ${points.length} 个点，放入新图层`)
+    })
   } catch (error) {
     const text = error instanceof SyntaxError ? '导入失败：文件不是完整的 JSON' : reason(error)
     toast(text, 4200, true)

@@ -1,6 +1,7 @@
 import { tolConfirm } from '../../core/dialogs'
 import { $, h } from '../../core/element'
 import { onFilesChosen, runAddress } from '../../core/files'
+import { askingPage, landOn } from '../../core/landing'
 import { reason, tip, toast } from '../../core/messages'
 import { readDataUrl } from '../../core/pictures'
 import { insertDeco } from '../../lesson/deco-edit'
@@ -80,6 +81,7 @@ async function sourceOf(file: File): Promise<Pick<MediaObject, 'src' | 'volatile
 
 /** Adds a film or sound to the page once it is sure that it can be played. */
 async function insertMedia(file: File, kind: MediaKind) {
+  const page = askingPage()
   try {
     if (file.size > MOST_MB * MB) {
       throw new Error(`文件超过 ${MOST_MB} MB，课堂项目装不下：请压缩或剪一小段再插入`)
@@ -87,9 +89,11 @@ async function insertMedia(file: File, kind: MediaKind) {
     const box = boxFor(kind, await playableSize(file, kind))
     const source = await sourceOf(file)
     if (!source) return
-    insertDeco({ id: newObjectId(), type: 'media', kind, ...source, name: file.name, ...box })
-    const plays = kind === 'audio' ? '弹出播放器' : '全屏播放'
-    tip(`${kindNames[kind]}已插入：授课时点它会${plays}`, 2800)
+    landOn(page, `「${file.name}」`, () => {
+      insertDeco({ id: newObjectId(), type: 'media', kind, ...source, name: file.name, ...box })
+      const plays = kind === 'audio' ? '弹出播放器' : '全屏播放'
+      tip(`${kindNames[kind]}已插入：授课时点它会${plays}`, 2800)
+    })
   } catch (error) {
     toast(reason(error), 4200, true)
   }

@@ -1,6 +1,7 @@
 import { $ } from '../../core/element'
 import { onFilesChosen } from '../../core/files'
 import type { DropLayer, PasteLayer } from '../../core/incoming'
+import { askingPage, landOn } from '../../core/landing'
 import { reason, toast } from '../../core/messages'
 import { readPicture } from '../../core/pictures'
 import { insertDeco } from '../../lesson/deco-edit'
@@ -29,10 +30,12 @@ function insertPicture(picture: HTMLImageElement, road: keyof typeof SIZES) {
 
 type Take = (picture: HTMLImageElement) => void
 
-/** Reads a picture file. Tells the user when that can't be done. */
+/** Reads a picture file for the page being edited. Tells the user when that can't be done. */
 async function read(file: Blob, take: Take) {
+  const page = askingPage()
   try {
-    take(await readPicture(file))
+    const picture = await readPicture(file)
+    landOn(page, '图片', () => take(picture))
   } catch (error) {
     toast(reason(error), 3000, true)
   }

@@ -2,7 +2,7 @@ import './tab.css'
 import { on } from '../../core/announce'
 import { $, setText } from '../../core/element'
 import { giveKeysToStage } from '../../core/input'
-import { continueRun, endRun } from '../../lesson/deck-history'
+import { changeWhileMoved } from '../../lesson/deck-history'
 import { selectedTable } from './change'
 import { sizeOf } from './grid'
 import { markedIn } from './marked'
@@ -36,16 +36,14 @@ function showStyle() {
   setText($('tbCellInfo'), span ? `选中 ${sizeOf(span)}` : '')
 }
 
-function change({ target, type }: Event) {
+function change({ target }: Event) {
   const control = target as Control
   const name = control.dataset?.table
   const table = selectedTable()
   if (!name || !table) return
   const value = control instanceof HTMLSelectElement ? Number(control.value) : control.value
   // A colour is followed while it is being chosen, and is one step.
-  continueRun(true)
-  tryStyle(table, { [name]: value })
-  if (type === 'change') endRun()
+  changeWhileMoved([table], () => tryStyle(table, { [name]: value }))
 }
 
 export function startTableTab() {
@@ -55,6 +53,5 @@ export function startTableTab() {
     if (isPressed && (event.target as Element).closest('button')) giveKeysToStage()
   })
   document.addEventListener('input', change)
-  document.addEventListener('change', change)
   for (const fact of ['selection', 'history'] as const) on(fact, showStyle)
 }

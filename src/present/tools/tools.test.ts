@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { drag, isOnTop, key, onPage, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
 import { S } from '../../core/state'
@@ -98,6 +98,30 @@ test('Escape puts away one thing at a time; with the screen off no key does anyt
   expect(state()).toEqual([true, 'false', 'teach'])
   key('Escape')
   expect(LESSON.mode).toBe('prep')
+})
+
+test('a black screen covers links, and the right button has the menu after a drag with the pen, too', () => {
+  link('去第 1 页')
+  const page = LESSON.cur
+  lessonStartTeach()
+  key('b')
+  press(onPage(300, 150))
+  expect([LESSON.cur, $('teachVeil').hidden]).toEqual([page, false])
+  key('b')
+  const [from, to] = [onPage(700, 400), onPage(800, 450)]
+  drag([from, to], { button: 2 })
+  const isMenuOpen = () => {
+    const details = { bubbles: true, cancelable: true, pointerType: 'mouse', button: 2 }
+    const place = { clientX: to.x, clientY: to.y }
+    const target = document.elementFromPoint(to.x, to.y)!
+    target.dispatchEvent(new PointerEvent('contextmenu', { ...details, ...place }))
+    return !!document.querySelector('.menu')
+  }
+  expect(isMenuOpen()).toBe(false)
+  key('p')
+  press(to, { button: 2 })
+  expect(isMenuOpen()).toBe(true)
+  key('Escape')
 })
 
 test('P goes through the colours of the pen; light and pen take turns', () => {

@@ -1,4 +1,5 @@
 import { findCommand } from '../../core/commands'
+import { terrainWords } from '../../core/terrain-formats'
 import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
 import { HOWTO_STEPS } from './guides'
 import type { Answer } from './pieces'
@@ -25,7 +26,7 @@ const HOWTO: HowTo[] = [
   {
     topic: '导入本地 DEM',
     sel: '#dropzone',
-    text: '在「数据源」里点虚线框选择文件，或者把文件直接拖到画布上。能读 .tif、.asc、.xyz、.csv、.txt 和 .png。',
+    text: `在「数据源」里点虚线框选择文件，或者把文件直接拖到画布上。能读 ${terrainWords}。`,
   },
   {
     topic: '中国 DEM',

@@ -1,0 +1,86 @@
+import { beforeAll, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { askInPage } from '../src/app/platform/ask-in-page'
+import { hideLoading, isBusy, showLoading } from '../src/core/busy'
+import { runCommand } from '../src/core/commands'
+import { tolConfirm } from '../src/core/dialogs'
+import { $ } from '../src/core/element'
+import { isInClass } from '../src/core/mode'
+import { setDEM } from '../src/core/set-dem'
+import { S } from '../src/core/state'
+import { yieldFrame } from '../src/core/timing'
+import { LESSON } from '../src/lesson/state'
+import { load, ridge } from './ridge'
+import { enter, idle, key, openWorkbench, press } from './workbench'
+
+beforeAll(openWorkbench)
+
+const row = (_: unknown, y: number) => Array.from({ length: 400 }, (_, x) => (x * y) % 97).join(' ')
+const terrain = ['ncols 400', 'nrows 400', 'cellsize 30', ...Array.from({ length: 400 }, row)]
+
+test('while terrain is read no key is heard below, and it lands on its page', async () => {
+  press('spAdd')
+  press('spAdd')
+  const chosen = new DataTransfer()
+  chosen.items.add(new File([terrain.join('\n')], '山.asc'))
+  const chooser = $<HTMLInputElement>('fileInput')
+  chooser.files = chosen.files
+  chooser.dispatchEvent(new Event('change'))
+  let late: KeyboardEvent
+  while (isBusy()) {
+    key('F5')
+    late = new KeyboardEvent('keydown', { key: 'F5', bubbles: true, cancelable: true })
+    await yieldFrame()
+  }
+  // The browser hands over what was pressed while the page was held up when that is over.
+  document.body.dispatchEvent(late!)
+  expect([isInClass(), LESSON.cur, S.dem?.name]).toEqual([false, 2, '山'])
+  key('F5')
+  expect([isInClass(), LESSON.cur]).toEqual([true, 0])
+  key('Escape')
+})
+
+test('while contours are computed the next field takes what is typed, and a class goes on', async () => {
+  await load(ridge())
+  const heard: string[] = []
+  const hear = (event: KeyboardEvent) => heard.push(event.key)
+  $('ctBase').addEventListener('keydown', hear)
+  runCommand('openCt')
+  enter('ctInterval', '20')
+  $('ctBase').focus()
+  key('5')
+  expect([isBusy(), heard]).toEqual([true, ['5']])
+  await idle()
+
+  $('ctBase').blur()
+  key('F5')
+  setDEM(ridge())
+  key('ArrowRight')
+  expect([isBusy(), LESSON.cur]).toEqual([true, 1])
+  key('Escape')
+  await idle()
+})
+
+test('Escape presses the button of the overlay only; a dialog of the host above has its keys', async () => {
+  const below = tolConfirm('删除全部图层？')
+  let cancelled = 0
+  const busy = showLoading('', () => cancelled++)
+  key('Escape')
+  key('Escape')
+  expect(cancelled).toBe(1)
+
+  const question = {
+    title: '',
+    message: '',
+    detail: '',
+    buttons: ['保存'],
+    defaultId: 0,
+    cancelId: 1,
+  }
+  const answer = askInPage({ ...question, name: '' })
+  await userEvent.type(page.getByRole('dialog').getByRole('textbox'), 'shan{Enter}')
+  expect(await answer).toMatchObject({ button: 0, name: 'shan' })
+  hideLoading(busy)
+  key('Enter')
+  expect(await below).toBe(true)
+})

@@ -85,7 +85,8 @@ const inline = (text: string) => text.replace(/<\/script/gi, '<\\/script')
 /**
  * One self-contained file. The markup stays as it is written, since the host reads the edition and
  * the version from it. Scripts run in this order: edition, server address, id list, the capture of
- * the untouched body, the program.
+ * the untouched body, the program. The edition stands before the title: the skeleton's own script on
+ * what is seen first asks for it.
  */
 export function composeDocument(parts: DocumentParts): string {
   const { markup, script, style, icon, api, student } = parts

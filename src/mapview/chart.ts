@@ -39,7 +39,7 @@ export function chartText(
 }
 
 /** Pixels that the lines of an axis keep apart at least, so that their figures have room. */
-const ROOM = { height: 24, distance: 72 }
+const ROOM = { height: 18, distance: 72 }
 
 const stepFor = ([from, to]: number[], pixels: number, room: number) =>
   roundStep(to - from || 1, clamp(pixels / room, 1, 8))

@@ -29,12 +29,11 @@ function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst }: LineOfSig
   }
   const ends = { x1: chart.x(0), y1: chart.y(zA), x2: chart.x(dist), y2: chart.y(zB) }
   mk('line', { ...ends, stroke, 'stroke-width': 1.8, 'stroke-dasharray': '6 4' }, drawing)
-  const ring = { fill: '#fff', 'stroke-width': 2 }
-  mk('circle', { cx: ends.x1, cy: ends.y1, r: 4, stroke: TOOL_BLUE, ...ring }, drawing)
-  mk('circle', { cx: ends.x2, cy: ends.y2, r: 4, stroke: TOOL_BLUE, ...ring }, drawing)
+  mk('circle', { cx: ends.x1, cy: ends.y1, r: 3.2, fill: TOOL_BLUE }, drawing)
+  mk('circle', { cx: ends.x2, cy: ends.y2, r: 3.2, fill: TOOL_BLUE }, drawing)
   if (!worst) return
-  const place = { cx: chart.x(worst.d), cy: chart.y(worst.e) }
-  mk('circle', { ...place, r: 4.5, stroke: BLOCKED, ...ring, fill: 'none' }, drawing)
+  const ring = { r: 4.5, fill: 'none', stroke: BLOCKED, 'stroke-width': 2 }
+  mk('circle', { cx: chart.x(worst.d), cy: chart.y(worst.e), ...ring }, drawing)
 }
 
 /** Draws the ground between the two points and the line between their eyes. */

@@ -59,9 +59,10 @@ test('slope colours stay on their slopes while the map moves and when terrain is
 test('two presses show the ground between them; where nothing is known, that is said', async () => {
   await load(ridge())
   runCommand('tProfile')
-  press(cell(100, 50))
+  press(cell(82, 50))
   press(cell(118, 50))
-  expect(text('profFacts')).toBe('全长1800 m最高300 m最低100 m爬升0 m下降200 m平均坡度6.3°')
+  const facts = '全长3.60 km最高300 m最低100 m爬升200 m下降200 m平均坡度6.3°'
+  expect(text('profFacts')).toBe(facts)
   press('profClose')
   runCommand('tProfile')
   press(cell(-9, 50))

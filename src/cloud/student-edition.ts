@@ -31,7 +31,7 @@ export const toMapWorkspace = (below: () => void) => () => {
 export function startStudentEdition() {
   if (!isStudentEdition()) return
   document.body.classList.add('tol-student')
-  $('btnStart').title = '进入制图工作区：左侧选数据源与参数，右侧看图例与标注'
+  $('btnStart').title = '进入制图工作区：左侧选数据源与参数，图例在画布左下角'
   const missing = new Set([...ofLessons().map(({ act }) => act), ...OF_TEACHERS])
   commands.splice(0, commands.length, ...commands.filter(({ act }) => !missing.has(act)))
 }

@@ -37,7 +37,7 @@ function followContent() {
 /** Terrain that arrives on a blank page would seem lost. */
 function tellHiddenTerrain(layer: Layer) {
   if (!S.mapHidden || !S.layers.includes(layer)) return
-  tip('地形已载入。这一页是空白页面：在左侧页面卡片上打开「交互页面」就能看到', 5200)
+  tip('地形已载入。这一页是空白页面：打开左侧缩略图右下方的开关就能看到', 5200)
 }
 
 export function startBackgrounds() {

@@ -46,7 +46,7 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
 function subtitle({ dem, contours }: Layer): string {
   if (S.view3d) {
     const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
-    return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
+    return `三维地形图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const size = dem ? `${dem.cols}×${dem.rows}` : '—'
   const interval = contours ? fmtStep(contours.interval, contours.interval) : '—'

@@ -36,6 +36,8 @@ function statistics(profile: Profile): [label: string, value: string][][] {
   const extreme = ({ e, d }: ProfileSample) => `${metres(e, 1)}（距起点 ${pfDist(d)}）`
   const sign = eB >= eA ? '+' : eB < eA ? '−' : ''
   const rise = sign + metres(Math.abs(eB - eA), 1)
+  const place = `${slopeText(maxSlope)}，距起点 ${pfDist(maxSlopeAt)}`
+  const steepest = `${fmt(maxSlope * 100, 1)}%（${place}）`
   return [
     [
       ['水平距离', pfDist(dist)],
@@ -51,7 +53,7 @@ function statistics(profile: Profile): [label: string, value: string][][] {
       ['累计爬升', metres(climb)],
       ['累计下降', metres(drop)],
       ['平均坡度', slopeText(slopeAvg)],
-      ['最陡', `${slopeText(maxSlope)}（距起点 ${pfDist(maxSlopeAt)}）`],
+      ['最陡', steepest],
     ],
   ]
 }

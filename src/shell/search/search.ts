@@ -47,7 +47,7 @@ const commandRow = ({ name, from, act, tab }: Found) =>
 function goTo(lon: number, lat: number, name: string) {
   placeJump(lon, lat, name)
   if (!S.mapHidden) return
-  toast('这一页是空白页面：在左侧页面卡片上打开「交互页面」，就能看到地图上的这个地方', 5200)
+  toast('这一页是空白页面：打开左侧缩略图右下方的开关，就能看到地图上的这个地方', 5200)
 }
 
 const MOST_PLACES = 5

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../../test/ridge'
-import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { drag, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
 import { DEM } from '../../core/dem'
 import { $ } from '../../core/element'
@@ -104,7 +104,13 @@ test('a quiz marks its place, shows the right answer and counts', () => {
   const card = $('quizCard').getBoundingClientRect()
   const isBeside = mark.right < card.left || mark.left > card.right
   expect(isBeside || mark.top > card.bottom || mark.bottom < card.top).toBe(true)
+  const head = $('quizCard').querySelector('.window-head')!.getBoundingClientRect()
+  drag([
+    { x: head.x + 60, y: head.y + 15 },
+    { x: head.x + 60, y: innerHeight },
+  ])
   press($('quizBody').querySelector('.quiz-opt')!)
+  expect(isOnTop($('quizNext'))).toBe(true)
   expect($('quizBody').querySelectorAll('.right').length).toBe(1)
   expect(text('quizExp')).toMatch(/^(答对了！|正确答案是 [B-D]\.)该点 DEM 高程值为 \d+ m/)
   key('Enter')

@@ -1,7 +1,8 @@
 import { announce, on } from '../core/announce'
-import { readControls } from '../core/controls'
+import { readControl, readControls } from '../core/controls'
 import { $ } from '../core/element'
 import type { AskingPage } from '../core/landing'
+import { LAYER_UI_IDS } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
 import { type OperationLayer, operation } from '../core/operation'
@@ -139,6 +140,7 @@ function travel(from: AnyStep[], to: AnyStep[]): boolean {
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()
+  dropIdle(from)
   announce('history')
   if (isRetraced) recompute(false)
   return true
@@ -163,13 +165,37 @@ export function beginClassSteps() {
   border = { u: HIST.u.at(-1), r: HIST.r.at(-1) }
 }
 
-/** Opens the way to the steps from before the class again. Answers those that were taken in it and last. */
-export function endClassSteps(): Step[] {
+/** Steps that were taken in a class. */
+const ofClass = new WeakSet<AnyStep>()
+
+/** Whether a step was only about how things were looked at in a class: nothing of that is left. */
+function isIdle(step: AnyStep | undefined): boolean {
+  if (!step || !isLasting(step) || !ofClass.has(step) || isEdited(step)) return false
+  const { list, layers, params } = step.map
+  const isSameList = layers.length === list.length && layers.every((layer, i) => layer === list[i])
+  const own = Object.keys(params).filter((id) => !(LAYER_UI_IDS as readonly string[]).includes(id))
+  return isSameList && own.every((id) => readControl(id) === params[id])
+}
+
+const dropIdle = (steps: AnyStep[]) => {
+  while (isIdle(steps.at(-1))) steps.pop()
+}
+
+/**
+ * Opens the way to the steps from before the class again. Those of ink go; `settle` hears of each that
+ * stays, to take out how things were looked at.
+ */
+export function endClassSteps(settle: (step: Step) => void) {
   const taken = [...HIST.u.slice(firstOf('u')), ...HIST.r.slice(firstOf('r'))].filter(isLasting)
   border = {}
   HIST.u = HIST.u.filter(isLasting).slice(-HIST.max)
   HIST.r = HIST.r.filter(isLasting)
-  return taken
+  for (const step of taken) {
+    settle(step)
+    ofClass.add(step)
+  }
+  for (const steps of [HIST.u, HIST.r]) dropIdle(steps)
+  syncParamHead()
 }
 
 /** Forgets all steps, and with them the layers that were removed: another project is open. */

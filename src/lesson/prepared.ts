@@ -1,6 +1,5 @@
 import { buildBase } from '../core/base-raster'
 import { type ControlValues, readControls, withControls, writeControls } from '../core/controls'
-import { $ } from '../core/element'
 import { pickFields } from '../core/layer-fields'
 import type { PanelValues } from '../core/layer-ui'
 import { computeWhenShown, type TerrainArrival } from '../core/pipeline'
@@ -105,7 +104,7 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
 const COLOURS = ['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor']
 
 /** Brings what was computed of a layer in step with the values that have returned. */
-function recompute(layer: Layer, before: PanelValues = {}) {
+function followValues(layer: Layer, before: PanelValues = {}) {
   const now: PanelValues = layer.ui ?? {}
   const isOther = (id: string) => before[id as keyof PanelValues] !== now[id as keyof PanelValues]
   if (!layer.dem) return
@@ -129,12 +128,6 @@ function settleStep({ map }: Step, looks: Looks) {
   }
 }
 
-function returnPanels(values: ControlValues) {
-  for (const id of writeControls(Object.keys(values), values)) {
-    $(id).dispatchEvent(new Event('input', { bubbles: true }))
-  }
-}
-
 /** Brings back how the lesson was prepared: the class is over. Other pages follow when they are shown. */
 export function returnPrepared() {
   if (!prepared) return
@@ -143,9 +136,9 @@ export function returnPrepared() {
   prepared = undefined
   const panelsBefore = new Map([...looks.layers.keys()].map((layer) => [layer, layer.ui]))
   putLooks(looks)
-  for (const [layer, before] of panelsBefore) recompute(layer, before)
+  for (const [layer, before] of panelsBefore) followValues(layer, before)
   if (!isPageView(S.shown) && S.shown !== stage.shown) setView('2d')
-  returnPanels(panels)
+  writeControls(Object.keys(panels), panels)
   showAnew()
   if (!S.view3d) S.cam3d = stage.cam3d
   if (!isPageView(stage.shown) && S.shown !== stage.shown) setView(stage.shown)

@@ -198,9 +198,24 @@ export function noteCopy(layer: Layer, copy: Layer) {
 }
 
 /** Lets the terrain of a layer be computed from its values when it is shown next. */
-export function computeWhenShown(layer: Layer) {
+function computeWhenShown(layer: Layer) {
   runs.delete(layer)
   unfinished.add(layer)
+}
+
+/** What was computed of a layer's terrain. It is replaced whole, so whoever holds it may put it back. */
+export type Computed = Pick<Layer, 'work' | 'contours' | 'baseCanvas' | 'viewshed'>
+
+/**
+ * Gives a layer back what was computed with the values that it has again. Where its cells or its viewshed
+ * are others by now, it is computed anew.
+ */
+export function putComputed(layer: Layer, before?: Computed) {
+  const isSame = before?.work === layer.work && before?.viewshed === layer.viewshed
+  if (!before || !isSame) return computeWhenShown(layer)
+  runs.delete(layer)
+  Object.assign(layer, before)
+  S.dataVer++
 }
 
 /** Computes the terrain of the layers shown that wait for it. */

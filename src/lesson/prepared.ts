@@ -1,8 +1,7 @@
-import { buildBase } from '../core/base-raster'
 import { type ControlValues, readControls, withControls, writeControls } from '../core/controls'
 import { pickFields } from '../core/layer-fields'
 import type { PanelValues } from '../core/layer-ui'
-import { computeWhenShown, type TerrainArrival } from '../core/pipeline'
+import { type Computed, putComputed, type TerrainArrival } from '../core/pipeline'
 import { type Layer, S, type ViewName } from '../core/state'
 import { snapView } from '../mapview/ground'
 import { beginClassSteps, endClassSteps, type Step } from '../mapview/history'
@@ -27,6 +26,8 @@ import { LESSON, slideOf } from './state'
  */
 
 interface Prepared extends Looks {
+  /** What the layers showed. */
+  computed: Map<Layer, Computed>
   /** Values of panels that hold for the whole lesson. */
   panels: ControlValues
   /** The view and the camera of the stage. */
@@ -42,11 +43,17 @@ const panelControls = () => [
   ),
 ]
 
+const COMPUTED = ['work', 'contours', 'baseCanvas', 'viewshed'] as const
+
 /** Keeps how the lesson is prepared: a class begins. */
 export function keepPrepared() {
   lessonCaptureState()
   const panels = readControls(panelControls().map(({ id }) => id))
-  prepared = { ...takeLooks(), panels, stage: { shown: S.shown, cam3d: { ...S.cam3d } } }
+  const looks = takeLooks()
+  const computed = new Map(
+    [...looks.layers.keys()].map((layer) => [layer, pickFields(layer, COMPUTED)]),
+  )
+  prepared = { ...looks, computed, panels, stage: { shown: S.shown, cam3d: { ...S.cam3d } } }
   beginClassSteps()
 }
 
@@ -100,16 +107,21 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
   looks.set(id, { fields, ground: snapView(S.view).cells ?? null, current: layer })
 }
 
-/** Values that colour and shade a terrain. */
-const COLOURS = ['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor']
+/** Values that what is computed of a terrain depends on. */
+const COMPUTED_FROM = [
+  ...SHAPING_CONTROLS,
+  ...['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor'],
+] as (keyof PanelValues)[]
 
-/** Brings what was computed of a layer in step with the values that have returned. */
-function followValues(layer: Layer, before: PanelValues = {}) {
-  const now: PanelValues = layer.ui ?? {}
-  const isOther = (id: string) => before[id as keyof PanelValues] !== now[id as keyof PanelValues]
-  if (!layer.dem) return
-  if (SHAPING_CONTROLS.some(isOther)) computeWhenShown(layer)
-  else if (COLOURS.some(isOther)) buildBase(layer, now)
+/** Brings back how layers were looked at, and what was computed of them for that. */
+function returnLooks({ computed, ...looks }: Prepared) {
+  const values = new Map([...looks.layers.keys()].map((layer) => [layer, layer.ui]))
+  putLooks(looks)
+  for (const [layer, before] of values) {
+    const now: PanelValues = layer.ui ?? {}
+    const isOther = COMPUTED_FROM.some((id) => before && before[id] !== now[id])
+    if (layer.dem && isOther) putComputed(layer, computed.get(layer))
+  }
 }
 
 /** Takes out of an undo step how the class looked at things when it was taken. */
@@ -132,11 +144,10 @@ function settleStep({ map }: Step, looks: Looks) {
 export function returnPrepared() {
   if (!prepared) return
   lessonCaptureState()
-  const { panels, stage, ...looks } = prepared
+  const looks = prepared
+  const { panels, stage } = looks
   prepared = undefined
-  const panelsBefore = new Map([...looks.layers.keys()].map((layer) => [layer, layer.ui]))
-  putLooks(looks)
-  for (const [layer, before] of panelsBefore) followValues(layer, before)
+  returnLooks(looks)
   if (!isPageView(S.shown) && S.shown !== stage.shown) setView('2d')
   writeControls(Object.keys(panels), panels)
   showAnew()

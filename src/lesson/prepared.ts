@@ -125,13 +125,13 @@ function returnLooks({ computed, ...looks }: Prepared) {
 }
 
 /** Takes out of an undo step how the class looked at things when it was taken. */
-function settleStep({ map }: Step, looks: Looks) {
+function settleStep({ map }: Step, looks: Prepared) {
   const all = [...looks.pages.values()].flatMap((page) => [...page.values()])
   const look = all.find(({ current }) => current && map.list.includes(current))
   if (look?.fields.view) map.view = { view: look.fields.view, cells: look.ground ?? undefined }
   const isCurrent = look && look.current === map.current
   const panel = isCurrent ? panelOf(looks, look) : looks.layers.get(map.current!)?.fields.ui
-  const values: ControlValues = { ...map.params, ...panel }
+  const values: ControlValues = { ...map.params, ...looks.panels, ...panel }
   map.params = pickFields(values, Object.keys(map.params))
   for (const [layer, fields] of map.looks) {
     const kept = looks.layers.get(layer)?.fields

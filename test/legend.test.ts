@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { SYM_LIB } from '../src/cartography/symbol-library'
 import { $ } from '../src/core/element'
 import { newLayer } from '../src/core/layers'
+import { fmt, fmtInt } from '../src/core/numbers'
 import { S } from '../src/core/state'
 import { setView } from '../src/mapview/tools'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
@@ -58,6 +59,10 @@ test('the rows of the contours stay while an empty layer is current', () => {
   expect(rows()).toMatch(/计曲线.*已隐藏/)
   undo()
   expect(rows()).toBe(before)
+})
+
+test('what rounds to zero has no minus', () => {
+  expect([fmt(-0.4, 0), fmt(-0.04), fmtInt(-0.4), fmt(-1.2)]).toEqual(['0', '0.0', '0', '-1.2'])
 })
 
 test('a symbol has its colour of the map', () => {

@@ -41,14 +41,14 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
   write(pen, text, 24, y + height / 2, { ...words, baseline: 'middle' })
 }
 
-function subtitle({ dem, contours }: Layer): string {
+function subtitle({ dem, contours, sub }: Layer): string {
   if (S.view3d) {
     const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
     return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
-  const size = dem ? `${dem.cols}×${dem.rows}` : '—'
-  const interval = contours ? fmtStep(contours.interval, contours.interval) : '—'
-  return `等高距 ${interval} m · 基于 DEM（${size}）· 矢量等高线`
+  const source = `基于 DEM（${dem ? `${dem.cols}×${dem.rows}` : '—'}）`
+  if (!contours || !sub.ct) return source
+  return `等高距 ${fmtStep(contours.interval, contours.interval)} m · ${source}· 矢量等高线`
 }
 
 /** Where north lies in the picture: radians from its top, clockwise. */

@@ -39,8 +39,9 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
     const raster = layer.sub.base && layer.baseCanvas
     const over = overTerrain(layer)
     ctx.globalAlpha = clamp(layer.opacity, 0, 1) * strength
-    // The legend explains the colours above: those below would mix with them.
-    ctx.filter = over ? 'grayscale(1) contrast(.4) brightness(1.4)' : 'none'
+    // The legend explains the colours above. Heights below would mix with them; a viewshed has to.
+    const isPlain = over && !(layer.viewshed && layer.viewshedOn)
+    ctx.filter = isPlain ? 'grayscale(1) contrast(.4) brightness(1.4)' : 'none'
     if (raster) drawRaster(ctx, scale, to, raster)
     ctx.globalAlpha = 1
     ctx.filter = 'none'

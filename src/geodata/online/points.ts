@@ -40,9 +40,10 @@ function pointsOf(rows: Row[]): Points {
   const features = rows.flatMap(({ name, about, lon, lat }): Feature[] =>
     isOnGlobe(lon, lat) ? [{ kind: kindOf(about), t: 'point', name, coords: [lon!, lat!] }] : [],
   )
-  const known = rows.filter(({ lon, lat }) => lon !== undefined && lat !== undefined)
+  // Exchanged, hardly any place elsewhere lies in the country.
   const areSwapped =
-    known.length > 0 && known.every(({ lon, lat }) => !isInChina(lon, lat) && isInChina(lat, lon))
+    rows.some(({ lon, lat }) => isInChina(lat, lon)) &&
+    !rows.some(({ lon, lat }) => isInChina(lon, lat))
   return { features, leftOut: rows.length - features.length, areSwapped }
 }
 

@@ -1,4 +1,4 @@
-import { TOO_MANY_TIMES } from './contours'
+import { READABLE_LINES, TOO_MANY_TIMES } from './contours'
 import { clamp } from './numbers'
 import type { WorkGrid } from './records'
 import { soundHeights } from './sound-heights'
@@ -33,7 +33,7 @@ export function chooseInterval(work: WorkGrid): number {
   const kilometres = Math.max(1, (work.cols * work.cellSize) / 1000)
   const interval = intervalFor(Math.max(1, p99 - p1), kilometres)
   const lines = Math.max(2, (p99 - p1) / interval)
-  const isCrowded = (max - min) / interval > TOO_MANY_TIMES * lines
+  const isCrowded = (max - min) / interval > Math.min(TOO_MANY_TIMES * lines, READABLE_LINES)
   return isCrowded ? intervalFor(max - min, kilometres) : interval
 }
 

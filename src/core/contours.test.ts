@@ -18,13 +18,15 @@ function terrain(heightAt: (distance: number) => number, ...faults: number[]) {
 
 const mountain = (distance: number) => 4115 - 30 * distance
 const island = (distance: number) => Math.max(0, 800 - 90 * distance)
+/** Its lower slopes are more than a hundredth of the map. */
+const largeIsland = (distance: number) => Math.max(0, 800 - 60 * distance)
 const plain = (distance: number) => 12 + Math.sin(distance / 30)
 
 /** Interval, first and last line as the program chooses them, or by what was typed. */
 function linesOf(dem: DEM, typed: { interval?: number; base?: number; top?: number } = {}) {
   const work = buildWorkGrid(dem, 1024)
   const { interval = chooseInterval(work) } = typed
-  const contours = computeContours(work, { ...typed, interval, smooth: 0, indexEvery: 5 })!
+  const contours = computeContours(work, { ...typed, interval, smooth: 1, indexEvery: 5 })!
   const live = contours.levels.filter(({ seg }) => seg.length)
   const heavy = live.filter(({ isIndex }) => isIndex).map(({ elev }) => elev)
   for (const { elev, isIndex } of live) expect(isIndexLevel(contours, elev, 5)).toBe(isIndex)
@@ -34,13 +36,14 @@ function linesOf(dem: DEM, typed: { interval?: number; base?: number; top?: numb
 test.each([
   ['a mountain', terrain(mountain), [200, 0, 4000, 0]],
   ['the sample terrain', genTerrain('mountain'), [50, 350, 1450, 500]],
-  ['a plain', terrain(plain), [0.5, 11, 12.5, 12.5]],
-  ['an island in a flat sea', terrain(island), [50, 0, 750, 0]],
+  ['a plain', terrain(plain), [0.5, 11.5, 12.5, 12.5]],
+  ['an island in a flat sea', terrain(island), [50, 0, 700, 0]],
+  ['a larger island', terrain(largeIsland), [50, 0, 750, 0]],
 ])('the lines of %s reach from its lowest to its highest ground', (_, dem, expected) => {
   expect(linesOf(dem)).toEqual(expected)
 })
 
-test.each([[mountain], [island], [plain]])(
+test.each([[mountain], [island], [largeIsland], [plain]])(
   'a few faulty cells neither bring lines nor take them away',
   (heightAt) => {
     const sound = linesOf(terrain(heightAt))

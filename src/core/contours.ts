@@ -1,7 +1,8 @@
 import { nextRevision } from './dem'
+import { gridStats } from './grid-stats'
 import { toast } from './messages'
 import type { Contours, Grid, WorkGrid } from './records'
-import { soundHeights } from './sound-heights'
+import { type Heights, soundHeights } from './sound-heights'
 import { smoothData, type Trace, type TraceJob, trace } from './trace'
 import type { TraceReply, TraceRequest } from './trace-worker'
 import TraceWorker from './trace-worker?worker&inline'
@@ -45,16 +46,28 @@ function levelsFor([low, high]: [number, number], interval: number, params: Cont
 export const TOO_MANY_TIMES = 10
 
 /** Lines that any map may have. */
-const READABLE_LINES = 100
+export const READABLE_LINES = 100
+
+/**
+ * The lowest and the highest ground. Smoothing lowers summits: the uppermost line would then run around
+ * nothing but a faulty cell.
+ */
+function endsOf(work: WorkGrid, sound: Heights, smooth: number): [low: number, high: number] {
+  if (sound === work) return [work.min, work.max]
+  const { min, max } = gridStats(smoothData(sound.data!, work.cols, work.rows, smooth))
+  return [min, max]
+}
 
 /**
  * Levels from the lowest ground to the highest. Where nearly all ground is flat, such as the sea
  * around an island, a small interval would bring hundreds: then they keep to the middle heights.
  */
 function levelsOfTerrain(work: WorkGrid, interval: number, params: ContourParams): Plan {
-  const { min, max, p1 = min, p99 = max } = soundHeights(work)
+  const sound = soundHeights(work)
+  const { min, max, p1 = min, p99 = max } = sound
+  const [low, high] = endsOf(work, sound, params.smooth)
   // A line as high as the summit would have nothing within it.
-  const all = levelsFor([min, max - 1e-6], interval, params)
+  const all = levelsFor([low, high - 1e-6], interval, params)
   const middle = levelsFor([p1, p99], interval, params)
   const most = Math.max(READABLE_LINES, TOO_MANY_TIMES * (middle.kMax + 1))
   return all.kMax < Math.min(most, MAX_LEVELS + 1) ? all : middle

@@ -1,7 +1,8 @@
 import { gridStats } from './grid-stats'
 import type { WorkGrid } from './records'
 
-type Heights = Pick<WorkGrid, 'min' | 'max' | 'p1' | 'p99' | 'hist' | 'valid' | 'data'>
+/** Heights of a grid, and what they are reckoned from. */
+export type Heights = Pick<WorkGrid, 'min' | 'max' | 'p1' | 'p99' | 'hist' | 'valid' | 'data'>
 
 /** Cells of ground that belong together have no wider gap between their heights: an eighth of all. */
 const WIDEST_GAP = 32

@@ -1,7 +1,7 @@
 import { $ } from '../core/element'
 import { fmtStep } from '../core/numbers'
 import { type Layer, S } from '../core/state'
-import { type GroundKey, groundKey } from './ground-key'
+import { type GroundKey, keyOfMap } from './ground-key'
 import { autoMapTitle } from './map-name'
 import { FONT } from './style'
 import { viewLayer } from './view'
@@ -105,7 +105,7 @@ function drawRamp(pen: Pen, { ramp, title, marks }: GroundKey, top: number, word
 
 /** What the colours of the ground and of the analyses mean; nothing where there are none. */
 function drawLegend(pen: Pen, layer: Layer, H: number) {
-  const key = groundKey(layer)
+  const key = keyOfMap()
   const note = notes(layer)
   if (!key && !note) return
   const { left, width } = RAMP

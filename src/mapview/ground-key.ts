@@ -6,7 +6,8 @@ import { isLayerShown } from '../core/layers'
 import { fmt, readNumber } from '../core/numbers'
 import { operation } from '../core/operation'
 import type { Ramp } from '../core/schemes'
-import type { Layer } from '../core/state'
+import { type Layer, S } from '../core/state'
+import { viewLayer } from './view'
 
 /** What the colours of the ground mean. Every legend says it in these words. */
 export interface GroundKey {
@@ -41,3 +42,13 @@ export const groundKey = operation((layer: Layer): GroundKey | undefined => {
   if (!ramp || !layer.work?.data || !isGroundSeen(layer)) return undefined
   return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer) }
 })
+
+/** The colours of the terrain that the view is on, or where it has none, of the topmost that has. */
+export function keyOfMap(): GroundKey | undefined {
+  const layers = [viewLayer(), ...S.layers.slice().reverse()]
+  for (const layer of layers) {
+    const key = layer && groundKey(layer)
+    if (key) return key
+  }
+  return undefined
+}

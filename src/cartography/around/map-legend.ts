@@ -5,7 +5,7 @@ import { clamp, fmtStep, readNumber } from '../../core/numbers'
 import type { Box } from '../../core/records'
 import { rampColor } from '../../core/schemes'
 import type { Layer } from '../../core/state'
-import { type GroundKey, groundKey } from '../../mapview/ground-key'
+import { type GroundKey, keyOfMap } from '../../mapview/ground-key'
 import { markText } from '../../mapview/screen-marks'
 import { viewLayer } from '../../mapview/view'
 import { type LegendRow, legendRows } from '../legend/parts'
@@ -54,7 +54,7 @@ interface Head {
 }
 
 function headOf(layer: Layer, size: number): Head {
-  const key = groundKey(layer)
+  const key = keyOfMap()
   const below = 12 + SIZE * size
   if (key) {
     const title = mapFx().rows[key.id] || key.title

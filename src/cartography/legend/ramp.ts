@@ -1,11 +1,9 @@
 import { $, setText } from '../../core/element'
-import { groundKey } from '../../mapview/ground-key'
-import { viewLayer } from '../../mapview/view'
+import { keyOfMap } from '../../mapview/ground-key'
 
 /** What the colours of the ground mean, while it has any. */
 export function renderRamp() {
-  const layer = viewLayer()
-  const key = layer && groundKey(layer)
+  const key = keyOfMap()
   $('lfRamp').hidden = !key
   if (!key) return
   const stops = key.ramp.map(([position, color]) => `rgb(${color}) ${Math.round(position * 100)}%`)

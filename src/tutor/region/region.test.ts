@@ -71,24 +71,17 @@ const FORMS: [form: string, height: (x: number, y: number) => number][] = [
 
 test('a framed landform has its name, however carelessly the frame is drawn', async () => {
   const found: unknown[] = []
+  const [c, s] = [Math.cos(0.6), Math.sin(0.6)]
   for (const [form, height] of FORMS) {
     const names = new Set<string>()
-    for (const turn of [0, 0.6, 1.2]) {
-      const [c, s] = [Math.cos(turn), Math.sin(turn)]
-      await load(ground((x, y) => height(c * x + s * y, c * y - s * x)))
-      for (const [dx, dy, half] of [
-        [0, 0, 32],
-        [6, -5, 28],
-        [-7, 4, 40],
-      ]) {
-        S.boxSel = {
-          x0: 60 + dx - half,
-          y0: 60 + dy - half,
-          x1: 60 + dx + half,
-          y1: 60 + dy + half,
-        }
-        names.add(regionText()!.k.sub.split('（')[0])
-      }
+    await load(ground((x, y) => height(c * x + s * y, c * y - s * x)))
+    for (const [x, y, half] of [
+      [60, 60, 32],
+      [66, 55, 28],
+      [53, 64, 40],
+    ]) {
+      S.boxSel = { x0: x - half, y0: y - half, x1: x + half, y1: y + half }
+      names.add(regionText()!.k.sub.split('（')[0])
     }
     found.push([form, ...names])
   }

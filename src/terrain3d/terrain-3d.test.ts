@@ -168,6 +168,15 @@ test('light comes from where the panel says, also from 0 degrees', () => {
   enter('d3Az', '0')
   const [west0, east0] = slopes()
   expect(Math.abs(west0 - east0)).toBeLessThan(30)
+  look(0, 0.5)
+  const southWall = () => {
+    const { pen, at } = picture()
+    const [x, y] = at(100, 101)
+    return brightness([...pen.getImageData(x, y + 6, 1, 1).data])
+  }
+  const fromNorth = southWall()
+  enter('d3Az', '180')
+  expect(southWall()).toBeGreaterThan(fromNorth + 50)
   enter('d3Az', '315')
   enter('d3Contour', true)
 })

@@ -9,6 +9,7 @@ import type { MapSymbol } from '../../core/records'
 import { redraw } from '../../core/redraw'
 import { type Layer, S } from '../../core/state'
 import { pushUndo } from '../../mapview/history'
+import { showsObjects } from '../objects/map-objects'
 import { symTypeName } from '../symbol-library'
 import type { Sample } from './samples'
 
@@ -109,7 +110,7 @@ function markRow(layer: Layer): LegendRow {
       switchPart([layer], 'emk', isOff)
       return told('高程注记', isOff)
     },
-    onMap: layer === curLayer() ? 'elev' : undefined,
+    onMap: showsObjects(layer) ? 'elev' : undefined,
   }
 }
 
@@ -126,7 +127,7 @@ function symbolRow(layer: Layer, [type, symbols]: [string, MapSymbol[]]): Legend
       layer.symOff = { ...layer.symOff, [type]: isOff }
       return told(`「${type}」`, isOff)
     },
-    onMap: layer === curLayer() ? `sym:${type}` : undefined,
+    onMap: showsObjects(layer) ? `sym:${type}` : undefined,
   }
 }
 

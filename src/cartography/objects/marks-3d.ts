@@ -8,7 +8,7 @@ import { d3PointVisible, type Point } from '../../terrain3d/sight'
 import { symbolPicture } from './icon-picture'
 import { objectsOf } from './map-objects'
 import { type Region, regionColors } from './region'
-import { isNamed, isPin, PLAIN_SIZE } from './symbol'
+import { isNamed, PLAIN_SIZE, riseOf } from './symbol'
 
 const NAME = { color: '#1a2432', halo: 3.4 }
 
@@ -37,24 +37,19 @@ let spots: Spot[] = []
 
 const SIZE = { least: 18, most: 64 }
 
-/** How far above its place a pin has its top, and its visible middle, in parts of its size. */
-const PIN = { top: 0.892, middle: 0.39 }
-
-/** A pin stands with its tip on the ground; other symbols lie about their place. */
 function drawSymbol({ pen, at, view }: Overlay, symbol: MapSymbol): Spot | undefined {
   const { sym, name, x = 0, y = 0, color = '#d92b2b' } = symbol
   if (!d3PointVisible(view, x, y, 2)) return undefined
   const size = clamp(symbol.size ?? PLAIN_SIZE, SIZE.least, SIZE.most) * growth()
   const [px, py] = at(x, y)
-  const top = isPin(symbol) ? PIN.top : 0.5
+  const middle = py - riseOf(symbol, size)
   const picture = symbolPicture(sym, color)
-  if (picture) pen.drawImage(picture, px - size / 2, py - top * size, size, size)
+  if (picture) pen.drawImage(picture, px - size / 2, middle - size / 2, size, size)
   if (isNamed(symbol)) {
     const place: Point = [px + size / 2 + 6, py - 0.45 * size]
     write(pen, name, place, { ...NAME, size: 12.5 * growth(), align: 'left' })
   }
-  const middle = isPin(symbol) ? PIN.middle * size : 0
-  return { at: [px, py - middle], radius: 0.55 * size + 6, ref: symbol }
+  return { at: [px, middle], radius: 0.55 * size + 6, ref: symbol }
 }
 
 export const mapObjects3d: OverlayPainter = {

@@ -21,8 +21,7 @@ interface MapObjects {
 const NONE: MapObjects = { marks: [], regions: [], symbols: [] }
 
 /** What the legend lets be seen on a layer. */
-export function objectsOf(layer?: Layer): MapObjects {
-  if (!layer) return NONE
+export function objectsOf(layer: Layer): MapObjects {
   const { sub, symOff } = layer
   const symbols = layer.symbols.filter((symbol) => symOff?.[symTypeName(symbol)] !== false)
   return {

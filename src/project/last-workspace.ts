@@ -28,6 +28,8 @@ function cover() {
 async function bringBack({ snapshot, project }: Slot) {
   returning = { ...returning, name: snapshot.name }
   if (!homeExpanded()) cover()
+  // What nobody has begun yet has no name.
+  if (project?.isEmpty && !project.id) snapshot.name = ''
   const autosave = { ts: snapshot.ts, isWhole: true }
   await restore(snapshot, project ?? {}, { ...project?.copies, autosave })
   tellOpened()
@@ -58,7 +60,7 @@ async function keepLeftWork() {
   for (const name of await takeLeftSlots()) {
     const { snapshot, project } = (await readSlot(name))!
     const { library, file } = project?.copies ?? {}
-    const isKept = library?.isWhole || file?.isWhole
+    const isKept = library?.isWhole || file?.isWhole || project?.isEmpty
     if (!isKept) await putProject(takeApart({ ...snapshot, id: projNewId() }))
     await clearSlot(name)
   }

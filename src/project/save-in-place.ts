@@ -7,6 +7,7 @@ import { dropEnding } from './ending'
 import { getCard, putProject, putRecord } from './library-store'
 import { writeWithParts } from './part-store'
 import { projThumb, type Taken, takeWorkspace } from './snapshot'
+import { inSlotTurn } from './turns'
 import { projWriteFile } from './write-file'
 
 /** The workspace as it is saved now, and how many edits are in it. */
@@ -37,13 +38,15 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
   const library = { ts: snapshot.ts, isWhole: true }
   const project = { id: snapshot.id!, file, copies: { ...copiesOf(edits), library } }
   await needSlot()
-  await writeWithParts(parts, (store) => {
-    putRecord(store, copy)
-    putSlot(store, copy, edits, project)
+  await inSlotTurn(async () => {
+    await writeWithParts(parts, (store) => {
+      putRecord(store, copy)
+      putSlot(store, copy, edits, project)
+    })
+    await dropEnding()
+    noteWritten('library', snapshot.ts, edits)
+    noteWritten('autosave', snapshot.ts, edits)
   })
-  await dropEnding()
-  noteWritten('library', snapshot.ts, edits)
-  noteWritten('autosave', snapshot.ts, edits)
 }
 
 /** The copy lies in the project's file, too. */

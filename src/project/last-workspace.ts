@@ -6,7 +6,7 @@ import { clearSlot, readSlot, type Slot, slotParts } from './autosave-slot'
 import { openCarried } from './carried'
 import { projNewId } from './current'
 import { takeEndings } from './ending'
-import { libraryParts, putProject } from './library-store'
+import { libraryParts, nameOfCopy, putProject } from './library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './own-slot'
 import { sweepParts } from './part-store'
 import { isFilled, readProject } from './read-project'
@@ -61,7 +61,10 @@ async function keepLeftWork() {
     const { snapshot, project } = (await readSlot(name))!
     const { library, file } = project?.copies ?? {}
     const isKept = library?.isWhole || file?.isWhole || project?.isEmpty
-    if (!isKept) await putProject(takeApart({ ...snapshot, id: projNewId() }))
+    if (!isKept) {
+      const own = await nameOfCopy(snapshot.name, '关闭的窗口')
+      await putProject(takeApart({ ...snapshot, name: own, id: projNewId() }))
+    }
     await clearSlot(name)
   }
 }

@@ -102,6 +102,7 @@ function followTerrain(layer: Layer) {
 
 function flipProfile() {
   if (!S.profile) return toast('请先绘制剖面线', 2200, true)
+  pushUndo()
   const { ax, ay, bx, by } = S.profile
   S.profile = { ax: bx, ay: by, bx: ax, by: ay }
   refreshProfile()

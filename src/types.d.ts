@@ -8,4 +8,6 @@ interface Window {
   TOLVANE_API?: string
   /** Set in the edition for pupils. */
   TOLVANE_ROLE_STUDENT?: boolean
+  /** What was pressed on the home page before the program ran. */
+  __heldPress?: MouseEvent | KeyboardEvent
 }

@@ -31,6 +31,16 @@ export async function time(title: string, work: Work, most?: number, rounds = 7)
   report(title, times, most)
 }
 
+/** Tells the middle ones of some times and of others. `most` is the goal for the share of these. */
+export function reportShare(title: string, times: number[], others: number[], most: number) {
+  const [own, other] = [times, others].map(median)
+  const ratio = own / other
+  console.log(
+    `  ${title}: ${ms(own)}, peer ${ms(other)}, ratio ${ratio.toFixed(3)}   ` +
+      `goal ${most} ${verdict(ratio, most)}`,
+  )
+}
+
 /** Runs both in turn on the same data. `most` is the goal for our time as a share of the peer's. */
 export async function compare(title: string, ours: Work, peer: Work, most: number, rounds = 5) {
   await ours()
@@ -40,12 +50,7 @@ export async function compare(title: string, ours: Work, peer: Work, most: numbe
     times[0].push(await once(ours))
     times[1].push(await once(peer))
   }
-  const [own, other] = times.map(median)
-  const ratio = own / other
-  console.log(
-    `  ${title}: ${ms(own)}, peer ${ms(other)}, ratio ${ratio.toFixed(3)}   ` +
-      `goal ${most} ${verdict(ratio, most)}`,
-  )
+  reportShare(title, ...times, most)
 }
 
 /** The longest time that the page could not answer while the work ran. */

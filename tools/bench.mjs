@@ -14,7 +14,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { fileURLToPath, pathToFileURL } from 'node:url'
 import { chromium } from 'playwright'
 import { build, runnerImport } from 'vite'
 import { buildDocument } from './build.mjs'
@@ -42,24 +42,39 @@ async function bundle(file, plugins) {
   return output.find((part) => part.type === 'chunk').code
 }
 
-let program
+const folder = mkdtempSync(join(tmpdir(), 'tolvane-bench-'))
 
-/** The text of the whole program, which is built when a benchmark first asks for it. */
-function programText() {
-  program ??= (async () => {
-    const folder = mkdtempSync(join(tmpdir(), 'tolvane-bench-'))
-    await buildDocument(folder)
-    const text = readFileSync(join(folder, 'app.html'), 'utf8')
-    rmSync(folder, { recursive: true })
-    return text
-  })()
-  return program
+let building
+
+/** The file of the whole program, which is built when a benchmark first asks for it. */
+async function programFile() {
+  building ??= buildDocument(folder)
+  await building
+  return join(folder, 'app.html')
+}
+
+/** When the home page was first seen and when the program was ready, on the page's own clock. */
+function startMarks() {
+  const [seen] = performance.getEntriesByName('first-contentful-paint')
+  const [{ responseEnd, domContentLoadedEventStart: ready }] =
+    performance.getEntriesByType('navigation')
+  return seen && ready && { seen: seen.startTime - responseEnd, ready: ready - responseEnd }
+}
+
+/** Starts the program as a user does: in a process that doesn't know it yet. */
+async function startProgram(browser) {
+  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
+  await page.goto(pathToFileURL(await programFile()).href)
+  const marks = await (await page.waitForFunction(startMarks)).jsonValue()
+  await page.close()
+  return marks
 }
 
 /** What is at an address of the page. */
 async function answer(path, script) {
   if (path.endsWith('.js')) return { contentType: 'text/javascript', body: script }
-  const body = path === '/app.html' ? await programText() : '<!doctype html><body></body>'
+  const body =
+    path === '/app.html' ? readFileSync(await programFile()) : '<!doctype html><body></body>'
   return { contentType: 'text/html', body }
 }
 
@@ -88,6 +103,7 @@ async function run(browser, file, plugins) {
   })
   page.on('pageerror', (error) => console.error(error))
   await page.exposeFunction('peakMemory', () => peakMemory(browser).catch(() => null))
+  await page.exposeFunction('startProgram', () => startProgram(browser))
   await page.route(`${ADDRESS}**`, async (route) =>
     route.fulfill(await answer(new URL(route.request().url()).pathname, script)),
   )
@@ -112,4 +128,5 @@ try {
   }
 } finally {
   await browser.close()
+  rmSync(folder, { recursive: true })
 }

@@ -21,7 +21,7 @@ test('fragments are pasted in, and a double id stops the build and names itself'
 })
 
 test('a script that holds a closing tag in a text does not end early', () => {
-  const markup = assemble(source({ 'app/app.html': '<head></head><body></body>' }))
+  const markup = assemble(source({ 'app/app.html': '<head><title></title></head><body></body>' }))
   const parts = { markup, style: '', icon: '', api: '', student: true }
   const html = composeDocument({ ...parts, script: "x = '</script>$&'" })
   expect(html).toContain("x = '<\\/script>$&'")

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import type { Plugin } from 'vite'
+import { drawings } from '../src/workbench/home-drawing.ts'
 
 /** The document's markup: the skeleton with its fragments pasted in, and its body alone. */
 interface Markup {
@@ -28,7 +29,7 @@ function filesWith(id: string, files: string[]): string[] {
   return [...new Set(files)].filter((file) => readFileSync(file, 'utf8').includes(` id="${id}"`))
 }
 
-/** Pastes `<!-- include folder/part.html -->` and `<i data-icon="name"></i>` in. */
+/** Pastes `<!-- include folder/part.html -->`, `<!-- draw name -->` and `<i data-icon="name"></i>` in. */
 export function assemble(source: string): Markup {
   const files: string[] = []
   const read = (name: string): string => {
@@ -36,6 +37,7 @@ export function assemble(source: string): Markup {
     return readFileSync(join(source, name), 'utf8')
       .trim()
       .replace(/<!-- include (\S+) -->/g, (_, part) => read(part))
+      .replace(/<!-- draw (\S+) -->/g, (_, drawing) => drawings[drawing]())
       .replace(/<i data-icon="([^"]+)"><\/i>/g, (_, icon) => iconMarkup(icon))
   }
   const html = read(SKELETON)
@@ -83,7 +85,8 @@ const inline = (text: string) => text.replace(/<\/script/gi, '<\\/script')
 /**
  * One self-contained file. The markup stays as it is written, since the host reads the edition and
  * the version from it. Scripts run in this order: edition, server address, id list, the capture of
- * the untouched body, the program.
+ * the untouched body, the program. The edition stands before the title: the skeleton's own script on
+ * what is seen first asks for it.
  */
 export function composeDocument(parts: DocumentParts): string {
   const { markup, script, style, icon, api, student } = parts
@@ -99,6 +102,6 @@ export function composeDocument(parts: DocumentParts): string {
     `<script id="tolvaneProgram">${inline(script)}</script>`,
   ]
   return markup.html
-    .replace('</head>', () => `${head.filter(Boolean).join('\n')}\n</head>`)
+    .replace('<title>', () => `${head.filter(Boolean).join('\n')}\n<title>`)
     .replace('</body>', () => `${scripts.join('\n')}\n</body>`)
 }

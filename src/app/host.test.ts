@@ -135,17 +135,6 @@ test('files are stored without replacing others, and what fails is said', async 
   expect(await canceled).toEqual({ canceled: true })
 })
 
-test('a start shows nothing before the program is there', async () => {
-  const page = await computer.openPage()
-  const times = () => {
-    const [seen] = performance.getEntriesByName('first-contentful-paint')
-    const [load] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
-    return seen && { seen: seen.startTime, started: load.domContentLoadedEventStart }
-  }
-  const { seen, started } = await (await page.waitForFunction(times)).jsonValue()
-  expect(seen).toBeGreaterThan(started)
-})
-
 test('the whole window is in sight, also on a small screen', async () => {
   const page = await computer.openPage()
   const measure = () => [screenX, screenY, screenX + outerWidth, screenY + outerHeight]

@@ -5,13 +5,11 @@ const TOP_ROWS = '.hm-head, #pptTabs, .pt-tabs'
 
 /**
  * Binds the buttons of the frameless desktop window. A browser has its own, and so has a host that
- * offers no window control.
+ * offers no window control. The document's head shows them, before the program runs.
  */
 export function startWindowButtons() {
   const host = window.Tolvane
   if (!host?.isDesktop || typeof host.winControl !== 'function') return
-  const { classList } = document.body
-  classList.add('is-desktop')
   document.addEventListener('click', (event) => {
     const button = (event.target as Element).closest<HTMLElement>('.mb-win [data-win]')
     if (button) host.winControl(button.dataset.win as 'min' | 'max' | 'close')
@@ -20,5 +18,5 @@ export function startWindowButtons() {
     const target = event.target as Element
     if (target.matches(TOP_ROWS)) host.winControl('max')
   })
-  host.onWinState?.((isMaximized) => classList.toggle('win-max', isMaximized))
+  host.onWinState?.((isMaximized) => document.body.classList.toggle('win-max', isMaximized))
 }

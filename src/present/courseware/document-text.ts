@@ -10,10 +10,10 @@ declare global {
 
 const quoted = (value: string) => value.replaceAll('&', '&amp;').replaceAll('"', '&quot;')
 
-/** The start of the document. What classes say of this window stays behind. */
+/** The start of the document. What classes say of this window stays behind; a lesson needs no home page. */
 function startTag({ attributes }: Element): string {
   const kept = [...attributes].filter(({ name }) => name !== 'class')
-  return `<html${kept.map(({ name, value }) => ` ${name}="${quoted(value)}"`).join('')}>`
+  return `<html class="no-home"${kept.map(({ name, value }) => ` ${name}="${quoted(value)}"`).join('')}>`
 }
 
 function headMarkup(title: string): string {

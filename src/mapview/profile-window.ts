@@ -3,6 +3,7 @@ import { on } from '../core/announce'
 import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
 import { tip, toast } from '../core/messages'
+import { isInClass } from '../core/mode'
 import { type Layer, S } from '../core/state'
 import { type FloatingWindow, floatingWindow } from '../core/windows'
 import { draw2d, request2d } from './frame'
@@ -94,6 +95,13 @@ function followLayer() {
   updateProfilePanel()
 }
 
+/** In class the chart comes with its page, also when it was closed while that was prepared. */
+function followClass() {
+  if (!isInClass()) return
+  followed = undefined
+  followLayer()
+}
+
 /** New terrain under a line gives another profile. */
 function followTerrain(layer: Layer) {
   layer.profileResult = undefined
@@ -173,5 +181,6 @@ export function startProfileWindow() {
   chart.addEventListener('pointerleave', () => pointAt())
   on('layers', followLayer)
   on('history', followLayer)
+  on('mode', followClass)
   on('terrain', followTerrain)
 }

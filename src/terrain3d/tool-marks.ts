@@ -39,7 +39,7 @@ function drawLine({ pen, at }: Overlay, line: Segment, look: Stroke, letters = [
   })
 }
 
-/** What the tools have marked on the current layer, lowest first. */
+/** What is marked on the current layer, lowest first. */
 const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']>) => void> = {
   'box selection'({ pen, at }, { boxSel }) {
     if (!boxSel) return
@@ -75,12 +75,17 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     if (losPending) drawLine(overlay, losPending, { color: TOOL_BLUE, width: 2.2, dash: [7, 5] })
   },
 
-  'profile line'(overlay, { profile, profilePend, pfHover }) {
-    const line = profilePend ?? profile
-    if (!line) return
-    const { pen, at } = overlay
-    const dash = profilePend && [6, 4]
-    drawLine(overlay, line, { color: PF_MAIN, width: 2.4, dash }, ['A', 'B'])
+  'profile line'(overlay, { profile, profilePend }) {
+    if (!profile || profilePend) return
+    drawLine(overlay, profile, { color: PF_MAIN, width: 2.4 }, ['A', 'B'])
+  },
+
+  'profile line being drawn'(overlay, { profilePend }) {
+    if (!profilePend) return
+    drawLine(overlay, profilePend, { color: PF_MAIN, width: 2.4, dash: [6, 4] }, ['A', 'B'])
+  },
+
+  'place in the profile'({ pen, at }, { pfHover }) {
     if (!pfHover) return
     const hovered = at(pfHover.x, pfHover.y)
     disc(pen, hovered, 5, 'transparent', { color: PF_MAIN, width: 2 })
@@ -97,9 +102,12 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
   },
 }
 
+/** What was found out stays with the page: pictures have it, too. */
+const FINDINGS = ['observer', 'line of sight', 'profile line']
+
 export const toolMarks3d: OverlayPainter[] = Object.entries(MARKS).map(([name, draw]) => ({
   name,
-  isTool: true,
+  isTool: !FINDINGS.includes(name),
   paint(overlay) {
     if (overlay.live) draw(overlay, overlay.live)
   },

@@ -2,7 +2,9 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { fmtDMS, netStep } from '../src/cartography/around/graticule'
 import { barLength } from '../src/cartography/around/scale-bar'
 import { SYM_LIB } from '../src/cartography/symbol-library'
+import { runCommand } from '../src/core/commands'
 import { cropToSelection } from '../src/core/crop'
+import { DEM, M_PER_DEG } from '../src/core/dem'
 import { $ } from '../src/core/element'
 import { S } from '../src/core/state'
 import { addSlide, lessonApply } from '../src/lesson/pages'
@@ -59,12 +61,40 @@ test('coordinates, net and scale bar have round numbers', () => {
     [-0.25, true, '0°15′W'],
   ]
   for (const [value, isLon, text] of texts) expect(fmtDMS(value, isLon)).toBe(text)
-  expect([0.3, 0.004, 40].map(netStep)).toEqual([0.05, 0.001, 5])
+  expect([0.3, 0.004, 40, 360].map(netStep)).toEqual([0.05, 0.001, 5, 30])
   expect([barLength(10, 1, 960), barLength(10, 3, 960), barLength(0.001, 1, 960)]).toEqual([
     1000,
     2000,
     undefined,
   ])
+})
+
+test('of two terrains far apart the map shows the current one, and all when asked to', async () => {
+  const far = ridge('新疆')
+  Object.assign(far, { xll: 85, xur: 85.2 })
+  await load(far)
+  const width = () => demToScreen(201, 0)[0] - demToScreen(0, 0)[0]
+  press(viewButton('2d'))
+  press(viewButton('map'))
+  const fitted = width()
+  expect(fitted).toBeGreaterThan(0.6 * $('cv2d').clientWidth)
+  runCommand('fitAll')
+  expect(width()).toBeLessThan(20)
+  runCommand('fitCur')
+  expect(width()).toBeCloseTo(fitted)
+})
+
+test('a map of the world has its net from edge to edge, with names that can be read', async () => {
+  const heights = Float32Array.from({ length: 72 * 36 }, (_, n) => n % 72)
+  const globe = { xll: -180, yll: -90, xur: 180, yur: 90, cellSize: 5 * M_PER_DEG }
+  await load(new DEM(72, 36, heights, { name: '世界.tif', inDegrees: true, ...globe }))
+  enter('mapGridNet', true)
+  const page = $('aroundMap')
+  const names = [...page.querySelectorAll('text')].map(({ textContent }) => textContent!)
+  expect(names).toContain('世界 等高线地形图')
+  expect(names).toContain('180°0′W\u200290°0′N')
+  const parallels = [90, 60, 30].flatMap((lat) => [`${lat}°0′N`, `${lat}°0′S`])
+  expect(names).toEqual(expect.arrayContaining([...parallels, '0°0′N', '90°0′W', '150°0′E']))
 })
 
 test('nothing on the sheet lies on another thing or off the page', () => {

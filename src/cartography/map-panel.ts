@@ -5,8 +5,9 @@ import { toast } from '../core/messages'
 import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { fitMapFrame } from '../mapview/fits'
+import { autoMapTitle } from '../mapview/map-name'
 import { drawAround, editSheetInSeries } from './around/draw'
-import { autoMapTitle, carryTitle, setMapTitleUser, typedTitle } from './around/settings'
+import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 
 /** Shows the title of the map that is current now. */
 function syncTitle() {

@@ -33,7 +33,7 @@ function place([cols, rows, west, east, south, north]: number[]) {
     xur: east + stepX / 2,
     yur: north + stepY / 2,
   }
-  if (!isInDegrees(extent, stepX)) return { cellSize: stepX }
+  if (!isInDegrees(extent, stepX, stepY)) return { cellSize: stepX }
   return { ...extent, cellSize: stepY * M_PER_DEG, inDegrees: true }
 }
 

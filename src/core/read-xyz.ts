@@ -90,7 +90,7 @@ export async function parseXYZ(text: Blob, name: string, reading: Reading): Prom
     data[j * cols + i] = z[n] === NODATA || z[n] < TOO_LOW ? Number.NaN : z[n]
   }
   const extent = { xll: across.first, yll: down.first, xur: across.last, yur: down.last }
-  const placed = isInDegrees(extent, dx)
+  const placed = isInDegrees(extent, dx, dy)
     ? { ...extent, cellSize: dy * M_PER_DEG, inDegrees: true }
     : { cellSize: Math.min(dx, dy) }
   const about = { nodata: NODATA, name: name || 'XYZ Grid', source: 'XYZ 点集' }

@@ -1,6 +1,7 @@
 import './chart.css'
 import { clearEl, mk } from '../core/element'
-import { fmtInt } from '../core/numbers'
+import { clamp, fmtStep } from '../core/numbers'
+import { multiples, roundStep } from '../core/round-steps'
 
 /** A chart of heights over a distance: its drawing and where its plot stands in it, in pixels. */
 export interface Chart {
@@ -25,28 +26,6 @@ export interface ChartFrame {
   heights: [low: number, high: number]
 }
 
-/** Empties a drawing and gives it the axes of a chart. */
-export function openChart(drawing: SVGSVGElement, frame: ChartFrame): Chart {
-  const { margins, distances, heights } = frame
-  clearEl(drawing)
-  drawing.classList.add('chart')
-  drawing.setAttribute('viewBox', `0 0 ${frame.width} ${frame.height}`)
-  const { left, top } = margins
-  const width = Math.max(10, frame.width - left - margins.right)
-  const height = Math.max(10, frame.height - top - margins.bottom)
-  const across = width / (distances[1] - distances[0] || 1)
-  const up = height / (heights[1] - heights[0] || 1)
-  return {
-    drawing,
-    left,
-    top,
-    width,
-    height,
-    x: (distance) => left + (distance - distances[0]) * across,
-    y: (elevation) => top + (heights[1] - elevation) * up,
-  }
-}
-
 export function chartText(
   host: Element,
   text: string,
@@ -59,15 +38,62 @@ export function chartText(
   return element
 }
 
-/** Five lines across the plot, each with its height. */
-export function drawHeightLines({ drawing, left, top, width, height }: Chart, heights: number[]) {
-  const [low, high] = heights
-  for (let i = 0; i <= 4; i++) {
-    const y = top + (height * i) / 4
+/** Pixels that the lines of an axis keep apart at least, so that their figures have room. */
+const ROOM = { height: 18, distance: 72 }
+
+const stepFor = ([from, to]: number[], pixels: number, room: number) =>
+  roundStep(to - from || 1, clamp(pixels / room, 1, 8))
+
+/** Lines across the plot at round heights, each with its height. */
+function drawHeights({ drawing, left, width, height, y: place }: Chart, heights: number[]) {
+  const step = stepFor(heights, height, ROOM.height)
+  for (const elevation of multiples(heights[0], heights[1], step)) {
+    const y = place(elevation)
     mk('line', { x1: left, x2: left + width, y1: y, y2: y, class: 'grid' }, drawing)
-    const label = fmtInt(high - ((high - low) * i) / 4)
-    chartText(drawing, label, { x: left - 6, y: y + 3.5, anchor: 'end' })
+    chartText(drawing, fmtStep(elevation, step), { x: left - 6, y: y + 3.5, anchor: 'end' })
   }
+}
+
+/** Lines up the plot at round distances, each with its distance: on long lines in kilometres. */
+function drawDistances(
+  { drawing, left, top, width, height, x: place }: Chart,
+  distances: number[],
+) {
+  const step = stepFor(distances, width, ROOM.distance)
+  const [unit, name] = distances[1] > 2000 && step >= 100 ? [1000, 'km'] : [1, 'm']
+  for (const distance of multiples(distances[0], distances[1], step)) {
+    const x = place(distance)
+    mk('line', { x1: x, x2: x, y1: top, y2: top + height, class: 'grid' }, drawing)
+    const text = `${fmtStep(distance / unit, step / unit)} ${name}`
+    const right = left + width + 12
+    const at = x + 24 > right ? ({ x: right, anchor: 'end' } as const) : { x }
+    chartText(drawing, text, { ...at, y: top + height + 12 })
+  }
+}
+
+/** Empties a drawing and gives it the axes of a chart, with round figures. */
+export function openChart(drawing: SVGSVGElement, frame: ChartFrame): Chart {
+  const { margins, distances, heights } = frame
+  clearEl(drawing)
+  drawing.classList.add('chart')
+  drawing.setAttribute('viewBox', `0 0 ${frame.width} ${frame.height}`)
+  const { left, top } = margins
+  const width = Math.max(10, frame.width - left - margins.right)
+  const height = Math.max(10, frame.height - top - margins.bottom)
+  const across = width / (distances[1] - distances[0] || 1)
+  const up = height / (heights[1] - heights[0] || 1)
+  const chart: Chart = {
+    drawing,
+    left,
+    top,
+    width,
+    height,
+    x: (distance) => left + (distance - distances[0]) * across,
+    y: (elevation) => top + (heights[1] - elevation) * up,
+  }
+  drawHeights(chart, heights)
+  drawDistances(chart, distances)
+  return chart
 }
 
 interface Sample {

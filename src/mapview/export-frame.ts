@@ -3,6 +3,7 @@ import { $ } from '../core/element'
 import { fmtInt, fmtStep } from '../core/numbers'
 import { knownScheme, schemeStops } from '../core/schemes'
 import { type Layer, S } from '../core/state'
+import { autoMapTitle } from './map-name'
 import { FONT } from './style'
 import { viewLayer } from './view'
 
@@ -122,8 +123,7 @@ export function drawExportFrame(pen: Pen, W: number, H: number) {
   pen.strokeStyle = '#2b3440'
   pen.lineWidth = 1.2
   pen.strokeRect(6, 6, W - 12, H - 12)
-  const title = `${layer.dem?.name ?? 'DEM'} 等高线地形图`
-  writeTitle(pen, title, 14, 30, { size: 15, weight: 600, color: '#1a2432' })
+  writeTitle(pen, autoMapTitle(), 14, 30, { size: 15, weight: 600, color: '#1a2432' })
   writeTitle(pen, subtitle(layer), 48, 22, { size: 10.5, color: '#4a5768' })
   drawNorth(pen, W)
   // The 3D view has a legend of its own at that place.

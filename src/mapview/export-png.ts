@@ -9,6 +9,7 @@ import { yieldFrame } from '../core/timing'
 import { basemapImages } from './basemap'
 import { drawExportFrame } from './export-frame'
 import { draw2d } from './frame'
+import { terrainName } from './map-name'
 import { drawRasters } from './rasters'
 import { copyVectors, drawVectors } from './vector-picture'
 import { viewLayer } from './view'
@@ -97,7 +98,8 @@ function fileName(): string {
   const now = new Date()
   const date = [now.getFullYear(), now.getMonth() + 1, now.getDate()]
   const day = date.map((part) => String(part).padStart(2, '0')).join('-')
-  return `${viewLayer()?.dem?.name ?? '地形图'}_等高线图_${day}.png`
+  const name = terrainName(viewLayer()?.dem?.name ?? '地形图')
+  return `${name}_${S.view3d ? '三维地形图' : '等高线图'}_${day}.png`
 }
 
 async function savePicture(canvas: HTMLCanvasElement, name: string) {

@@ -1,7 +1,7 @@
 import { geoLayerCount } from '../core/affine'
 import { isTicked, readControl } from '../core/controls'
 import { featureExtent } from '../core/features'
-import { curLayer, isLayerShown } from '../core/layers'
+import { isLayerShown } from '../core/layers'
 import { clamp, readNumber } from '../core/numbers'
 import type { TerrainArrival } from '../core/pipeline'
 import type { Box } from '../core/records'
@@ -9,17 +9,6 @@ import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { growth } from './contour-labels'
 import { lonLatToView, scaleLimits, stageSize, viewAffine, viewLayer } from './view'
-
-/** Fits the terrain of the current layer into the stage, or while that has none what is shown. */
-export function fitView() {
-  if (S.mapMode) return void fitMapFrame()
-  const work = viewLayer()?.work
-  if (!work || !(work.cols > 0) || !(work.rows > 0)) return
-  const [W, H] = stageSize().map((side) => side || 800)
-  const k = clamp(0.9 * Math.min(W / work.cols, H / work.rows), ...scaleLimits())
-  S.view = { ...S.view, x: work.cols / 2, y: work.rows / 2, k, w: W }
-  redraw()
-}
 
 /** Room around the map of the cartography view, in pixels of a plain page. */
 const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
@@ -65,38 +54,67 @@ export function shownExtent(): Box | null {
   return extent.x1 >= extent.x0 ? extent : null
 }
 
+/** Shares of the stage that the ground fills at most. */
+const SHARE = { one: 0.9, all: 0.92 }
+
+/** Pixels between the ground and the inner frame of the cartography view. */
+const GAP = 12
+
+/** The room for the ground: within the frame of the cartography view, else a share of the stage. */
+function roomFor(share: number, W: number, H: number): Box {
+  if (!S.mapMode) {
+    const [left, top] = [W, H].map((side) => (side * (1 - share)) / 2)
+    return { x0: left, y0: top, x1: W - left, y1: H - top }
+  }
+  const { x0, y0, x1, y1 } = mapInnerBox(W, H)
+  return { x0: x0 + GAP, y0: y0 + GAP, x1: x1 - GAP, y1: y1 - GAP }
+}
+
 /** Layers far apart may be seen together at a lower scale than the wheel reaches. */
 const allLimits = (): [number, number] => (viewLayer() ? [0.0015, 200] : scaleLimits())
 
-/** Shows all visible layers of the page together. */
-export function fitAllLayers() {
-  if (S.mapMode) return void fitMapFrame()
-  const [W, H] = stageSize()
-  const extent = shownExtent()
-  const width = extent ? extent.x1 - extent.x0 : 0
-  const height = extent ? extent.y1 - extent.y0 : 0
-  if (!extent || !(width > 0 && height > 0 && W && H)) return fitView()
-  S.view = {
-    ...S.view,
-    x: (extent.x0 + extent.x1) / 2,
-    y: (extent.y0 + extent.y1) / 2,
-    k: clamp(0.92 * Math.min(W / width, H / height), ...allLimits()),
-    w: W,
-  }
+/** Shows ground as large as the room allows, in its middle. A mere point has no size to go by. */
+function show(ground: Box | null, share: number) {
+  const [W, H] = stageSize().map((side) => side || 800)
+  const width = ground ? ground.x1 - ground.x0 : 0
+  const height = ground ? ground.y1 - ground.y0 : 0
+  if (!ground || !(width > 0 || height > 0)) return
+  const { x0, y0, x1, y1 } = roomFor(share, W, H)
+  const k = clamp(Math.min((x1 - x0) / width, (y1 - y0) / height), ...allLimits())
+  const x = (ground.x0 + ground.x1) / 2 + (W - x0 - x1) / 2 / k
+  const y = (ground.y0 + ground.y1) / 2 + (H - y0 - y1) / 2 / k
+  S.view = { ...S.view, x, y, k, w: W }
+}
+
+/** The terrain of the current layer, or while that has none what is shown. */
+function currentExtent(): Box | null {
+  const work = viewLayer()?.work
+  return work ? { x0: 0, y0: 0, x1: work.cols, y1: work.rows } : shownExtent()
+}
+
+/** Shows the current layer whole. */
+export function fitView() {
+  show(currentExtent(), SHARE.one)
   redraw()
 }
 
-/** New terrain is shown with its neighbours unless it gets smaller than this share by that. */
+/** Shows all visible layers of the page together. */
+export function fitAllLayers() {
+  show(shownExtent() ?? currentExtent(), SHARE.all)
+  redraw()
+}
+
+/** Terrain is shown with its neighbours unless it gets smaller than this share by that. */
 const LEAST_SHARE = 1 / 3
 
 function isSeenAmongAll(): boolean {
-  const extent = shownExtent()
-  const work = viewLayer()?.work
-  if (!extent || !work) return false
+  const layer = viewLayer()
+  const all = shownExtent()
+  if (!all || !layer || !isLayerShown(layer)) return true
   const [W, H] = stageSize()
   const scale = (width: number, height: number) => Math.min(W / width, H / height)
-  const { x0, y0, x1, y1 } = extent
-  return scale(x1 - x0, y1 - y0) > LEAST_SHARE * scale(work.cols, work.rows)
+  const own = scale(layer.work.cols, layer.work.rows)
+  return scale(all.x1 - all.x0, all.y1 - all.y0) > LEAST_SHARE * own
 }
 
 /**
@@ -110,29 +128,12 @@ export function showTerrain(layer: Layer, { fit, isNew }: TerrainArrival) {
   else fitView()
 }
 
-/** Space around the content, in pixels. */
-const GAP = { frame: 12, page: 32 }
-
 /**
- * Fits what the page shows into the page, in the cartography view into its inner frame. A page without
- * terrain keeps its view.
+ * Fits a page into the stage, or into the frame of the cartography view: all that it shows, or the
+ * current terrain alone where that would hardly be seen. A page without any ground keeps its view.
  */
-export function fitMapFrame(options: { silent?: boolean } = {}): boolean {
-  const [W, H] = stageSize()
-  if (!curLayer() || !W || !H) return false
-  const extent = shownExtent()
-  if (extent) {
-    const box = S.mapMode ? mapInnerBox(W, H) : { x0: 0, y0: 0, x1: W, y1: H }
-    const gap = S.mapMode ? GAP.frame : GAP.page
-    const width = Math.max(1e-6, extent.x1 - extent.x0)
-    const height = Math.max(1e-6, extent.y1 - extent.y0)
-    const across = (box.x1 - box.x0 - 2 * gap) / width
-    const down = (box.y1 - box.y0 - 2 * gap) / height
-    const k = clamp(Math.min(across, down), ...scaleLimits())
-    const x = (extent.x0 + extent.x1) / 2 + (W - box.x0 - box.x1) / 2 / k
-    const y = (extent.y0 + extent.y1) / 2 + (H - box.y0 - box.y1) / 2 / k
-    S.view = { ...S.view, x, y, k, w: W }
-  }
+export function fitMapFrame(options: { silent?: boolean } = {}) {
+  if (isSeenAmongAll()) show(shownExtent(), SHARE.all)
+  else show(currentExtent(), SHARE.one)
   if (!options.silent) redraw()
-  return true
 }

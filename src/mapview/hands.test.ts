@@ -103,8 +103,10 @@ test('the profile tells the way over the ridge', () => {
   expect($('pfSub').textContent).toBe('A 100 m → B 300 m · 5.00 km')
   drag([cell(100, 50), cell(100, 80), cell(100, 110)])
   expect($('pfStats').textContent).toContain('起点 100.0 m终点 — m高差 — m')
+  const hasHandles = () => !!$('gScreen').querySelector('circle[data-ui]')
+  expect(hasHandles()).toBe(true)
   key('Escape')
-  expect([$('pfPanel').offsetWidth, S.tool]).toEqual([0, 'pan'])
+  expect([$('pfPanel').offsetWidth, S.tool, hasHandles()]).toEqual([0, 'pan', false])
 })
 
 test('the hand moves the map, the wheel zooms about the pointer and sideways does nothing', () => {

@@ -2,15 +2,7 @@ import { $, mk } from '../core/element'
 import { clamp, fmtInt } from '../core/numbers'
 import type { Profile, ProfileSample } from '../core/records'
 import { S } from '../core/state'
-import {
-  type Chart,
-  type ChartFrame,
-  chartText,
-  drawGround,
-  drawHeightLines,
-  heightRange,
-  openChart,
-} from './chart'
+import { type Chart, type ChartFrame, chartText, drawGround, heightRange, openChart } from './chart'
 import { PF_MAIN, pfDist } from './profile'
 
 const MARGINS = { left: 52, right: 16, top: 14, bottom: 26 }
@@ -62,22 +54,6 @@ function shownHeights(profile: Profile): [low: number, high: number] {
   const middle = (low + high) / 2
   const half = Math.max(((high - low) / 2) * 1.1, 0.5) / Math.max(0.1, S.pfYExag)
   return [middle - half, middle + half]
-}
-
-/** Five lines up the plot, each with its distance. */
-export function drawDistanceLines(
-  { drawing, left, top, width, height }: Chart,
-  distances: number[],
-  textOf = pfDist,
-) {
-  const [from, to] = distances
-  for (let i = 0; i <= 4; i++) {
-    const x = left + (width * i) / 4
-    mk('line', { x1: x, x2: x, y1: top, y2: top + height, class: 'grid' }, drawing)
-    const label = textOf(from + ((to - from) * i) / 4)
-    const anchor = i === 4 ? 'end' : 'middle'
-    chartText(drawing, label, { x: i === 4 ? x + 12 : x, y: top + height + 12, anchor })
-  }
 }
 
 /** Marks the highest or the lowest place of the line. */
@@ -133,8 +109,6 @@ export function drawPfChart() {
   const distances: ChartFrame['distances'] = [S.pfX0 * profile.dist, S.pfX1 * profile.dist]
   const heights = shownHeights(profile)
   const chart = openChart(drawing, { width, height, margins: MARGINS, distances, heights })
-  drawHeightLines(chart, heights)
-  drawDistanceLines(chart, distances)
   const plot = plotGroup(chart)
   const last = profile.pts.length - 1
   const from = Math.max(0, Math.floor(S.pfX0 * last) - 2)

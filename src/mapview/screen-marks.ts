@@ -1,5 +1,7 @@
 import { mk } from '../core/element'
 import type { Cell, Segment } from '../core/records'
+import { onStage } from '../core/sheet'
+import { type Layer, S, type Tool } from '../core/state'
 import { PF_MAIN } from './profile'
 import type { ScreenPainter } from './screen-layer'
 import { BLOCKED, CLEAR, FONT, halo, TOOL_BLUE } from './style'
@@ -52,16 +54,27 @@ function casedLine(group: SVGGElement, { ax, ay, bx, by }: Segment, color: strin
   mk('path', { ...line, stroke: color, ...look }, group)
 }
 
-/** The ends of a line, which can be dragged. */
-function handles(group: SVGGElement, { ax, ay, bx, by }: Segment, color: string, ink = color) {
+/** Whether a tool is at hand that may change the layer. */
+const holds = (tool: Tool, layer?: Layer) => onStage() && S.tool === tool && !layer?.locked
+
+/** The ends of a line. While its tool can drag them they are handles, which pictures leave out. */
+function drawEnds(
+  group: SVGGElement,
+  { ax, ay, bx, by }: Segment,
+  { color, ink = color, isHeld }: { color: string; ink?: string; isHeld: boolean },
+) {
   const ends: [string, number, number][] = [
     ['A', ax, ay],
     ['B', bx, by],
   ]
+  const handle = { fill: '#fff', stroke: color, 'stroke-width': 2.2, 'data-ui': 1 }
   for (const [letter, x, y] of ends) {
     const at = demToScreen(x, y)
-    disc(group, at, 6.5, { fill: '#fff', stroke: color, 'stroke-width': 2.2 })
-    disc(group, at, 2.1, { fill: color })
+    disc(group, at, 3.6, { fill: color, stroke: '#fff', 'stroke-width': 1.2 })
+    if (isHeld) {
+      disc(group, at, 6.5, handle)
+      disc(group, at, 2.1, { fill: color, 'data-ui': 1 })
+    }
     markText(group, at[0] + 10, at[1] - 9, letter, ink)
   }
 }
@@ -103,7 +116,7 @@ export const sightMark: ScreenPainter = {
       disc(group, at, 6, { fill: 'rgba(255,255,255,.9)', stroke: BLOCKED, 'stroke-width': 2 })
       cross(group, at, 8, { stroke: BLOCKED, 'stroke-width': 1.4 })
     }
-    handles(group, line, color)
+    drawEnds(group, line, { color, isHeld: holds('los', live) })
   },
 }
 
@@ -145,6 +158,7 @@ export const profileMark: ScreenPainter = {
     const dash: Look = live?.profilePend ? { 'stroke-dasharray': '6 4' } : {}
     casedLine(group, line, PF_MAIN, { 'stroke-width': 2.4, ...dash })
     if (live?.pfHover) hoverMark(group, live.pfHover)
-    handles(group, line, PF_MAIN, '#5b21b6')
+    const isHeld = holds('profile', live)
+    drawEnds(group, line, { color: PF_MAIN, ink: '#5b21b6', isHeld })
   },
 }

@@ -7,7 +7,7 @@ import type { LineOfSight, SightLine, WorkGrid } from '../core/records'
 import { computeLOS } from '../core/sight-line'
 import type { Layer } from '../core/state'
 import { type FloatingWindow, floatingWindow } from '../core/windows'
-import { type Chart, chartText, drawGround, drawHeightLines, heightRange, openChart } from './chart'
+import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
 import { BLOCKED, CLEAR, TOOL_BLUE } from './style'
 import { endTools } from './tools'
 
@@ -31,12 +31,11 @@ function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst }: LineOfSig
   }
   const ends = { x1: chart.x(0), y1: chart.y(zA), x2: chart.x(dist), y2: chart.y(zB) }
   mk('line', { ...ends, stroke, 'stroke-width': 1.8, 'stroke-dasharray': '6 4' }, drawing)
-  const ring = { fill: '#fff', 'stroke-width': 2 }
-  mk('circle', { cx: ends.x1, cy: ends.y1, r: 4, stroke: TOOL_BLUE, ...ring }, drawing)
-  mk('circle', { cx: ends.x2, cy: ends.y2, r: 4, stroke: TOOL_BLUE, ...ring }, drawing)
+  mk('circle', { cx: ends.x1, cy: ends.y1, r: 3.2, fill: TOOL_BLUE }, drawing)
+  mk('circle', { cx: ends.x2, cy: ends.y2, r: 3.2, fill: TOOL_BLUE }, drawing)
   if (!worst) return
-  const place = { cx: chart.x(worst.d), cy: chart.y(worst.e) }
-  mk('circle', { ...place, r: 4.5, stroke: BLOCKED, ...ring, fill: 'none' }, drawing)
+  const ring = { r: 4.5, fill: 'none', stroke: BLOCKED, 'stroke-width': 2 }
+  mk('circle', { cx: chart.x(worst.d), cy: chart.y(worst.e), ...ring }, drawing)
 }
 
 /** Draws the ground between the two points and the line between their eyes. */
@@ -46,15 +45,14 @@ function drawLosProfile(sight: LineOfSight) {
   const chart = openChart(drawing, {
     width: drawing.clientWidth,
     height: drawing.clientHeight,
-    margins: { left: 46, right: 12, top: 8, bottom: 20 },
+    margins: { left: 46, right: 12, top: 8, bottom: 28 },
     distances: [0, sight.dist || 1],
     heights,
   })
-  drawHeightLines(chart, heights)
   drawGround(drawing, chart, sight.pts, 'sight')
   drawSightLine(chart, sight)
   const { left, top, width, height } = chart
-  chartText(drawing, '水平距离 (m)', { x: left + width / 2, y: top + height + 14 })
+  chartText(drawing, '水平距离', { x: left + width / 2, y: top + height + 25 })
   const side = chartText(drawing, '高程 (m)', { x: 0, y: 0 })
   side.setAttribute('transform', `translate(10 ${top + height / 2}) rotate(-90)`)
 }

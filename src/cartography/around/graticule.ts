@@ -1,6 +1,8 @@
 import { isTicked } from '../../core/controls'
 import { mk } from '../../core/element'
+import { clamp } from '../../core/numbers'
 import type { Box } from '../../core/records'
+import { multiples } from '../../core/round-steps'
 import { growth } from '../../mapview/contour-labels'
 import { markText } from '../../mapview/screen-marks'
 import { demToScreen, lonLatToView, screenToDem, viewLayer, viewToLonLat } from '../../mapview/view'
@@ -17,17 +19,10 @@ export function fmtDMS(value: number, isLon: boolean): string {
   return `${d}°${m}′${s ? `${s}″` : ''}${letter}`
 }
 
-const STEPS = [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5]
+const STEPS = [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 30]
 
 /** Degrees between two lines of the net, for a map that is so many degrees wide. */
 export const netStep = (width: number) => STEPS.findLast((step) => step <= width / 5) ?? STEPS[0]
-
-/** The multiples of a step between two values. */
-function multiples(low: number, high: number, step: number): number[] {
-  const first = Math.ceil(low / step - 1e-9)
-  const count = Math.min(40, Math.floor(high / step + 1e-9) - first + 1)
-  return Array.from({ length: Math.max(0, count) }, (_, i) => (first + i) * step)
-}
 
 /** A place on the globe in pixels of a plain page. */
 function toPage(lon: number, lat: number): [x: number, y: number] {
@@ -43,13 +38,19 @@ interface Corners {
   south: number
 }
 
-/** What the frame around the map cuts out of the globe. Nothing for terrain without a place there. */
+/**
+ * What the frame around the map shows of the globe, beyond which a map of the world leaves room.
+ * Nothing for terrain without a place there.
+ */
 function cornersOf({ x0, y0, x1, y1 }: Box): Corners | undefined {
   if (!viewLayer()?.work.geo) return undefined
-  const at = (x: number, y: number) => viewToLonLat(...screenToDem(x * growth(), y * growth()))!
+  const at = (x: number, y: number) => {
+    const [lon, lat] = viewToLonLat(...screenToDem(x * growth(), y * growth()))!
+    return [clamp(lon, -180, 180), clamp(lat, -90, 90)]
+  }
   const [west, north] = at(x0, y0)
   const [east, south] = at(x1, y1)
-  return { west, north, east, south }
+  return east > west && north > south ? { west, north, east, south } : undefined
 }
 
 const LINE = { stroke: 'rgba(43,52,64,.4)', 'stroke-width': 0.8, 'stroke-dasharray': '3 4' }
@@ -61,6 +62,7 @@ function drawNet(group: SVGGElement, box: Box, corners: Corners, left: number) {
   const { x0, y0, x1, y1 } = box
   const { west, north, east, south } = corners
   const step = netStep(east - west)
+  const letters = { size: SIZE, weight: 400, edge: 0 }
   for (const lon of multiples(west, east, step)) {
     const [x] = toPage(lon, north)
     mk('path', { d: `M${x} ${y0}V${y1}`, ...LINE }, group)
@@ -68,14 +70,16 @@ function drawNet(group: SVGGElement, box: Box, corners: Corners, left: number) {
     const text = fmtDMS(lon, true)
     const half = widthOf(text, SIZE) / 2
     if (x - half < free || x + half > x1) continue
-    markText(group, x, y0 - 4, text, INK, { size: SIZE, weight: 400, edge: 0, anchor: 'middle' })
+    markText(group, x, y0 - 4, text, INK, { ...letters, anchor: 'middle' })
     free = x + half + 8
   }
+  let above = y1 + SIZE
   for (const lat of multiples(south, north, step)) {
     const [, y] = toPage(west, lat)
     mk('path', { d: `M${x0} ${y}H${x1}`, ...LINE }, group)
     mk('path', { d: `M${x0} ${y}h5M${x1} ${y}h-5`, ...TICK }, group)
-    const letters = { size: SIZE, weight: 400, edge: 0 }
+    if (y > above) continue
+    above = y - SIZE
     const text = fmtDMS(lat, false)
     markText(group, x0 - 4, y + 4, text, INK, { ...letters, anchor: 'end' })
     markText(group, x1 + 4, y + 4, text, INK, { ...letters, anchor: 'start' })
@@ -93,9 +97,9 @@ export function drawGraticule(group: SVGGElement, box: Box) {
   const letters = { size: SIZE, weight: 600, edge: 0 }
   const first = `${fmtDMS(west, true)}\u2002${fmtDMS(north, false)}`
   const last = `${fmtDMS(east, true)}\u2002${fmtDMS(south, false)}`
-  markText(group, box.x0, box.y0 - 4, first, INK, letters)
-  markText(group, box.x1, box.y1 + SIZE + 4, last, INK, { ...letters, anchor: 'end' })
-  if (isTicked('mapGridNet')) {
-    drawNet(group, box, corners, box.x0 + widthOf(first, SIZE, 600) + 8)
-  }
+  const [left] = toPage(west, north)
+  const [right] = toPage(east, south)
+  markText(group, left, box.y0 - 4, first, INK, letters)
+  markText(group, right, box.y1 + SIZE + 4, last, INK, { ...letters, anchor: 'end' })
+  if (isTicked('mapGridNet')) drawNet(group, box, corners, left + widthOf(first, SIZE, 600) + 8)
 }

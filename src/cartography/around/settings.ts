@@ -4,6 +4,7 @@ import { clamp } from '../../core/numbers'
 import type { MapFx } from '../../core/records'
 import { user } from '../../core/server'
 import { type Layer, S } from '../../core/state'
+import { autoMapTitle } from '../../mapview/map-name'
 import type { HistoryPart } from '../../mapview/undo-map'
 import { viewLayer } from '../../mapview/view'
 
@@ -62,8 +63,6 @@ export const sheetPart: HistoryPart = {
 
 /** A factor of a size, which old or damaged projects may lack. */
 export const factor = (value: number) => clamp(value || 1, 0.5, 3)
-
-export const autoMapTitle = () => `${viewLayer()?.dem?.name ?? 'DEM'} 等高线地形图`
 
 export const typedTitle = () => mapFx().titles[mapTitleKey()] ?? ''
 

@@ -13,9 +13,9 @@ import { CN_ATLAS } from './base-data'
 const $ = (selector: string) => document.querySelector<HTMLElement>(selector)!
 const topic = (name: string) => press($(`[data-topic=${name}]`))
 
-function tickNames() {
+function tickNames(on = true) {
   const tick = $('#asLayers .as-group:last-child label:last-child input') as HTMLInputElement
-  if (!tick.checked) tick.click()
+  if (tick.checked !== on) tick.click()
 }
 
 /** All that is written on the map, with its place on the screen. */
@@ -78,6 +78,41 @@ test.each([
     await page.viewport(1366, 768)
   },
 )
+
+test('after the relief map the population map names all provinces and ten cities with their people', () => {
+  const shown = () => writing().map(({ text }) => text)
+  const cities = CN_ATLAS.cities.flatMap(({ n, v }) => [n, `${v} 万`])
+  Object.assign(tolAtlas.state().st, { name: true, _nameTouched: false })
+  topic('relief')
+  expect(shown()).not.toContain('安徽')
+  topic('pop')
+  expect(shown()).toEqual(expect.arrayContaining(['安徽', '台湾', ...cities]))
+  tickNames(false)
+  topic('relief')
+  topic('pop')
+  expect(shown()).not.toContain('安徽')
+  expect(shown()).toEqual(expect.arrayContaining(cities))
+  expect(clashes()).toEqual([])
+  tickNames()
+})
+
+test('the scale is that of the screen, also after it has changed', async () => {
+  const told = () =>
+    Number(
+      $('#asZoom')
+        .textContent!.match(/1 : ([\d,]+) 万/)![1]
+        .replace(',', ''),
+    )
+  const real = () => {
+    const country = $(`#atlasSvg [d='${CN_ATLAS.outline}']`) as unknown as SVGPathElement
+    const metres = (1000 * country.getBBox().width) / 1e4
+    return metres / ((country.getBoundingClientRect().width / 96) * 0.0254)
+  }
+  expect(Math.abs(told() / real() - 1)).toBeLessThan(0.05)
+  await page.viewport(1920, 1080)
+  await expect.poll(() => Math.abs(told() / real() - 1)).toBeLessThan(0.05)
+  await page.viewport(1366, 768)
+})
 
 test('all districts of Chongqing bear their names, and the province is there before them', async () => {
   const loaded = tolAtlas.drill('重庆市')

@@ -6,7 +6,19 @@ import type { Point } from './rings'
 /** x, y, width and height in kilometres. */
 export type Box4 = [x: number, y: number, width: number, height: number]
 
-export const MUNICIPALITIES = ['北京市', '上海市', '天津市', '重庆市']
+const PART_WORDS: Record<string, string> = {
+  北京市: '区',
+  上海市: '区',
+  天津市: '区',
+  重庆市: '区',
+  海南省: '市县',
+  台湾省: '县市',
+  香港特别行政区: '区',
+  澳门特别行政区: '堂区',
+}
+
+/** What the parts of a province are called. */
+export const partWord = (province: string) => PART_WORDS[province] ?? '地级市'
 
 export const provinceOf = (name: string) => CN_ATLAS.provinces.find(({ n }) => n === name)
 

@@ -1,7 +1,7 @@
 import { $, setText } from '../../core/element'
 import { type Area, boundaryRings, cnFetchAreas } from '../../core/online-areas'
 import { type AtlasProvince, type AtlasSubArea, CN_ATLAS } from './base-data'
-import { MUNICIPALITIES, provBox, provinceOf } from './country'
+import { partWord, provBox, provinceOf } from './country'
 import { paint } from './paint'
 import { albers } from './projection'
 import { labelPoint, ringPath } from './rings'
@@ -54,11 +54,11 @@ async function loadCities(province: AtlasProvince) {
   if (request !== cityReq || V.drilled !== province.n) return
   CN_ATLAS.sub = areas
   paint()
-  const word = MUNICIPALITIES.includes(province.n) ? '区' : '地级市'
+  const word = partWord(province.n)
   note(
     areas
       ? `已加载「${province.n}」${areas.length} 个${word} · 双击空白处返回`
-      : `已放大到「${province.n}」。地级市边界需要联网加载，当前不可用。`,
+      : `已放大到「${province.n}」。${word}边界需要联网加载，当前不可用。`,
   )
 }
 
@@ -71,6 +71,6 @@ export async function drill(name: string) {
   CN_ATLAS.sub = drillCache.get(province.ad)
   applyView()
   paint()
-  note(`已下钻到「${name}」，正在加载该省地级市边界…`)
+  note(`已下钻到「${name}」，正在加载${partWord(name)}边界…`)
   await loadCities(province)
 }

@@ -1,7 +1,7 @@
 import { $, h, setText } from '../../core/element'
 import { BANDS, type Band, CBANDS } from './bands'
 import { CN_ATLAS, CN_ELEV, CN_PREC } from './base-data'
-import { MUNICIPALITIES } from './country'
+import { partWord } from './country'
 import { popOf } from './populations'
 import { hasLayer, ST, type Topic, V } from './state'
 
@@ -19,11 +19,12 @@ const lineRow = (style: string, label: string) =>
 const hasPopulation = () => !!CN_ATLAS.sub?.some(({ n }) => popOf(V.drilled, n))
 
 function drilledLegend(): HTMLElement[] {
-  if (hasPopulation()) return [head('市辖区常住人口（万人）'), ...CBANDS.map(bandRow)]
+  const word = partWord(V.drilled)
+  if (hasPopulation()) return [head('常住人口（万人）'), ...CBANDS.map(bandRow)]
   return [
-    head('该省市级人口待接入'),
-    hint('当前只显示地级市边界与名称。'),
-    hint('市级人口需逐市从统计年鉴整理，不编造数值。'),
+    head(`各${word}人口待接入`),
+    hint(`当前只显示${word}边界与名称。`),
+    hint('人口需逐个从统计年鉴整理，不编造数值。'),
   ]
 }
 
@@ -58,16 +59,17 @@ export function renderLegend() {
 
 const TITLES: Record<Topic, [title: string, below: string]> = {
   pop: ['中国 · 常住人口', '2020 年第七次全国人口普查'],
-  climate: ['中国 · 年降水量', '年等降水量线（mm）· 中国气候区划分界'],
+  climate: ['中国 · 年降水量', '年等降水量线（mm）· 干湿地区分界'],
   relief: ['中国 · 地形地势', '三级阶梯 · 主要地形单元'],
 }
 
 function drilledTitle(): [string, string] {
-  const isCity = MUNICIPALITIES.includes(V.drilled)
-  const census = `2020 年第七次全国人口普查 · ${isCity ? '各区' : '各市'}常住人口`
+  const word = partWord(V.drilled)
   return [
-    `${V.drilled} · ${isCity ? '各区' : '地级市'}`,
-    hasPopulation() ? census : '市级人口数据待接入，当前只显示市界',
+    `${V.drilled} · 各${word}`,
+    hasPopulation()
+      ? `2020 年第七次全国人口普查 · 各${word}常住人口`
+      : `人口数据待接入，当前只显示${word}边界`,
   ]
 }
 

@@ -135,8 +135,9 @@ function paintCountry(pen: Pen, raster?: BandRaster) {
   }
   path(pen, CN_ATLAS.outline, 1.5, { stroke: '#41556d' })
   const taken = fixedBoxes(pen.px)
-  const cities = hasLayer('city') ? placeCities(pen.px, taken) : []
-  const names = hasLayer('name') ? placeProvinces(hasLayer('popOn'), pen.px, taken) : []
+  const cities = hasLayer('city') ? placeCities(hasLayer('name'), pen.px, taken) : []
+  const withPeople = hasLayer('popOn') || hasLayer('city')
+  const names = hasLayer('name') ? placeProvinces(withPeople, pen.px, taken) : []
   if (hasLayer('step')) paintSteps(pen)
   if (hasLayer('units')) paintUnits(pen, taken)
   if (hasLayer('iso')) paintIsohyets(pen)

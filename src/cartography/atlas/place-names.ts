@@ -94,14 +94,17 @@ function placeCity(city: City, px: number, taken: Box[]): PlacedCity {
   return { city, ...found }
 }
 
-/** Places for the cities' names. Adds their boxes, and those of the dots, to those taken. */
-export function placeCities(px: number, taken: Box[]): PlacedCity[] {
+/**
+ * Places for the cities' names. Adds their boxes, and those of the dots, to those taken. The
+ * municipalities are left out where the provinces have their names.
+ */
+export function placeCities(withProvinces: boolean, px: number, taken: Box[]): PlacedCity[] {
   for (const city of CN_ATLAS.cities) {
     const size = (2 * cityRadius(city) + 2) * px
     taken.push(boxAt([city.x, city.y], size, size))
   }
   return CN_ATLAS.cities
-    .filter((city) => !isMunicipality(city))
+    .filter((city) => !withProvinces || !isMunicipality(city))
     .map((city) => placeCity(city, px, taken))
 }
 

@@ -5,7 +5,7 @@ import { provinceOf } from './country'
 import { drill, resetView } from './drill'
 import { paintZoomed } from './paint'
 import { V } from './state'
-import { panBy, zoomAt } from './view-box'
+import { applyView, panBy, zoomAt } from './view-box'
 
 /** The province under the pointer, by its area or its name. */
 const provinceAt = ({ target }: Event) => (target as SVGElement).dataset.p
@@ -85,7 +85,11 @@ function showTip(event: PointerEvent) {
 export function startMap() {
   $('asZoomIn').addEventListener('click', () => zoom(BUTTON_STEP))
   $('asZoomOut').addEventListener('click', () => zoom(1 / BUTTON_STEP))
-  new ResizeObserver(paintZoomed).observe($('atlasMap'))
+  const follow = () => {
+    applyView()
+    paintZoomed()
+  }
+  new ResizeObserver(follow).observe($('atlasMap'))
   const svg = $('atlasSvg')
   svg.addEventListener('pointerdown', startDrag)
   svg.addEventListener('wheel', turnWheel, { passive: false })

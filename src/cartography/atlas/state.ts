@@ -72,7 +72,7 @@ export function chooseTopic(topic: Topic) {
   for (const other of TOPICS) ST.topicOn[other] = other === topic
   if (topic === 'climate' && !ST._bandTouched) ST.band = ST.iso = true
   // The terrain units take the room of the names.
-  if (topic === 'relief' && !ST._nameTouched) ST.name = false
+  if (!ST._nameTouched) ST.name = topic !== 'relief'
 }
 
 export function tickLayer(key: LayerKey, on: boolean) {

@@ -1,5 +1,5 @@
 import { $, setAttr, setText } from '../../core/element'
-import { clamp } from '../../core/numbers'
+import { clamp, fmtInt } from '../../core/numbers'
 import type { Box4 } from './country'
 import { V } from './state'
 
@@ -27,11 +27,21 @@ export function designPixel(): number {
   return clamp(READABLE / screenScale(V.cur!), part, 1.35 * part)
 }
 
+/** Pixels in a metre of a screen, as browsers reckon them: 96 to the inch. */
+const PIXELS_PER_METRE = 96 / 0.0254
+
+/** What a metre on screen stands for, in 万 metres: two figures are as true as a screen is. */
+function scaleInWords(view: Box4): string {
+  const metres = (1000 / screenScale(view)) * PIXELS_PER_METRE
+  return `1 : ${fmtInt(Number((metres / 1e4).toPrecision(2)))} 万`
+}
+
+/** Shows the part of the map that is chosen, with its scale. */
 export function applyView() {
   if (!V.cur) return
   setAttr($('atlasSvg'), 'viewBox', V.cur.map((value) => value.toFixed(1)).join(' '))
   const [scale] = $('asZoom').children
-  setText(scale, `1 : ${Math.round(V.cur[2] / 8)} 万`)
+  setText(scale, scaleInWords(V.cur))
 }
 
 /** Widens a box to the shape of the map on screen. */

@@ -60,7 +60,7 @@ export function readPlacement(tags: Directory, width: number, height: number): P
   const xll = tie[3] - (tie[0] + inset) * stepX
   const yur = tie[4] + (tie[1] + inset) * stepY
   const edges = { xll, yur, xur: xll + width * stepX, yll: yur - height * stepY }
-  if (isInDegrees(edges, stepX)) {
+  if (isInDegrees(edges, stepX, stepY)) {
     return { cellSize: stepY * M_PER_DEG, extent: edges, epsg, inDegrees: true }
   }
   return unproject(edges, height, epsg) ?? { cellSize: stepX, epsg }

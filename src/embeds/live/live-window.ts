@@ -7,6 +7,7 @@ import { boxOf } from '../../lesson/deco-box'
 import { decoRedraw } from '../../lesson/deco-layer'
 import { fittedWidth } from '../../lesson/page-map'
 import { LESSON, type PageState } from '../../lesson/state'
+import { terrainName } from '../../mapview/map-name'
 import { mapContent } from '../inner/map-content'
 import { enterWindow, isEntered } from '../windows/entered'
 import type { Content } from '../windows/windows'
@@ -35,8 +36,9 @@ export const kindOfBox = ({ kind }: LiveBox) => (kind === '3d' ? '3d' : '2d')
 
 function tagOf(box: LiveBox): string {
   const dem = curLayer()?.dem
-  if (kindOfBox(box) === '3d') return dem ? `三维地形 · ${dem.name || 'DEM'}` : '三维地形'
-  return dem ? `DEM 图 · ${dem.name || '地形'}` : '底图'
+  const name = dem && terrainName(dem.name)
+  if (kindOfBox(box) === '3d') return name ? `三维地形 · ${name}` : '三维地形'
+  return name ? `DEM 图 · ${name}` : '底图'
 }
 
 export function liveWindow(first: LiveBox): Content<LiveBox> {

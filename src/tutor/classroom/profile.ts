@@ -10,10 +10,9 @@ import { fmt, inMetres } from '../../core/numbers'
 import type { Cell, Profile, ProfileSample } from '../../core/records'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
-import { chartText, drawGround, drawHeightLines, openChart } from '../../mapview/chart'
+import { chartText, drawGround, openChart } from '../../mapview/chart'
 import { pointOf } from '../../mapview/pointer'
 import { computeProfile, profileGrid } from '../../mapview/profile'
-import { drawDistanceLines } from '../../mapview/profile-chart'
 import { setView } from '../../mapview/tools'
 
 let panel: FloatingWindow | undefined
@@ -24,16 +23,14 @@ let asked: { start?: Cell; forget: () => void } | undefined
 const SIZE = { width: 560, height: 220, margins: { left: 52, right: 16, top: 16, bottom: 36 } }
 
 /** Metres up to 2 km, then kilometres. */
-const distanceText = (length: number, digits: number) => (metres: number) =>
-  length > 2000 ? `${(metres / 1000).toFixed(digits)} km` : `${Math.round(metres)} m`
+const lengthText = (metres: number) =>
+  metres > 2000 ? `${(metres / 1000).toFixed(2)} km` : `${Math.round(metres)} m`
 
 function drawChart({ eMin, eMax }: Profile, known: ProfileSample[], length: number) {
   const pad = 0.08 * (eMax - eMin) || 10
   const heights: [number, number] = [eMin - pad, eMax + pad]
   const drawing = $('profChart') as unknown as SVGSVGElement
   const chart = openChart(drawing, { ...SIZE, distances: [0, length], heights })
-  drawHeightLines(chart, heights)
-  drawDistanceLines(chart, [0, length], distanceText(length, 1))
   drawGround(drawing, chart, known, 'between')
   chartText(drawing, '高程 (m)', { x: 4, y: 10, anchor: 'start' })
   chartText(drawing, '距离', { x: chart.left + chart.width / 2, y: SIZE.height - 6 })
@@ -46,7 +43,7 @@ function show(profile: Profile) {
   drawChart(profile, profile.pts.slice(0, profile.pts.indexOf(known.at(-1)!) + 1), length)
   const slope = length ? (Math.atan((eMax - eMin) / length) * 180) / Math.PI : 0
   renderFacts('profFacts', [
-    ['全长', distanceText(length, 2)(length)],
+    ['全长', lengthText(length)],
     ['最高', inMetres(eMax)],
     ['最低', inMetres(eMin)],
     ['爬升', inMetres(climb)],

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { drag, enter, key, openWorkbench, press } from '../../test/workbench'
+import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { SYM_LIB, symDrawing, symGet, symRebuildIndex } from '../cartography/symbol-library'
 import { importSymbolLib } from '../cartography/symbol-library-import'
 import { DEM } from '../core/dem'
@@ -50,9 +50,10 @@ test('a saved workspace comes back whole, and saving it again gives the same', a
   addText('黄土高原')
   key('o')
   press(cell(50, 50))
+  await expect.poll(() => S.viewshed).toBeDefined()
+  await idle()
   key('k')
   drag([cell(60, 20), cell(150, 70)])
-  await expect.poll(() => S.viewshed && S.los).toBeDefined()
   const seen = [S.viewshed!.vis, S.los, S.losLine]
   addSlide()
   enter('ctInterval', '20')

@@ -100,7 +100,7 @@ const ofLayer = {
   srcCRS:           ['own',              no,       'copied', no,      no],
   fLabels:          ['own',              'edited', 'copied', no,      no],
   kindOn:           [flags,              'look',   'copied', no,      no],
-  itemOn:           [switches,           no,       'copied', no,      no],
+  itemOn:           [switches,           'look',   'copied', no,      no],
   featClip:         [flag,               'look',   'copied', no,      no],
 } satisfies Record<Exclude<keyof Layer, keyof LayerContent>, Row>
 

@@ -94,10 +94,12 @@ import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { pageComes } from './lesson/picture-pages'
+import { prepareTerrain } from './lesson/prepared'
 import { clearObjectSel, selectObjects } from './lesson/selection'
 import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
+import { showTerrainPage } from './lesson/terrain-page'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
@@ -240,7 +242,7 @@ openDataWindow.extend(() => showDataWindow, withBorderLists)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
-setDEM.extend(selectNothingBefore)
+setDEM.extend(selectNothingBefore, showTerrainPage)
 beforeCut.extend(() => () => pushUndo())
 actOn.extend(onItsPage, withArrivals)
 setLayerValue.extend(withItsPage)
@@ -343,8 +345,8 @@ screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
 
-/** What follows when a layer has new terrain. The last one draws it. */
-terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
+/** What follows when a layer has new terrain. A class keeps with its page where that is shown. */
+terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain, prepareTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
 hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))

@@ -23,14 +23,16 @@ function chooseBasemap() {
   style.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-function syncBasemap() {
-  $<HTMLSelectElement>('mapBase').value = String(readControl('bmStyle'))
-}
-
+/** Shows the basemap as the panel says. */
 function fadeBasemap() {
   const percent = Number($<HTMLInputElement>('mapBaseOp').value)
   $('bmLayer').style.opacity = String(percent / 100)
   setText($('mapBaseOpV'), `${percent}%`)
+}
+
+function syncBasemap() {
+  $<HTMLSelectElement>('mapBase').value = String(readControl('bmStyle'))
+  fadeBasemap()
 }
 
 function fitSheet() {

@@ -37,6 +37,8 @@ type Row = [
   place: 'cells' | No,
   /** It goes with any `cut` of the terrain, or only when `other` terrain takes its place. */
   goes: 'cut' | 'other' | No,
+  /** How a layer is looked at `returns` when a class ends. It is replaced whole, never changed in place. */
+  afterClass?: 'returns',
 ]
 
 /** Fields that belong to the terrain of the layer. `S` has those of the current one. */
@@ -81,12 +83,12 @@ const ofLayer = {
   id:               ['own',              no,       no,       no,      no],
   name:             [name,               'look',   'copied', no,      no],
   page:             [whole,              'look',   'copied', no,      no],
-  visible:          [flag,               'look',   'copied', no,      no],
-  opacity:          [number,             'look',   'copied', no,      no],
+  visible:          [flag,               'look',   'copied', no,      no, 'returns'],
+  opacity:          [number,             'look',   'copied', no,      no, 'returns'],
   locked:           [flag,               'look',   'copied', no,      no],
   expanded:         [flag,               no,       'copied', no,      no],
-  sub:              [flags,              'look',   'copied', no,      no],
-  ui:               [controls,           no,       'copied', no,      no],
+  sub:              [flags,              'look',   'copied', no,      no, 'returns'],
+  ui:               [controls,           no,       'copied', no,      no, 'returns'],
   align:            [offset,             no,       'copied', 'cells', 'other'],
   pinToId:          [number,             no,       'copied', no,      no],
 
@@ -99,9 +101,9 @@ const ofLayer = {
   feat:             ['own',              no,       'shared', no,      no],
   srcCRS:           ['own',              no,       'copied', no,      no],
   fLabels:          ['own',              'edited', 'copied', no,      no],
-  kindOn:           [flags,              'look',   'copied', no,      no],
-  itemOn:           [switches,           'look',   'copied', no,      no],
-  featClip:         [flag,               'look',   'copied', no,      no],
+  kindOn:           [flags,              'look',   'copied', no,      no, 'returns'],
+  itemOn:           [switches,           'look',   'copied', no,      no, 'returns'],
+  featClip:         [flag,               'look',   'copied', no,      no, 'returns'],
 } satisfies Record<Exclude<keyof Layer, keyof LayerContent>, Row>
 
 type Table = typeof ofTerrain & typeof ofLayer

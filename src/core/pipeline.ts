@@ -55,7 +55,10 @@ const runs = new WeakMap<Layer, TerrainRun>()
 /** Whether terrain of these layers, without them of the map shown, is still being computed. */
 export const isComputing = (layers = S.layers) => layers.some((layer) => runs.has(layer))
 
-/** Copies of layers whose terrain was being computed: they have none yet, or the old one. */
+/**
+ * Layers that have no terrain yet, or one of other values: copies of those whose terrain was being
+ * computed, and what a class has left.
+ */
 const unfinished = new WeakSet<Layer>()
 
 /** A run that was overtaken hands its wish to fit the view on. */
@@ -192,8 +195,29 @@ export function noteCopy(layer: Layer, copy: Layer) {
   if (runs.has(layer) || unfinished.has(layer)) unfinished.add(copy)
 }
 
-/** Computes the terrain of layers that were copied while that was being computed. */
-export function finishCopies() {
+/** Lets the terrain of a layer be computed from its values when it is shown next. */
+function computeWhenShown(layer: Layer) {
+  runs.delete(layer)
+  unfinished.add(layer)
+}
+
+/** What was computed of a layer's terrain. It is replaced whole, so whoever holds it may put it back. */
+export type Computed = Pick<Layer, 'work' | 'contours' | 'baseCanvas' | 'viewshed'>
+
+/**
+ * Gives a layer back what was computed with the values that it has again. Where its cells or its viewshed
+ * are others by now, it is computed anew.
+ */
+export function putComputed(layer: Layer, before?: Computed) {
+  const isSame = before?.work === layer.work && before?.viewshed === layer.viewshed
+  if (!before || !isSame) return computeWhenShown(layer)
+  runs.delete(layer)
+  Object.assign(layer, before)
+  S.dataVer++
+}
+
+/** Computes the terrain of the layers shown that wait for it. */
+export function finishTerrain() {
   for (const layer of S.layers) {
     if (unfinished.delete(layer) && !runs.has(layer)) computeAndDraw(layer, false)
   }

@@ -2,7 +2,7 @@ import { announce } from '../core/announce'
 import { readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
-import { finishCopies, isComputing, recompute } from '../core/pipeline'
+import { finishTerrain, isComputing, recompute } from '../core/pipeline'
 import type { View } from '../core/records'
 import { S, type ViewName } from '../core/state'
 import { chinaViewObj } from '../mapview/basemap'
@@ -135,9 +135,16 @@ export function applyPageState(page: PageState) {
     announce('layers')
     putView3d(page)
     if (isStale) recompute(false)
-    finishCopies()
+    finishTerrain()
   } else if (S.shown === 'atlas') putView3d(page)
   applySlideBg()
+}
+
+/** Shows the page on the stage as its record says, however it was looked at. */
+export function showAnew() {
+  const page = shown
+  shown = undefined
+  if (page) applyPageState(page)
 }
 
 /** Shows layers that belong to no page, as in the map workspace of a project without a lesson. */

@@ -1,7 +1,7 @@
 import { on } from '../core/announce'
 import type { DEM } from '../core/dem'
 import { type Layer, S } from '../core/state'
-import { HIST, type Step } from './history'
+import { HIST, lastingSteps, type Step } from './history'
 import { historyParts } from './undo-map'
 
 /** So many bytes of terrain may be there for undo steps alone. */
@@ -28,7 +28,7 @@ const inUse = () =>
 function dropHeavySteps() {
   const used = new Set(inUse())
   const weight = () => {
-    const held = new Set([...HIST.u, ...HIST.r].flatMap(heldBy))
+    const held = new Set(lastingSteps().flatMap(heldBy))
     return [...held].reduce((sum, data) => sum + (used.has(data) ? 0 : data.byteLength), 0)
   }
   while (HIST.u.length > 1 && weight() > MOST) HIST.u.shift()

@@ -1,7 +1,8 @@
 import { announce, on } from '../core/announce'
-import { readControls } from '../core/controls'
+import { readControl, readControls } from '../core/controls'
 import { $ } from '../core/element'
 import type { AskingPage } from '../core/landing'
+import { LAYER_UI_IDS } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
 import { type OperationLayer, operation } from '../core/operation'
@@ -34,8 +35,29 @@ export interface Step {
   map: MapSnapshot
 }
 
+/** A step that goes when the class ends, such as a stroke of ink. It answers the way back. */
+export interface PassingStep {
+  goBack(): PassingStep
+}
+
+type AnyStep = Step | PassingStep
+
 /** Undo and redo steps, newest last. */
-export const HIST = { u: [] as Step[], r: [] as Step[], max: 50 }
+export const HIST = { u: [] as AnyStep[], r: [] as AnyStep[], max: 50 }
+
+const isLasting = (step: AnyStep): step is Step => 'map' in step
+
+/** All steps that edited map or lesson. */
+export const lastingSteps = (): Step[] => [...HIST.u, ...HIST.r].filter(isLasting)
+
+/** The newest steps from before the class: while it lasts, nobody gets to them. */
+let border: { u?: AnyStep; r?: AnyStep } = {}
+
+/** Where the steps begin that can be taken now. */
+const firstOf = (list: 'u' | 'r') => HIST[list].indexOf(border[list]!) + 1
+
+export const canUndo = () => HIST.u.length > firstOf('u')
+export const canRedo = () => HIST.r.length > firstOf('r')
 
 /** Layers that come in the same task as a step are part of that edit. A series or a drag brings none. */
 let stepIsFresh = false
@@ -50,12 +72,24 @@ export function stepNow(other?: Layer, map = snapMap()): Step {
 /** Whether anything was edited since. */
 export const isEdited = ({ content, map }: Step) => content.some(isOther) || isMapEdited(map)
 
+function add(step: AnyStep) {
+  HIST.u.push(step)
+  // A class full of ink leaves the steps of the preparation alone.
+  if (HIST.u.length - firstOf('u') > HIST.max) HIST.u.splice(firstOf('u'), 1)
+}
+
 /** Adds a step to the list. Edits call `pushUndo`, or `editInSeries`. */
 export function record(step: Step) {
-  HIST.u.push(step)
-  if (HIST.u.length > HIST.max) HIST.u.shift()
+  add(step)
   HIST.r.length = 0
   announce('history')
+}
+
+/** Adds a step that is no edit of the lesson. */
+export function recordPassing(step: PassingStep) {
+  add(step)
+  HIST.r.length = firstOf('r')
+  announce('class tool')
 }
 
 /**
@@ -94,9 +128,14 @@ export function afterEditableChange(layer?: Layer) {
 }
 
 /** Goes one step back in one list and leaves the way back in the other. */
-function travel(from: Step[], to: Step[]): boolean {
+function travel(from: AnyStep[], to: AnyStep[]): boolean {
   const step = from.pop()
   if (!step) return false
+  if (!isLasting(step)) {
+    to.push(step.goBack())
+    announce('class tool')
+    return true
+  }
   const isElsewhere = visitStep(step.map)
   to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
   const changed = putMap(step.map, isElsewhere)
@@ -111,6 +150,7 @@ function travel(from: Step[], to: Step[]): boolean {
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()
+  dropIdle(from)
   announce('history')
   if (isRetraced) recompute(false)
   return true
@@ -118,17 +158,55 @@ function travel(from: Step[], to: Step[]): boolean {
 
 /** True when there was a step. */
 export const undoStep = operation((): boolean => {
-  const done = travel(HIST.u, HIST.r)
+  const done = canUndo() && travel(HIST.u, HIST.r)
   toast(done ? '已撤销' : '没有可撤销的操作', done ? 1200 : 1500)
   return done
 })
 
 /** True when there was a step. */
 export const redoStep = operation((): boolean => {
-  const done = travel(HIST.r, HIST.u)
+  const done = canRedo() && travel(HIST.r, HIST.u)
   toast(done ? '已恢复' : '没有可重做的操作', done ? 1200 : 1500)
   return done
 })
+
+/** From here on only what is done in the class can be undone. */
+export function beginClassSteps() {
+  border = { u: HIST.u.at(-1), r: HIST.r.at(-1) }
+}
+
+/** Steps that were taken in a class. */
+const ofClass = new WeakSet<AnyStep>()
+
+/** Whether a step was only about how things were looked at in a class: nothing of that is left. */
+function isIdle(step: AnyStep | undefined): boolean {
+  if (!step || !isLasting(step) || !ofClass.has(step) || isEdited(step)) return false
+  const { list, layers, params } = step.map
+  const isSameList = layers.length === list.length && layers.every((layer, i) => layer === list[i])
+  const own = Object.keys(params).filter((id) => !(LAYER_UI_IDS as readonly string[]).includes(id))
+  return isSameList && own.every((id) => readControl(id) === params[id])
+}
+
+const dropIdle = (steps: AnyStep[]) => {
+  while (isIdle(steps.at(-1))) steps.pop()
+}
+
+/**
+ * Opens the way to the steps from before the class again. Those of ink go; `settle` hears of each that
+ * stays, to take out how things were looked at.
+ */
+export function endClassSteps(settle: (step: Step) => void) {
+  const taken = [...HIST.u.slice(firstOf('u')), ...HIST.r.slice(firstOf('r'))].filter(isLasting)
+  border = {}
+  HIST.u = HIST.u.filter(isLasting).slice(-HIST.max)
+  HIST.r = HIST.r.filter(isLasting)
+  for (const step of taken) {
+    settle(step)
+    ofClass.add(step)
+  }
+  for (const steps of [HIST.u, HIST.r]) dropIdle(steps)
+  syncParamHead()
+}
 
 /** Forgets all steps, and with them the layers that were removed: another project is open. */
 export function clearHistory() {
@@ -151,7 +229,7 @@ function keepArrivals() {
     if (seen.get(layer) === terrain) continue
     seen.set(layer, terrain)
     if (stepIsFresh) continue
-    for (const { map } of [...HIST.u, ...HIST.r]) {
+    for (const { map } of lastingSteps()) {
       if (map.list === S.layers && !map.layers.includes(layer)) map.layers.push(layer)
     }
   }

@@ -4,7 +4,7 @@ import { toast } from '../../core/messages'
 import type { LandClass, Parcel } from '../../core/records'
 import { S } from '../../core/state'
 import { requestView } from '../../mapview/frame'
-import { HIST, pushUndo } from '../../mapview/history'
+import { lastingSteps, pushUndo } from '../../mapview/history'
 import { selectOnMap } from '../../mapview/tools'
 import type { HistoryPart } from '../../mapview/undo-map'
 import { presetClasses } from './classes'
@@ -92,7 +92,7 @@ function hearOthers({ key, newValue }: StorageEvent) {
   const theirs = key === KEY ? readLand(newValue) : undefined
   if (!theirs) return
   const before = lists(S.land)
-  const steps = [...HIST.u, ...HIST.r].map(({ map }) => map.parts.get(landPart) as LandRecord)
+  const steps = lastingSteps().map(({ map }) => map.parts.get(landPart) as LandRecord)
   for (const step of steps) {
     step.types = merge(step.types, before.types, theirs.types)
     step.items = merge(step.items, before.items, theirs.items)

@@ -230,6 +230,20 @@ test('features come back with their names, switches and terrain; a second page a
   expect(LESSON.slides[0].env!.layers[1].feat).toBe(water.feat)
 })
 
+test('a project opens without the terrain, features and pictures that are gone, and names them', async () => {
+  const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+  slideDeco().push({ id: newObjectId(), type: 'img', src: 'data:image/png;base64,AA', ...place })
+  const { lesson, ...saved } = JSON.parse(JSON.stringify(await projSnapshot()))
+  for (const layer of saved.layers) if (layer.feat) layer.feat.items = undefined
+  delete lesson.slides.at(-1).deco.at(-1).src
+  expect(await projRestore({ ...saved, lesson, demPool: {} })).toBe(true)
+  const [terrain, water] = S.layers
+  expect(water.feat).toBeUndefined()
+  expect($('toast').textContent).toMatch(
+    `缺少图层「${terrain.name}」的数据、图层「${water.name}」的数据、第 3 页的图片或影片`,
+  )
+})
+
 test('a project brings along the imported symbols that it uses', async () => {
   importSymbolLib(
     '[{"name":"泵房","svg":"<circle r=\\"4\\"/>"},{"name":"多余","d":"M0 0"}]',

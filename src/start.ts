@@ -113,6 +113,7 @@ import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
+import { groundKey } from './mapview/ground-key'
 import { gestureBegin, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
@@ -164,7 +165,7 @@ import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { profilePoints } from './tutor/classroom/profile'
 import { quizMark } from './tutor/classroom/quiz'
-import { withSlopes } from './tutor/classroom/slope-colours'
+import { withSlopeKey, withSlopes } from './tutor/classroom/slope-colours'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { startWorkflows } from './tutor/workflow/entry'
 import { untrim } from './tutor/workflow/trim'
@@ -320,6 +321,7 @@ framePainters.push(
 )
 
 overTerrain.extend(withSlopes)
+groundKey.extend(withSlopeKey)
 
 alsoTaken.push(takenByFeatures)
 

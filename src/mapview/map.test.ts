@@ -73,7 +73,7 @@ test('every line carries its number while the map has room, and a number can be 
   enter('ctInterval', '100')
   const numbers = () => [...$('lgCtLab').querySelectorAll('text')]
   const heights = () => new Set(numbers().map((text) => Number(text.textContent.replace(',', ''))))
-  const expected = [4, 5, 6, 7, 8, 9, 10, 11, 12].map((hundred) => hundred * 100)
+  const expected = [4, 5, 6, 7, 8, 9, 10, 11, 12, 13].map((hundred) => hundred * 100)
   await expect.poll(() => [...heights()].sort((a, b) => a - b)).toEqual(expected)
   const [number] = numbers()
   const box = number.getBoundingClientRect()

@@ -1,6 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
+import { sheetPart } from './cartography/around/settings'
 import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
@@ -25,7 +26,7 @@ import { setLayerValue } from './core/layer-ui'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
-import { setDEM } from './core/set-dem'
+import { beforeCut, setDEM } from './core/set-dem'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
@@ -93,10 +94,12 @@ import { drawWindows } from './lesson/page-picture'
 import { keepPageView } from './lesson/page-state'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/pages'
 import { pageComes } from './lesson/picture-pages'
+import { prepareTerrain } from './lesson/prepared'
 import { clearObjectSel, selectObjects } from './lesson/selection'
 import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
+import { showTerrainPage } from './lesson/terrain-page'
 import { beforeTurn, thenPicture } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
@@ -111,7 +114,15 @@ import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
-import { gestureBegin, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
+import { groundKey } from './mapview/ground-key'
+import {
+  gestureBegin,
+  pushUndo,
+  pushUndoRaw,
+  redoStep,
+  undoStep,
+  withArrivals,
+} from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
@@ -162,7 +173,7 @@ import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { profilePoints } from './tutor/classroom/profile'
 import { quizMark } from './tutor/classroom/quiz'
-import { withSlopes } from './tutor/classroom/slope-colours'
+import { withSlopeKey, withSlopes } from './tutor/classroom/slope-colours'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { startWorkflows } from './tutor/workflow/entry'
 import { untrim } from './tutor/workflow/trim'
@@ -232,7 +243,8 @@ openDataWindow.extend(() => showDataWindow, withBorderLists)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
-setDEM.extend(selectNothingBefore)
+setDEM.extend(selectNothingBefore, showTerrainPage)
+beforeCut.extend(() => () => pushUndo())
 actOn.extend(onItsPage, withArrivals)
 setLayerValue.extend(withItsPage)
 setTool.extend(endAreas)
@@ -245,7 +257,7 @@ draw3dTo.extend(() => drawPicture)
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
-historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
+historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart, sheetPart)
 for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 
@@ -318,6 +330,7 @@ framePainters.push(
 )
 
 overTerrain.extend(withSlopes)
+groundKey.extend(withSlopeKey)
 
 alsoTaken.push(takenByFeatures)
 
@@ -334,8 +347,8 @@ screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
 
-/** What follows when a layer has new terrain. The last one draws it. */
-terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
+/** What follows when a layer has new terrain. A class keeps with its page where that is shown. */
+terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain, prepareTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
 hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))

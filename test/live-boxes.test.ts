@@ -74,8 +74,9 @@ test('boxes of a project show the terrain of the page, are moved inside, and are
   lessonStartTeach()
   await frame()
   drag([onPage(200, 150), onPage(220, 150)])
-  lessonEndTeach()
   expect(view().view.lon).toBeLessThan(lon)
+  lessonEndTeach()
+  expect(view().view.lon).toBe(lon)
 })
 
 test('any terrain is drawn in 3D on a surface of the caller', () => {

@@ -2,6 +2,7 @@ import './account.css'
 import userSvg from 'lucide-static/icons/circle-user.svg?raw'
 import { on } from '../core/announce'
 import type { Command } from '../core/commands'
+import { isStudentEdition } from '../core/edition'
 import { $, setAttr, setText } from '../core/element'
 import { toast } from '../core/messages'
 import { askServer, signOut, user } from '../core/server'
@@ -15,7 +16,7 @@ import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
 import { hidePasswords, letShowPasswords, pwdOk } from './passwords'
 import { readRemembered, remember } from './remembered'
-import { firstField, isStudentEdition, leaveSignIn, showSignIn } from './sign-in'
+import { firstField, leaveSignIn, showSignIn } from './sign-in'
 
 let panel: Panel
 

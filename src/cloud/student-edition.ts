@@ -1,4 +1,5 @@
 import { commands, findCommand } from '../core/commands'
+import { isStudentEdition } from '../core/edition'
 import { $ } from '../core/element'
 import { editingCommands } from '../editing/entries'
 import { embedCommands } from '../embeds/entries'
@@ -6,7 +7,6 @@ import { lessonCommands } from '../lesson/entries'
 import { enterMapWorkspace } from '../lesson/modes'
 import { objectCommands } from '../objects/entries'
 import { presentCommands } from '../present/entries'
-import { isStudentEdition } from './sign-in'
 
 /*
  * The edition for pupils makes maps and hands them in. What it lacks are commands that don't exist

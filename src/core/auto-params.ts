@@ -1,6 +1,7 @@
-import { middleHeights } from './contours'
+import { READABLE_LINES, TOO_MANY_TIMES } from './contours'
 import { clamp } from './numbers'
 import type { WorkGrid } from './records'
+import { soundHeights } from './sound-heights'
 
 /** Contour intervals in metres that the program chooses from. */
 const INTERVALS = [0.5, 1, 2, 2.5, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 2000, 5000, 10000]
@@ -8,11 +9,8 @@ const INTERVALS = [0.5, 1, 2, 2.5, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 
 /** Lines that a map of any size aims at. */
 const WANTED_LINES = 22
 
-/** The interval that suits a terrain: about 22 lines, but no more than its width can carry. */
-export function chooseInterval(work: WorkGrid): number {
-  const [low, high] = middleHeights(work)
-  const relief = Math.max(1, high - low)
-  const kilometres = Math.max(1, (work.cols * work.cellSize) / 1000)
+/** The interval of about 22 lines, but no more than `kilometres` of ground can carry. */
+function intervalFor(relief: number, kilometres: number): number {
   const least = relief / Math.max(6, 2.2 * kilometres)
   let best = INTERVALS[0]
   let nearest = Number.POSITIVE_INFINITY
@@ -24,6 +22,19 @@ export function chooseInterval(work: WorkGrid): number {
     }
   }
   return best
+}
+
+/**
+ * The interval that suits a terrain. The highest and lowest hundredth of it don't count, unless nearly
+ * all the rest is flat: an island in the sea.
+ */
+export function chooseInterval(work: WorkGrid): number {
+  const { min, max, p1 = min, p99 = max } = soundHeights(work)
+  const kilometres = Math.max(1, (work.cols * work.cellSize) / 1000)
+  const interval = intervalFor(Math.max(1, p99 - p1), kilometres)
+  const lines = Math.max(2, (p99 - p1) / interval)
+  const isCrowded = (max - min) / interval > Math.min(TOO_MANY_TIMES * lines, READABLE_LINES)
+  return isCrowded ? intervalFor(max - min, kilometres) : interval
 }
 
 /** The next interval of the list that is at least `factor` times as wide; twice as wide beyond it. */

@@ -1,8 +1,9 @@
 import { middleHeights, smoothGrid } from './contours'
 import { type BaseParams, baseParams, contourParams, layerValues } from './layer-ui'
 import { curLayer } from './layers'
+import { lerp } from './numbers'
 import type { Grid, Viewshed, WorkGrid } from './records'
-import { knownScheme, type Rgb, rampColor, schemeStops } from './schemes'
+import { knownScheme, type Ramp, type Rgb, rampColor, schemeStops } from './schemes'
 import { computeShade } from './shade'
 import { S } from './state'
 
@@ -15,13 +16,26 @@ const TINTS: { color: Rgb; cover: number }[] = [
 
 const SHADES = 1024
 
+/** Brightness of the lowest and the highest ground where it has no other colours. */
+const GREYS = [25, 240]
+
+/** The colours that heights have on the map; nothing where all ground has the same. */
+export function groundRamp({
+  mode,
+  scheme,
+}: Pick<BaseParams, 'mode' | 'scheme'>): Ramp | undefined {
+  if (mode === 'shade' || mode === 'none') return undefined
+  if (mode !== 'gray') return schemeStops(knownScheme(scheme))
+  return GREYS.map((grey, position) => [position, [grey, grey, grey]])
+}
+
 /** Colours of the ground from the lowest to the highest, three channels each. */
 function groundColors({ mode, scheme }: BaseParams): Float64Array {
   const ramp = schemeStops(knownScheme(scheme))
   const colors = new Float64Array(SHADES * 3)
   for (let n = 0; n < SHADES; n++) {
     const t = n / (SHADES - 1)
-    if (mode === 'gray') colors.fill(25 + 215 * t, n * 3, n * 3 + 3)
+    if (mode === 'gray') colors.fill(lerp(GREYS[0], GREYS[1], t), n * 3, n * 3 + 3)
     else colors.set(mode === 'shade' ? [255, 255, 255] : rampColor(ramp, t), n * 3)
   }
   return colors

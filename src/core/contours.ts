@@ -1,6 +1,8 @@
 import { nextRevision } from './dem'
+import { gridStats } from './grid-stats'
 import { toast } from './messages'
 import type { Contours, Grid, WorkGrid } from './records'
+import { type Heights, soundHeights } from './sound-heights'
 import { smoothData, type Trace, type TraceJob, trace } from './trace'
 import type { TraceReply, TraceRequest } from './trace-worker'
 import TraceWorker from './trace-worker?worker&inline'
@@ -33,6 +35,44 @@ export function middleHeights(work: WorkGrid): [low: number, high: number] {
 /** Heights of the levels: `kMax` + 1 of them, from `base` upwards. */
 type Plan = Pick<Contours, 'base' | 'top' | 'interval' | 'kMax'>
 
+/** The levels between two heights, or from and to where the parameters say. */
+function levelsFor([low, high]: [number, number], interval: number, params: ContourParams): Plan {
+  const base = params.base ?? Math.ceil((low - 1e-6) / interval) * interval
+  const top = params.top ?? base + Math.max(1, Math.floor((high - base) / interval)) * interval
+  return { base, top, interval, kMax: Math.floor((top - base) / interval + 1e-6) }
+}
+
+/** With so many times the lines that lie between the middle heights, a map can't be read. */
+export const TOO_MANY_TIMES = 10
+
+/** Lines that any map may have. */
+export const READABLE_LINES = 100
+
+/**
+ * The lowest and the highest ground. Smoothing lowers summits: the uppermost line would then run around
+ * nothing but a faulty cell.
+ */
+function endsOf(work: WorkGrid, sound: Heights, smooth: number): [low: number, high: number] {
+  if (sound === work) return [work.min, work.max]
+  const { min, max } = gridStats(smoothData(sound.data!, work.cols, work.rows, smooth))
+  return [min, max]
+}
+
+/**
+ * Levels from the lowest ground to the highest. Where nearly all ground is flat, such as the sea
+ * around an island, a small interval would bring hundreds: then they keep to the middle heights.
+ */
+function levelsOfTerrain(work: WorkGrid, interval: number, params: ContourParams): Plan {
+  const sound = soundHeights(work)
+  const { min, max, p1 = min, p99 = max } = sound
+  const [low, high] = endsOf(work, sound, params.smooth)
+  // A line as high as the summit would have nothing within it.
+  const all = levelsFor([low, high - 1e-6], interval, params)
+  const middle = levelsFor([p1, p99], interval, params)
+  const most = Math.max(READABLE_LINES, TOO_MANY_TIMES * (middle.kMax + 1))
+  return all.kMax < Math.min(most, MAX_LEVELS + 1) ? all : middle
+}
+
 function planLevels(work: WorkGrid, params: ContourParams, tell: Refusal): Plan | undefined {
   const refuse = (message: string, ms: number) => {
     tell(message, ms)
@@ -41,25 +81,35 @@ function planLevels(work: WorkGrid, params: ContourParams, tell: Refusal): Plan 
   const { interval } = params
   if (interval === undefined) return undefined
   if (!(interval > 0)) return refuse('等高距必须大于 0', 2600)
-  const [low, high] = middleHeights(work)
-  const base = params.base ?? Math.ceil((low - 1e-6) / interval) * interval
-  const top = params.top ?? Math.max(base + interval, Math.floor(high / interval) * interval)
-  if (top <= base) return refuse('终止高程必须大于起始高程', 2600)
-  const kMax = Math.floor((top - base) / interval + 1e-6)
-  if (kMax > MAX_LEVELS) return refuse(`等高距过小，将生成 ${kMax} 条等高线，已中止`, 3200)
-  return { base, top, interval, kMax }
+  const plan = levelsOfTerrain(work, interval, params)
+  if (plan.top <= plan.base) return refuse('终止高程必须大于起始高程', 2600)
+  if (plan.kMax <= MAX_LEVELS) return plan
+  return refuse(`等高距过小，将生成 ${plan.kMax} 条等高线，已中止`, 3200)
 }
 
-function toContours(work: WorkGrid, plan: Plan, indexEvery: number, traced: Trace): Contours {
+/**
+ * Whether a level is one of the index lines, every `every`th. They have round heights, as on printed
+ * maps, unless the user has said where the levels begin: then they are counted from there.
+ */
+export function isIndexLevel(
+  { indexFrom, interval }: Pick<Contours, 'indexFrom' | 'interval'>,
+  elev: number,
+  every: number,
+): boolean {
+  return every > 0 && Math.round((elev - indexFrom) / interval) % every === 0
+}
+
+function toContours(work: WorkGrid, plan: Plan, params: ContourParams, traced: Trace): Contours {
   const { cols, rows, cellSize } = work
+  const numbering = { interval: plan.interval, indexFrom: params.base ?? 0 }
   return {
     revision: nextRevision(),
-    levels: traced.segments.map((seg, k) => ({
-      elev: plan.base + k * plan.interval,
-      isIndex: indexEvery > 0 && k % indexEvery === 0,
-      seg,
-    })),
+    levels: traced.segments.map((seg, k) => {
+      const elev = plan.base + k * plan.interval
+      return { elev, isIndex: isIndexLevel(numbering, elev, params.indexEvery), seg }
+    }),
     ...plan,
+    ...numbering,
     count: traced.segments.reduce((sum, seg) => sum + seg.length / 4, 0),
     grid: { cols, rows, cellSize, data: traced.data },
   }
@@ -75,7 +125,7 @@ function traceJob(work: WorkGrid, plan: Plan, smooth: number): TraceJob {
 export function computeContours(work: WorkGrid, params: ContourParams): Contours | undefined {
   const plan = planLevels(work, params, tellRefusal)
   if (!plan) return undefined
-  return toContours(work, plan, params.indexEvery, trace(traceJob(work, plan, params.smooth)))
+  return toContours(work, plan, params, trace(traceJob(work, plan, params.smooth)))
 }
 
 /** The same, traced by the worker while the page goes on. */
@@ -88,7 +138,7 @@ export async function computeContoursAsync(
   if (!plan) return undefined
   const job = traceJob(work, plan, params.smooth)
   const traced = await traceInWorker(job).catch(() => trace(job))
-  return toContours(work, plan, params.indexEvery, traced)
+  return toContours(work, plan, params, traced)
 }
 
 /** The grid that the contours of a layer are traced on, for analyses that shall agree with them. */

@@ -21,6 +21,8 @@ function formatWith(digits: number): Intl.NumberFormat {
     format = new Intl.NumberFormat('zh-CN', {
       minimumFractionDigits: digits,
       maximumFractionDigits: digits,
+      // What rounds to zero has no minus.
+      signDisplay: 'negative',
     })
     formats.set(digits, format)
   }
@@ -42,7 +44,7 @@ export function fmtStep(value: number | null | undefined, ...steps: number[]): s
 /** A whole number, rounded half up and grouped by three; a dash when there is none. */
 export function fmtInt(value: number | null | undefined): string {
   if (!Number.isFinite(value)) return '—'
-  return formatWith(0).format(Math.round(value as number) + 0)
+  return formatWith(0).format(Math.round(value as number))
 }
 
 /** A height or a length in whole metres. */

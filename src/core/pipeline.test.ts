@@ -22,7 +22,7 @@ test('the sample terrain has the heights and the lines that it promises', async 
   expect(work!.max).toBeCloseTo(1496.12, 1)
   expect(contours!.interval).toBe(50)
   const live = contours!.levels.filter((level) => level.seg.length)
-  expect([live.length, live[0].elev, live.at(-1)!.elev]).toEqual([18, 400, 1250])
+  expect([live.length, live[0].elev, live.at(-1)!.elev]).toEqual([23, 350, 1450])
   expect(S.baseCanvas!.width).toBe(512)
 })
 

@@ -6,6 +6,7 @@ import { computeContoursAsync } from './contours'
 import { type AskingPage, actOn } from './landing'
 import {
   contourParams,
+  layerValues,
   type PanelValues,
   setLayerValue,
   sightParams,
@@ -54,7 +55,10 @@ const runs = new WeakMap<Layer, TerrainRun>()
 /** Whether terrain of these layers, without them of the map shown, is still being computed. */
 export const isComputing = (layers = S.layers) => layers.some((layer) => runs.has(layer))
 
-/** Copies of layers whose terrain was being computed: they have none yet, or the old one. */
+/**
+ * Layers that have no terrain yet, or one of other values: copies of those whose terrain was being
+ * computed, and what a class has left.
+ */
 const unfinished = new WeakSet<Layer>()
 
 /** A run that was overtaken hands its wish to fit the view on. */
@@ -66,10 +70,10 @@ function beginRun(layer: Layer, fit: boolean): TerrainRun {
 }
 
 /** Recomputes the viewshed on the ground that the contours show. */
-export function updateViewshed(layer: Layer) {
+export function updateViewshed(layer: Layer, values = layerValues(layer)) {
   const grid = layer.contours?.grid ?? layer.work
   const { observer } = layer
-  const { hObs, hTgt, radius } = sightParams()
+  const { hObs, hTgt, radius } = sightParams(values)
   layer.viewshed =
     observer && grid?.data
       ? (computeViewshed(grid, observer.x, observer.y, hObs, hTgt, radius) ?? undefined)
@@ -77,24 +81,19 @@ export function updateViewshed(layer: Layer) {
 }
 
 /** Gives a layer all of its new terrain at one moment: it may be copied or left at any other. */
-function landTerrain(
-  layer: Layer,
-  work: WorkGrid,
-  contours: Contours | undefined,
-  values?: PanelValues,
-) {
+function landTerrain(layer: Layer, work: WorkGrid, contours: Contours | undefined) {
   runs.delete(layer)
   const before = layer.work && gridPlace(layer.work)
   layer.work = work
   layer.contours = contours
   if (before) regridLayer(layer, before, gridPlace(work))
   updateViewshed(layer)
-  buildBase(layer, values)
+  buildBase(layer)
 }
 
 /**
- * Computes work grid, contours, viewshed and base raster of any layer from its DEM and explicit
- * parameters. Touches neither the panel nor the current layer, draws nothing and says nothing.
+ * Computes work grid, contours and base raster of a new layer from its DEM and explicit parameters.
+ * Touches neither the panel nor the current layer, draws nothing and says nothing.
  */
 export async function computeTerrain(layer: Layer, values: PanelValues): Promise<void> {
   if (!layer.dem) return
@@ -102,7 +101,9 @@ export async function computeTerrain(layer: Layer, values: PanelValues): Promise
   const work = buildWorkGrid(layer.dem, workSide(values))
   const contours = await computeContoursAsync(work, contourParams(values), () => {})
   if (runs.get(layer) !== run) return
-  landTerrain(layer, work, contours, values)
+  runs.delete(layer)
+  Object.assign(layer, { work, contours })
+  buildBase(layer, values)
 }
 
 const DENSE_SEGMENTS = 200_000
@@ -194,8 +195,29 @@ export function noteCopy(layer: Layer, copy: Layer) {
   if (runs.has(layer) || unfinished.has(layer)) unfinished.add(copy)
 }
 
-/** Computes the terrain of layers that were copied while that was being computed. */
-export function finishCopies() {
+/** Lets the terrain of a layer be computed from its values when it is shown next. */
+function computeWhenShown(layer: Layer) {
+  runs.delete(layer)
+  unfinished.add(layer)
+}
+
+/** What was computed of a layer's terrain. It is replaced whole, so whoever holds it may put it back. */
+export type Computed = Pick<Layer, 'work' | 'contours' | 'baseCanvas' | 'viewshed'>
+
+/**
+ * Gives a layer back what was computed with the values that it has again. Where its cells or its viewshed
+ * are others by now, it is computed anew.
+ */
+export function putComputed(layer: Layer, before?: Computed) {
+  const isSame = before?.work === layer.work && before?.viewshed === layer.viewshed
+  if (!before || !isSame) return computeWhenShown(layer)
+  runs.delete(layer)
+  Object.assign(layer, before)
+  S.dataVer++
+}
+
+/** Computes the terrain of the layers shown that wait for it. */
+export function finishTerrain() {
   for (const layer of S.layers) {
     if (unfinished.delete(layer) && !runs.has(layer)) computeAndDraw(layer, false)
   }

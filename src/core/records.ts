@@ -41,6 +41,8 @@ export interface WorkGrid extends Grid {
   /** 1st and 99th percentile; absent when no cell has a value. */
   p1?: number
   p99?: number
+  /** How many cells lie in each of 256 equal steps from `min` to `max`; absent with the percentiles. */
+  hist?: Uint32Array
 }
 
 export interface ContourLevel {
@@ -58,6 +60,8 @@ export interface Contours {
   top: number
   interval: number
   kMax: number
+  /** The height from which index lines are counted. */
+  indexFrom: number
   count: number
   /** The smoothed grid that the lines were traced on. */
   grid: Grid
@@ -272,6 +276,9 @@ export interface LineOfSight extends Segment {
 /** The line of sight as the map shows it. */
 export interface SightLine extends Segment {
   blocked: boolean
+  /** Metres of both ends above the ground. */
+  hA: number
+  hB: number
   worst?: LineOfSight['worst']
   /** The legend hides it. */
   off?: boolean

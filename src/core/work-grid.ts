@@ -106,7 +106,7 @@ export function buildWorkGrid(dem: DEM, maxSide: number): WorkGrid {
   const { step, cols, rows } = reducedSize(Math.round(dem.cols * cellAspect), dem.rows, maxSide)
   const isSquare = cellAspect === 1
   const data = (isSquare ? blockMeans : squareMeans)(dem, step, cols, rows)
-  const { min, max, valid, p1, p99 } = gridStats(data)
+  const { min, max, valid, p1, p99, hist } = gridStats(data)
   return {
     revision: nextRevision(),
     cols,
@@ -130,5 +130,6 @@ export function buildWorkGrid(dem: DEM, maxSide: number): WorkGrid {
     max,
     p1,
     p99,
+    hist,
   }
 }

@@ -68,6 +68,7 @@ test('another tool ends a region that was begun; Escape ends it, too', () => {
 
 test('in class Escape gives up a route, and only the next one ends the class', () => {
   key('F5')
+  press('teachTools')
   key('r')
   press(cell(20, 20))
   key('Escape')

@@ -1,8 +1,7 @@
 import { on } from '../core/announce'
 import { $ } from '../core/element'
-import { tip } from '../core/messages'
 import { redraw } from '../core/redraw'
-import { type Layer, S } from '../core/state'
+import { S } from '../core/state'
 import { activePage, LESSON, type PageState } from './state'
 
 /** Whether a page shows its map or is a blank sheet, such as one with a model in place of the map. */
@@ -34,13 +33,6 @@ function followContent() {
   if (wasHidden && !S.mapHidden) redraw()
 }
 
-/** Terrain that arrives on a blank page would seem lost. */
-function tellHiddenTerrain(layer: Layer) {
-  if (!S.mapHidden || !S.layers.includes(layer)) return
-  tip('地形已载入。这一页是空白页面：打开左侧缩略图右下方的开关就能看到', 5200)
-}
-
 export function startBackgrounds() {
   for (const fact of ['basemap', 'layers', 'terrain'] as const) on(fact, followContent)
-  on('terrain', tellHiddenTerrain)
 }

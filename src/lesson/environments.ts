@@ -51,7 +51,7 @@ export function decoCloneSafe<O extends PageObject>(object: O): O {
 /** Puts layers in place of those shown: the list itself, so nothing is copied. */
 export function putEnv({ layers, cur }: Env) {
   if (!layers.length) layers.push(makeLayer(undefined, '图层 1'))
-  if (layers === S.layers) return
+  if (layers === S.layers && cur === S.cur) return
   selectOnMap()
   S.pending = undefined
   S.symDrag = undefined

@@ -9,16 +9,20 @@ import { showHome } from '../workbench/home'
 import { applySlideBg } from './backgrounds'
 import { addFirstPage } from './page-state'
 import { lessonApply } from './pages'
+import { keepPrepared, returnPrepared } from './prepared'
 import { LESSON, type Lesson } from './state'
 
 /** Changes the mode, which styles follow by classes of the body and everyone else by the fact. */
 function setMode(mode: Lesson['mode'], mapEntry = false) {
+  const wasTeaching = LESSON.mode === 'teach'
+  if (mode === 'teach' && !wasTeaching) keepPrepared()
   LESSON.mode = mode
   LESSON.mapEntry = mapEntry
   const { classList } = document.body
   classList.toggle('prep-mode', mode === 'prep')
   classList.toggle('teach-mode', mode === 'teach')
   classList.toggle('map-mode', mapEntry)
+  if (mode !== 'teach' && wasTeaching) returnPrepared()
   applySlideBg()
   announce('mode')
 }

@@ -2,7 +2,7 @@ import { announce } from '../core/announce'
 import { readControls, writeControls } from '../core/controls'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
-import { finishCopies, isComputing, recompute } from '../core/pipeline'
+import { finishTerrain, isComputing, recompute } from '../core/pipeline'
 import type { View } from '../core/records'
 import { S, type ViewName } from '../core/state'
 import { chinaViewObj } from '../mapview/basemap'
@@ -10,7 +10,7 @@ import { fitMapFrame, shownExtent } from '../mapview/fits'
 import { viewOf } from '../mapview/ground'
 import { MERC_C } from '../mapview/mercator'
 import { setView } from '../mapview/tools'
-import { SHAPING_CONTROLS, UNDO_CONTROLS } from '../mapview/undo-map'
+import { SHAPING_CONTROLS } from '../mapview/undo-map'
 import { mapModeOn } from '../mapview/view'
 import { applySlideBg, hasMapContent } from './backgrounds'
 import { envClone, liveEnv, putEnv } from './environments'
@@ -29,7 +29,11 @@ export function shownPage(): PageState | undefined {
 
 /** Controls whose values belong to a page. The first ones shape the terrain's drawing data. */
 const COMPUTED = [...SHAPING_CONTROLS, 'baseMode']
-const PAGE_CONTROLS = ['baseMode', ...UNDO_CONTROLS]
+const PAGE_CONTROLS = [
+  ...COMPUTED,
+  ...['ctWidth', 'ctColor', 'ctIndex', 'ctFill', 'ctLabels', 'baseOpacity'],
+  ...['bmStyle', 'bmLabelOn', 'bmRoadOn'],
+]
 
 /**
  * Puts the page's values into the panel. True when its terrain has to be computed: it never was, or
@@ -131,9 +135,16 @@ export function applyPageState(page: PageState) {
     announce('layers')
     putView3d(page)
     if (isStale) recompute(false)
-    finishCopies()
+    finishTerrain()
   } else if (S.shown === 'atlas') putView3d(page)
   applySlideBg()
+}
+
+/** Shows the page on the stage as its record says, however it was looked at. */
+export function showAnew() {
+  const page = shown
+  shown = undefined
+  if (page) applyPageState(page)
 }
 
 /** Shows layers that belong to no page, as in the map workspace of a project without a lesson. */

@@ -17,6 +17,7 @@ import {
   newSlideObj,
   showEnv,
 } from './page-state'
+import { keepPrepared } from './prepared'
 import { type Env, LESSON, type Page, type PageState, type SubPage, slideOf } from './state'
 
 /** Writes the number of the current page and of all pages wherever they are shown. */
@@ -91,8 +92,8 @@ export function copySlide(page: Page): Page {
 
 /** A new page looks like the one it was made from: a map over the same ground, or a blank sheet. */
 function nextSlide(): Page {
-  const { bg, bgManual } = slideOf() ?? {}
-  return { ...newSlideObj(), ...(bgManual && { bg, bgManual }) }
+  const { bg, bgManual, type } = slideOf() ?? {}
+  return { ...newSlideObj(), ...(bgManual && !type && { bg, bgManual }) }
 }
 
 /** Puts a new page into the deck at this index and shows it. */
@@ -162,6 +163,7 @@ export function openDeck(slides: Page[], cur: number, env: Env) {
   if (page) page.env = env
   lessonApply(LESSON.cur)
   clearHistory()
+  if (LESSON.mode === 'teach') keepPrepared()
   if (page) return
   renderSlideList()
   redraw()

@@ -6,6 +6,9 @@ import { holdsCtrl, type KeyLayer, type PointerLayer } from '../core/input'
 import { type MenuEntry, openMenu } from '../core/menu'
 import { onDrag, placeOnScreen, unplace } from '../core/movable'
 import { operation } from '../core/operation'
+import { S } from '../core/state'
+import { HANDS } from '../mapview/pointer'
+import { setTool } from '../mapview/tools'
 import { homeExpanded, showHome } from '../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from './modes'
 import { addSlide, lessonApply, lessonGo, stepOf } from './pages'
@@ -90,11 +93,17 @@ const TURNS: Record<string, number> = {
 const isPressable = (target: EventTarget | null) =>
   target instanceof Element && !!target.closest('button, a, summary, input')
 
+/** Ends the class, or first puts the map tool away that is in hand. */
+function leaveClass() {
+  if (HANDS.includes(S.tool)) lessonEndTeach()
+  else setTool('pan')
+}
+
 /** In class the page keys turn pages and Escape ends. */
 export const teachKeys: KeyLayer = {
   key({ key, target }) {
     if (!isTeaching() || (key === ' ' && isPressable(target))) return false
-    if (key === 'Escape') lessonEndTeach()
+    if (key === 'Escape') leaveClass()
     else if (TURNS[key]) lessonGo(TURNS[key])
     else return false
     return true

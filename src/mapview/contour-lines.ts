@@ -1,3 +1,4 @@
+import { isIndexLevel } from '../core/contours'
 import { clearEl, mk, setAttr } from '../core/element'
 import { layerValues, type PanelValues } from '../core/layer-ui'
 import { isLayerShown, layerG } from '../core/layers'
@@ -76,11 +77,6 @@ function makePaths(group: SVGGElement, contours: Contours): Drawing {
 /** Every how many levels a line is an index line; 0 for none. */
 export function indexStep({ ctIndex }: PanelValues): number {
   return Math.trunc(readNumber(ctIndex) ?? 5)
-}
-
-/** Whether a level is one of the index lines, every `every`th from the lowest. */
-export function isIndexLevel({ base, interval }: Contours, elev: number, every: number): boolean {
-  return every > 0 && Math.round((elev - base) / interval) % every === 0
 }
 
 /** Lines with the ink of so many full pixels can't be told from those with that of one. */

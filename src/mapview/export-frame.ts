@@ -1,8 +1,7 @@
-import { middleHeights } from '../core/contours'
 import { $ } from '../core/element'
-import { fmtInt, fmtStep } from '../core/numbers'
-import { knownScheme, schemeStops } from '../core/schemes'
+import { fmtStep } from '../core/numbers'
 import { type Layer, S } from '../core/state'
+import { type GroundKey, keyOfMap } from './ground-key'
 import { autoMapTitle } from './map-name'
 import { FONT } from './style'
 import { viewLayer } from './view'
@@ -43,14 +42,14 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
   write(pen, text, 24, y + height / 2, { ...words, baseline: 'middle' })
 }
 
-function subtitle({ dem, contours }: Layer): string {
+function subtitle({ dem, contours, sub }: Layer): string {
   if (S.view3d) {
     const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
     return `三维地形图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
-  const size = dem ? `${dem.cols}×${dem.rows}` : '—'
-  const interval = contours ? fmtStep(contours.interval, contours.interval) : '—'
-  return `等高距 ${interval} m · 基于 DEM（${size}）· 矢量等高线`
+  const source = `基于 DEM（${dem ? `${dem.cols}×${dem.rows}` : '—'}）`
+  if (!contours || !sub.ct) return source
+  return `等高距 ${fmtStep(contours.interval, contours.interval)} m · ${source}· 矢量等高线`
 }
 
 /** Where north lies in the picture: radians from its top, clockwise. */
@@ -88,28 +87,34 @@ function notes({ viewshed, viewshedOn, losLine }: Layer): string {
   return parts.join('　·　')
 }
 
-const RAMP = { left: 20, width: 150 }
+const RAMP = { left: 20, width: 190 }
 
-function drawLegend(pen: Pen, layer: Layer, H: number) {
+function drawRamp(pen: Pen, { ramp, title, marks }: GroundKey, top: number, words: Words) {
   const { left, width } = RAMP
-  const top = H - 62
-  const words: Words = { size: 9.5, color: '#3a4552' }
-  const note = notes(layer)
-  const plate = Math.max(width, widthOf(pen, note, words))
-  pen.fillStyle = 'rgba(255,255,255,.93)'
-  pen.fillRect(left - 8, top - 20, plate + 16, 54)
-  const ramp = pen.createLinearGradient(left, 0, left + width, 0)
-  const scheme = knownScheme($<HTMLSelectElement>('colorScheme').value)
-  for (const [position, color] of schemeStops(scheme)) ramp.addColorStop(position, `rgb(${color})`)
-  pen.fillStyle = ramp
+  const colors = pen.createLinearGradient(left, 0, left + width, 0)
+  for (const [position, color] of ramp) colors.addColorStop(position, `rgb(${color})`)
+  pen.fillStyle = colors
   pen.fillRect(left, top, width, 10)
   pen.strokeStyle = '#8a94a2'
   pen.lineWidth = 0.8
   pen.strokeRect(left, top, width, 10)
-  const [low, high] = middleHeights(layer.work!).map(fmtInt)
-  write(pen, '高程 (m)', left + width / 2, top + 14, { ...words, align: 'center' })
-  write(pen, low, left, top + 14, words)
-  write(pen, high, left + width, top + 14, { ...words, align: 'right' })
+  write(pen, title, left + width / 2, top + 14, { ...words, align: 'center' })
+  write(pen, marks[0], left, top + 14, words)
+  write(pen, marks[2], left + width, top + 14, { ...words, align: 'right' })
+}
+
+/** What the colours of the ground and of the analyses mean; nothing where there are none. */
+function drawLegend(pen: Pen, layer: Layer, H: number) {
+  const key = keyOfMap()
+  const note = notes(layer)
+  if (!key && !note) return
+  const { left, width } = RAMP
+  const top = H - 62
+  const words: Words = { size: 9.5, color: '#3a4552' }
+  const plate = Math.max(key ? width : 0, widthOf(pen, note, words))
+  pen.fillStyle = 'rgba(255,255,255,.93)'
+  pen.fillRect(left - 8, top - 20, plate + 16, key ? 54 : 22)
+  if (key) drawRamp(pen, key, top, words)
   write(pen, note, left, top - 14, { ...words, color: '#5a6879' })
 }
 

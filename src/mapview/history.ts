@@ -1,7 +1,8 @@
 import { announce, on } from '../core/announce'
-import { readControls } from '../core/controls'
+import { readControl, readControls } from '../core/controls'
 import { $ } from '../core/element'
 import type { AskingPage } from '../core/landing'
+import { LAYER_UI_IDS } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
 import { type OperationLayer, operation } from '../core/operation'
@@ -10,11 +11,19 @@ import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { selectOnMap } from './tools'
-import { type LayerSnapshot, restoreEditable, snapEditable } from './undo-content'
+import {
+  isOther,
+  type LayerSnapshot,
+  restoreEditable,
+  restoreTerrain,
+  snapEditable,
+} from './undo-content'
 import {
   isMapEdited,
   type MapSnapshot,
   putMap,
+  repaint,
+  SHAPING_CONTROLS,
   snapMap,
   UNDO_CONTROLS,
   visitStep,
@@ -26,8 +35,29 @@ export interface Step {
   map: MapSnapshot
 }
 
+/** A step that goes when the class ends, such as a stroke of ink. It answers the way back. */
+export interface PassingStep {
+  goBack(): PassingStep
+}
+
+type AnyStep = Step | PassingStep
+
 /** Undo and redo steps, newest last. */
-export const HIST = { u: [] as Step[], r: [] as Step[], max: 50 }
+export const HIST = { u: [] as AnyStep[], r: [] as AnyStep[], max: 50 }
+
+const isLasting = (step: AnyStep): step is Step => 'map' in step
+
+/** All steps that edited map or lesson. */
+export const lastingSteps = (): Step[] => [...HIST.u, ...HIST.r].filter(isLasting)
+
+/** The newest steps from before the class: while it lasts, nobody gets to them. */
+let border: { u?: AnyStep; r?: AnyStep } = {}
+
+/** Where the steps begin that can be taken now. */
+const firstOf = (list: 'u' | 'r') => HIST[list].indexOf(border[list]!) + 1
+
+export const canUndo = () => HIST.u.length > firstOf('u')
+export const canRedo = () => HIST.r.length > firstOf('r')
 
 /** Layers that come in the same task as a step are part of that edit. A series or a drag brings none. */
 let stepIsFresh = false
@@ -39,17 +69,27 @@ export function stepNow(other?: Layer, map = snapMap()): Step {
   return { content: [...(touched as Set<Layer>)].map(snapEditable), map }
 }
 
-const isOther = ({ layer, text }: LayerSnapshot) => snapEditable(layer).text !== text
-
 /** Whether anything was edited since. */
 export const isEdited = ({ content, map }: Step) => content.some(isOther) || isMapEdited(map)
 
+function add(step: AnyStep) {
+  HIST.u.push(step)
+  // A class full of ink leaves the steps of the preparation alone.
+  if (HIST.u.length - firstOf('u') > HIST.max) HIST.u.splice(firstOf('u'), 1)
+}
+
 /** Adds a step to the list. Edits call `pushUndo`, or `editInSeries`. */
 export function record(step: Step) {
-  HIST.u.push(step)
-  if (HIST.u.length > HIST.max) HIST.u.shift()
+  add(step)
   HIST.r.length = 0
   announce('history')
+}
+
+/** Adds a step that is no edit of the lesson. */
+export function recordPassing(step: PassingStep) {
+  add(step)
+  HIST.r.length = firstOf('r')
+  announce('class tool')
 }
 
 /**
@@ -88,19 +128,29 @@ export function afterEditableChange(layer?: Layer) {
 }
 
 /** Goes one step back in one list and leaves the way back in the other. */
-function travel(from: Step[], to: Step[]): boolean {
+function travel(from: AnyStep[], to: AnyStep[]): boolean {
   const step = from.pop()
   if (!step) return false
+  if (!isLasting(step)) {
+    to.push(step.goBack())
+    announce('class tool')
+    return true
+  }
   const isElsewhere = visitStep(step.map)
   to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
-  const isRetraced = putMap(step.map, isElsewhere)
+  const changed = putMap(step.map, isElsewhere)
   // A layer of another lesson page is as it was: only the deck was edited.
-  const isHere = ({ layer }: LayerSnapshot) => S.layers.includes(layer)
-  for (const content of step.content.filter(isHere)) restoreEditable(content)
+  const here = step.content.filter(({ layer }) => S.layers.includes(layer))
+  for (const content of here) restoreEditable(content)
+  const shown = here.find(({ layer }) => layer === curLayer())
+  const isCut = !!shown && restoreTerrain(shown)
+  const isRetraced = isCut || changed.some((id) => SHAPING_CONTROLS.includes(id))
+  if (!isRetraced) repaint(changed)
   selectOnMap()
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()
+  dropIdle(from)
   announce('history')
   if (isRetraced) recompute(false)
   return true
@@ -108,17 +158,55 @@ function travel(from: Step[], to: Step[]): boolean {
 
 /** True when there was a step. */
 export const undoStep = operation((): boolean => {
-  const done = travel(HIST.u, HIST.r)
+  const done = canUndo() && travel(HIST.u, HIST.r)
   toast(done ? '已撤销' : '没有可撤销的操作', done ? 1200 : 1500)
   return done
 })
 
 /** True when there was a step. */
 export const redoStep = operation((): boolean => {
-  const done = travel(HIST.r, HIST.u)
+  const done = canRedo() && travel(HIST.r, HIST.u)
   toast(done ? '已恢复' : '没有可恢复的操作', done ? 1200 : 1500)
   return done
 })
+
+/** From here on only what is done in the class can be undone. */
+export function beginClassSteps() {
+  border = { u: HIST.u.at(-1), r: HIST.r.at(-1) }
+}
+
+/** Steps that were taken in a class. */
+const ofClass = new WeakSet<AnyStep>()
+
+/** Whether a step was only about how things were looked at in a class: nothing of that is left. */
+function isIdle(step: AnyStep | undefined): boolean {
+  if (!step || !isLasting(step) || !ofClass.has(step) || isEdited(step)) return false
+  const { list, layers, params } = step.map
+  const isSameList = layers.length === list.length && layers.every((layer, i) => layer === list[i])
+  const own = Object.keys(params).filter((id) => !(LAYER_UI_IDS as readonly string[]).includes(id))
+  return isSameList && own.every((id) => readControl(id) === params[id])
+}
+
+const dropIdle = (steps: AnyStep[]) => {
+  while (isIdle(steps.at(-1))) steps.pop()
+}
+
+/**
+ * Opens the way to the steps from before the class again. Those of ink go; `settle` hears of each that
+ * stays, to take out how things were looked at.
+ */
+export function endClassSteps(settle: (step: Step) => void) {
+  const taken = [...HIST.u.slice(firstOf('u')), ...HIST.r.slice(firstOf('r'))].filter(isLasting)
+  border = {}
+  HIST.u = HIST.u.filter(isLasting).slice(-HIST.max)
+  HIST.r = HIST.r.filter(isLasting)
+  for (const step of taken) {
+    settle(step)
+    ofClass.add(step)
+  }
+  for (const steps of [HIST.u, HIST.r]) dropIdle(steps)
+  syncParamHead()
+}
 
 /** Forgets all steps, and with them the layers that were removed: another project is open. */
 export function clearHistory() {
@@ -141,7 +229,7 @@ function keepArrivals() {
     if (seen.get(layer) === terrain) continue
     seen.set(layer, terrain)
     if (stepIsFresh) continue
-    for (const { map } of [...HIST.u, ...HIST.r]) {
+    for (const { map } of lastingSteps()) {
       if (map.list === S.layers && !map.layers.includes(layer)) map.layers.push(layer)
     }
   }
@@ -166,18 +254,23 @@ function syncParamHead() {
   head = { layer: curLayer(), params: readControls(UNDO_CONTROLS) }
 }
 
-/** Records a step when the panel differs from the last one. */
-function pushUndoParams() {
-  const now = readControls(UNDO_CONTROLS)
-  const isOther = UNDO_CONTROLS.some((id) => now[id] !== head.params[id])
-  if (isOther) pushUndoRaw({ ...snapMap(), params: head.params })
+/** Records a step when a control has another value than before. */
+function pushUndoParams(id: string) {
+  const map = snapMap()
+  const before = head.params[id]
+  if (map.params[id] !== before) pushUndoRaw({ ...map, params: { ...map.params, [id]: before } })
 }
+
+/** Whoever changes a control just now began with the value of before. */
+const isChanging = () => UNDO_CONTROLS.includes(document.activeElement?.id ?? '')
 
 export function startHistory() {
   // Captured, so that the step is recorded before the control's own handler acts.
-  for (const id of UNDO_CONTROLS) $(id).addEventListener('change', pushUndoParams, true)
+  for (const id of UNDO_CONTROLS) {
+    $(id)?.addEventListener('change', () => pushUndoParams(id), true)
+  }
   // That handler may change other controls: they belong to the same step.
-  window.addEventListener('change', syncParamHead)
+  for (const type of ['change', 'focusin']) window.addEventListener(type, syncParamHead)
   syncParamHead()
   keepArrivals()
   on('layers', () => {
@@ -186,7 +279,7 @@ export function startHistory() {
   })
   on('terrain', () => {
     keepArrivals()
-    syncParamHead()
+    if (!isChanging()) syncParamHead()
   })
   announce('history')
 }

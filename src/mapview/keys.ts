@@ -3,6 +3,7 @@ import { $ } from '../core/element'
 import { toggleFullScreen } from '../core/full-screen'
 import { holdsCtrl, isButton, type KeyLayer } from '../core/input'
 import { tip } from '../core/messages'
+import { hasPanels } from '../core/mode'
 import { type Side, toggleSide } from '../core/sides'
 import { S, type Tool } from '../core/state'
 import { updatePanels } from '../core/status-panels'
@@ -48,7 +49,7 @@ const KEYSIDE: Record<string, Side> = { '[': 'left', ']': 'right' }
 
 function chooseTool(key: string): boolean {
   const choice = KEYTOOL[key]
-  if (!choice) return false
+  if (!choice || !hasPanels()) return false
   setTool(choice[0])
   tip(`工具：${choice[1]}`)
   return true

@@ -51,6 +51,8 @@ test('without terrain the map opens on the basemap of its home', () => {
     S._H / 2 + pxOfLat(lat, world) - pxOfLat(32.0603, world),
   ])
   expect(error).toBeLessThan(1)
+  // However large the window is, a tile of the thirteenth zoom has its own size.
+  expect(world / 2 ** 13).toBeCloseTo(256)
 })
 
 test('the basemap lies under the terrain, also after moving, zooming and a new frame size', async () => {
@@ -73,7 +75,7 @@ test('every line carries its number while the map has room, and a number can be 
   enter('ctInterval', '100')
   const numbers = () => [...$('lgCtLab').querySelectorAll('text')]
   const heights = () => new Set(numbers().map((text) => Number(text.textContent.replace(',', ''))))
-  const expected = [4, 5, 6, 7, 8, 9, 10, 11, 12].map((hundred) => hundred * 100)
+  const expected = [4, 5, 6, 7, 8, 9, 10, 11, 12, 13].map((hundred) => hundred * 100)
   await expect.poll(() => [...heights()].sort((a, b) => a - b)).toEqual(expected)
   const [number] = numbers()
   const box = number.getBoundingClientRect()

@@ -37,10 +37,14 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
     const to = isLayerShown(layer) && layer.work ? viewAffine(layer) : null
     if (!to) continue
     const raster = layer.sub.base && layer.baseCanvas
-    ctx.globalAlpha = clamp(layer.opacity, 0, 1) * strength
-    if (raster) drawRaster(ctx, scale, to, raster)
     const over = overTerrain(layer)
+    ctx.globalAlpha = clamp(layer.opacity, 0, 1) * strength
+    // The legend explains the colours above. Heights below would mix with them; a viewshed has to.
+    const isPlain = over && !(layer.viewshed && layer.viewshedOn)
+    ctx.filter = isPlain ? 'grayscale(1) contrast(.4) brightness(1.4)' : 'none'
+    if (raster) drawRaster(ctx, scale, to, raster)
     ctx.globalAlpha = 1
+    ctx.filter = 'none'
     if (over) drawRaster(ctx, scale, to, over)
   }
   ctx.restore()

@@ -6,6 +6,7 @@ import { localVersion } from '../core/version'
 import { liveEnv } from '../lesson/environments'
 import { pagePicture } from '../lesson/page-picture'
 import { lessonCaptureState } from '../lesson/page-state'
+import { asPrepared } from '../lesson/prepared'
 import { slideOf } from '../lesson/state'
 import { withDraft } from '../mapview/text-input'
 import { controlValues } from './controls'
@@ -26,8 +27,6 @@ export interface Taken {
 }
 
 function take(name?: string): Taken {
-  lessonCaptureState()
-  snapshotLayerUI(curLayer())
   const pool = new GridPool()
   const env = slideOf()?.env ?? liveEnv()
   const shown = snapPageEnv(env, pool)
@@ -52,10 +51,15 @@ function take(name?: string): Taken {
 }
 
 /**
- * Takes the whole workspace as it is now, with what is being typed. Cheap: it copies neither grids nor
- * pictures.
+ * Takes the whole workspace as it is now, with what is being typed; in class it is looked at as it was
+ * prepared. Cheap: it copies neither grids nor pictures.
  */
-export const takeWorkspace = (name?: string): Taken => withDraft(() => take(name))
+export const takeWorkspace = (name?: string): Taken =>
+  withDraft(() => {
+    lessonCaptureState()
+    snapshotLayerUI(curLayer())
+    return asPrepared(() => take(name))
+  })
 
 /** The same for a project that was read. Its picture stays with it: the library shows it. */
 export function takeApart({ thumb, ...project }: Snapshot): Taken {

@@ -1,6 +1,7 @@
 import { onStage } from '../core/sheet'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
+import { viewLayer } from '../mapview/view'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 
 const MARGIN = 12
@@ -78,8 +79,8 @@ export const legend: OverlayPainter = {
     pen.fill()
     pen.strokeStyle = theme.edge
     pen.stroke()
-    const { lo, hi } = view.band
-    const title = `高程 ${Math.round(lo)} ~ ${Math.round(hi)} m`
+    const { min, max } = viewLayer()?.dem ?? view.grid
+    const title = `高程 ${Math.round(min)} ~ ${Math.round(max)} m`
     write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
     for (const { text, x, y, color } of items) {
       pen.fillStyle = color

@@ -24,7 +24,7 @@ import { dropBasemap } from '../mapview/basemap'
 import { buildVectorContours } from '../mapview/contour-lines'
 import { exportPNG } from '../mapview/export-png'
 import { gestureClear } from '../mapview/gesture'
-import { HIST, redoStep, undoStep } from '../mapview/history'
+import { canRedo, canUndo, redoStep, undoStep } from '../mapview/history'
 import { setTool, setView } from '../mapview/tools'
 import { fitCurrentLayer, fitLayers } from './fit'
 import { showHome } from './home'
@@ -124,7 +124,7 @@ export const mapCommands: Command[] = [
     hint: 'Ctrl+Z',
     run: () => undoStep(),
     repeats: true,
-    enabled: () => HIST.u.length > 0,
+    enabled: canUndo,
     whyNot: '没有可撤销的操作',
   },
   {
@@ -135,7 +135,7 @@ export const mapCommands: Command[] = [
     hint: 'Ctrl+Y',
     run: () => redoStep(),
     repeats: true,
-    enabled: () => HIST.r.length > 0,
+    enabled: canRedo,
     whyNot: '没有可恢复的操作',
   },
   {

@@ -1,10 +1,11 @@
-import { middleHeights } from '../../core/contours'
 import { isTicked, readControl } from '../../core/controls'
 import { mk } from '../../core/element'
-import { layerValues } from '../../core/layer-ui'
-import { clamp, fmtInt, readNumber } from '../../core/numbers'
-import type { Box, WorkGrid } from '../../core/records'
-import { knownScheme, rampColor, schemeStops } from '../../core/schemes'
+import { isLayerShown } from '../../core/layers'
+import { clamp, fmtStep, readNumber } from '../../core/numbers'
+import type { Box } from '../../core/records'
+import { rampColor } from '../../core/schemes'
+import type { Layer } from '../../core/state'
+import { type GroundKey, keyOfMap } from '../../mapview/ground-key'
 import { markText } from '../../mapview/screen-marks'
 import { viewLayer } from '../../mapview/view'
 import { type LegendRow, legendRows } from '../legend/parts'
@@ -29,22 +30,39 @@ interface LegendPiece extends Piece {
   texts: LegendText[]
 }
 
-/** The heights by their colours, with the title at the top. */
-function drawRamp(group: SVGGElement, work: WorkGrid, top: number) {
-  const values = layerValues(viewLayer()!)
-  const stops = schemeStops(knownScheme(String(values.colorScheme ?? '')))
+/** The colours of the ground, with their values below. */
+function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
   const cell = RAMP.w / RAMP.cells
   for (let i = 0; i < RAMP.cells; i++) {
     const place = { x: PAD + i * cell, y: top, width: cell + 0.6, height: RAMP.h }
-    mk('rect', { ...place, fill: `rgb(${rampColor(stops, i / (RAMP.cells - 1))})` }, group)
+    mk('rect', { ...place, fill: `rgb(${rampColor(ramp, i / (RAMP.cells - 1))})` }, group)
   }
   const outline = { x: PAD, y: top, width: RAMP.w, height: RAMP.h, fill: 'none', stroke: '#8a94a2' }
   mk('rect', { ...outline, 'stroke-width': 0.8 }, group)
   const letters = { size: SIZE, weight: 400, edge: 0 }
   const bottom = top + RAMP.h + SIZE + 3
-  const [low, high] = middleHeights(work).map(fmtInt)
-  markText(group, PAD, bottom, low, INK, letters)
-  markText(group, PAD + RAMP.w, bottom, high, INK, { ...letters, anchor: 'end' })
+  markText(group, PAD, bottom, marks[0], INK, letters)
+  markText(group, PAD + RAMP.w, bottom, marks[2], INK, { ...letters, anchor: 'end' })
+}
+
+/** The head of the legend: what the colours of the ground mean, or else how far apart the lines are. */
+interface Head {
+  key?: GroundKey
+  title: string
+  /** Where the rows begin below it. */
+  height: number
+}
+
+function headOf(layer: Layer, size: number): Head {
+  const key = keyOfMap()
+  const below = 12 + SIZE * size
+  if (key) {
+    const title = mapFx().rows[key.id] || key.title
+    return { key, title, height: below + RAMP.h + SIZE + 10 }
+  }
+  const interval = isLayerShown(layer) && layer.sub.ct ? layer.contours?.interval : undefined
+  if (!interval) return { title: '', height: 6 }
+  return { title: `等高距 ${fmtStep(interval, interval)} m`, height: below }
 }
 
 interface Row extends LegendRow {
@@ -92,26 +110,27 @@ function cornersFor(box: Box, w: number, h: number): [Place, ...Place[]] {
 
 /** The legend on the map: heights, symbols and whatever else is drawn there. */
 export function legendPiece(box: Box): LegendPiece | undefined {
-  const work = viewLayer()?.work
-  if (!work) return undefined
+  const layer = viewLayer()
+  if (!layer) return undefined
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
   const letters = { size: SIZE * size, weight: 400, edge: 0 }
-  const title = mapFx().rows.title || '高程 (m)'
-  const rampTop = 12 + SIZE * size
-  const rowsTop = rampTop + RAMP.h + SIZE + 10
-  const columns = columnsOf(rowsOnMap(), box.y1 - box.y0 - rowsTop - 70, size)
+  const { key, title, height } = headOf(layer, size)
+  const columns = columnsOf(rowsOnMap(), box.y1 - box.y0 - height - 70, size)
+  if (!title && !columns.length) return undefined
   const indent = SAMPLE.w * size + 8
   const widths = columns.map(
     (rows) => indent + Math.max(...rows.map(({ text }) => widthOf(text, letters.size))) + PAD,
   )
-  const w = Math.max(RAMP.w + 2 * PAD, PAD + widths.reduce((sum, width) => sum + width, 0))
-  const h = rowsTop + ROW * size * (columns[0]?.length ?? 0) + (columns.length ? 6 : 0)
-  const texts: LegendText[] = [{ key: 'title', text: title, x: 0, y: 0, w, h: rampTop - 2 }]
+  const headWidth = key ? RAMP.w : widthOf(title, letters.size, 600)
+  const w = Math.max(headWidth + 2 * PAD, PAD + widths.reduce((sum, width) => sum + width, 0))
+  const h = height + ROW * size * (columns[0]?.length ?? 0) + (columns.length ? 6 : 0)
+  const texts: LegendText[] = []
+  if (key) texts.push({ key: key.id, text: title, x: 0, y: 0, w, h: 10 + SIZE * size })
   const cells: { row: Row; at: Place }[] = []
   let x = PAD
   columns.forEach((rows, column) => {
     rows.forEach((row, i) => {
-      const at = { x, y: rowsTop + i * ROW * size }
+      const at = { x, y: height + i * ROW * size }
       cells.push({ row, at })
       texts.push({ key: row.onMap!, text: row.text, ...at, w: widths[column], h: ROW * size })
     })
@@ -124,7 +143,7 @@ export function legendPiece(box: Box): LegendPiece | undefined {
       const plate = { width: w, height: h, rx: 5, fill: 'rgba(255,255,255,.94)' }
       mk('rect', { ...plate, stroke: 'rgba(43,52,64,.35)', 'stroke-width': 0.9 }, group)
       markText(group, PAD, 5 + SIZE * size, title, INK, { ...letters, weight: 600 })
-      drawRamp(group, work, rampTop)
+      if (key) drawRamp(group, key, 12 + SIZE * size)
       for (const { row, at } of cells) {
         const sample = mk('g', { transform: `translate(${at.x} ${at.y}) scale(${size})` }, group)
         drawSample(sample, row.sample)

@@ -1,14 +1,18 @@
 import { announce } from '../../core/announce'
 import { buildBase } from '../../core/base-raster'
-import { isTicked, readControl } from '../../core/controls'
 import { $ } from '../../core/element'
+import { layerValues } from '../../core/layer-ui'
 import { curLayer } from '../../core/layers'
 import { toast } from '../../core/messages'
 import { fmtStep } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
 import { redraw } from '../../core/redraw'
 import { type Layer, S } from '../../core/state'
+import { indexStep } from '../../mapview/contour-lines'
+import { setCurLayer } from '../../mapview/current-layer'
 import { pushUndo } from '../../mapview/history'
+import { viewLayer } from '../../mapview/view'
+import { showsObjects } from '../objects/map-objects'
 import { symTypeName } from '../symbol-library'
 import type { Sample } from './samples'
 
@@ -74,15 +78,16 @@ function contourRow(interval: number, color: string): LegendRow {
   }
 }
 
-function indexRow(every: number, color: string): LegendRow {
-  const isOff = !isTicked('ctFill')
+function indexRow(layer: Layer, every: number, color: string): LegendRow {
+  const isOff = layerValues(layer).ctFill === false
   return {
     key: 'ctb',
     name: `计曲线（每 ${every} 条加粗）`,
     sample: { type: 'line', color, width: 3 },
     isOff,
     toggle() {
-      // Its own change records the step.
+      // The panel has the values of the current layer. Its own change records the step.
+      if (layer !== curLayer()) setCurLayer(S.layers.indexOf(layer))
       $('ctFill').click()
       return isOff ? '计曲线已加粗' : '计曲线已取消加粗（全部按首曲线画）'
     },
@@ -90,11 +95,14 @@ function indexRow(every: number, color: string): LegendRow {
 }
 
 function contourRows(): LegendRow[] {
-  const { contours } = S
-  if (!contours?.levels.length) return []
-  const color = String(readControl('ctColor') || '#8a5a2b')
-  const every = Number.parseInt(String(readControl('ctIndex')), 10)
-  return [contourRow(contours.interval, color), ...(every > 0 ? [indexRow(every, color)] : [])]
+  // The lines stay while a layer without terrain is current.
+  const layer = viewLayer()
+  if (!layer?.contours?.levels.length) return []
+  const values = layerValues(layer)
+  const color = String(values.ctColor || '#8a5a2b')
+  const every = indexStep(values)
+  const row = contourRow(layer.contours.interval, color)
+  return every > 0 ? [row, indexRow(layer, every, color)] : [row]
 }
 
 function markRow(layer: Layer): LegendRow {
@@ -109,7 +117,7 @@ function markRow(layer: Layer): LegendRow {
       switchPart([layer], 'emk', isOff)
       return told('高程注记', isOff)
     },
-    onMap: layer === curLayer() ? 'elev' : undefined,
+    onMap: showsObjects(layer) ? 'elev' : undefined,
   }
 }
 
@@ -118,7 +126,7 @@ function symbolRow(layer: Layer, [type, symbols]: [string, MapSymbol[]]): Legend
   return {
     key: `sym:${layer.id}:${type}`,
     name: type,
-    sample: { type: 'symbol', id: symbols[0].sym },
+    sample: { type: 'symbol', id: symbols[0].sym, color: symbols[0].color },
     count: symbols.length > 1 ? symbols.length : undefined,
     isOff,
     toggle() {
@@ -126,7 +134,7 @@ function symbolRow(layer: Layer, [type, symbols]: [string, MapSymbol[]]): Legend
       layer.symOff = { ...layer.symOff, [type]: isOff }
       return told(`「${type}」`, isOff)
     },
-    onMap: layer === curLayer() ? `sym:${type}` : undefined,
+    onMap: showsObjects(layer) ? `sym:${type}` : undefined,
   }
 }
 

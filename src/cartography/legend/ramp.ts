@@ -1,21 +1,13 @@
-import { middleHeights } from '../../core/contours'
 import { $, setText } from '../../core/element'
-import { layerValues } from '../../core/layer-ui'
-import { inMetres } from '../../core/numbers'
-import { knownScheme, SCHEMES } from '../../core/schemes'
-import { viewLayer } from '../../mapview/view'
+import { keyOfMap } from '../../mapview/ground-key'
 
-/** The colours of the heights on the map. Without terrain there are none. */
+/** What the colours of the ground mean, while it has any. */
 export function renderRamp() {
-  const layer = viewLayer()
-  $('lfRamp').hidden = !layer?.work?.data
-  if (!layer?.work?.data) return
-  const stops = SCHEMES[knownScheme(String(layerValues(layer).colorScheme))].map(
-    ([position, color]) => `${color} ${Math.round(position * 100)}%`,
-  )
+  const key = keyOfMap()
+  $('lfRamp').hidden = !key
+  if (!key) return
+  const stops = key.ramp.map(([position, color]) => `rgb(${color}) ${Math.round(position * 100)}%`)
   $('rampBar').style.background = `linear-gradient(90deg, ${stops.join(', ')})`
-  const [low, high] = middleHeights(layer.work)
-  setText($('rampMin'), inMetres(low))
-  setText($('rampMid'), inMetres((low + high) / 2))
-  setText($('rampMax'), inMetres(high))
+  setText($('rampTitle'), key.title)
+  for (const [n, id] of ['rampMin', 'rampMid', 'rampMax'].entries()) setText($(id), key.marks[n])
 }

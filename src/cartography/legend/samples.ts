@@ -1,6 +1,6 @@
 import { clearEl, mk } from '../../core/element'
 import { FONT } from '../../mapview/style'
-import { symDrawing, symGet } from '../symbol-library'
+import { symDrawing, symGet, symRecolour } from '../symbol-library'
 
 /** What a row of a legend shows of a thing on the map. */
 export type Sample =
@@ -9,21 +9,22 @@ export type Sample =
   | { type: 'area'; fill: string; stroke: string }
   | { type: 'dot'; color: string }
   | { type: 'text'; text: string }
-  /** A symbol of the library, by its id. */
-  | { type: 'symbol'; id: string }
+  /** A symbol of the library, by its id, in the colour that it has on the map. */
+  | { type: 'symbol'; id: string; color?: string }
 
 /** Size of the box that samples are drawn in. */
 export const SAMPLE = { w: 26, h: 16 }
 
 const LINE = { d: 'M2 8H24', fill: 'none', 'stroke-linecap': 'round' }
 
-function drawSymbol(group: SVGElement, id: string) {
+function drawSymbol(group: SVGElement, id: string, color?: string) {
   const item = symGet(id)
   if (!item) {
     mk('circle', { cx: 13, cy: 8, r: 5, fill: 'none', stroke: '#3a4552' }, group)
     return
   }
   const drawing = symDrawing(item)
+  if (color && !item.area) symRecolour(drawing, color)
   drawing.setAttribute('transform', 'translate(5 0) scale(.667)')
   group.append(drawing)
 }
@@ -60,6 +61,6 @@ export function drawSample(group: SVGElement, sample: Sample) {
       break
     }
     case 'symbol':
-      drawSymbol(group, sample.id)
+      drawSymbol(group, sample.id, sample.color)
   }
 }

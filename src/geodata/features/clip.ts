@@ -2,6 +2,7 @@ import { findLayerById } from '../../core/layers'
 import type { Box } from '../../core/records'
 import type { Layer } from '../../core/state'
 import { viewAffine, viewLayer } from '../../mapview/view'
+import { type Shapes, shapesOf } from './shapes'
 
 /**
  * The terrain that features are cut to, in their own units: that which they are pinned to, or else the
@@ -18,6 +19,35 @@ export function clipBox(layer: Layer): Box | undefined {
   const x0 = from.ox - to.ox
   const y0 = from.oy - to.oy
   return { x0, y0, x1: x0 + from.sx * cols, y1: y0 + from.sy * rows }
+}
+
+/** Whether a stretch of a line, or a point, can lie in a box. */
+function meets({ points }: Shapes, from: number, to: number, { x0, y0, x1, y1 }: Box): boolean {
+  const [ax, ay, bx, by] = [
+    points[2 * from],
+    points[2 * from + 1],
+    points[2 * to],
+    points[2 * to + 1],
+  ]
+  return (
+    Math.max(ax, bx) >= x0 &&
+    Math.min(ax, bx) <= x1 &&
+    Math.max(ay, by) >= y0 &&
+    Math.min(ay, by) <= y1
+  )
+}
+
+/** Whether any line or point of a layer lies on the terrain that it is cut to. */
+export function isAnyOnTerrain(layer: Layer & Required<Pick<Layer, 'feat'>>): boolean {
+  const clip = clipBox(layer)
+  const shapes = clip && shapesOf(layer.feat)
+  if (!shapes) return true
+  return layer.feat.items.some((_, index) => {
+    const [start, end] = [shapes.starts[index], shapes.starts[index + 1]]
+    for (let n = start; n < end; n++)
+      if (meets(shapes, Math.max(start, n - 1), n, clip)) return true
+    return false
+  })
 }
 
 export const isInside = (x: number, y: number, box?: Box) =>

@@ -9,6 +9,7 @@ import { type Layer, makeLayer, S } from '../../core/state'
 import { takeOut } from '../../mapview/current-layer'
 import { requestView } from '../../mapview/frame'
 import { pushUndo } from '../../mapview/history'
+import { isAnyOnTerrain } from './clip'
 import { KINDS } from './kinds'
 
 /** A layer of features, as the functions of this folder want it. */
@@ -39,6 +40,8 @@ export function addFeatureLayer(
   const pinToId = terrain?.work?.geo ? terrain.id : undefined
   const added = Object.assign(layer, { isFeat: true, page: S.curPage, feat, srcCRS, pinToId })
   S.layers.push(added)
+  // Cut to the terrain, nothing of them would be seen.
+  if (!isAnyOnTerrain(added)) added.featClip = false
   syncLayerDom()
   announce('layers')
   announce('edit')
@@ -66,10 +69,10 @@ export async function removeAllFeatures() {
   toast(`已删除 ${count} 个要素图层`)
 }
 
-/** Shows some features of a layer and hides others. That is no undo step. */
+/** Shows some features of a layer and hides others. */
 export function switchFeatures(layer: Layer, itemOn: boolean[]) {
+  pushUndo()
   layer.itemOn = itemOn
   announce('layers')
-  announce('edit')
   requestView()
 }

@@ -130,3 +130,13 @@ test('a feature is named where it is pressed; what is hidden can not be hit', as
   press(place)
   expect(document.querySelector('.dialog-mask')).toBeNull()
 })
+
+test('new features beside the terrain are shown whole, those that reach onto it are cut', () => {
+  const onMap = (...coords: number[]) => {
+    const added = addFeatureLayer('新', [line('road', '路', coords)])!
+    removeLayer(S.layers.indexOf(added))
+    return added.featClip !== false
+  }
+  expect(onMap(118.9, 31.05, 119.3, 31.05)).toBe(true)
+  expect(onMap(118.9, 31.2, 119.3, 31.2)).toBe(false)
+})

@@ -1,18 +1,19 @@
 import { announce } from '../../core/announce'
+import { ownName } from '../../core/edition'
 import { keep, kept } from '../../core/keep'
 import { toast } from '../../core/messages'
 import type { LandClass, Parcel } from '../../core/records'
 import { S } from '../../core/state'
 import { requestView } from '../../mapview/frame'
-import { HIST, pushUndo } from '../../mapview/history'
+import { lastingSteps, pushUndo } from '../../mapview/history'
 import { selectOnMap } from '../../mapview/tools'
 import type { HistoryPart } from '../../mapview/undo-map'
 import { presetClasses } from './classes'
 import { type LandRecord, landText, merge, readLand } from './record'
 
-const KEY = 'mireth_landuse.v1'
+const KEY = ownName('mireth_landuse.v1')
 /** What could not be read, so that nothing is lost by the next change. */
-const UNREAD_KEY = 'mireth_landuse.unread'
+const UNREAD_KEY = ownName('mireth_landuse.unread')
 
 export const classOf = (id?: string): LandClass | undefined =>
   S.land.types.find((type) => type.id === id)
@@ -92,7 +93,7 @@ function hearOthers({ key, newValue }: StorageEvent) {
   const theirs = key === KEY ? readLand(newValue) : undefined
   if (!theirs) return
   const before = lists(S.land)
-  const steps = [...HIST.u, ...HIST.r].map(({ map }) => map.parts.get(landPart) as LandRecord)
+  const steps = lastingSteps().map(({ map }) => map.parts.get(landPart) as LandRecord)
   for (const step of steps) {
     step.types = merge(step.types, before.types, theirs.types)
     step.items = merge(step.items, before.items, theirs.items)

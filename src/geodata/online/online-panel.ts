@@ -23,7 +23,7 @@ import { areaChoices, areasNamed, borderFeatures } from './borders'
 import { type Fetched, fetchFeatures, tilesOf } from './fetch-features'
 import { cancelled } from './mirrors'
 import type { Bounds } from './overpass'
-import { pointsFromGeoJson, pointsFromTable } from './points'
+import { type Points, pointsFromGeoJson, pointsFromTable } from './points'
 import { limitBox, queryBox } from './query-box'
 import { bringIntoView } from './show-layer'
 
@@ -93,9 +93,13 @@ function countKinds(features: Feature[]): string {
   return [...counts].map(([kind, count]) => `${kindName(kind)} ${count}`).join(' · ')
 }
 
-function tellLayer({ name, feat: { items } }: FeatureLayer, { places, failed }: Fetched) {
+const CUT = '（已按上限裁剪）'
+
+function tellLayer({ name, feat: { items } }: FeatureLayer, fetched: Fetched, isCut: boolean) {
+  const { places, failed } = fetched
   const left = items.reduce((sum, { coords }) => sum + coords.length / 2, 0)
   const parts: Part[] = [countKinds(items)]
+  if (isCut) parts.push(CUT)
   if (left < places) parts.push(`　顶点 ${places} → ${left}（已抽稀）`)
   if (failed) parts.push(h('span', { class: 'lacking' }, `　${failed} 块节点超时，已跳过`))
   tell(['已新建图层：', bold(name)], parts)
@@ -107,9 +111,20 @@ function tellBox({ w, s, e, n }: Bounds, isCut: boolean, tiles: number) {
     [e, n],
   ].map((corner) => corner.map((edge) => edge.toFixed(3)).join())
   const parts = [`查询范围 ${from} ~ ${to}`]
-  if (isCut) parts.push('（已按上限裁剪）')
+  if (isCut) parts.push(CUT)
   if (tiles > 1) parts.push(`　分 ${tiles} 块拉取`)
   tell(parts)
+}
+
+/** Why no features came: there are none, or the servers took too long to say so. */
+function tellNothing(failed: number, isCut: boolean) {
+  if (failed) {
+    const text = '要素服务器超时，没有拉取到要素。过一会儿再试，或把范围缩小些'
+    fail(text)
+    return toast(text, 5200, true)
+  }
+  tell([`该范围内没有匹配的要素。${isCut ? CUT : ''}`])
+  toast('该范围内没有匹配的要素，换个范围或类型试试', 3200, true)
 }
 
 /** Fetches features of these kinds into a layer of the page. False when nothing else is to follow. */
@@ -130,15 +145,13 @@ async function loadFeatures(page: AskingPage, kinds: string[]): Promise<boolean>
   )
   const { features, failed } = fetched
   if (!features.length) {
-    const lacking = failed ? `　${failed} 块节点超时，已跳过` : ''
-    tell([`该范围内没有匹配的要素。${lacking}`])
-    toast('该范围内没有匹配的要素，换个范围或类型试试', 3200, true)
+    tellNothing(failed, isCut)
     return true
   }
   return landOn(page, '拉取到的要素', () => {
     const layer = addFeatureLayer(layerName(kinds), features)
     if (!layer) return
-    tellLayer(layer, fetched)
+    tellLayer(layer, fetched, isCut)
     toast(`已拉取 ${features.length} 个要素，放入新图层`)
   })
 }
@@ -204,29 +217,46 @@ async function fetchTicked() {
 }
 
 const NO_COLUMNS = 'CSV 表头里没找到经纬度列（需要 lon / lng / 经度 与 lat / 纬度）'
+const SWAPPED = '经度和纬度好像填反了，请核对'
 
-function pointsIn(text: string, isJson: boolean): Feature[] {
+/** Spreadsheets of every program begin in one of two ways. */
+const isSpreadsheet = ([first, second]: Uint8Array) =>
+  (first === 0x50 && second === 0x4b) || (first === 0xd0 && second === 0xcf)
+
+/** The places of a file, which has at least one. */
+async function readPoints(file: File): Promise<Points> {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  if (isSpreadsheet(bytes)) throw new Error('这是电子表格：请在表格软件里另存为 CSV，再导入')
+  const text = readText(bytes)
+  const isJson = /\.(geo)?json$/i.test(file.name) || /^\s*[{[]/.test(text)
   const points = isJson ? pointsFromGeoJson(JSON.parse(text)) : pointsFromTable(text)
-  if (!points) throw new Error(NO_COLUMNS)
-  if (points.length) return points
-  throw new Error(isJson ? '这个 GeoJSON 里没有 Point 要素' : 'CSV 里没有可用的经纬度行')
+  if (!points) throw new Error(isJson ? '这个 GeoJSON 里没有 Point 要素' : NO_COLUMNS)
+  if (points.features.length) return points
+  if (points.areSwapped) throw new Error(`没有可用的点：${SWAPPED}`)
+  if (!points.leftOut) throw new Error('CSV 里没有可用的经纬度行')
+  throw new Error(
+    `没有可用的点：${points.leftOut} 处经纬度都无法识别（可写成 116.98 或 116°58′40″）`,
+  )
 }
 
 /** Adds a layer with the places of a file. */
 async function importPoints([file]: File[]) {
   const page = askingPage()
   try {
-    const text = readText(new Uint8Array(await file.arrayBuffer()))
-    const isJson = /\.(geo)?json$/i.test(file.name) || /^\s*[{[]/.test(text)
-    const points = pointsIn(text, isJson)
+    const { features, leftOut, areSwapped } = await readPoints(file)
     landOn(page, `「${file.name}」`, () => {
-      const layer = addFeatureLayer(`点数据 ${file.name.replace(/\.[^.]*$/, '')}`, points)
+      const layer = addFeatureLayer(`点数据 ${file.name.replace(/\.[^.]*$/, '')}`, features)
       if (!layer) return
-      const parts: Part[] = ['已导入 ', bold(points.length), ' 个点，放入新图层']
+      const doubts = [
+        ...(leftOut ? [`另有 ${leftOut} 处经纬度无法识别，没有导入`] : []),
+        ...(areSwapped ? [SWAPPED] : []),
+      ]
+      const parts: Part[] = ['已导入 ', bold(features.length), ' 个点，放入新图层']
       if (layer.pinToId) parts.push('，并已', bold('镶嵌'), '到当前 DEM（随 DEM 同步移动）')
-      tell(parts)
+      tell(parts, ...doubts.map((doubt) => [h('span', { class: 'lacking' }, doubt)]))
       bringIntoView(layer)
-      toast(`已导入 ${points.length} 个点，放入新图层`)
+      const text = [`已导入 ${features.length} 个点，放入新图层`, ...doubts].join('。')
+      toast(text, doubts.length ? 5200 : undefined, !!doubts.length)
     })
   } catch (error) {
     const text = error instanceof SyntaxError ? '导入失败：文件不是完整的 JSON' : reason(error)

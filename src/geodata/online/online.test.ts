@@ -7,6 +7,7 @@ import { $ } from '../../core/element'
 import { S } from '../../core/state'
 import { lonLatToMap } from '../../mapview/mercator'
 import { featureLayers } from '../features/feature-layer'
+import { readDegrees } from './degrees'
 import { tilesOf } from './fetch-features'
 import type { Bounds } from './overpass'
 import { limitBox, queryBox } from './query-box'
@@ -112,16 +113,65 @@ test.each([
   },
 )
 
-test('a table with commas in names, as Chinese spreadsheets save it, becomes points', async () => {
-  const gbk = [0xc3, 0xfb, 0xb3, 0xc6]
-  const rest = ',lon,lat,type\n"A, B",104.5,30.5,x\nfar,4500000,300000,x\n,,,\n'
-  const file = new File([new Uint8Array([...gbk, ...new TextEncoder().encode(rest)])], 'shops.csv')
+test('servers that run out of time are no proof that there is nothing', async () => {
+  tick('olRiver')
+  await disturb({ json: { elements: [], remark: 'timed out' } })
+  S.view = { ...S.view, x: S.view.x + 90_000 }
+  await load()
+  expect(status()).toMatch(/超时/)
+})
+
+/** Chooses a file of points and answers what the user is told. */
+async function importFile(name: string, ...parts: BlobPart[]): Promise<string> {
   const files = new DataTransfer()
-  files.items.add(file)
+  files.items.add(new File(parts, name))
   const chooser = $<HTMLInputElement>('olPoiInput')
+  $('toast').textContent = ''
   chooser.files = files.files
   chooser.dispatchEvent(new Event('change'))
-  await expect.poll(() => featureLayers().at(-1)!.name).toBe('点数据 shops')
-  const { items } = featureLayers().at(-1)!.feat
-  expect(items).toEqual([{ kind: 'poi', t: 'point', name: 'A, B', coords: [104.5, 30.5] }])
+  await expect.poll(() => $('toast').textContent).not.toBe('')
+  return $('toast').textContent!
+}
+
+const points = () => featureLayers().at(-1)!.feat.items
+
+test('a table with commas in names, as Chinese spreadsheets save it, becomes points', async () => {
+  const gbk = new Uint8Array([0xc3, 0xfb, 0xb3, 0xc6])
+  const rest = ',lon,lat,type\n"A, B",104.5,30.5,x\nfar,4500000,300000,x\n,,,\n'
+  expect(await importFile('shops.csv', gbk, rest)).toMatch(/已导入 1 个点.*另有 1 处/)
+  expect(featureLayers().at(-1)!.name).toBe('点数据 shops')
+  expect(points()).toEqual([{ kind: 'poi', t: 'point', name: 'A, B', coords: [104.5, 30.5] }])
+})
+
+test.each([
+  ['116°58′40″', 116.97778],
+  ['116º 58’ 40.5”', 116.97792],
+  ['116 58 40', 116.97778],
+  ['116：58．5', 116.975],
+  ['东经118度3分', 118.05],
+  ['E117.104', 117.104],
+  ['117.104°e', 117.104],
+  ["70° 30' W", -70.5],
+  ['西经70度', -70],
+  ['－70.5', -70.5],
+  ['1.165E+02', 116.5],
+  ['116°58′40″左右', undefined],
+  ['116°78′', undefined],
+  ['116.5°30′', undefined],
+  ['北纬30度', undefined],
+  ['约116', undefined],
+  ['', undefined],
+])('"%s" as a longitude is %s', (text, degrees) => {
+  const read = readDegrees(text, 'lon')
+  if (degrees === undefined) expect(read).toBeUndefined()
+  else expect(read).toBeCloseTo(degrees, 4)
+})
+
+test('a field trip in degrees and minutes lies where it was, and doubts are told', async () => {
+  const trip = '名称,经度(°),北纬\n渡口,104度30分,30°30′\n山顶,104度3O分,30°31′\n'
+  expect(await importFile('考察.csv', trip)).toMatch(/已导入 1 个点.*另有 1 处经纬度无法识别/)
+  expect(points()[0].coords).toEqual([104.5, 30.5])
+  const swapped = 'name,lon,lat\n乌鲁木齐,43.8,87.6\n北京,39.9,116.4\n'
+  expect(await importFile('城市.csv', swapped)).toMatch(/填反/)
+  expect(await importFile('城市.xlsx', 'PK\u0003\u0004')).toMatch(/另存为 CSV/)
 })

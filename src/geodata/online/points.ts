@@ -1,6 +1,7 @@
 import { readNumber } from '../../core/numbers'
 import { readRows } from '../../core/read-text'
 import type { Feature } from '../../core/records'
+import { readDegrees } from './degrees'
 
 /** The kind of a place by Chinese words. The first that fits decides. */
 const WORDS: [RegExp, kind: string][] = [
@@ -12,30 +13,69 @@ const WORDS: [RegExp, kind: string][] = [
 
 const kindOf = (text: string) => WORDS.find(([words]) => words.test(text))?.[1] ?? 'poi'
 
-const isOnGlobe = (lon: number, lat: number) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90
-
-function point(name: string, about: string, lon: unknown, lat: unknown): Feature[] {
-  const place = [readNumber(lon), readNumber(lat)]
-  if (!isOnGlobe(place[0] ?? Number.NaN, place[1] ?? Number.NaN)) return []
-  return [{ kind: kindOf(about), t: 'point', name, coords: place as number[] }]
+/** The places of a file. */
+export interface Points {
+  features: Feature[]
+  /** Places that aren't understood, or don't lie on the globe. */
+  leftOut: number
+  /** Longitudes seem to stand where latitudes belong, and the other way round. */
+  areSwapped: boolean
 }
 
-/** Which column holds what, by its heading. */
+interface Row {
+  name: string
+  /** What its kind is seen by. */
+  about: string
+  lon?: number
+  lat?: number
+}
+
+const isOnGlobe = (lon = Number.NaN, lat = Number.NaN) =>
+  Math.abs(lon) <= 180 && Math.abs(lat) <= 90
+
+/** Roughly the country, by whose places a mistake is seen. */
+const isInChina = (lon = 0, lat = 0) => lon > 73 && lon < 136 && lat > 3 && lat < 54
+
+function pointsOf(rows: Row[]): Points {
+  const features = rows.flatMap(({ name, about, lon, lat }): Feature[] =>
+    isOnGlobe(lon, lat) ? [{ kind: kindOf(about), t: 'point', name, coords: [lon!, lat!] }] : [],
+  )
+  // Exchanged, hardly any place elsewhere lies in the country.
+  const areSwapped =
+    rows.some(({ lon, lat }) => isInChina(lat, lon)) &&
+    !rows.some(({ lon, lat }) => isInChina(lon, lat))
+  return { features, leftOut: rows.length - features.length, areSwapped }
+}
+
+/** Which column holds what, by its heading without a unit. */
 const COLUMNS = {
   name: /name|名称|店名|名字/,
-  lon: /^(lon|lng|longitude|经度|x)$/,
-  lat: /^(lat|latitude|纬度|y)$/,
+  lon: /^(lon|lng|longitude|经度|东经|x)$/,
+  lat: /^(lat|latitude|纬度|北纬|y)$/,
   kind: /kind|type|类别|类型|分类/,
 }
 
+const titleOf = (cell: string) =>
+  cell
+    .trim()
+    .toLowerCase()
+    .replace(/\s*[(（[/°].*/, '')
+
 /** The places of a table. Nothing when no column holds longitudes or none latitudes. */
-export function pointsFromTable(text: string): Feature[] | undefined {
+export function pointsFromTable(text: string): Points | undefined {
   const [head = [], ...rows] = readRows(text)
-  const titles = head.map((cell) => cell.trim().toLowerCase())
+  const titles = head.map(titleOf)
   const column = (title: RegExp) => titles.findIndex((cell) => title.test(cell))
   const [name, lon, lat, kind] = Object.values(COLUMNS).map(column)
   if (lon < 0 || lat < 0) return undefined
-  return rows.flatMap((row) => point((row[name] ?? '').trim(), row[kind] ?? '', row[lon], row[lat]))
+  return pointsOf(
+    rows.map((row) => ({
+      name: (row[name] ?? '').trim(),
+      about: row[kind] ?? '',
+      lon: readDegrees(row[lon] ?? '', 'lon'),
+      lat: readDegrees(row[lat] ?? '', 'lat'),
+    })),
+  )
 }
 
 interface GeoJson {
@@ -46,17 +86,24 @@ interface GeoJson {
   coordinates?: unknown
 }
 
-/** The points of a GeoJSON value, by the name of the feature around them. */
-export function pointsFromGeoJson(value: GeoJson | null | undefined, name = ''): Feature[] {
+/** The points of a value, by the name of the feature around them. */
+function rowsOf(value: GeoJson | null | undefined, name = ''): Row[] {
   const { type, features, properties, geometry, coordinates } = value ?? {}
-  if (Array.isArray(features)) return features.flatMap((feature) => pointsFromGeoJson(feature))
+  if (Array.isArray(features)) return features.flatMap((feature) => rowsOf(feature))
   if (type === 'Feature') {
     const { name: plain, NAME, 名称 } = properties ?? {}
-    return pointsFromGeoJson(geometry, String(plain ?? NAME ?? 名称 ?? '').trim())
+    return rowsOf(geometry, String(plain ?? NAME ?? 名称 ?? '').trim())
   }
   const places = type === 'Point' ? [coordinates] : type === 'MultiPoint' ? coordinates : []
   if (!Array.isArray(places)) return []
-  return places.flatMap((place) =>
-    Array.isArray(place) ? point(name, name, place[0], place[1]) : [],
-  )
+  return places.map((place) => {
+    const [lon, lat] = Array.isArray(place) ? place.map(readNumber) : []
+    return { name, about: name, lon, lat }
+  })
+}
+
+/** The points of a GeoJSON value. Nothing when it has none. */
+export function pointsFromGeoJson(value: GeoJson): Points | undefined {
+  const rows = rowsOf(value)
+  return rows.length ? pointsOf(rows) : undefined
 }

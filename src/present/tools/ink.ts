@@ -1,8 +1,10 @@
 import { on } from '../../core/announce'
 import { $ } from '../../core/element'
 import { pageScale } from '../../lesson/page-scale'
-import { activePage, LESSON, type PageState } from '../../lesson/state'
+import { lessonApply } from '../../lesson/pages'
+import { LESSON, type Page, slideOf } from '../../lesson/state'
 import { pixelRatio, sizeSurface } from '../../mapview/frame'
+import { type PassingStep, recordPassing } from '../../mapview/history'
 
 export interface Stroke {
   color: string
@@ -14,10 +16,11 @@ export interface Stroke {
 const WIDTH = 3.2
 
 /** What was written on each page in this class. */
-let ink = new WeakMap<PageState, Stroke[]>()
+let ink = new WeakMap<Page, Stroke[]>()
 
+/** No page inside a page is open in class. */
 const strokes = () => {
-  const page = activePage()
+  const page = slideOf()
   return (page && ink.get(page)) ?? []
 }
 
@@ -48,11 +51,28 @@ function fitSurface() {
   sizeSurface(surface(), clientWidth, clientHeight)
 }
 
+/** Puts back what was written on a page, and shows it. */
+const stepTo = (page: Page, before: Stroke[]): PassingStep => ({
+  goBack() {
+    if (slideOf() !== page) lessonApply(LESSON.slides.indexOf(page))
+    const wayBack = stepTo(page, strokes())
+    ink.set(page, before)
+    drawInk()
+    return wayBack
+  },
+})
+
+/** Writes these strokes on the page shown, in place of those before. */
+function rewrite(now: Stroke[]) {
+  const page = slideOf()
+  if (!page) return
+  recordPassing(stepTo(page, strokes()))
+  ink.set(page, now)
+}
+
 /** Begins a stroke on the page shown. */
 export function beginStroke(stroke: Stroke) {
-  const page = activePage()
-  if (!page) return
-  ink.set(page, [...strokes(), stroke])
+  rewrite([...strokes(), stroke])
   fitSurface()
   draw(stroke)
 }
@@ -65,8 +85,7 @@ export function extendStroke(stroke: Stroke, points: Stroke['points']) {
 
 /** Wipes the ink of the page shown. */
 export function wipeInk() {
-  const page = activePage()
-  if (page) ink.delete(page)
+  if (strokes().length) rewrite([])
   drawInk()
 }
 

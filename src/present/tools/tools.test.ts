@@ -1,5 +1,14 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { drag, isOnTop, key, onPage, openWorkbench, press } from '../../../test/workbench'
+import {
+  drag,
+  isOnTop,
+  key,
+  onPage,
+  openWorkbench,
+  press,
+  redo,
+  undo,
+} from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
 import { S } from '../../core/state'
@@ -96,8 +105,41 @@ test('Escape puts away one thing at a time; with the screen off no key does anyt
   runCommand('tTimer')
   key('Escape')
   expect(state()).toEqual([true, 'false', 'teach'])
+  key('t')
+  expect(S.tool).toBe('pan')
+  press('teachTools')
+  key('t')
+  expect(S.tool).toBe('text')
+  key('Escape')
+  expect([S.tool, LESSON.mode]).toEqual(['pan', 'teach'])
+  press('teachTools')
   key('Escape')
   expect(LESSON.mode).toBe('prep')
+})
+
+test('in class undo takes back ink stroke by stroke, and nothing from before', () => {
+  const page = LESSON.cur
+  link('备课时写的')
+  lessonStartTeach()
+  key('p')
+  const write = (y: number) => drag([onPage(600, y), onPage(700, y)])
+  write(100)
+  write(200)
+  const inked = () => [isInked(650, 100), isInked(650, 200)]
+  key('c')
+  lessonApply(0)
+  const seen = [1, 2, 3, 4].map(() => {
+    undo()
+    return inked()
+  })
+  expect(seen).toEqual([[true, true], [true, false], ...Array(2).fill([false, false])])
+  expect([LESSON.cur, LESSON.slides[page].deco.length]).toEqual([page, 1])
+  expect($('toast').textContent).toBe('没有可撤销的操作')
+  redo()
+  expect(inked()).toEqual([true, false])
+  lessonEndTeach()
+  undo()
+  expect(LESSON.slides[page].deco).toEqual([])
 })
 
 test('a black screen covers links, and the right button has the menu after a drag with the pen, too', () => {

@@ -6,6 +6,7 @@ import { redraw } from '../../core/redraw'
 import type { Rgb } from '../../core/schemes'
 import { onStage } from '../../core/sheet'
 import { type Layer, S } from '../../core/state'
+import type { GroundKey } from '../../mapview/ground-key'
 import { setView } from '../../mapview/tools'
 
 /** Colours of slopes in degrees; those between are mixed, and steeper ones are as the last. */
@@ -78,12 +79,26 @@ let isOn = false
 
 export const hasSlopeColours = () => isOn
 
+const showsSlopes = (layer: Layer): layer is Layer & { work: Grid } =>
+  isOn && onStage() && layer === curLayer() && !!layer.work?.data
+
 /** The layer by which the current layer shows its slopes on the stage. */
 export const withSlopes =
   (below: (layer: Layer) => HTMLCanvasElement | undefined) => (layer: Layer) =>
-    isOn && onStage() && layer === curLayer() && layer.work?.data
-      ? pictureOf(layer.work)
-      : below(layer)
+    showsSlopes(layer) ? pictureOf(layer.work) : below(layer)
+
+const STEEPEST = COLOURS.at(-1)![0]
+
+const slopeKey: GroundKey = {
+  id: 'slope',
+  title: '坡度 (°)',
+  ramp: COLOURS.map(([degrees, colour]) => [degrees / STEEPEST, colour]),
+  marks: ['0', String(STEEPEST / 2), `${STEEPEST} 以上`],
+}
+
+/** The layer by which the legends explain those colours. */
+export const withSlopeKey = (below: (layer: Layer) => GroundKey | undefined) => (layer: Layer) =>
+  showsSlopes(layer) ? slopeKey : below(layer)
 
 /** Colours the ground by its slope, or no longer. */
 export function tolSlopeToggle() {

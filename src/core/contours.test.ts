@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { chooseInterval } from './auto-params'
+import { computeContours, isIndexLevel } from './contours'
+import { DEM } from './dem'
+import { genTerrain } from './sample-terrain'
+import { buildWorkGrid } from './work-grid'
+
+/** 200 x 200 cells with heights by their distance from the middle, and some that are faulty. */
+function terrain(heightAt: (distance: number) => number, ...faults: number[]) {
+  const data = Float32Array.from({ length: 40_000 }, (_, n) =>
+    heightAt(Math.hypot((n % 200) - 100.3, Math.floor(n / 200) - 99.6)),
+  )
+  faults.forEach((fault, n) => {
+    data[5050 + 7000 * n] = fault
+  })
+  return new DEM(200, 200, data, { cellSize: 60 })
+}
+
+const mountain = (distance: number) => 4115 - 30 * distance
+const island = (distance: number) => Math.max(0, 800 - 90 * distance)
+/** Its lower slopes are more than a hundredth of the map. */
+const largeIsland = (distance: number) => Math.max(0, 800 - 60 * distance)
+const plain = (distance: number) => 12 + Math.sin(distance / 30)
+
+/** Interval, first and last line as the program chooses them, or by what was typed. */
+function linesOf(dem: DEM, typed: { interval?: number; base?: number; top?: number } = {}) {
+  const work = buildWorkGrid(dem, 1024)
+  const { interval = chooseInterval(work) } = typed
+  const contours = computeContours(work, { ...typed, interval, smooth: 1, indexEvery: 5 })!
+  const live = contours.levels.filter(({ seg }) => seg.length)
+  const heavy = live.filter(({ isIndex }) => isIndex).map(({ elev }) => elev)
+  for (const { elev, isIndex } of live) expect(isIndexLevel(contours, elev, 5)).toBe(isIndex)
+  return [interval, live[0].elev, live.at(-1)!.elev, heavy[0]]
+}
+
+test.each([
+  ['a mountain', terrain(mountain), [200, 0, 4000, 0]],
+  ['the sample terrain', genTerrain('mountain'), [50, 350, 1450, 500]],
+  ['a plain', terrain(plain), [0.5, 11.5, 12.5, 12.5]],
+  ['an island in a flat sea', terrain(island), [50, 0, 700, 0]],
+  ['a larger island', terrain(largeIsland), [50, 0, 750, 0]],
+])('the lines of %s reach from its lowest to its highest ground', (_, dem, expected) => {
+  expect(linesOf(dem)).toEqual(expected)
+})
+
+test.each([[mountain], [island], [largeIsland], [plain]])(
+  'a few faulty cells neither bring lines nor take them away',
+  (heightAt) => {
+    const sound = linesOf(terrain(heightAt))
+    expect(linesOf(terrain(heightAt, 9999))).toEqual(sound)
+    expect(linesOf(terrain(heightAt, -9999, 9999, 3e38))).toEqual(sound)
+  },
+)
+
+test('what was typed holds: index lines are counted from there, and an island stays readable', () => {
+  expect(linesOf(terrain(mountain), { interval: 100, base: 1250 })).toEqual([100, 1250, 4050, 1250])
+  expect(linesOf(terrain(island), { interval: 1 })).toEqual([1, 0, 1, 0])
+})

@@ -1,0 +1,43 @@
+import { gridStats } from './grid-stats'
+import type { WorkGrid } from './records'
+
+/** Heights of a grid, and what they are reckoned from. */
+export type Heights = Pick<WorkGrid, 'min' | 'max' | 'p1' | 'p99' | 'hist' | 'valid' | 'data'>
+
+/** Cells of ground that belong together have no wider gap between their heights: an eighth of all. */
+const WIDEST_GAP = 32
+
+/** So many cells at most are faulty measurements when they lie apart from all others. */
+const fewOf = (valid: number) => Math.min(valid / 100, 50)
+
+/** The first step of a histogram that isn't parted from most cells by a wide gap. */
+function firstSound(hist: Uint32Array, few: number): number {
+  let first = 0
+  let last = 0
+  let passed = hist[0]
+  for (let bin = 1; bin < hist.length && passed <= few; bin++) {
+    if (!hist[bin]) continue
+    if (bin - last > WIDEST_GAP) first = bin
+    last = bin
+    passed += hist[bin]
+  }
+  return first
+}
+
+/**
+ * The heights of the ground without faulty cells, such as 9,999 m where nothing was measured: one of
+ * them would move the ends of everything that is chosen by heights.
+ */
+export function soundHeights(work: Heights): Heights {
+  const { hist, data, min, max, valid } = work
+  if (!hist || !data || min === max) return work
+  const few = fewOf(valid)
+  const first = firstSound(hist, few)
+  const end = hist.length - firstSound(hist.slice().reverse(), few)
+  if (first === 0 && end === hist.length) return work
+  const step = (max - min) / (hist.length - 1)
+  // The steps beside the ends are empty.
+  const [low, high] = [min + (first - 1) * step, min + (end + 1) * step]
+  const sound = data.map((height) => (height > low && height < high ? height : Number.NaN))
+  return soundHeights({ ...gridStats(sound), data: sound })
+}

@@ -1,0 +1,54 @@
+import { groundRamp } from '../core/base-raster'
+import { middleHeights } from '../core/contours'
+import { readControl } from '../core/controls'
+import { baseParams, layerValues } from '../core/layer-ui'
+import { isLayerShown } from '../core/layers'
+import { fmt, readNumber } from '../core/numbers'
+import { operation } from '../core/operation'
+import type { Ramp } from '../core/schemes'
+import { type Layer, S } from '../core/state'
+import { viewLayer } from './view'
+
+/** What the colours of the ground mean. Every legend says it in these words. */
+export interface GroundKey {
+  /** By this name the user's title for it is kept. */
+  id: string
+  title: string
+  ramp: Ramp
+  /** The values of its beginning, middle and end. */
+  marks: [low: string, middle: string, high: string]
+}
+
+/** The heights between which the colours spread. The ground may go on beyond them. */
+function heightMarks({ dem, work }: Layer): GroundKey['marks'] {
+  const [low, high] = middleHeights(work!)
+  const digits = high - low < 10 ? 1 : 0
+  const [bottom, from, middle, to, top] = [
+    dem?.min ?? low,
+    ...[low, (low + high) / 2, high],
+    dem?.max ?? high,
+  ].map((height) => fmt(height, digits))
+  return [bottom === from ? from : `${from} 以下`, middle, top === to ? to : `${to} 以上`]
+}
+
+function isGroundSeen(layer: Layer): boolean {
+  const opacity = layer.opacity * (readNumber(readControl('baseOpacity')) ?? 1)
+  return isLayerShown(layer) && layer.sub.base && opacity > 0
+}
+
+/** Nothing when the ground of a layer has no colours. Higher folders put theirs on it. */
+export const groundKey = operation((layer: Layer): GroundKey | undefined => {
+  const ramp = groundRamp(baseParams(layerValues(layer)))
+  if (!ramp || !layer.work?.data || !isGroundSeen(layer)) return undefined
+  return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer) }
+})
+
+/** The colours of the terrain that the view is on, or where it has none, of the topmost that has. */
+export function keyOfMap(): GroundKey | undefined {
+  const layers = [viewLayer(), ...S.layers.slice().reverse()]
+  for (const layer of layers) {
+    const key = layer && groundKey(layer)
+    if (key) return key
+  }
+  return undefined
+}

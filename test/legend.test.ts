@@ -1,0 +1,74 @@
+import { beforeAll, expect, test } from 'vitest'
+import { SYM_LIB } from '../src/cartography/symbol-library'
+import { $ } from '../src/core/element'
+import { newLayer } from '../src/core/layers'
+import { fmt, fmtInt } from '../src/core/numbers'
+import { S } from '../src/core/state'
+import { setView } from '../src/mapview/tools'
+import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
+import { load, ridge } from './ridge'
+import { enter, openWorkbench, press, undo } from './workbench'
+
+beforeAll(async () => {
+  await openWorkbench()
+  await load(ridge())
+})
+
+/** What the legend beside the map says of the ground, and the one on the finished map. */
+function explained() {
+  setView('2d')
+  const places = $('lfRamp').hidden ? [] : ['rampTitle', 'rampMin', 'rampMid', 'rampMax']
+  const box = places.map((id) => $(id).textContent).join(' ')
+  setView('map')
+  const texts = [...$('aroundMap').querySelectorAll('text')].map(({ textContent }) => textContent)
+  const sheet = texts.filter((text) => /^(高程|坡度|等高距)/.test(text!)).join()
+  setView('2d')
+  return [box, sheet]
+}
+
+test('legends explain the colours that the ground has, and no others', () => {
+  expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m)'])
+  enter('baseMode', 'gray')
+  expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m)'])
+  expect($('rampBar').style.background).toMatch(/rgb\(25, 25, 25\) 0%, rgb\(240, 240, 240\) 100%/)
+  for (const mode of ['shade', 'none']) {
+    enter('baseMode', mode)
+    expect(explained()).toEqual(['', '等高距 10 m'])
+  }
+  tolSlopeToggle()
+  expect(explained()).toEqual(['坡度 (°) 0 25 50 以上', '坡度 (°)'])
+  tolSlopeToggle()
+  enter('baseMode', 'hyps')
+})
+
+test('ground beyond the ends of the ramp is told', async () => {
+  const dem = ridge('丘')
+  dem.data[0] = 20
+  await load(dem)
+  expect(explained()[0]).toBe('高程 (m) 99 以下 200 300')
+})
+
+test('the rows of the contours stay while an empty layer is current', () => {
+  const rows = () => $('legendPanel').textContent
+  const before = rows()
+  expect(before).toMatch(/首曲线.*计曲线/)
+  newLayer()
+  setView('2d')
+  expect(rows()).toBe(before)
+  press($('legendPanel').querySelector('[data-leg="ctb"]')!)
+  expect(rows()).toMatch(/计曲线.*已隐藏/)
+  undo()
+  expect(rows()).toBe(before)
+})
+
+test('what rounds to zero has no minus', () => {
+  expect([fmt(-0.4, 0), fmt(-0.04), fmtInt(-0.4), fmt(-1.2)]).toEqual(['0', '0.0', '0', '-1.2'])
+})
+
+test('a symbol has its colour of the map', () => {
+  const { id, name } = SYM_LIB.flatMap(({ items }) => items).find(({ area }) => !area)!
+  S.symbols = [{ sym: id, name, x: 10, y: 10, size: 30, color: '#12ab34' }]
+  setView('map')
+  expect($('aroundMap').innerHTML).toContain('#12ab34')
+  setView('2d')
+})

@@ -1,3 +1,4 @@
+import './object-box.css'
 import { on } from '../../core/announce'
 import { $, setText } from '../../core/element'
 import { curLayer } from '../../core/layers'

@@ -2,7 +2,6 @@ import { on } from '../core/announce'
 import { type Layer, S } from '../core/state'
 import { LESSON } from '../lesson/state'
 import { HIST } from '../mapview/history'
-import { isKeptControl } from './controls'
 import { countEdit, isAtHome, isFollowed, isIn, isKept } from './copies'
 import { projFile } from './current'
 import { innerPages } from './lesson-record'
@@ -13,9 +12,6 @@ export function startChanges() {
   })
   on('terrain', countEdit)
   on('edit', countEdit)
-  window.addEventListener('change', ({ target }) => {
-    if (isKeptControl((target as Element).id)) countEdit()
-  })
 }
 
 function hasContent({ dem, isFeat, annotations, symbols, elevMarks, routes = [] }: Layer): boolean {

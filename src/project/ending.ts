@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { ownName } from '../core/edition'
 import { keep, kept } from '../core/keep'
 import { isBound, type ProjectFile } from './current'
 import { aboutKey, ownSlot, SLOTS } from './own-slot'
@@ -15,7 +16,7 @@ import { endings, type Stores, writeDb } from './store'
 /** What the next start puts into the database, and under which key. */
 export type Entry = [key: string, value: unknown]
 
-const textKey = (slot: string) => `tolvane.ended ${slot}`
+const textKey = (slot: string) => ownName(`tolvane.ended ${slot}`)
 
 /** Letters that the browser keeps for all texts together, with room for the others. */
 const LONGEST = 4_000_000

@@ -1,9 +1,11 @@
 import { chooseExaggeration } from '../core/auto-params'
+import { buildBase } from '../core/base-raster'
 import type { DEM } from '../core/dem'
 import { baseParams, contourParams, type PanelValues, workSide } from '../core/layer-ui'
 import { clamp } from '../core/numbers'
-import { computeTerrain } from '../core/pipeline'
+import { computeTerrain, updateViewshed } from '../core/pipeline'
 import type { Layer } from '../core/state'
+import { yieldFrame } from '../core/timing'
 import type { PageObject } from '../lesson/objects'
 import type { Env, Page } from '../lesson/state'
 import { fromFileCells } from './file-cells'
@@ -97,6 +99,16 @@ async function computeLayers(layers: Layer[], preset: PanelValues) {
   }
 }
 
+/** Tints the ground that observers see, who stand in the cells of the map by now. */
+async function lookAround(layers: Layer[], preset: PanelValues) {
+  for (const layer of layers.filter(({ observer }) => observer)) {
+    await yieldFrame()
+    const values: PanelValues = { ...preset, ...layer.ui }
+    updateViewshed(layer, values)
+    buildBase(layer, values)
+  }
+}
+
 /**
  * Old projects have one 3D exaggeration for all of their layers. It suits the terrain that was shown
  * when they were saved.
@@ -123,6 +135,7 @@ export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
   await computeLayers(layers, ui ?? {})
   chooseExaggerations(layers, env.layers[env.cur]?.dem, ui ?? {})
   for (const page of envs) fromFileCells(page, ui ?? {})
+  await lookAround(layers, ui ?? {})
   const lacking = [...lackingLayers(snapshot, grids), ...lackingPictures(slides)]
   return { snapshot, slides, cur, env, lacking }
 }

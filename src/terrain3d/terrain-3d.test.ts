@@ -258,16 +258,15 @@ test('the camera turns, moves with the pointer and zooms; a sideways wheel does 
   expect(S.cam3d.dist).toBeCloseTo(0.9)
 })
 
-test('a picture has the asked scale and no marks of the tools', async () => {
-  const plain = picture(2).pen.getImageData(0, 0, 400, 400)
-  key('o')
-  press(spot(100, 50))
-  await expect.poll(() => S.viewshed).toBeDefined()
+test('a picture has the asked scale and the profile line, but no marks of the tools', async () => {
+  const plain = picture(2).colorAt(120, 50)
+  key('q')
+  press(spot(120, 50))
+  expect(S.queryPt).toBeDefined()
+  expect(picture(2).colorAt(120, 50)).toEqual(plain)
   key('f')
   drag([spot(105, 30), spot(115, 60)])
-  expect(S.observer).toBeDefined()
-  expect(S.profile).toBeDefined()
-  expect(picture(2).pen.getImageData(0, 0, 400, 400).data).toEqual(plain.data)
+  expect(picture(2).colorAt(105, 30)).toEqual([124, 58, 237])
 })
 
 test('the view comes back when the graphics card does', async () => {

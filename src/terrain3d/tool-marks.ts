@@ -48,7 +48,17 @@ function drawSight(overlay: Overlay, line: Segment, look: Stroke, letters?: stri
 /** How much of a line shines through the ridges before it: the user is working with all of it. */
 const THROUGH = 0.35
 
-/** What the tools have marked on the current layer, lowest first. */
+function drawProfile(overlay: Overlay, line: Segment, dash?: number[]) {
+  const { ax, ay, bx, by } = line
+  const ends = [
+    { x: ax, y: ay },
+    { x: bx, y: by },
+  ]
+  strokeGround(overlay, ends, { color: PF_MAIN, width: 2.4, casing: 2.6, dash }, THROUGH)
+  drawEnds(overlay, line, PF_MAIN, ['A', 'B'])
+}
+
+/** What is marked on the current layer, lowest first. */
 const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']>) => void> = {
   'box selection'(overlay, { boxSel }) {
     if (!boxSel) return
@@ -83,18 +93,15 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     if (losPending) drawSight(overlay, losPending, { color: TOOL_BLUE, width: 2.2, dash: [7, 5] })
   },
 
-  'profile line'(overlay, { profile, profilePend, pfHover }) {
-    const line = profilePend ?? profile
-    if (!line) return
-    const { pen, at } = overlay
-    const look = { color: PF_MAIN, width: 2.4, casing: 2.6, dash: profilePend && [6, 4] }
-    const { ax, ay, bx, by } = line
-    const ends = [
-      { x: ax, y: ay },
-      { x: bx, y: by },
-    ]
-    strokeGround(overlay, ends, look, THROUGH)
-    drawEnds(overlay, line, PF_MAIN, ['A', 'B'])
+  'profile line'(overlay, { profile, profilePend }) {
+    if (profile && !profilePend) drawProfile(overlay, profile)
+  },
+
+  'profile line being drawn'(overlay, { profilePend }) {
+    if (profilePend) drawProfile(overlay, profilePend, [6, 4])
+  },
+
+  'place in the profile'({ pen, at }, { pfHover }) {
     if (!pfHover) return
     const hovered = at(pfHover.x, pfHover.y)
     disc(pen, hovered, 5, 'transparent', { color: PF_MAIN, width: 2 })
@@ -111,9 +118,12 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
   },
 }
 
+/** What was found out stays with the page: pictures have it, too. */
+const FINDINGS = ['observer', 'line of sight', 'profile line']
+
 export const toolMarks3d: OverlayPainter[] = Object.entries(MARKS).map(([name, draw]) => ({
   name,
-  isTool: true,
+  isTool: !FINDINGS.includes(name),
   paint(overlay) {
     if (overlay.live) draw(overlay, overlay.live)
   },

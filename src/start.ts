@@ -100,7 +100,7 @@ import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { showTerrainPage } from './lesson/terrain-page'
-import { beforeTurn, thenPicture } from './lesson/thumbs'
+import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
@@ -273,7 +273,7 @@ renderDecoLayer.extend(
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 // The cards come first: the others write on them.
-renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
+renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline, thenRenewal)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)

@@ -1,4 +1,4 @@
-import { onStage } from '../core/sheet'
+import { isWholePage } from '../core/sheet'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { viewLayer } from '../mapview/view'
@@ -55,7 +55,7 @@ const bottomOf = ({ view }: Overlay) => view.H - Math.max(MARGIN, footRoom(view.
 
 /** Whether a place lies under the legend or so close that a text there would. */
 export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
-  if (!onStage()) return () => false
+  if (!isWholePage()) return () => false
   const { width, height } = layOut(overlay)
   const right = MARGIN + width + 2 * MARGIN
   const top = bottomOf(overlay) - height - MARGIN
@@ -65,7 +65,7 @@ export function underLegend(overlay: Overlay): (x: number, y: number) => boolean
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
 export const legend: OverlayPainter = {
   name: 'legend',
-  ofStage: true,
+  ofPage: true,
   paint(overlay) {
     const { pen, view, look } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark

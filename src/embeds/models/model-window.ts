@@ -3,6 +3,7 @@ import boxSvg from 'lucide-static/icons/box.svg?raw'
 import enterSvg from 'lucide-static/icons/mouse-pointer-click.svg?raw'
 import { h, mk } from '../../core/element'
 import { record, text } from '../../core/read-value'
+import { onStage } from '../../core/sheet'
 import { boxOf } from '../../lesson/deco-box'
 import type { DrawObject, ObjectBase, ObjectKind } from '../../lesson/objects'
 import { drawVectors } from '../../mapview/vector-picture'
@@ -69,7 +70,8 @@ export function modelWindow(first: ModelObject): Content<ModelObject> {
       object = now
       const { url, modelId } = now
       const wanted = JSON.stringify([url, modelId])
-      if (wanted === shown) return
+      // Whatever isn't on the stage is only pictured, with a card.
+      if (wanted === shown || !onStage()) return
       shown = wanted
       element.replaceChildren(modelBox(now), button)
     },

@@ -74,6 +74,7 @@ import { outlineRegions } from './geodata/region'
 import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
+import { aboveBar } from './lesson/above-bar'
 import { afterEdits, deckPart } from './lesson/deck-history'
 import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
@@ -304,8 +305,7 @@ pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
-footRoom.extend(aboveFooter)
-footRoom.extend(aboveCaption)
+footRoom.extend(aboveFooter, aboveCaption, aboveBar)
 
 /**
  * What draws an exact frame of the map. The markup of the stage says what lies above what: the order is

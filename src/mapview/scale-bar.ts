@@ -30,7 +30,7 @@ export const scaleBar: ScreenPainter = {
     if (!bar) return
     const { metres, pixels } = bar
     const x = W - pixels - 22
-    const y = H - 12 - Math.max(28, footRoom(H))
+    const y = H - 12 - Math.max(28, footRoom(H, x, W))
     const host = mk('g', { id: 'scaleBar' }, group)
     const plate = { x: x - 7, y: y - 16, width: pixels + 14, height: 28, rx: 4 }
     mk('rect', { ...plate, fill: 'rgba(255,255,255,.9)' }, host)

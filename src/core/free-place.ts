@@ -61,9 +61,9 @@ const around = ({ x, y }: Point): Area => ({
   bottom: y + REACH,
 })
 
-/** Moves a floating box off the windows that are open, and off some points of the screen. */
+/** Moves a floating box off the windows that are open, the bar of the class and some points of the screen. */
 export function findRoom(box: HTMLElement, room: HTMLElement, points: Point[] = []) {
-  const windows = [...document.querySelectorAll('.window.show:not(.docked)')]
+  const windows = [...document.querySelectorAll('.window.show:not(.docked), #teachBar')]
   const others = windows.filter((other) => other !== box).map((it) => it.getBoundingClientRect())
   const now = box.getBoundingClientRect()
   const { left, top } = freePlace(now, room.getBoundingClientRect(), [

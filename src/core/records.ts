@@ -276,6 +276,9 @@ export interface LineOfSight extends Segment {
 /** The line of sight as the map shows it. */
 export interface SightLine extends Segment {
   blocked: boolean
+  /** Metres of both ends above the ground. */
+  hA: number
+  hB: number
   worst?: LineOfSight['worst']
   /** The legend hides it. */
   off?: boolean

@@ -5,6 +5,8 @@ interface Slopes {
   /** NaN where no slope is known. */
   mean: number
   max: number
+  /** The steepest cell. */
+  at: number
   /** Parts of the ground, together 1: below 5°, from 5°, from 15° and from 25° on. */
   shares: [flat: number, gentle: number, steep: number, sheer: number]
 }
@@ -25,6 +27,7 @@ function measure(grid: Grid, { x0, y0, x1, y1 }: Box): Slopes {
   const counts = [0, 0, 0, 0]
   let sum = 0
   let steepest = 0
+  let steepestAt = -1
   for (let j = Math.max(1, y0); j <= Math.min(rows - 2, y1); j += 2) {
     for (let at = j * cols + left; at <= j * cols + right; at += 2) {
       const dx = (data[at + 1] - data[at - 1]) / run
@@ -32,7 +35,10 @@ function measure(grid: Grid, { x0, y0, x1, y1 }: Box): Slopes {
       const steepness = Math.sqrt(dx * dx + dy * dy) + 0 * data[at]
       if (Number.isNaN(steepness)) continue
       sum += Math.atan(steepness)
-      if (steepness > steepest) steepest = steepness
+      if (steepness > steepest) {
+        steepest = steepness
+        steepestAt = at
+      }
       counts[steepness < STEEP ? (steepness < GENTLE ? 0 : 1) : steepness < SHEER ? 2 : 3]++
     }
   }
@@ -40,6 +46,7 @@ function measure(grid: Grid, { x0, y0, x1, y1 }: Box): Slopes {
   return {
     mean: (sum / count) * DEGREES,
     max: Math.atan(steepest) * DEGREES,
+    at: steepestAt,
     shares: counts.map((part) => part / Math.max(1, count)) as Slopes['shares'],
   }
 }

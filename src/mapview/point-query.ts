@@ -15,8 +15,8 @@ function degrees(value: number, [positive, negative]: string): string {
   return `${Math.abs(value).toFixed(4)}°${value >= 0 ? positive : negative}`
 }
 
-/** Longitude and latitude under the pointer. */
-function placeText(
+/** Longitude and latitude of a place in a grid. */
+export function placeText(
   { geo, cols, rows }: WorkGrid,
   x: number,
   y: number,

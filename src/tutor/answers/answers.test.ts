@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { load } from '../../../test/ridge'
 import { isOnTop, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
 import { curLayer } from '../../core/layers'
 import { genTerrain } from '../../core/sample-terrain'
@@ -37,7 +38,16 @@ const ABOUT_THE_PROGRAM: [question: string, topic: string][] = [
   ['能不能把等高线加粗', '计曲线'],
   ['怎么下载本市的地形', '中国 DEM'],
   ['怎么圈出耕地地块', '用地类型'],
-  ['撤销', '撤销重做'],
+  ['撤销', '撤销与恢复'],
+  ['怎么撤回', '撤销与恢复'],
+  ['怎么把图保存下来', '导出图片'],
+  ['怎么导入自己的地形数据', '导入本地 DEM'],
+  ['怎么加载示例地形', '载入示例地形'],
+  ['怎么让学生扫码加入班级', '学生加入班级'],
+  ['怎么开始上课', '开始授课'],
+  ['怎么结束上课', '退出授课'],
+  ['怎么给学生出题', '地形小测验'],
+  ['怎么抽学生回答问题', '随机点名'],
 ]
 
 test('only questions about the program are answered with a way through it', () => {
@@ -70,6 +80,42 @@ test('the built-in answers quote the figures of the map', () => {
   expect(prompt).toContain('最高 1,496 m')
   expect(prompt).toContain('当前「<img src=x>」')
   expect(prompt).toContain('· 剖面图：按 F 键')
+})
+
+const SUBJECTS: [questions: string, start: RegExp][] = [
+  [
+    `青藏高原有多高 世界最高峰是哪座 北京气候怎么样 中国哪里海拔最高 珠穆朗玛峰海拔多少米 四川盆地是怎么形成的
+    江南丘陵适合种什么 泰山有多高 地球上最低的地方在哪里 这里的气温有多高 这里和泰山哪个高 这条河叫什么名字`,
+    /在线大模型.*主页「AI助教」→「AI 配置」/,
+  ],
+  ['什么是鞍部 鞍部是什么意思 图上哪里有鞍部', /^鞍部：两个山顶之间的低处/],
+  ['山脊和山谷怎么区分', /^山脊：.*\n山谷：/],
+  [
+    '最高点在哪里 高差多少 这里的海拔',
+    /^结论：本图最高 1,496 m.*\n位置：最高点在图的中部（119\.4\d+°E，30\.9\d+°N）/,
+  ],
+  ['哪里最陡 图上最陡的地方在哪', /^结论：本图最陡的地方在图的.*部（119/],
+  ['这是什么地形 这里是山脊还是山谷', /^你还没框选.*\n\n结论：这块是 山地（低山）。/],
+  ['图上有什么 介绍一下这张图', /^图上现在是这样/],
+  ['这个软件怎么用 帮助', /^这套工具的主要用法/],
+]
+
+test('only questions about the open map get its figures', () => {
+  const missed = SUBJECTS.flatMap(([questions, start]) =>
+    questions.split(/\s+/).filter((question) => !start.test(plainAnswer(localAnswer(question)))),
+  )
+  expect(missed).toEqual([])
+})
+
+test('in class the way leads through what is there', () => {
+  runCommand('teachStart')
+  const ways = ['怎么点名', '怎么切换到三维', '怎么结束上课'].map((question) => {
+    const answer = localAnswer(question)
+    expect(answer.some((piece) => typeof piece === 'object' && 'run' in piece)).toBe(false)
+    return plainAnswer(answer).split('\n')[1].slice(0, 8)
+  })
+  expect(ways).toEqual(['在页面上点右键（', '先退出授课（按 ', '按 Esc 键，'])
+  runCommand('teachExit')
 })
 
 test('each guide lights a control at every step, also one that a workflow has hidden', async () => {

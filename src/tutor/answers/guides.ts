@@ -34,7 +34,7 @@ export const HOWTO_STEPS: Record<string, GuideStep[]> = {
     },
     { sel: '#ctIndex', text: '这里定<b>计曲线</b>：每几条加粗一条，一般是 5。' },
   ],
-  计曲线: [{ sel: '#ctIndex', text: '每隔这么多条加粗一条，方便<b>数高差</b>；填 0 就不加粗。' }],
+  计曲线: [{ sel: '#ctIndex', text: '填 5 就是<b>每 5 条</b>加粗一条，方便数高差；填 0 不加粗。' }],
   剖面图: [
     { sel: '#stGrid [data-tool="pf"]', text: '点<b>剖面</b>（快捷键 F）。' },
     { sel: '#stage', text: '在图上<b>按住拖出一条线</b>，松手就弹出剖面图。' },
@@ -59,7 +59,11 @@ export const HOWTO_STEPS: Record<string, GuideStep[]> = {
   ],
   用地类型: [
     { sel: '#btnLand', text: '点<b>用地类型</b>打开它的窗口。' },
-    { sel: '#landList', pre: openLandUse, text: '先选一个<b>类型</b>：耕地、林地、建设用地……' },
+    {
+      sel: '#landList',
+      pre: openLandUse,
+      text: '先选一个<b>类型</b>：农业用地、居住用地、生态用地……',
+    },
     { sel: '#stage', text: '在图上<b>依次点击</b>围出地块，<b>双击</b>闭合；再双击地块可以命名。' },
   ],
   框选区域: [

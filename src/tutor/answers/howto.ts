@@ -1,5 +1,6 @@
 import { findCommand } from '../../core/commands'
 import { terrainWords } from '../../core/terrain-formats'
+import { LESSON } from '../../lesson/state'
 import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
 import { HOWTO_STEPS } from './guides'
 import type { Answer } from './pieces'
@@ -14,6 +15,10 @@ interface HowTo {
   needs?: string
   /** What questions call it, besides its topic. */
   words?: RegExp
+  /** It is done in the same way while teaching. */
+  inClass?: true
+  /** The command by which the menu in class has it. */
+  aid?: string
 }
 
 /** Where several fit a question, the first is meant. */
@@ -21,11 +26,13 @@ const HOWTO: HowTo[] = [
   {
     topic: '载入示例地形',
     sel: '[data-preset="mountain"]',
+    words: /示例|样例/,
     text: '在左侧「数据」栏的「数据源」里点「山地示例地形」；功能区「文件」页的「示例地形」也一样。',
   },
   {
     topic: '导入本地 DEM',
     sel: '#dropzone',
+    words: /(导入|上传|自己|本地|本机).*(地形|高程|数据|dem|DEM)/,
     text: `在「数据源」里点虚线框选择文件，或者把文件直接拖到画布上。能读 ${terrainWords}。`,
   },
   {
@@ -45,7 +52,7 @@ const HOWTO: HowTo[] = [
     topic: '计曲线',
     sel: '#ctIndex',
     words: /加粗/,
-    text: '在「等高线处理」的「计曲线」里填每几条加粗一条，0 为不加粗。线宽在「颜色、线宽」里改，计曲线是它的 2.1 倍。',
+    text: '在「等高线处理」的「计曲线」里填 5 就是每 5 条加粗一条，填 0 不加粗。线宽在「颜色、线宽」里改，计曲线是它的 2.1 倍。',
   },
   {
     topic: '剖面图',
@@ -95,14 +102,20 @@ const HOWTO: HowTo[] = [
   {
     topic: '框选区域',
     sel: '#stGrid [data-tool="box"]',
-    words: /框选|拖一?个框|选一块|这块地方/,
-    text: '按 B 键，在图上拖出一个框，然后问我「我框选的这块是什么地形？」。',
+    words: /框选|裁切|拖一?个框|选一块|这块地方/,
+    text: '点「裁切」（B），在图上拖出一个框，然后问我「我框选的这块是什么地形？」。',
   },
   {
     topic: '导出图片',
     sel: '#btnExport',
-    words: /导出|出图|保存.*图|png|PNG|截图/,
+    words: /导出|出图|存.*图|图.*存|png|PNG|截图/,
     text: '点右上角的「导出图片」，或按 Ctrl+E，按屏幕的 2 倍精度存成 PNG。开着的底图也在图上。',
+  },
+  {
+    topic: '保存项目',
+    sel: '#pptRibbon [data-act="projSave"]',
+    words: /保存|存盘/,
+    text: '按 Ctrl+S，或点功能区「文件」页的「保存项目」，存进项目库。',
   },
   {
     topic: '制图模式',
@@ -112,8 +125,8 @@ const HOWTO: HowTo[] = [
     text: '点窗口底部的「制图」，或按 3 键。地图会配上图名、指北针、比例尺、图例和图廓；符号从「制图」窗口的符号库拖到图上。',
   },
   {
-    topic: '撤销重做',
-    words: /撤销|重做|后悔|回退/,
+    topic: '撤销与恢复',
+    words: /撤[销回]|重做|恢复|后悔|回退|上一步/,
     text: 'Ctrl+Z 撤销，Ctrl+Y 或 Ctrl+Shift+Z 恢复。',
   },
   {
@@ -121,8 +134,65 @@ const HOWTO: HowTo[] = [
     text: '点画布右下角的「适应窗口」，或在图上点右键，选「适应画幅」。',
   },
   {
+    topic: '学生加入班级',
+    sel: '#pptRibbon [data-act="clsManage"]',
+    needs: 'clsCreate',
+    words: /班级|[进入]班|学生.*(登录|扫码|加入)/,
+    text: '点功能区「授课」页的「管理班级」，建好班级后会得到班级号和 PIN 码。学生不用扫码：在登录页选「我是学生」，填班级号、PIN 码和自己的姓名就进来了。',
+  },
+  {
+    topic: '退出授课',
+    needs: 'teachExit',
+    inClass: true,
+    words: /(退出|结束|停止|离开).*(授课|上课|放映|课堂)|下课/,
+    text: '按 Esc 键，或在页面上点右键（触摸屏上长按），选「退出授课」。',
+  },
+  {
+    topic: '开始授课',
+    sel: '#pptRibbon [data-act="teachStart"]',
+    needs: 'teachStart',
+    words: /授课|上课|放映|讲课/,
+    text: '点功能区「授课」页的「开始授课」，或按 F5 从第一页讲起，按 Shift+F5 从当前页讲起。按 → 和 ← 翻页。',
+  },
+  {
+    topic: '课堂计时',
+    sel: '#pptRibbon [data-act="tTimer"]',
+    aid: 'tTimer',
+    words: /计时|秒表/,
+    text: '点功能区「工具」页的「课堂计时」，可以倒计时，也能当秒表用。',
+  },
+  {
+    topic: '随机点名',
+    sel: '#pptRibbon [data-act="tPicker"]',
+    aid: 'tPicker',
+    words: /点名|抽.*(学生|同学|人)/,
+    text: '点功能区「工具」页的「随机点名」，从班级名单里抽一名学生。',
+  },
+  {
+    topic: '地形小测验',
+    sel: '#pptRibbon [data-act="tQuiz"]',
+    aid: 'tQuiz',
+    words: /测验|出.*题|做题/,
+    text: '先载入地形，再点功能区「工具」页的「地形小测验」，就着这张图出几道选择题。',
+  },
+  {
+    topic: '坡度着色',
+    sel: '#pptRibbon [data-act="tSlope"]',
+    aid: 'tSlope',
+    words: /坡.*(颜色|着色|上色)|(着色|上色).*坡/,
+    text: '点功能区「工具」页的「坡度着色」，平缓的地面是绿色，越陡越红；再点一次关闭。',
+  },
+  {
+    topic: '插入文字',
+    sel: '#pptRibbon [data-act="prepAddText"]',
+    needs: 'prepAddText',
+    words: /文本框|文字|[写打]字/,
+    text: '点功能区「插入」页的「文字」，画面中间就出现一个文字框，双击它输入内容，可以拖动和缩放。',
+  },
+  {
     topic: '手机遥控',
     sel: '#aiRemoteBtn',
+    inClass: true,
     needs: 'remote',
     words: /手机|遥控|扫码|二维码/,
     text: '点 AI 助教窗口底部的「手机遥控」，用手机扫码。手机要和电脑连着同一个 Wi-Fi。',
@@ -170,6 +240,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '放大缩小',
+    inClass: true,
     sel: '#aiWin .window-grip',
     needs: 'tAi',
     words: /(?=.*(对话|AI|助教|窗))(放大|缩小|调.*大小|窗口.*大|拉大|拉小)/,
@@ -177,6 +248,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '结合界面',
+    inClass: true,
     sel: '#aiUseUI',
     needs: 'tAi',
     words: /结合.*界面|界面内容|当前界面|带上界面/,
@@ -186,14 +258,26 @@ const HOWTO: HowTo[] = [
 
 const isThere = (selector: string) => !!document.querySelector(selector)
 
+const isTeaching = () => LESSON.mode === 'teach'
+
+/** How it is done now: in class most of the screen is away. */
+export function wayOf({ text, inClass, aid }: HowTo): string {
+  if (!isTeaching() || inClass) return text
+  const inMenu = findCommand(aid)
+  return inMenu
+    ? `在页面上点右键（触摸屏上长按），选「${inMenu.label}」。`
+    : `先退出授课（按 Esc 键）。${text}`
+}
+
 /** What the program can do as it is now. */
 export const knownHowTos = (): HowTo[] =>
   HOWTO.filter(({ needs, sel }) => (!needs || findCommand(needs)) && (!sel || isThere(sel)))
 
 const ACTS =
-  '画|做|弄|打开|开启|开(?![发始垦])|关(?![系于])|调(?!查)|改|设置|切|换|导|载入|加载|下载|获取|拉取|保存|存成|查|测|量|撤|恢复|重做|删|清|放大|缩小|拖|框|圈|选|标|连|扫|嵌|加|显示|隐藏|截|贴|转|回到|进入|操作|使用|用(?![地水途])'
+  '开始[授上]课|授课|上课|讲课|下课|退出|结束|计时|点名|抽|出题|插入|写字|打字|上色|着色|让学生|加入|进班|画|做|弄|打开|开启|开(?![发始垦])|关(?![系于])|调(?!查)|改|设置|切|换|导|载入|加载|下载|获取|拉取|保存|存成|查|测|量|撤|恢复|重做|删|清|放大|缩小|拖|框|圈|选|标|连|扫|嵌|加|显示|隐藏|截|贴|转|回到|进入|操作|使用|用(?![地水途])'
 
-const PARTS = '按钮|功能|工具|开关|面板|菜单|选项|设置|教程|图例|底图|工作流|遥控|快捷键'
+const PARTS =
+  '计时|点名|测验|文本框|文字框|按钮|功能|工具|开关|面板|菜单|选项|设置|教程|图例|底图|工作流|遥控|快捷键'
 
 /** How people ask to be shown the way. */
 const ASKS_THE_WAY = [
@@ -201,7 +285,7 @@ const ASKS_THE_WAY = [
   /(怎么|怎样|如何|咋)看(?!出|待)/,
   new RegExp(`(在哪|哪里|哪儿)里?(可以|能)?(${ACTS}|找)`),
   new RegExp(`(${PARTS}).*(在哪|哪里|哪儿)`),
-  new RegExp(`^请?(${ACTS})`),
+  new RegExp(`^请?(${ACTS})(?!.*([在是]哪|最|多少|什么))`),
 ]
 
 /** These are about the ground, whatever tool they name. */
@@ -222,15 +306,21 @@ export function howtoAnswer(question: string): Answer | null {
   return found ? describe(found) : null
 }
 
-function describe({ topic, text, sel }: HowTo): Answer {
+/** Leads there, unless the class hides the way. */
+function guideTo({ topic, sel, inClass }: HowTo) {
+  if (isTeaching() && !inClass) return undefined
   const steps = (HOWTO_STEPS[topic] ?? []).filter((step) => isThere(step.sel))
-  const button = steps.length
+  return steps.length
     ? { button: `带我走一遍（${steps.length} 步）`, run: () => aiGuideRun(steps, topic) }
     : sel && { button: '在界面上指出来', run: () => aiGuideTo(sel) }
+}
+
+function describe(howTo: HowTo): Answer {
+  const button = guideTo(howTo)
   const book = findCommand('prepWindow') ? '，或看主页「AI助教」里的新手教程书' : ''
   return [
-    { bold: `怎么操作「${topic}」` },
-    `\n${text}`,
+    { bold: `怎么操作「${howTo.topic}」` },
+    `\n${wayOf(howTo)}`,
     ...(button ? ['\n', button] : []),
     '\n\n',
     { muted: `还有不清楚的，可以再问${book}。` },

@@ -1,17 +1,17 @@
+import { findCommand } from '../../core/commands'
 import { fmt, inMetres } from '../../core/numbers'
-import type { WorkGrid } from '../../core/records'
+import type { Box, WorkGrid } from '../../core/records'
+import { slopesOf } from '../../core/slopes'
 import { S } from '../../core/state'
+import { explained, PARTS } from '../region/landform-words'
 import { intervalText, regionText } from '../region/region-brief'
+import { groundShown, regionWindow, wholeGrid } from '../region/region-stats'
 import { factLines, facts, heightRange } from './facts'
 import { howtoAnswer } from './howto'
+import { extremesOf, whereIs } from './map-places'
 import type { Answer } from './pieces'
+import { askedWords, asksOfMap, isBeyondMap, terrainAsk } from './subjects'
 import { uiStateText, usesUI } from './ui-state'
-
-const LANDFORMS =
-  /什么地形|哪种地形|地形类型|地形部位|什么地貌|山脊|山谷|鞍部|陡崖|丘陵|平原|盆地|高原|山顶|山丘|洼地/
-
-/** Whether a question asks what landform something is. */
-export const terrainAsk = (question: string) => LANDFORMS.test(question)
 
 /** The heights of the map, in words. */
 function heights(grid: WorkGrid) {
@@ -22,8 +22,7 @@ function heights(grid: WorkGrid) {
 /** A paragraph after its name. */
 const point = (name: string, text: string): Answer => [{ bold: name }, `：${text}\n`]
 
-const READING =
-  '等高线密集是陡坡，稀疏是缓坡；闭合等高线最内圈、数值最高处是山顶；向低处凸出是山脊，向高处凸出是山谷；几条线重合是陡崖。'
+const READING = `${explained(PARTS)}。`
 
 function landform(): Answer {
   if (!S.work?.data) {
@@ -34,7 +33,7 @@ function landform(): Answer {
   const brief = regionText()
   if (!brief) {
     return [
-      '这个选区太小，统计不出可靠的高程。用【框选】工具圈',
+      '这个选区太小，统计不出可靠的高程。用「裁切」（B）框',
       { bold: '大一点' },
       '的区域，或者先取消框选看整幅图。',
     ]
@@ -45,7 +44,7 @@ function landform(): Answer {
     : [
         { muted: '你还没框选，下面按' },
         { bold: '整幅图' },
-        { muted: '统计。想判读某一块，先用【框选】圈出来再问。' },
+        { muted: '统计。想判读某一块，先用「裁切」（B）框出来再问。' },
         '\n\n',
       ]
   const reasons = k.basis.join('；')
@@ -58,10 +57,12 @@ function landform(): Answer {
     : ''
   return [
     ...head,
-    ...[{ bold: '结论' }, '：这块是 ', { bold: k.kind }, '，局部属于 ', { bold: k.sub }, '。\n'],
+    ...[{ bold: '结论' }, '：这块是 ', { bold: k.kind }],
+    ...(k.sub ? ['，局部属于 ', { bold: k.sub }] : []),
+    '。\n',
     ...point('依据', `${reasons}${relief}${slope}。`),
     ...point('怎么看出来', READING + lines),
-    ...point('再想一想', '用【剖面】工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
+    ...point('再想一想', '用「剖面」工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
   ]
 }
 
@@ -88,7 +89,7 @@ function suitability(): Answer {
   const { length } = S.land.items
   const land = length
     ? `你已经圈了 ${length} 块用地，可以按颜色对照图例逐块判断。`
-    : '你还没有圈用地类型，可以用【用地类型】工具把不同区域圈出来再分析。'
+    : '你还没有圈用地类型，可以用「用地类型」工具把不同区域圈出来再分析。'
   if (!S.work?.data) {
     return [
       `现在只有底图、没有地形数据，判断「适合做什么」还需要高程和坡度信息。先载入 DEM 更稳妥。${land}`,
@@ -105,16 +106,45 @@ function suitability(): Answer {
   ]
 }
 
-function elevation(): Answer {
-  if (!S.work?.data) {
-    return ['当前是纯底图，没有高程数据。载入 DEM 之后我可以告诉你最高点、最低点和相对高差。']
-  }
-  const { relief, range } = heights(S.work)
+/** The piece of the map that a question is about, and its name. */
+function asked(question: string, grid: WorkGrid): { win: Box; name: string; isFramed: boolean } {
+  const framed = S.boxSel && /[框圈选]|这块/.test(question) && regionWindow()
+  return framed
+    ? { win: framed, name: '框选区域', isFramed: true }
+    : { win: wholeGrid(grid), name: '本图', isFramed: false }
+}
+
+const NO_HEIGHTS = '当前是纯底图，没有高程数据。载入 DEM 之后我可以告诉你最高点、最低点和相对高差。'
+
+function elevation(question: string): Answer {
+  const { work } = S
+  if (!work?.data) return [NO_HEIGHTS]
+  const { win, name, isFramed } = asked(question, work)
+  const { lowest, highest } = extremesOf(work, win)
+  if (highest < 0) return [`${name}没有高程数据。`]
+  const [low, high] = isFramed ? [work.data[lowest], work.data[highest]] : heightRange(work)
   const interval = S.contours ? intervalText(S.contours.interval) : '尚未生成'
   return [
-    ...point('结论', `本图高程 ${range}，相对高差约 ${relief}。`),
-    ...point('依据', `这是全图高程数据里的最低值和最高值。图上等高距 ${interval}。`),
-    ...point('提醒', '最高点不一定在图的正中间，找闭合等高线最内的一圈。'),
+    ...point(
+      '结论',
+      `${name}最高 ${inMetres(high)}，最低 ${inMetres(low)}，相对高差约 ${inMetres(high - low)}。`,
+    ),
+    ...point('位置', `最高点在${whereIs(work, highest)}；最低点在${whereIs(work, lowest)}。`),
+    ...point('依据', `这是${name}高程数据里的最高值和最低值。图上等高距 ${interval}。`),
+    ...point('再看一眼', '找闭合等高线最内的一圈，看看最高点是不是在那里。'),
+  ]
+}
+
+function steepest(question: string): Answer {
+  const { work } = S
+  if (!work?.data) return [NO_HEIGHTS]
+  const { win, name, isFramed } = asked(question, work)
+  const { max, mean, at } = slopesOf(groundShown(), isFramed ? win : undefined)
+  if (at < 0) return [`${name}太小，算不出坡度。`]
+  return [
+    ...point('结论', `${name}最陡的地方在${whereIs(work, at)}，坡度约 ${fmt(max, 0)}°。`),
+    ...point('依据', `平均坡度 ${fmt(mean)}°。等高线越密，坡越陡。`),
+    ...point('再看一眼', '找到那里，看看是不是图上等高线最密的地方。'),
   ]
 }
 
@@ -123,7 +153,7 @@ function water(): Answer {
   return [
     ...point('结论', '河流发育在山谷里，那里的等高线向高处凸出。'),
     ...point('依据', `等高线向高处凸是山谷，会汇水；向低处凸是山脊，是分水岭。${fall}`),
-    ...point('动手', '用【剖面】工具横穿一条山谷线，剖面上能看到 V 形的谷地。'),
+    ...point('动手', '用「剖面」工具横穿一条山谷线，剖面上能看到 V 形的谷地。'),
   ]
 }
 
@@ -138,30 +168,54 @@ const overview = (): Answer => [
 
 function everything(): Answer {
   const state: Answer = usesUI() ? ['\n', { bold: '界面上' }, `：${uiStateText()}`] : []
-  const note = '（没配置接口，先用内置模板回答；在主页「AI助教」里填接口和密钥后可自由提问）'
   return [
     { bold: '图上现在是这样' },
     `\n${factLines(facts()).join('\n')}`,
     ...state,
     '\n\n你可以问：等高线为什么疏密不同？这片地形适合做什么？最高点多高？',
-    '\n',
-    { muted: note },
   ]
 }
 
-/** What questions are about, by their words: the first that fits is answered. */
-const SUBJECTS: [words: RegExp, answer: () => Answer][] = [
+/** What somebody wants to know of the open map, by the words: the first that fits is answered. */
+const SUBJECTS: [words: RegExp, answer: (question: string) => Answer][] = [
+  [/最陡|哪.*陡/, steepest],
   [/[疏密陡缓坡]/, spacing],
-  [/怎么用|怎么使用/, overview],
-  [/适合|发展|农业|种植|建设|用/, suitability],
-  [/高|海拔/, elevation],
-  [/[河水湖流]/, water],
-  [/帮助|功能/, overview],
+  [/适合|发展|农业|种植|建设|利用/, suitability],
+  [/最[高低]|海拔|高程|高差|落差|高度|多高|地势/, elevation],
+  [/[河湖溪]|水[流系]/, water],
+  [/有什么|有哪些|是什么|讲的?什么|显示|介绍|情况|信息/, everything],
 ]
+
+const ASKS_FOR_HELP =
+  /^(帮助|功能|怎么用|怎么使用|有[什哪]些?么?功能)|(软件|程序|工具|助教|你).*(怎么用|使用|功能|做什么|会什么)/
+
+const meanings = (words: [word: string, meaning: string][]): Answer =>
+  words.flatMap(([word, meaning]) => point(word, `${meaning}。`))
+
+/** What only a chat model knows. Who can't make a class is a pupil, and can't set one up either. */
+const beyond = (): Answer =>
+  findCommand('clsCreate')
+    ? [
+        '这个问题要由在线大模型来回答，现在还没有接好。请到主页「AI助教」→「AI 配置」里设置，再来问我。',
+        '\n',
+        {
+          muted:
+            '这张图的地形、高程和坡度现在就可以问我。找不到功能时，在窗口顶部的搜索框里搜它的名称。',
+        },
+      ]
+    : ['这个问题我答不上来，请问问老师。这张图的地形、高程和坡度，可以问我。']
+
+function ofMap(question: string): Answer | undefined {
+  if (isBeyondMap(question) || !asksOfMap(question)) return undefined
+  if (terrainAsk(question)) return landform()
+  return SUBJECTS.find(([words]) => words.test(question))?.[1](question)
+}
 
 /** An answer without any chat model: from what the workbench has measured. */
 export function localAnswer(question: string): Answer {
-  if (terrainAsk(question)) return landform()
-  const subject = SUBJECTS.find(([words]) => words.test(question))
-  return howtoAnswer(question) ?? subject?.[1]() ?? everything()
+  const words = askedWords(question)
+  if (words.length) return meanings(words)
+  const howto = terrainAsk(question) ? null : howtoAnswer(question)
+  if (howto) return howto
+  return ofMap(question) ?? (ASKS_FOR_HELP.test(question) ? overview() : beyond())
 }

@@ -1,8 +1,9 @@
 import { kept } from '../../core/keep'
 import { fmt, inMetres } from '../../core/numbers'
+import { explained, KINDS, PARTS } from '../region/landform-words'
 import { regionText } from '../region/region-brief'
 import { factText } from './facts'
-import { knownHowTos } from './howto'
+import { knownHowTos, wayOf } from './howto'
 import { uiStateText, usesUI } from './ui-state'
 
 /** Where the teacher's own requirements are kept. */
@@ -19,7 +20,7 @@ const ROLE = [
   '你是初高中地理课堂上的助教，配合 Tolvane 教学软件使用。【铁律】',
   '1. 只用下面给出的图面事实，绝不编造事实里没有的数字；',
   '2. 图上看不出来的坐标、地名、气候、人口和行政归属，一律不猜；',
-  '3. 拿不准就说「图上看不出来」，并告诉学生用哪个工具去查（高程查询、剖面、通视、框选）；',
+  '3. 拿不准就说「图上看不出来」，并告诉学生用哪个工具去查（高程查询、剖面、通视、裁切）；',
   '4. 事实里没有提到的河流、远处的村庄之类，不要描述；',
   '5. 事实不够时，直说先要做什么（例如先载入 DEM，或用高程查询点一下）。',
 ].join('')
@@ -28,11 +29,12 @@ function landformRules(): string | undefined {
   const brief = regionText()
   if (!brief) return undefined
   const { s, k } = brief
+  const verdict = k.sub ? `${k.kind}，${k.sub}` : k.kind
   return [
     '【地形判读口径】学生问「这是什么地形」「是山脊还是山谷」时，按下面的口径回答：',
-    '· 先说大类：平原（相对高差小于 50 m，地面平坦）、丘陵（相对高差小于 200 m）、山地（相对高差 200 m 以上）、高原（海拔高、顶面平坦）、盆地（中间低、四周高）。',
-    '· 再按等高线形态说局部部位：山顶（闭合等高线最内圈、数值最高）、山脊（等高线向低处凸出）、山谷（等高线向高处凸出，可能有河流）、鞍部（两个山顶之间的低处）、陡坡（等高线密集）、缓坡（等高线稀疏）、陡崖（多条等高线重合）。',
-    `· 然后引用框区各项的具体数字作依据（${k.kind}；相对高差 ${inMetres(s.relief)}；平均坡度 ${fmt(s.meanSlope)}°）。`,
+    `· 先说大类：${explained(KINDS)}。`,
+    `· 再按等高线形态说局部部位：${explained(PARTS)}。整幅图没有框选时，只说大类。`,
+    `· 然后引用框区各项的具体数字作依据（${verdict}；相对高差 ${inMetres(s.relief)}；平均坡度 ${fmt(s.meanSlope)}°）。`,
     '· 不要用「可能」「大概」来含糊，数字支持不了的结论宁可不说。',
   ].join('\n')
 }
@@ -40,7 +42,7 @@ function landformRules(): string | undefined {
 function howTos(): string {
   const intro =
     '【软件操作知识】学生问怎么操作、功能或按钮在哪里时，按下面的清单回答，说清在哪个位置、按哪个键：'
-  return [intro, ...knownHowTos().map(({ topic, text }) => `· ${topic}：${text}`)].join('\n')
+  return [intro, ...knownHowTos().map((howTo) => `· ${howTo.topic}：${wayOf(howTo)}`)].join('\n')
 }
 
 function manner({ brief, guide }: Manner): string {

@@ -115,7 +115,7 @@ test('a phone reads the code, asks, and gets plain text with emphasis', async ()
   const code = jsqr(pen.getImageData(0, 0, width, height).data, width, height)
   expect(code!.data).toBe('http://10.0.0.5:7860/?c=042731')
   const focused = document.activeElement
-  askFromPhone({ id: 'r1', text: '<b>陡不陡</b>？' })
+  askFromPhone({ id: 'r1', text: '这里<b>陡不陡</b>？' })
   askFromPhone({ id: 'r2', text: '还有呢？' })
   await expect.poll(() => answers.mock.calls.length).toBe(2)
   expect(answers.mock.calls[0]).toEqual(['r2', expect.stringContaining('稍等'), 'busy'])

@@ -1,10 +1,12 @@
 import { fmt, inMetres } from '../../core/numbers'
+import { SLOPE_CLASSES } from '../../core/slopes'
+import { PARTS } from './landform-words'
 import type { RegionStats } from './region-stats'
 
 /** What kind of ground a region is, by the rules of school geography. */
 export interface Landform {
   kind: string
-  /** The part of a landform that it is. */
+  /** The part of a landform that it is, and its sign; empty for a whole map. */
   sub: string
   /** Why, in words. */
   basis: string[]
@@ -35,10 +37,22 @@ function basin({ ctr, edge, mn, pits, mean }: RegionStats): Verdict {
   }
 }
 
+/**
+ * Whether wide land is flat, whatever its relief: a plain falls by hundreds of metres from end to end.
+ * Cells wider than 5 km don't tell: in them the highest mountains are flat.
+ */
+const isLevel = ({ meanSlope, ds, step }: RegionStats) => meanSlope < 1 && ds / step <= 5000
+
 function byRelief(s: RegionStats): Verdict {
   const { relief, mean, meanSlope, maxSlope, flat, peaks, mx, mn } = s
   const slope = `平均坡度 ${fmt(meanSlope)}°`
-  if (relief < 50) {
+  if (isLevel(s)) {
+    return {
+      kind: mean > 800 ? '高原' : '平原',
+      basis: [`${slope}，地面平坦`, `平均海拔 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`],
+    }
+  }
+  if (relief < 50 && meanSlope < SLOPE_CLASSES[0]) {
     return {
       kind: '平原',
       basis: [
@@ -80,22 +94,16 @@ const plateau = ({ mean, flat, relief }: RegionStats): Verdict => ({
   ],
 })
 
-function partOfLandform(s: RegionStats, basinish: boolean): string {
-  const { peaks, pits, steep, lap, meanSlope, ctr, edge } = s
-  if (basinish) return '谷地（等高线向高处凸出，沟谷处可能有河流）'
-  if (peaks && ctr - edge > margin(s) && steep > 0.25) return '山顶与陡坡'
-  if (peaks > 1) return '山脊（多个高点连成脊线）'
-  if (peaks) return '山顶（闭合等高线的最内圈）'
-  if (pits && lap < 0) return '山谷 / 洼地'
-  if (meanSlope >= 25) return '陡坡 / 陡崖'
-  return meanSlope >= 12 ? '缓坡' : '平缓地面'
+const partText = ({ form }: RegionStats): string => {
+  if (form === 'several') return '好几种地形（请框小一点，只框其中一处再问）'
+  return form ? `${form}（${PARTS[form]}）` : ''
 }
 
 export function regionKind(s: RegionStats | null): Landform | null {
   if (!s) return null
   const basinish = s.hollow > margin(s)
   const verdict = isPlateau(s) ? plateau(s) : basinish ? basin(s) : byRelief(s)
-  return { ...verdict, sub: partOfLandform(s, basinish), basinish }
+  return { ...verdict, sub: partText(s), basinish }
 }
 
 /**

@@ -54,7 +54,7 @@ export function regionText(): RegionBrief | null {
   const win = regionWindow()
   const s = win && regionStats(win)
   const k = regionKind(s)
-  return s && k && { s, k, items: describe(s, k, win.sel) }
+  return s && k && { s, k, items: describe(s, k, !!win.sel) }
 }
 
 /** The same for callers from outside. */

@@ -4,13 +4,14 @@ import type { Box, Grid, WorkGrid } from '../../core/records'
 import { slopesOf } from '../../core/slopes'
 import { S } from '../../core/state'
 import { profileGrid } from '../../mapview/profile'
+import { type Form, formOf } from './forms'
 import { curvature, lineDensity, middleAndRim, takeSamples } from './samples'
-import { findTops } from './tops'
+import { findTops, type Top } from './tops'
 
 /** A rectangle of the work grid in whole cells, both ends included. */
 interface RegionWindow extends Box {
   /** The user has framed it; otherwise it is the whole map. */
-  sel: boolean
+  sel?: boolean
 }
 
 /** An outstanding high or low: its height and its sample. */
@@ -56,6 +57,8 @@ export interface RegionStats {
   edge: number
   /** How far the middle ninth lies below the lowest of the others. */
   hollow: number
+  /** What the piece is a part of. A whole map holds many forms and has none. */
+  form?: Form
 }
 
 /** What the user has framed on the current layer, else all of it; null when that is too small. */
@@ -110,19 +113,18 @@ function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
   return { n, mn, mx, mean: sum / n }
 }
 
-/** The highs that stand out by more than `least` metres, the highest first. */
-function outstanding(heights: Float32Array, cols: number, least: number): number[] {
-  return findTops(heights, cols)
+/** Those highs that stand out by more than `least` metres, the highest first. */
+const outstanding = (tops: Top[], heights: Float32Array, least: number): number[] =>
+  tops
     .filter(({ rise }) => rise > least)
     .map(({ at }) => at)
     .sort((a, b) => heights[b] - heights[a] || a - b)
-}
 
 /** The ground that the lines show: whoever tells its slope names the same figure. */
 export const groundShown = () => profileGrid(curLayer()!)!
 
 /** Measures a window of the current layer's terrain; null where there is nothing to measure. */
-export function regionStats(win: Box): RegionStats | null {
+export function regionStats(win: RegionWindow): RegionStats | null {
   const { work, contours } = S
   if (!work?.data) return null
   const samples = takeSamples(work, win)
@@ -135,23 +137,25 @@ export function regionStats(win: Box): RegionStats | null {
   const slopes = slopesOf(groundShown(), isWhole ? undefined : win)
   const [flat, , mid, steep] = slopes.shares
   const least = Math.max(2, iv ? 0.4 * iv : 0.045 * (mx - mn))
-  const highs = outstanding(heights, cw, least)
-  const lows = outstanding(
-    heights.map((height) => -height),
-    cw,
-    least,
-  )
+  const turned = heights.map((height) => -height)
+  const [tops, bottoms] = [findTops(heights, cw), findTops(turned, cw)]
+  const highs = outstanding(tops, heights, least)
+  const lows = outstanding(bottoms, turned, least)
+  const relief = mx - mn
+  const meanSlope = slopes.mean || 0
+  const piece = { grid: work, win, samples, relief, meanSlope, highs: tops, lows: bottoms }
   const extreme = (at: number | undefined) =>
     at === undefined ? null : { v: heights[at], i: at % cw, j: Math.floor(at / cw) }
   return {
-    ...{ win, step, ds, cw, ch, n, mn, mx, mean, relief: mx - mn },
+    ...{ win, step, ds, cw, ch, n, mn, mx, mean, relief },
     wKm: ((win.x1 - win.x0) * work.cellSize) / 1000,
     hKm: ((win.y1 - win.y0) * work.cellSize) / 1000,
-    ...{ meanSlope: slopes.mean || 0, maxSlope: slopes.max, flat, mid, steep },
+    ...{ meanSlope, maxSlope: slopes.max, flat, mid, steep },
     lap: curvature(samples),
     ...{ peaks: highs.length, pits: lows.length },
     ...{ peakAt: extreme(highs[0]), pitAt: extreme(lows[0]) },
     ...{ iv, dens: lineDensity(samples, iv) },
     ...middleAndRim(samples, mean),
+    form: isWhole && !win.sel ? undefined : formOf(piece),
   }
 }

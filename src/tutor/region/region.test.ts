@@ -40,6 +40,8 @@ const GROUNDS: [
     '山地（低山）',
     1,
   ],
+  // Falls by 100 m from end to end, as the great plains do.
+  ['gentle tilt', (x) => 650 + 50 * x, '平原', 0],
   ['high mountains', (x, y) => 4000 + 900 * Math.sin(6 * x) * Math.sin(6 * y), '山地（高山）', 8],
 ]
 
@@ -51,6 +53,39 @@ test('landforms are those of school books', async () => {
     found.push([name, k.kind, s.peaks])
   }
   expect(found).toEqual(GROUNDS.map(([name, , kind, peaks]) => [name, kind, peaks]))
+})
+
+/** Forms around the middle of the ground; a careless frame has it somewhere else, and turned. */
+const FORMS: [form: string, height: (x: number, y: number) => number][] = [
+  ['山谷', (x, y) => 400 + 900 * Math.min(0.5, Math.abs(x)) + 60 * y],
+  ['山谷', (x, y) => 800 - 400 * Math.exp(-40 * x * x) + 40 * y],
+  ['山脊', (x, y) => 900 - 700 * Math.abs(x) - 60 * y],
+  ['山脊', (x, y) => 900 - 350 * y - (900 * x * x) / (0.4 + Math.abs(x))],
+  ['山顶', (x, y) => 300 + 500 * Math.exp(-6 * (x * x + y * y))],
+  ['洼地', (x, y) => 800 - 400 * Math.exp(-6 * (x * x + y * y))],
+  ['鞍部', (x, y) => 700 + 700 * x * x - 900 * y * y],
+  ['陡崖', (x, y) => 300 + (x > 0.05 * Math.sin(6 * y) ? 200 : 0) + 40 * y],
+  ['缓坡', (x) => 500 + 500 * x],
+  ['平缓地面', (x) => 500 + 50 * x],
+]
+
+test('a framed landform has its name, however carelessly the frame is drawn', async () => {
+  const found: unknown[] = []
+  const [c, s] = [Math.cos(0.6), Math.sin(0.6)]
+  for (const [form, height] of FORMS) {
+    const names = new Set<string>()
+    await load(ground((x, y) => height(c * x + s * y, c * y - s * x)))
+    for (const [x, y, half] of [
+      [60, 60, 32],
+      [66, 55, 28],
+      [53, 64, 40],
+    ]) {
+      S.boxSel = { x0: x - half, y0: y - half, x1: x + half, y1: y + half }
+      names.add(regionText()!.k.sub.split('（')[0])
+    }
+    found.push([form, ...names])
+  }
+  expect(found).toEqual(FORMS.map(([form]) => [form, form]))
 })
 
 test('the figures are those that the workbench shows, and a framed piece has its own', async () => {

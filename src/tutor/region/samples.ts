@@ -4,7 +4,7 @@ import type { Box, Grid } from '../../core/records'
 const SAMPLES = 120
 
 /** A coarse copy of a window. */
-interface Samples {
+export interface Samples {
   heights: Float32Array
   step: number
   ds: number

@@ -1,9 +1,11 @@
 /** A local high of some ground. */
-interface Top {
+export interface Top {
   /** Its place in the list of heights. */
   at: number
   /** Metres to go down from it before higher ground, or the edge of the region, is reached. */
   rise: number
+  /** Where that is: the pass to the higher ground. */
+  pass: number
 }
 
 const AROUND = [
@@ -53,7 +55,8 @@ export function findTops(heights: Float32Array, cols: number): Top[] {
       if (next === island) continue
       const isLower = island !== EDGE && (next === EDGE || heights[next] > heights[island])
       const [ends, stays] = isLower ? [island, next] : [next, island]
-      if (heights[ends] > heights[at]) tops.push({ at: ends, rise: heights[ends] - heights[at] })
+      const rise = heights[ends] - heights[at]
+      if (rise > 0) tops.push({ at: ends, rise, pass: at })
       towards[ends] = stays
       island = stays
     }

@@ -1,0 +1,27 @@
+import type { Box, Grid, WorkGrid } from '../../core/records'
+import { placeText } from '../../mapview/point-query'
+
+const PARTS = ['西北部', '北部', '东北部', '西部', '中部', '东部', '西南部', '南部', '东南部']
+
+/** Says where a cell lies: the part of the map, and longitude and latitude where they are known. */
+export function whereIs(grid: WorkGrid, at: number): string {
+  const { cols, rows, geo } = grid
+  const [x, y] = [at % cols, Math.floor(at / cols)]
+  const part = PARTS[3 * Math.floor((3 * y) / rows) + Math.floor((3 * x) / cols)]
+  const degrees = geo ? `（${placeText(grid, x + 0.5, y + 0.5).join('，')}）` : ''
+  return `图的${part}${degrees}`
+}
+
+/** The cells with the lowest and the highest ground of a window; -1 where nothing is known. */
+export function extremesOf({ data, cols }: Grid, { x0, y0, x1, y1 }: Box) {
+  let [lowest, highest] = [-1, -1]
+  for (let j = y0; j <= y1; j++) {
+    for (let at = j * cols + x0; at <= j * cols + x1; at++) {
+      const height = data![at]
+      if (Number.isNaN(height)) continue
+      if (lowest < 0 || height < data![lowest]) lowest = at
+      if (highest < 0 || height > data![highest]) highest = at
+    }
+  }
+  return { lowest, highest }
+}

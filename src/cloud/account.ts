@@ -31,9 +31,7 @@ function renderButtons() {
   dot.classList.toggle('admin', isAdmin(who))
   setText($('qcUser'), name)
   const role = who ? roleName(who) : ''
-  const title = who
-    ? `已登录：${name}（${role}）　点击查看账号`
-    : '登录后才能使用：邮箱验证码即可，不用记密码'
+  const title = who ? `已登录：${name}（${role}）　点击查看账号` : '登录后可用班级和开放平台'
   for (const id of ['btnCloudAcc', 'homeAcc']) setAttr($(id), 'title', title)
   setText($('homeAccName'), name)
   setText($('homeAccTier'), role)

@@ -110,7 +110,7 @@ function change(wish: Partial<Filter>) {
 function openPlatform(mine: boolean) {
   if (!user()) {
     openAccount()
-    return toast('开放平台需要先登录（邮箱验证码即可）', 3000)
+    return toast('登录后可用班级和开放平台', 3000)
   }
   filter.mine = mine
   renderFilter()

@@ -307,7 +307,9 @@ export interface Profile extends Segment {
   lo: ProfileSample
   climb: number
   drop: number
+  /** Slopes are metres a metre. */
   maxSlope: number
   maxSlopeAt: number
+  /** How steep the ground is along the line, up or down. */
   slopeAvg: number
 }

@@ -16,7 +16,8 @@ const SITE_KEY = 'tolvane.site.auth'
 const LIMIT = 30_000
 
 const NO_SERVER = '这一份还没连上服务端：在下面填一次你部署的站点地址，或者在网页版里打开。'
-const NO_API = '这个地址连到的不是 Tolvane 服务端（返回的是网页）。请确认后端已启动、接口地址没写错'
+const NO_API =
+  '这个地址连到的不是 Tolvane 服务端（返回的是网页）。请确认服务器已启动、服务器地址没写错'
 
 interface SignIn {
   token: string

@@ -75,7 +75,7 @@ function clearViewshed() {
 function toggleViewshed() {
   const layer = curLayer()
   if (!layer?.observer) {
-    toast('请先用「观察点」工具在地图上点击一处', 3000, true)
+    toast('请先点「设置观察点」，再在地图上点击一处', 3000, true)
     return
   }
   pushUndo()

@@ -166,7 +166,7 @@ export const undoStep = operation((): boolean => {
 /** True when there was a step. */
 export const redoStep = operation((): boolean => {
   const done = canRedo() && travel(HIST.r, HIST.u)
-  toast(done ? '已恢复' : '没有可重做的操作', done ? 1200 : 1500)
+  toast(done ? '已恢复' : '没有可恢复的操作', done ? 1200 : 1500)
   return done
 })
 

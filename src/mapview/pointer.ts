@@ -1,6 +1,6 @@
 import { $ } from '../core/element'
 import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input'
-import { curLayer } from '../core/layers'
+import { refusesTools } from '../core/locked'
 import { toast } from '../core/messages'
 import { isInClass } from '../core/mode'
 import { S, type Tool } from '../core/state'
@@ -138,13 +138,6 @@ let gesture: Gesture | undefined
 let pressed: MapPress | undefined
 /** The last press was let go elsewhere. */
 let dragged = false
-
-/** Whether the current layer is locked. The user is told how to unlock it. */
-export function refusesTools(): boolean {
-  const layer = curLayer()
-  if (layer?.locked) toast(`图层「${layer.name}」已锁定，先在右侧图层栏解锁`, 2600, true)
-  return !!layer?.locked
-}
 
 /** Lets the active tool act on a press. */
 export function pressTool(press: MapPress) {

@@ -26,6 +26,8 @@ export interface Field {
   read?(object: PageObject, look: Look): unknown
   /** Changes the object in place of writing its own field. */
   write?(object: PageObject, value: never, look: Look): void
+  /** What an object says is its own: the others that are selected keep theirs. */
+  isOwn?: true
   /** What a new value needs to be seen, and whatever else goes with it. */
   along?(look: Look, value: never): object
 }
@@ -75,6 +77,7 @@ export const fieldTable: Record<string, Field> = {
   rot: { range: [-180, 180, 1], unit: '°', write: turnTo },
 
   // Texts.
+  text: { isOwn: true },
   font: {
     choices: FONTS.map((name) => [name, name]),
     // Texts that name none have the first.

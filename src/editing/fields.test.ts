@@ -53,18 +53,18 @@ test('what is typed counts for all selected objects at once, and is one step whe
   expect(slideDeco()).toMatchObject([{ size: 20 }, { size: 50 }])
 })
 
-test('a text changes on the page while it is typed, as one step', () => {
-  add({ text: '山' } as Partial<PageObject>)
+test('a text changes on the page while it is typed, as one step, and no other that is selected', () => {
+  add({ text: '山谷' } as Partial<PageObject>, { text: '山' } as Partial<PageObject>)
   const field = document.querySelector<HTMLTextAreaElement>('#propBox textarea')!
   field.focus()
   for (const text of ['山顶', '山顶上']) {
     field.value = text
     field.dispatchEvent(new Event('input', { bubbles: true }))
-    expect(slideDeco()).toMatchObject([{ text }])
+    expect(slideDeco()).toMatchObject([{ text: '山谷' }, { text }])
   }
   press(onPage(800, 500))
   undoStep()
-  expect(slideDeco()).toMatchObject([{ text: '山' }])
+  expect(slideDeco()).toMatchObject([{ text: '山谷' }, { text: '山' }])
 })
 
 test('a picture keeps its proportions at every size and angle, also on its side', () => {

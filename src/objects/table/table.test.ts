@@ -12,6 +12,7 @@ import {
 } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
+import { S } from '../../core/state'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/page-scale'
 import { addSlide, lessonApply } from '../../lesson/pages'
@@ -159,6 +160,35 @@ test('the keyboard fills a table, past merged cells', () => {
   addSlide()
   lessonApply(LESSON.cur - 1)
   expect(cells()[1][2]).toBe('半个字')
+})
+
+test('what is typed begins a marked cell anew, also by an input method; elsewhere it does nothing', () => {
+  insertTable(3, 3)
+  for (const [at, text] of ['省', '25', '3'].entries()) {
+    press(cellOf(at, 0))
+    key(text[0])
+    type(text)
+    if (at < 2) key('Enter')
+  }
+  press(cellOf(1, 0))
+  const field = document.activeElement as HTMLTextAreaElement
+  // Until a letter comes, keys and clipboard are for the cell.
+  key('ArrowDown')
+  expect(cells().map(([text]) => text)).toEqual(['省', '25', '3'])
+  expect(document.activeElement).toBe(field)
+  const compose = (text: string) => {
+    field.value = text
+    field.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
+  }
+  compose('s')
+  compose('山')
+  expect(document.activeElement).toBe(field)
+  press(cellOf(0, 1))
+  expect(cells()[2][0]).toBe('山')
+
+  key('Escape')
+  for (const name of ['2', 'p', '[']) key(name)
+  expect([S.shown, S.tool, cells()[0][1]]).toEqual(['2d', 'pan', ''])
 })
 
 test('keys and the clipboard go to the marked cells, the rim and Escape to the table', () => {

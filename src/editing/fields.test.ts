@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { enter, key, onPage, openWorkbench, press, undo } from '../../test/workbench'
+import { enter, key, onPage, openWorkbench, press, rightPress, undo } from '../../test/workbench'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { boxOf } from '../lesson/deco-box'
@@ -100,8 +100,30 @@ test('a member of a group has a look of its own, and lies as it is when others a
   selectObjects([first])
   runCommand('align-top')
   expect(second.y).toBeCloseTo(first.y)
-  runCommand('objDel')
-  expect(slideDeco()).toEqual([second, other])
+})
+
+test('what is done to an object as a whole takes its group, wherever it is pressed', () => {
+  const others = add({ x: 0.7 })
+  const group = add({ x: 0.1 }, { x: 0.3 }, { x: 0.5 })
+  key('g', { ctrlKey: true })
+  press(onPage(800, 500))
+  const fromMenu = () => {
+    rightPress(onPage(150, 100))
+    press(
+      [...document.querySelectorAll('.menu button')].find((e) => e.textContent?.includes('删除'))!,
+    )
+  }
+  const ways = [() => key('Delete'), () => runCommand('objDel'), fromMenu]
+  for (const remove of ways) {
+    press(onPage(150, 100))
+    remove()
+    expect(slideDeco()).toEqual(others)
+    undo()
+    expect(slideDeco()).toHaveLength(4)
+  }
+  press(document.querySelector('#objList [data-row=lock]')!)
+  expect(slideDeco().map(({ locked }) => !!locked)).toEqual([false, true, true, true])
+  expect(group).toHaveLength(3)
 })
 
 test('three objects are spread evenly, whatever their widths', () => {

@@ -1,6 +1,8 @@
 import './page-field.css'
 import { on } from '../core/announce'
 import { h, type Properties } from '../core/element'
+import { toast } from '../core/messages'
+import { keepForRedo } from '../lesson/deck-history'
 import { pageScale } from '../lesson/page-scale'
 import { commitTextInput, type Lend, openTextInput } from '../mapview/text-input'
 
@@ -35,6 +37,7 @@ export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend
   const stayInPlace = on('frame size', () => layOnPage(box, x, y))
   const end = (isKept: boolean) => {
     stayInPlace()
+    if (!isKept && keepForRedo(lend)) toast('没有保留刚才输入的文字。要找回，按 Ctrl+Y', 4000)
     ended(isKept)
   }
   openTextInput(editor, end, lend)

@@ -116,10 +116,16 @@ function beginByMethod(field: HTMLTextAreaElement) {
   if (!object || field !== waiting) return
   waiting = undefined
   field.removeAttribute('data-waits')
-  // Given up before a word was chosen, it leaves the cell as it was.
-  const end = () => field.value || closeTextInput()
+  const table = tableOf(object)
+  const cell = firstOf(blockAt(table, cellFor(object)))
+  const end = () => {
+    if (field.value) return
+    // Given up before a word was chosen, it leaves the cell as it was.
+    field.value = table.cells[cell[0]][cell[1]]
+    closeTextInput()
+  }
   field.addEventListener('compositionend', end, { once: true })
-  typeInto(object, firstOf(blockAt(tableOf(object), cellFor(object))), field)
+  typeInto(object, cell, field)
 }
 
 function makeWaiting(): HTMLTextAreaElement {

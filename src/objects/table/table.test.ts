@@ -186,6 +186,14 @@ test('what is typed begins a marked cell anew, also by an input method; elsewher
   press(cellOf(0, 1))
   expect(cells()[2][0]).toBe('山')
 
+  press(cellOf(0, 0))
+  key('县')
+  key('Escape')
+  expect(cells()[0][0]).toBe('省')
+  redo()
+  expect(cells()[0][0]).toBe('县')
+
+  press(cellOf(0, 1))
   key('Escape')
   for (const name of ['2', 'p', '[']) key(name)
   expect([S.shown, S.tool, cells()[0][1]]).toEqual(['2d', 'pan', ''])

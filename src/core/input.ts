@@ -73,6 +73,21 @@ export function followPress(
   return () => followed.abort()
 }
 
+/**
+ * Acts with the click that ends a press, if one does. Opened before it, a field would lose the focus
+ * again to the finger.
+ */
+export function afterClick(act: () => void) {
+  const heard = new AbortController()
+  const end = ({ type }: Event) => {
+    heard.abort()
+    if (type === 'click') act()
+  }
+  for (const type of ['click', 'pointerdown']) {
+    window.addEventListener(type, end, { capture: true, signal: heard.signal })
+  }
+}
+
 /** Whether a key is typed into a dialog of the host, which lies above everything, beside the body. */
 export const isForHost = ({ target }: KeyboardEvent) => !document.body.contains(target as Node)
 

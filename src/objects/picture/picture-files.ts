@@ -4,9 +4,10 @@ import type { DropLayer, PasteLayer } from '../../core/incoming'
 import { askingPage, landOn } from '../../core/landing'
 import { reason, toast } from '../../core/messages'
 import { readPicture } from '../../core/pictures'
-import { insertDeco } from '../../lesson/deco-edit'
+import { insertDeco, replaceObjects } from '../../lesson/deco-edit'
 import { type ImageObject, newObjectId } from '../../lesson/objects'
-import { LESSON } from '../../lesson/state'
+import { emptyFrame } from '../../lesson/placeholders'
+import { LESSON, slideDeco } from '../../lesson/state'
 import { fitted, resizeAbout } from './fit'
 
 /** How much of the page a new picture takes at most, by the road that it came. */
@@ -16,12 +17,15 @@ const SIZES = {
   added: { w: 0.46, h: 0.8 },
 }
 
-/** Adds a picture to the middle of the page, bytes and all. */
+/** Adds a picture, bytes and all: in place of the frame that waits for one, else to the middle of the page. */
 function insertPicture(picture: HTMLImageElement, road: keyof typeof SIZES) {
-  const place = { x: 0.5, y: 0.5, w: 0, h: 0 }
-  const image: ImageObject = { id: newObjectId(), type: 'img', ...place, src: picture.src }
-  resizeAbout(image, fitted(image, picture, SIZES[road]))
-  insertDeco(image)
+  const waiting = emptyFrame(slideDeco())
+  const { x, y, w, h } = waiting?.[0] ?? { x: 0, y: 0, w: 1, h: 1 }
+  const middle = { x: x + w / 2, y: y + h / 2, w: 0, h: 0 }
+  const image: ImageObject = { id: newObjectId(), type: 'img', ...middle, src: picture.src }
+  resizeAbout(image, fitted(image, picture, waiting ? { w, h } : SIZES[road]))
+  if (waiting) replaceObjects(waiting, image)
+  else insertDeco(image)
   toast(
     road === 'brought' ? '已粘贴为图片：拖动移动、四角缩放' : '图片已插入：拖动移动、四角缩放',
     2600,

@@ -50,6 +50,14 @@ const cut = (side: keyof Crop): Field => ({
 /** The letters of a table. Taking all of it apart at every step of a drag would take too long. */
 const fontOf = (table: TableObject) => table.tbStyle?.font ?? tableOf(table).tbStyle.font
 
+/** Swaps two sides as they are seen: on a turned picture the angle is mirrored, too. */
+const flip = (name: 'flipX' | 'flipY'): Field => ({
+  write(object, isFlipped: boolean) {
+    object[name] = isFlipped
+    if (object.rot) turnTo(object, -object.rot)
+  },
+})
+
 /** A border that gets a colour or a style is there. */
 const withBorder = ({ borderWidth, type }: Look) =>
   borderWidth ? {} : { borderWidth: type === 'img' ? 2 : 1 }
@@ -75,6 +83,8 @@ export const fieldTable: Record<string, Field> = {
     write: (object, cm: number) => setCm(object, 'h', cm),
   },
   rot: { range: [-180, 180, 1], unit: '°', write: turnTo },
+  flipX: flip('flipX'),
+  flipY: flip('flipY'),
 
   // Texts.
   text: { isOwn: true },

@@ -284,6 +284,24 @@ function chooseFromMenu(place: { x: number; y: number }, label: string) {
   press(entries.find((entry) => entry.textContent.trim() === label)!)
 }
 
+test('a new row is as high as its neighbour; only at the end of the page do rows share', () => {
+  insertTable(3, 3)
+  const heights = () => {
+    const edges = edgesOf(tableOf(table()).rowH, table().h * 100)
+    return edges.slice(1).map((edge, at) => Math.round(edge - edges[at]))
+  }
+  const add = () => chooseFromMenu(cellOf(0, 0), '下方插入行')
+  expect(heights()).toEqual([8, 8, 8])
+  add()
+  expect(heights()).toEqual([8, 8, 8, 8])
+  table().y = 0.64
+  add()
+  expect(heights()).toEqual([6, 6, 8, 8, 8])
+  expect(table().y + table().h).toBeCloseTo(1)
+  undo()
+  expect(heights()).toEqual([8, 8, 8, 8])
+})
+
 test('an insert beyond what a table can hold is refused', () => {
   insertTable(2, 2)
   Object.assign(table(), { rows: 80, rowH: undefined })

@@ -1,6 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
+import { sheetPart } from './cartography/around/settings'
 import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
@@ -25,7 +26,7 @@ import { setLayerValue } from './core/layer-ui'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
-import { setDEM } from './core/set-dem'
+import { beforeCut, setDEM } from './core/set-dem'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
 import { S } from './core/state'
@@ -114,7 +115,14 @@ import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
 import { carryDrawings } from './mapview/ground'
 import { groundKey } from './mapview/ground-key'
-import { gestureBegin, pushUndoRaw, redoStep, undoStep, withArrivals } from './mapview/history'
+import {
+  gestureBegin,
+  pushUndo,
+  pushUndoRaw,
+  redoStep,
+  undoStep,
+  withArrivals,
+} from './mapview/history'
 import { hitTests } from './mapview/hit-tests'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { placeLayerGroups } from './mapview/layer-groups'
@@ -237,6 +245,7 @@ openDataWindow.extend(() => showDataWindow, withBorderLists)
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 
 setDEM.extend(selectNothingBefore, showTerrainPage)
+beforeCut.extend(() => () => pushUndo())
 actOn.extend(onItsPage, withArrivals)
 setLayerValue.extend(withItsPage)
 setTool.extend(endAreas)
@@ -249,7 +258,7 @@ draw3dTo.extend(() => drawPicture)
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
-historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart)
+historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart, sheetPart)
 for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
 for (const step of [undoStep, redoStep]) step.extend(afterEdits)
 

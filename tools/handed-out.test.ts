@@ -111,6 +111,33 @@ test("a lesson that is opened leaves one's own work in place, and its edits go t
   await expect.poll(() => texts(tomorrow)).toEqual([ENDS, '改过'])
 })
 
+test('in one browser pupils find nothing of their teacher, and leave all of it as it was', async () => {
+  const shared = await computer()
+  const closing = async (page: Page) => {
+    await page.close({ runBeforeUnload: true })
+    await expect.poll(() => shared.pages().length).toBe(0)
+  }
+  const teacher = await open(shared, PROGRAM)
+  await teacher.click('#btnStart')
+  await addText(teacher, '答案')
+  await closing(teacher)
+
+  const pupil = await open(shared, 'student.html')
+  await pupil.click('#trLater')
+  await pupil.click('#btnStart')
+  expect(await texts(pupil)).toEqual([])
+  await pupil.click('[data-preset="mountain"]')
+  await expect.poll(() => pupil.evaluate('!!S.dem')).toBe(true)
+  await closing(pupil)
+
+  const pupilAgain = await open(shared, 'student.html')
+  await expect.poll(() => pupilAgain.evaluate('!!S.dem')).toBe(true)
+  await closing(pupilAgain)
+
+  const tomorrow = await open(shared, PROGRAM)
+  await expect.poll(() => texts(tomorrow)).toEqual(['答案'])
+})
+
 test('a handout has a sharp sheet for each page, hidden ones too', async () => {
   const page = await open(await computer(true), PROGRAM)
   await page.click('#btnStart')

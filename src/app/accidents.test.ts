@@ -57,7 +57,7 @@ test('after a killed program, impatient starts open one window with the lesson',
   for (const start of starts) start.then((code) => ended.push(code))
   const page = await computer.openPage()
   await page.click('#pndPlain')
-  await page.getByText('工程文件已损坏，打不开').first().waitFor()
+  await page.getByText('课堂项目已损坏，打不开').first().waitFor()
   await pages(page).toBe('2')
   expect(ended).toEqual([0, 0])
 })

@@ -90,7 +90,7 @@ function refusal(filePath: unknown): Failed | undefined {
     return { ok: false, error: '尚未绑定项目文件' }
   }
   if (known.includes(filePath)) return undefined
-  return { ok: false, error: '这个路径不是本工程绑定的文件，请用「另存为」重新选一次' }
+  return { ok: false, error: '这个路径不是当前项目绑定的文件，请用「另存为」重新选一次' }
 }
 
 /** A file on its way over the bridge, by a number. */

@@ -26,8 +26,8 @@ function tellUnreadable(path: string, error: unknown) {
   if (!window || isSelfTest) return
   dialog.showMessageBox(window, {
     type: 'warning',
-    title: '打不开工程文件',
-    message: '这个工程文件读不出来：',
+    title: '打不开课堂项目',
+    message: '这个课堂项目读不出来：',
     detail: `${path}\n${words(error)}`,
     buttons: ['好'],
   })

@@ -48,7 +48,7 @@ test('a project opened outside is handed over, can be saved back, also after a r
   const other = file('别的.tolvane', '{')
   const running = computer.start(first)
   const page = await computer.openPage()
-  await page.getByText('工程文件已损坏，打不开').waitFor()
+  await page.getByText('课堂项目已损坏，打不开').waitFor()
 
   await page.evaluate(() => {
     window.Tolvane!.onOpenProject(({ fileName }) => {

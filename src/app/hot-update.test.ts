@@ -73,7 +73,9 @@ test('a newer document is fetched, checked and used; what is not sound leaves th
   expect(await check()).toMatchObject({ ok: false, why: 'hot-off' })
   await page.evaluate(() => {
     window.Tolvane!.hotAllow(true)
-    localStorage.setItem('tolvane.tok.v1', 'signed in')
+    for (const edition of ['', '.student']) {
+      localStorage.setItem(`tolvane.tok.v1${edition}`, 'signed in')
+    }
   })
 
   offer.body = newer
@@ -83,7 +85,9 @@ test('a newer document is fetched, checked and used; what is not sound leaves th
   await closed
 
   const updated = await computer.openPage()
-  await expect.poll(() => updated.evaluate(() => localStorage.getItem('tolvane.tok.v1'))).toBeNull()
+  const signIns = () =>
+    updated.evaluate('Object.keys(localStorage).filter((key) => /tok/.test(key))')
+  await expect.poll(signIns).toEqual([])
   await expect.poll(() => updated.locator('#homeVer').textContent()).toContain('v9.9.9')
   await updated.evaluate(() => localStorage.setItem('tolvane.tok.v1', 'signed in again'))
   await computer.end()

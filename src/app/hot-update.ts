@@ -266,6 +266,11 @@ export async function hotCheckNow(): Promise<HotAnswer> {
   return { ok: true, updated: false, same: result.same }
 }
 
+/** Each edition keeps its sign-in under names of its own, which begin alike. */
+const FORGET_SIGN_IN = `Object.keys(localStorage)
+  .filter((name) => name.startsWith('tolvane.tok.'))
+  .forEach((name) => localStorage.removeItem(name))`
+
 /** On the first start with a new document: signs the user out, once, and loads it again. */
 export function signOutOnce() {
   if (!HOT.relogin || isSelfTest || probe) return
@@ -276,5 +281,5 @@ export function signOutOnce() {
   } catch (error) {
     logError('signOutOnce', error)
   }
-  reloadAfter("localStorage.removeItem('tolvane.tok.v1')")
+  reloadAfter(FORGET_SIGN_IN)
 }

@@ -6,7 +6,7 @@ import { redraw } from '../core/redraw'
 import { S } from '../core/state'
 import { fitMapFrame } from '../mapview/fits'
 import { autoMapTitle } from '../mapview/map-name'
-import { drawAround, sheetEdited } from './around/draw'
+import { drawAround, editSheetInSeries } from './around/draw'
 import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 
 /** Shows the title of the map that is current now. */
@@ -59,10 +59,7 @@ const CONTROLS = [
 export function startMapPanel() {
   for (const id of CONTROLS) $(id).addEventListener('input', followControl)
   const title = $<HTMLInputElement>('mapTitle')
-  title.addEventListener('input', () => {
-    setMapTitleUser(title.value)
-    sheetEdited()
-  })
+  title.addEventListener('input', () => editSheetInSeries(() => setMapTitleUser(title.value)))
   $('mapAuthor').addEventListener('input', () => announce('edit'))
   $('mapBase').addEventListener('change', chooseBasemap)
   $('mapBaseOp').addEventListener('input', fadeBasemap)

@@ -2,6 +2,7 @@ import './account.css'
 import userSvg from 'lucide-static/icons/circle-user.svg?raw'
 import { on } from '../core/announce'
 import type { Command } from '../core/commands'
+import { isStudentEdition } from '../core/edition'
 import { $, setAttr, setText } from '../core/element'
 import { toast } from '../core/messages'
 import { askServer, signOut, user } from '../core/server'
@@ -15,7 +16,7 @@ import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
 import { hidePasswords, letShowPasswords, pwdOk } from './passwords'
 import { readRemembered, remember } from './remembered'
-import { firstField, isStudentEdition, leaveSignIn, showSignIn } from './sign-in'
+import { firstField, leaveSignIn, showSignIn } from './sign-in'
 
 let panel: Panel
 
@@ -30,9 +31,7 @@ function renderButtons() {
   dot.classList.toggle('admin', isAdmin(who))
   setText($('qcUser'), name)
   const role = who ? roleName(who) : ''
-  const title = who
-    ? `已登录：${name}（${role}）　点击查看账号`
-    : '登录后才能使用：邮箱验证码即可，不用记密码'
+  const title = who ? `已登录：${name}（${role}）　点击查看账号` : '登录后可用班级和开放平台'
   for (const id of ['btnCloudAcc', 'homeAcc']) setAttr($(id), 'title', title)
   setText($('homeAccName'), name)
   setText($('homeAccTier'), role)

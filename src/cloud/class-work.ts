@@ -40,7 +40,7 @@ interface WorkToSend {
 const WORDS: PackWords = {
   empty: '工作台里还是空的：先做好一张图，再交给老师',
   failed: '打包当前作品失败',
-  tooLarge: (size) => `作品太大（${size}）：先删掉不用的图层，或把 DEM 换成 512 精度`,
+  tooLarge: (size) => `作品太大（${size}）：先删掉不用的图层和要素，再交`,
 }
 
 /**

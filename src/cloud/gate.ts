@@ -2,6 +2,7 @@ import './gate.css'
 import { on } from '../core/announce'
 import { afterClass } from '../core/audience'
 import { carriesLesson } from '../core/courseware'
+import { isStudentEdition, ownName } from '../core/edition'
 import { $ } from '../core/element'
 import { keep, kept } from '../core/keep'
 import { toast } from '../core/messages'
@@ -9,14 +10,15 @@ import { askServer, hasSignIn, refreshUser, signOut, user } from '../core/server
 import { pause } from '../core/timing'
 import { localVersion } from '../core/version'
 import { makePanel, type Panel } from './panel'
-import { firstField, isStudentEdition, leaveSignIn, showSignIn, waitForServer } from './sign-in'
+import { firstField, leaveSignIn, showSignIn, waitForServer } from './sign-in'
 
 /*
  * The gate invites to sign in and never locks: "先逛逛" leads on from each of its screens. It comes by
  * itself where there is a server to sign in to, until the user has sent it away.
  */
 
-const VERSION_KEY = 'tolvane.ui.ver'
+/** Each edition signs its own user out. */
+const VERSION_KEY = ownName('tolvane.ui.ver')
 
 /** So long the start waits for who is signed in, in ms. */
 const PATIENCE = 4200

@@ -2,6 +2,7 @@ import './platform.css'
 import shareSvg from 'lucide-static/icons/library.svg?raw'
 import { on } from '../core/announce'
 import type { Command } from '../core/commands'
+import { isStudentEdition } from '../core/edition'
 import { $, h, setText } from '../core/element'
 import { reason, toast } from '../core/messages'
 import { user } from '../core/server'
@@ -15,7 +16,6 @@ import { setWorking } from './forms'
 import { KINDS, STAGES } from './kinds'
 import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
-import { isStudentEdition } from './sign-in'
 import { dayOf } from './times'
 import { openUpload, startUpload } from './upload'
 
@@ -110,7 +110,7 @@ function change(wish: Partial<Filter>) {
 function openPlatform(mine: boolean) {
   if (!user()) {
     openAccount()
-    return toast('开放平台需要先登录（邮箱验证码即可）', 3000)
+    return toast('登录后可用班级和开放平台', 3000)
   }
   filter.mine = mine
   renderFilter()

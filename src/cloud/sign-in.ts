@@ -1,4 +1,5 @@
 import './sign-in.css'
+import { isStudentEdition } from '../core/edition'
 import { $, setAttr } from '../core/element'
 import { keep, kept } from '../core/keep'
 import { toast } from '../core/messages'
@@ -16,8 +17,6 @@ import { leaveStudentForm, showStudentForm, startStudentForm } from './student-f
  */
 
 const KIND_KEY = 'tolvane.kind.v1'
-
-export const isStudentEdition = () => !!window.TOLVANE_ROLE_STUDENT
 
 /** The user wants to give another address. */
 let asksAddress = false

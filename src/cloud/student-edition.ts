@@ -1,4 +1,5 @@
-import { commands } from '../core/commands'
+import { commands, findCommand } from '../core/commands'
+import { isStudentEdition } from '../core/edition'
 import { $ } from '../core/element'
 import { editingCommands } from '../editing/entries'
 import { embedCommands } from '../embeds/entries'
@@ -6,7 +7,6 @@ import { lessonCommands } from '../lesson/entries'
 import { enterMapWorkspace } from '../lesson/modes'
 import { objectCommands } from '../objects/entries'
 import { presentCommands } from '../present/entries'
-import { isStudentEdition } from './sign-in'
 
 /*
  * The edition for pupils makes maps and hands them in. What it lacks are commands that don't exist
@@ -31,7 +31,9 @@ export const toMapWorkspace = (below: () => void) => () => {
 export function startStudentEdition() {
   if (!isStudentEdition()) return
   document.body.classList.add('tol-student')
-  $('btnStart').title = '进入制图工作区：左侧选数据源与参数，右侧看图例与标注'
+  $('btnStart').title = '进入制图工作区：左侧选数据源与参数，图例在画布左下角'
+  // Its window is no place to prepare lessons here.
+  findCommand('prepWindow')!.label = '常用入口'
   const missing = new Set([...ofLessons().map(({ act }) => act), ...OF_TEACHERS])
   commands.splice(0, commands.length, ...commands.filter(({ act }) => !missing.has(act)))
 }

@@ -18,7 +18,8 @@ const LONGEST_COVER = 200_000
 const WORDS: PackWords = {
   empty: '工作台里还是空的：先载入地形或做一张图，再上传',
   failed: '打包当前项目失败',
-  tooLarge: (size) => `项目太大（${size}）：先删掉不用的图层或换成 512 精度，再上传`,
+  tooLarge: (size) =>
+    `项目太大（${size}）：先删掉不用的页面、图层和视频，大图用「图片压缩」，再上传`,
 }
 
 let panel: Panel

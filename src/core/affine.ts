@@ -7,6 +7,12 @@ export const IDENT_AFF: Affine = Object.freeze({ ox: 0, oy: 0, sx: 1, sy: 1 })
 
 const TINY = 1e-12
 
+/** A place in other cells. */
+export const carry = ({ ox, oy, sx, sy }: Affine, [x, y]: [number, number]): [number, number] => [
+  ox + sx * x,
+  oy + sy * y,
+]
+
 /** Cells that know their place on the globe. */
 type Placed = Pick<WorkGrid, 'cols' | 'rows' | 'geo'>
 

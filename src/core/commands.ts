@@ -14,6 +14,10 @@ export interface Command {
   icon: string
   /** Shortcut or a few words, beside the label in menus. */
   hint?: string
+  /** What it is for, in a line below the label in menus. */
+  note?: string
+  /** The commands, in groups, of the menu that it opens. */
+  menu?: string[][]
   /** The data window that it opens, whose tab bears the same icon. */
   opens?: string
   run(): void

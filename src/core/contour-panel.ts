@@ -63,7 +63,7 @@ function coarsen() {
   const factor = Math.max(1.4, Math.sqrt(contours.count / READABLE_SEGMENTS))
   const interval = widerInterval(contours.interval, factor)
   field('ctInterval').value = String(interval)
-  recompute(false)
+  field('ctInterval').dispatchEvent(new Event('change', { bubbles: true }))
   toast(`等高距已调为 ${interval} m —— 线会清爽很多，可在上面手动改回`, 3400)
 }
 

@@ -8,8 +8,8 @@ import { clamp, fmt } from './numbers'
 import { recompute } from './pipeline'
 import type { Box, Extent, WorkGrid } from './records'
 import { redraw } from './redraw'
-import { cutTerrain } from './set-dem'
-import { S } from './state'
+import { beforeCut, cutTerrain } from './set-dem'
+import { type Layer, S } from './state'
 
 /** The part of a DEM that a box in its cells touches, at least 2 x 2 cells. */
 export function cropDEM(dem: DEM, box: Box): DEM {
@@ -79,11 +79,16 @@ export function cropToSelection(): boolean {
   return true
 }
 
+/** Whether there is more of the terrain than the layer shows. A project holds that part alone. */
+const isCut = ({ dem, _original }: Pick<Layer, 'dem' | '_original'>) =>
+  !!dem && !!_original && dem !== _original
+
 /** Shows the whole DEM again that was first loaded. */
 export function showWholeTerrain() {
   const layer = curLayer()
-  if (!layer?.dem) return
-  layer.dem = layer._original ?? layer.dem
+  if (!layer || !isCut(layer)) return
+  beforeCut()
+  layer.dem = layer._original
   layer.boxSel = undefined
   recompute(true)
   toast('已恢复全域')
@@ -102,6 +107,7 @@ export function syncBoxUI() {
   const status = $('boxStat')
   const { dem, work, boxSel: box } = S
   for (const id of ['btnCrop', 'btnClearBox']) $<HTMLButtonElement>(id).disabled = !box
+  $<HTMLButtonElement>('btnFull').disabled = !isCut(S)
   $('btnPickBox').classList.toggle('on', S.tool === 'box')
   if (box && work) {
     const size = (from: number, to: number) => Math.abs(to - from) * work.cellSize

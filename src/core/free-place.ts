@@ -61,14 +61,28 @@ const around = ({ x, y }: Point): Area => ({
   bottom: y + REACH,
 })
 
+function moveOff(box: HTMLElement, room: HTMLElement, taken: Area[]) {
+  const now = box.getBoundingClientRect()
+  const { left, top } = freePlace(now, room.getBoundingClientRect(), taken)
+  if (left !== now.left || top !== now.top) placeOnScreen(box, left, top)
+}
+
+const areasOf = (selector: string, except?: Element): Area[] =>
+  [...document.querySelectorAll(selector)]
+    .filter((part) => part !== except && part.checkVisibility())
+    .map((part) => part.getBoundingClientRect())
+
+/** Bars that no window hides as it opens, wherever the user had put it. */
+const barAreas = () => areasOf('.stays-free')
+
 /** Moves a floating box off the windows that are open, and off some points of the screen. */
 export function findRoom(box: HTMLElement, room: HTMLElement, points: Point[] = []) {
-  const windows = [...document.querySelectorAll('.window.show:not(.docked)')]
-  const others = windows.filter((other) => other !== box).map((it) => it.getBoundingClientRect())
-  const now = box.getBoundingClientRect()
-  const { left, top } = freePlace(now, room.getBoundingClientRect(), [
-    ...others,
-    ...points.map(around),
-  ])
-  if (left !== now.left || top !== now.top) placeOnScreen(box, left, top)
+  const windows = areasOf('.window.show:not(.docked)', box)
+  moveOff(box, room, [...barAreas(), ...windows, ...points.map(around)])
+}
+
+/** Moves it off these bars alone. */
+export function freeBars(box: HTMLElement, room: HTMLElement) {
+  const bars = barAreas()
+  if (bars.length) moveOff(box, room, bars)
 }

@@ -1,4 +1,14 @@
-import { annotation, elevMark, offset, route, segment, switches, symbol } from './read-drawings'
+import {
+  annotation,
+  cell,
+  elevMark,
+  offset,
+  route,
+  segment,
+  sightLine,
+  switches,
+  symbol,
+} from './read-drawings'
 import { controls, flag, flags, listOf, name, number, type Read, whole } from './read-value'
 import type { Layer, LayerContent } from './state'
 
@@ -17,11 +27,10 @@ type Row = [
    */
   projects: Read | 'own' | No,
   /**
-   * An `edited` field comes back on the layers that the step changed; so does a `result`, which is kept
-   * by reference. A `look` comes back on all layers of the map. Results and looks are replaced whole,
-   * never changed in place.
+   * An `edited` field comes back on the layers that the step changed. A `look` comes back on all layers
+   * of the map: it is replaced whole, never changed in place.
    */
-  undo: 'edited' | 'result' | 'look' | No,
+  undo: 'edited' | 'look' | No,
   /** What a copied page gets. Only what is never changed in place can be `shared`. */
   copies: 'copied' | 'shared' | No,
   /** It lies in `cells` of the work grid, and is carried along when these are others. */
@@ -57,11 +66,11 @@ const ofTerrain = {
   pfX0:             [no,                 no,       'copied', no,      'other'],
   pfX1:             [no,                 no,       'copied', no,      'other'],
   pfYExag:          [no,                 no,       'copied', no,      'other'],
-  losLine:          [no,                 'edited', no,       'cells', 'cut'],
+  losLine:          [sightLine,          'edited', no,       'cells', 'cut'],
   losPending:       [no,                 no,       no,       'cells', 'cut'],
-  los:              [no,                 'result', no,       'cells', 'cut'],
-  observer:         [no,                 'edited', no,       'cells', 'cut'],
-  viewshedOn:       [no,                 'edited', no,       no,      'cut'],
+  los:              [no,                 no,       no,       no,      'cut'],
+  observer:         [cell,               'edited', no,       'cells', 'cut'],
+  viewshedOn:       [flag,               'edited', no,       no,      'cut'],
   viewshed:         [no,                 no,       no,       no,      'cut'],
   queryPt:          [no,                 no,       no,       'cells', 'cut'],
   boxSel:           [no,                 no,       no,       'cells', 'cut'],
@@ -76,7 +85,7 @@ const ofLayer = {
   page:             [whole,              'look',   'copied', no,      no],
   visible:          [flag,               'look',   'copied', no,      no, 'returns'],
   opacity:          [number,             'look',   'copied', no,      no, 'returns'],
-  locked:           [flag,               no,       'copied', no,      no],
+  locked:           [flag,               'look',   'copied', no,      no],
   expanded:         [flag,               no,       'copied', no,      no],
   sub:              [flags,              'look',   'copied', no,      no, 'returns'],
   ui:               [controls,           no,       'copied', no,      no, 'returns'],
@@ -93,7 +102,7 @@ const ofLayer = {
   srcCRS:           ['own',              no,       'copied', no,      no],
   fLabels:          ['own',              'edited', 'copied', no,      no],
   kindOn:           [flags,              'look',   'copied', no,      no, 'returns'],
-  itemOn:           [switches,           no,       'copied', no,      no, 'returns'],
+  itemOn:           [switches,           'look',   'copied', no,      no, 'returns'],
   featClip:         [flag,               'look',   'copied', no,      no, 'returns'],
 } satisfies Record<Exclude<keyof Layer, keyof LayerContent>, Row>
 

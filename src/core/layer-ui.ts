@@ -30,6 +30,9 @@ export const LAYER_UI_IDS = [
   'bmLabelOn',
   'bmRoadOn',
   'bmFix',
+  'vsObsH',
+  'vsTgtH',
+  'vsRadius',
 ] as const
 
 type LayerControl = (typeof LAYER_UI_IDS)[number]
@@ -117,12 +120,11 @@ interface SightParams {
   radius: number
 }
 
-export function sightParams(): SightParams {
-  const value = (id: string) => $<HTMLInputElement>(id)?.value
+export function sightParams(values: PanelValues): SightParams {
   return {
-    hObs: readNumber(value('vsObsH')) ?? 20,
-    hTgt: readNumber(value('vsTgtH')) ?? 2,
-    radius: readWhole(value('vsRadius'), 220),
+    hObs: readNumber(values.vsObsH) ?? 20,
+    hTgt: readNumber(values.vsTgtH) ?? 2,
+    radius: readWhole(values.vsRadius, 220),
   }
 }
 

@@ -6,6 +6,7 @@ import { computeContoursAsync } from './contours'
 import { type AskingPage, actOn } from './landing'
 import {
   contourParams,
+  layerValues,
   type PanelValues,
   setLayerValue,
   sightParams,
@@ -69,10 +70,10 @@ function beginRun(layer: Layer, fit: boolean): TerrainRun {
 }
 
 /** Recomputes the viewshed on the ground that the contours show. */
-export function updateViewshed(layer: Layer) {
+export function updateViewshed(layer: Layer, values = layerValues(layer)) {
   const grid = layer.contours?.grid ?? layer.work
   const { observer } = layer
-  const { hObs, hTgt, radius } = sightParams()
+  const { hObs, hTgt, radius } = sightParams(values)
   layer.viewshed =
     observer && grid?.data
       ? (computeViewshed(grid, observer.x, observer.y, hObs, hTgt, radius) ?? undefined)
@@ -80,24 +81,19 @@ export function updateViewshed(layer: Layer) {
 }
 
 /** Gives a layer all of its new terrain at one moment: it may be copied or left at any other. */
-function landTerrain(
-  layer: Layer,
-  work: WorkGrid,
-  contours: Contours | undefined,
-  values?: PanelValues,
-) {
+function landTerrain(layer: Layer, work: WorkGrid, contours: Contours | undefined) {
   runs.delete(layer)
   const before = layer.work && gridPlace(layer.work)
   layer.work = work
   layer.contours = contours
   if (before) regridLayer(layer, before, gridPlace(work))
   updateViewshed(layer)
-  buildBase(layer, values)
+  buildBase(layer)
 }
 
 /**
- * Computes work grid, contours, viewshed and base raster of any layer from its DEM and explicit
- * parameters. Touches neither the panel nor the current layer, draws nothing and says nothing.
+ * Computes work grid, contours and base raster of a new layer from its DEM and explicit parameters.
+ * Touches neither the panel nor the current layer, draws nothing and says nothing.
  */
 export async function computeTerrain(layer: Layer, values: PanelValues): Promise<void> {
   if (!layer.dem) return
@@ -105,7 +101,9 @@ export async function computeTerrain(layer: Layer, values: PanelValues): Promise
   const work = buildWorkGrid(layer.dem, workSide(values))
   const contours = await computeContoursAsync(work, contourParams(values), () => {})
   if (runs.get(layer) !== run) return
-  landTerrain(layer, work, contours, values)
+  runs.delete(layer)
+  Object.assign(layer, { work, contours })
+  buildBase(layer, values)
 }
 
 const DENSE_SEGMENTS = 200_000

@@ -57,13 +57,16 @@ function readChunks(bytes: Uint8Array): PngParts {
   return png
 }
 
+/** Says what to do about a picture that can't be read. */
+export const DAMAGED = '文件已损坏或格式不对，请换一个文件'
+
 function check({ w, h, depth, colour, interlace, packed }: PngParts, isDeep: boolean) {
-  if (!w || !h) throw new Error('PNG 缺少 IHDR')
+  if (!w || !h) throw new Error(DAMAGED)
   const wanted = isDeep ? 16 : 8
   if (depth !== wanted) throw new Error(`仅支持 ${wanted} 位 PNG（实际 ${depth} 位）`)
   if (interlace) throw new Error('不支持隔行 PNG')
   if (!CHANNELS[colour]) throw new Error(`不支持的 PNG 颜色类型 ${colour}`)
-  if (!packed.length) throw new Error('PNG 缺少 IDAT')
+  if (!packed.length) throw new Error(DAMAGED)
 }
 
 function joined(parts: Uint8Array[]): Uint8Array {

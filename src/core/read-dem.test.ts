@@ -121,14 +121,14 @@ test.each<[string, BlobPart, string]>([
   ['a.asc', 'ncols 3\nnrows 3', 'ASC 文件没有数据段'],
   ['a.asc', grid(3, '1 2 3 4').join('\n'), 'ASC 数据不完整（需要 9 个高程值，实际 4 个）'],
   ['a.txt', '1;2;3\n'.repeat(9), '未解析到有效的 XYZ 点（至少需要 3×3 个点）'],
-  ['a.xyz', '1 2 3\n'.repeat(9), 'XYZ 数据只有一列，无法构网'],
+  ['a.xyz', '1 2 3\n'.repeat(9), 'XYZ 数据只有一列，不能生成地形'],
   [
     'a.xyz',
     Array.from({ length: 40 }, (_, n) => `${n * n} ${(n * 17) % 41} 5`).join('\n'),
     'XYZ 点没有排成规则格网，请先插值成格网',
   ],
   ['a.grd', 'DSAA\n0 9\n1 2\n1 2\n1 2\n5', 'DSAA 格网的大小不对'],
-  ['a.png', 'no picture', '图片解码失败'],
+  ['a.png', 'no picture', '文件已损坏或格式不对，请换一个文件'],
   ['a.doc', '', '不支持的格式：.doc'],
 ])('%s with %j is refused, and nothing changes', async (name, content, message) => {
   const before = { dem: S.dem, layers: [...S.layers] }

@@ -13,7 +13,7 @@ import {
 
 /** What the drawings on a layer have to be, so that one from outside can be shown. */
 
-const cell = record({ x: number, y: number })
+export const cell = record({ x: number, y: number })
 export const pairs: Read = listOf(pair)
 
 export const annotation = record(
@@ -34,6 +34,18 @@ export const route = record(
 )
 
 export const segment = record({ ax: number, ay: number, bx: number, by: number })
+const obstruction = record({
+  x: number,
+  y: number,
+  d: number,
+  e: number,
+  line: number,
+  over: number,
+})
+export const sightLine = record(
+  { ax: number, ay: number, bx: number, by: number, hA: number, hB: number, blocked: flag },
+  { worst: obstruction, off: flag },
+)
 export const offset = record({ dx: number, dy: number })
 
 /** One for each feature of a layer, by its index: none is left out. */

@@ -1,5 +1,5 @@
 import { DEM } from './dem'
-import { decodePNG8, decodePNG16, type Pixels } from './png'
+import { DAMAGED, decodePNG8, decodePNG16, type Pixels } from './png'
 
 /** How a picture's colours tell heights. */
 type PngMode = 'terrarium' | 'mapbox' | 'gray8' | 'gray16'
@@ -40,7 +40,7 @@ export async function loadImageBitmap(file: Blob): Promise<Pixels> {
     return await decodePNG8(bytes)
   } catch {
     return decodePicture(file).catch(() => {
-      throw new Error('图片解码失败')
+      throw new Error(DAMAGED)
     })
   }
 }

@@ -76,7 +76,7 @@ export async function parseXYZ(text: Blob, name: string, reading: Reading): Prom
   const across = latticeLines(x)
   const down = latticeLines(y)
   const cols = across.count
-  if (cols < 2) throw new Error('XYZ 数据只有一列，无法构网')
+  if (cols < 2) throw new Error('XYZ 数据只有一列，不能生成地形')
   const rows = down.count
   if (rows < 2) throw new Error('XYZ 数据行数不足')
   if (cols * rows > z.length * EMPTIEST) throw new Error('XYZ 点没有排成规则格网，请先插值成格网')

@@ -276,6 +276,9 @@ export interface LineOfSight extends Segment {
 /** The line of sight as the map shows it. */
 export interface SightLine extends Segment {
   blocked: boolean
+  /** Metres of both ends above the ground. */
+  hA: number
+  hB: number
   worst?: LineOfSight['worst']
   /** The legend hides it. */
   off?: boolean
@@ -304,7 +307,9 @@ export interface Profile extends Segment {
   lo: ProfileSample
   climb: number
   drop: number
+  /** Slopes are metres a metre. */
   maxSlope: number
   maxSlopeAt: number
+  /** How steep the ground is along the line, up or down. */
   slopeAvg: number
 }

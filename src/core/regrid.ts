@@ -57,7 +57,6 @@ function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
 export type CellContent = Partial<Pick<Layer, FieldWith<'cells'>> & Pick<State, 'symArea'>>
 
 const IN_CELLS = fieldsWith('cells')
-const RESULTS = fieldsWith('cells', 'result')
 
 /**
  * Brings places from one grid to another. Between cells and Mercator metres rows lie unevenly: then
@@ -125,10 +124,6 @@ function moveHidden(hidden: Record<string, boolean>, { ox, oy, sx, sy }: Affine)
  */
 export function carryContent(content: CellContent, to: Carriage) {
   if (isIdentity(to)) return
-  // Steps of the history hold the same results.
-  for (const field of RESULTS) {
-    if (content[field]) Object.assign(content, { [field]: structuredClone(content[field]) })
-  }
   for (const field of IN_CELLS) move(content[field], to)
   move(content.symArea, to)
   for (const shape of [...(content.annotations ?? []), content.pending]) {

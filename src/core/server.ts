@@ -1,13 +1,14 @@
 import { announce } from './announce'
+import { ownName } from './edition'
 import { keep, kept } from './keep'
 import { AskError, type AskOptions, askDirectly } from './net'
 import { serverAddress, setServerAddress } from './server-address'
 import { EXPIRED, FROZEN, ServerError } from './server-errors'
 import type { User } from './user'
 
-const TOKEN_KEY = 'tolvane.tok.v1'
+const TOKEN_KEY = ownName('tolvane.tok.v1')
 /** Origin of the server that gave the token: no other one may get it. */
-const ORIGIN_KEY = 'tolvane.tok.origin.v1'
+const ORIGIN_KEY = ownName('tolvane.tok.origin.v1')
 /** Where the pages of the server's website look up who is signed in. */
 const SITE_KEY = 'tolvane.site.auth'
 
@@ -15,7 +16,8 @@ const SITE_KEY = 'tolvane.site.auth'
 const LIMIT = 30_000
 
 const NO_SERVER = '这一份还没连上服务端：在下面填一次你部署的站点地址，或者在网页版里打开。'
-const NO_API = '这个地址连到的不是 Tolvane 服务端（返回的是网页）。请确认后端已启动、接口地址没写错'
+const NO_API =
+  '这个地址连到的不是 Tolvane 服务端（返回的是网页）。请确认服务器已启动、服务器地址没写错'
 
 interface SignIn {
   token: string
@@ -142,9 +144,6 @@ export function signOut() {
   end(current)
 }
 
-/** The edition for pupils may share its website with a teacher, who stays signed in there. */
-const mayUse = ({ role }: User) => !window.TOLVANE_ROLE_STUDENT || role === 'student'
-
 /**
  * Asks the server who is signed in, and answers it. When it can't be asked, this fails, and who was
  * signed in remains so.
@@ -158,7 +157,7 @@ export async function refreshUser(): Promise<User | undefined> {
     end(asking, FROZEN)
     throw new AskError(FROZEN)
   }
-  if (found && mayUse(found)) asking.user = found
+  if (found) asking.user = found
   else current = undefined
   announce('user')
   return user()
@@ -192,10 +191,13 @@ export const withToken = (address: string) =>
 /** An address as projects may hold it. */
 export const withoutToken = (address: string) => withQuery(address, () => undefined)
 
-/** Lets the website's own pages know who is signed in. They share the storage of its pages alone. */
+/**
+ * Lets the website's own pages know who is signed in, or that nobody is: both editions share these pages.
+ * They see the storage of their website alone.
+ */
 export function shareSignIn() {
-  if (!current || location.origin !== origin()) return
-  keep(SITE_KEY, JSON.stringify({ user: {}, ...current }))
+  if (location.origin !== origin()) return
+  keep(SITE_KEY, current ? JSON.stringify({ user: {}, ...current }) : null)
 }
 
 /** Signs in again with what was kept; where the network is down, as soon as it is back. */

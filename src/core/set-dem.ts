@@ -15,8 +15,12 @@ const OF_TERRAIN = [...ANALYSES, ...fieldsWith('other')]
 /** Drops a layer's analyses. */
 export const clearAnalyses = (layer: Layer) => clearFields(layer, ANALYSES)
 
+/** Comes before the current layer shows another part of its terrain: the history records a step. */
+export const beforeCut = operation(() => {})
+
 /** Goes on with a part of the current layer's terrain. What was drawn stays, analyses go. */
 export function cutTerrain(layer: Layer, part: DEM) {
+  beforeCut()
   layer.dem = part
   clearAnalyses(layer)
   recompute(true)

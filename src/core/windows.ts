@@ -4,7 +4,7 @@ import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { on } from './announce'
 import { $, h, setAttr } from './element'
 import { closesOnEscape } from './escape'
-import { findRoom, type Point } from './free-place'
+import { findRoom, freeBars, type Point } from './free-place'
 import { keep, keptRecord } from './keep'
 import { icon } from './markup'
 import { isInClass } from './mode'
@@ -91,8 +91,9 @@ function settle(state: Floating) {
   if (!panel.offsetWidth || !isFree(state)) return
   if (place.width) panel.style.width = `${place.width}px`
   if (place.height) panel.style.height = `${place.height}px`
-  if (place.left !== undefined) placeWindow(panel, place.left, place.top ?? 0)
-  else keepOff(state, [])
+  if (place.left === undefined) return keepOff(state, [])
+  placeWindow(panel, place.left, place.top ?? 0)
+  freeBars(panel, $('stage'))
 }
 
 function moveTo(state: Floating, left: number, top: number) {

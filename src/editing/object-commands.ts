@@ -25,12 +25,11 @@ import bottomSvg from 'lucide-static/icons/send-to-back.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import ungroupSvg from 'lucide-static/icons/ungroup.svg?raw'
 import type { Command } from '../core/commands'
-import { openMenuBelow } from '../core/menu'
 import { duplicateObjects, type Level, moveObjectsTo, removeObjects } from '../lesson/deco-edit'
 import type { PageObject } from '../lesson/objects'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
-import { commandEntry } from '../workbench/context-menu'
+import { menuCommand } from '../workbench/menu-command'
 import { type Alignment, alignSelected, alignToPage, type Edge } from './align'
 import { changeSelected, fieldCommand } from './fields'
 import { groupSelected, ungroupSelected } from './group'
@@ -121,28 +120,17 @@ const forObjects: Command[] = [
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]
 
-const alignEntries = (acts: string[]) => acts.flatMap((act) => commandEntry(act))
-
-function openAlignMenu() {
-  const button = document.querySelector('.rb-pane.on [data-act="objAlign"]')
-  const names = Object.keys(ways).map((way) => `align-${way}`)
-  const entries = [
-    ...alignEntries(names.slice(0, 6)),
-    'line' as const,
-    ...alignEntries(names.slice(6)),
-    'line' as const,
-    ...alignEntries(['objGroup', 'objUngroup']),
-  ]
-  if (button) openMenuBelow(button, entries)
-}
-
 const forSeveral: Command[] = [
   ...toEachOther,
-  {
+  menuCommand({
     ...named('objAlign', '对齐', leftEdgeSvg),
     title: '把选中的两个以上对象对齐或均匀分布',
-    run: openAlignMenu,
-  },
+    menu: [
+      ['align-left', 'align-hcenter', 'align-right', 'align-top', 'align-vcenter', 'align-bottom'],
+      ['align-hdist', 'align-vdist'],
+      ['objGroup', 'objUngroup'],
+    ],
+  }),
   { ...named('objGroup', '组合', groupSvg), hint: 'Ctrl+G', run: groupSelected },
   { ...named('objUngroup', '取消组合', ungroupSvg), hint: 'Ctrl+Shift+G', run: ungroupSelected },
   {

@@ -1,4 +1,5 @@
 import { announce } from '../core/announce'
+import type { Layer } from '../core/state'
 import { editInSeries, endSeries } from '../mapview/edit-series'
 import { offerRedo, pushUndoRaw, stepNow } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
@@ -9,7 +10,7 @@ import type { PageObject } from './objects'
 import { shownPage } from './page-state'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 import { selectObjects } from './selection'
-import { LESSON, type Lesson, type Page, type SubPage, slideOf } from './state'
+import { allObjects, LESSON, type Lesson, type Page, type SubPage, slideOf } from './state'
 
 type Fields = Record<string, unknown>
 
@@ -108,11 +109,18 @@ function putDeck(deck: Deck) {
   announce('page')
 }
 
+/** The layers of these pages and of the pages inside them. */
+function layersOf(pages: Page[]): Layer[] {
+  const inner = allObjects(pages.flatMap(({ deco }) => deco)).filter(({ type }) => type === 'page')
+  return [...pages, ...(inner as SubPage[])].flatMap(({ env }) => env?.layers ?? [])
+}
+
 /** Every undo step keeps the deck beside the map, so that one history serves both. */
 export const deckPart: HistoryPart = {
   take: takeDeck,
   isEdited: (deck) => isDeckEdited(deck as Deck),
   put: (deck) => putDeck(deck as Deck),
+  layers: (deck) => layersOf((deck as Deck | undefined)?.slides ?? LESSON.slides),
   visit(deck) {
     const { page, sub } = deck as Deck
     if (page && LESSON.slides.includes(page)) goTo(page, sub)

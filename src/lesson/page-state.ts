@@ -10,7 +10,7 @@ import { fitMapFrame, shownExtent } from '../mapview/fits'
 import { viewOf } from '../mapview/ground'
 import { MERC_C } from '../mapview/mercator'
 import { setView } from '../mapview/tools'
-import { SHAPING_CONTROLS, UNDO_CONTROLS } from '../mapview/undo-map'
+import { SHAPING_CONTROLS } from '../mapview/undo-map'
 import { mapModeOn } from '../mapview/view'
 import { applySlideBg, hasMapContent } from './backgrounds'
 import { envClone, liveEnv, putEnv } from './environments'
@@ -29,7 +29,11 @@ export function shownPage(): PageState | undefined {
 
 /** Controls whose values belong to a page. The first ones shape the terrain's drawing data. */
 const COMPUTED = [...SHAPING_CONTROLS, 'baseMode']
-const PAGE_CONTROLS = ['baseMode', ...UNDO_CONTROLS]
+const PAGE_CONTROLS = [
+  ...COMPUTED,
+  ...['ctWidth', 'ctColor', 'ctIndex', 'ctFill', 'ctLabels', 'baseOpacity'],
+  ...['bmStyle', 'bmLabelOn', 'bmRoadOn'],
+]
 
 /**
  * Puts the page's values into the panel. True when its terrain has to be computed: it never was, or

@@ -2,20 +2,19 @@ import { on } from '../core/announce'
 import { buildBase } from '../core/base-raster'
 import { runBusy } from '../core/busy'
 import { $, setText } from '../core/element'
-import { sightParams } from '../core/layer-ui'
+import { layerValues, sightParams } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { reason, tip, toast } from '../core/messages'
 import { updateViewshed } from '../core/pipeline'
 import type { Segment } from '../core/records'
 import { heightAt } from '../core/sample-grid'
-import { computeLOS } from '../core/sight-line'
 import { type Layer, S, type Tool } from '../core/state'
 import { updatePanels } from '../core/status-panels'
 import { draw2d, request2d } from './frame'
 import { pushUndo } from './history'
 import { lineTool } from './line-tool'
 import { pointTool, terrainTool } from './pointer'
-import { showLosPanel, sightWindow } from './sight-panel'
+import { reckonSight, showLosPanel, sightWindow } from './sight-panel'
 import { setTool } from './tools'
 
 /** Shows on the button whether the current layer's viewshed is tinted. */
@@ -76,22 +75,20 @@ function clearViewshed() {
 function toggleViewshed() {
   const layer = curLayer()
   if (!layer?.observer) {
-    toast('请先用「观察点」工具在地图上点击一处', 3000, true)
+    toast('请先点「设置观察点」，再在地图上点击一处', 3000, true)
     return
   }
+  pushUndo()
   layer.viewshedOn = !layer.viewshedOn
   showViewshed(layer)
 }
 
 /** Reckons a line of sight on the current layer and shows it. False without terrain. */
-function losCompute({ ax, ay, bx, by }: Segment): boolean {
+function losCompute(line: Segment): boolean {
   const layer = curLayer()
   if (!layer?.work?.data) return false
-  const { hObs, hTgt } = sightParams()
-  const sight = computeLOS(layer.work, ax, ay, bx, by, hObs, hTgt)
-  layer.los = sight
-  const worst = sight.worst && { ...sight.worst }
-  layer.losLine = { ax, ay, bx, by, blocked: sight.blocked, worst }
+  const { hObs, hTgt } = sightParams(layerValues(layer))
+  const sight = reckonSight(layer, layer.work, { ...line, hA: hObs, hB: hTgt })
   draw2d()
   showLosPanel(sight)
   return true

@@ -9,14 +9,12 @@ import { draw2d, requestView } from './frame'
 import { afterEditableChange, pushUndo } from './history'
 import { type MapTool, pointTool, refusesTools } from './pointer'
 import { clearAllSel } from './tools'
-import { mapModeOn } from './view'
 
-/** A shape in the colour and width that the annotation panel shows. */
+/** A shape in the colour and width that the annotation panel shows, as large on screen as it says. */
 export function newAnnotation(type: AnnotationType, pts: Cell[]): Annotation {
   const color = $<HTMLInputElement>('annoColor').value
   const w = Number($<HTMLInputElement>('annoWidth').value)
-  // Without terrain a unit is a metre: nobody would see a line of three.
-  return { type, pts, color, w, scale: mapModeOn() ? 1 / S.view.k : undefined }
+  return { type, pts, color, w, scale: 1 / S.view.k }
 }
 
 export function addAnnotation(annotation: Annotation) {

@@ -8,6 +8,7 @@ import { findPin } from './find-pin'
 import { startFrames } from './frame'
 import { handTool } from './hand'
 import { startHistory } from './history'
+import { startHistoryMemory } from './history-memory'
 import { queryTool, startPointQuery } from './point-query'
 import { startPointer } from './pointer'
 import { profileTool, startProfileWindow } from './profile-window'
@@ -37,6 +38,7 @@ export const mapModules = {
   touch: startTouch,
   tools: startTools,
   history: startHistory,
+  'memory of the history': startHistoryMemory,
   'series of edits': startEditSeries,
   'box selection': startBoxTool,
   'analysis tools': startAnalysisTools,

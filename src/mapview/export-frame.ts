@@ -45,7 +45,7 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
 function subtitle({ dem, contours, sub }: Layer): string {
   if (S.view3d) {
     const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
-    return `三维地形透视图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
+    return `三维地形图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const source = `基于 DEM（${dem ? `${dem.cols}×${dem.rows}` : '—'}）`
   if (!contours || !sub.ct) return source

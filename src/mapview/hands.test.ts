@@ -52,7 +52,7 @@ test('a text stands where it was asked for, and the eraser hits its letters', ()
   expect(S.annotations.at(-1)).toMatchObject({ type: 'text', text: '分水岭' })
   expect($('txtInput')).toBeNull()
   key('d')
-  press(cell(145, 20))
+  press(cell(124, 20))
   expect(drawn()).not.toContain('text')
   key('Escape')
   expect(S.tool).toBe('pan')
@@ -92,7 +92,13 @@ test('the profile tells the way over the ridge', () => {
   key('f')
   drag([cell(50, 50), cell(100, 50), cell(150, 50)])
   const words = $('pfStats').textContent
-  for (const fact of ['最高点 300.0 m', '累计爬升 200 m', '累计下降 200 m', '最陡 20.0%']) {
+  for (const fact of [
+    '最高点 300.0 m',
+    '累计爬升 200 m',
+    '累计下降 200 m',
+    '平均坡度 2.3°',
+    '最陡 20.0%',
+  ]) {
     expect(words).toContain(fact)
   }
   const readAt = () => $('pfChart').querySelector('.hover-text')?.textContent

@@ -1,6 +1,8 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
 import { drag, enter, idle, key, openWorkbench, press, redo, undo } from '../../test/workbench'
+import { announce } from '../core/announce'
+import { DEM } from '../core/dem'
 import { $ } from '../core/element'
 import { curLayer, layerG, removeLayer } from '../core/layers'
 import { S } from '../core/state'
@@ -83,16 +85,79 @@ test('an observer is undone with the tint of what it sees', async () => {
   expect($('btnViewshed').textContent).toBe('显示通视范围')
 })
 
-test('a step is put back where it was on the ground after the terrain was cropped', async () => {
-  await drawArrow()
-  const before = cellToLon(S.annotations.at(-1)!.pts[0].x)
-  await drawArrow()
+test('undo takes back one edit after the other, whatever was edited', async () => {
+  await idle()
+  const value = (id: string) => $<HTMLInputElement>(id).value
+  const now = () => ({
+    arrows: S.annotations.length,
+    profile: !!S.profile && !!S.profileResult,
+    cols: S.dem?.cols,
+    scheme: value('colorScheme'),
+    exaggeration: value('d3Exag'),
+    title: value('mapTitle'),
+    isLocked: curLayer()?.locked,
+  })
+  const edits: (() => unknown)[] = [
+    drawArrow,
+    () => {
+      key('f')
+      drag([cell(40, 30), cell(80, 60)])
+    },
+    () => {
+      key('b')
+      drag([cell(30, 20), cell(90, 80)])
+      key('Enter')
+      return expect.poll(() => S.work?.cols).toBeLessThan(65)
+    },
+    () => enter('colorScheme', 'atlas'),
+    () => enter('d3Exag', '9'),
+    () => enter('mapTitle', '山脊'),
+    () => document.querySelector<HTMLElement>('[title="锁定（不可编辑）"]')!.click(),
+  ]
+  const states = [now()]
+  for (const edit of edits) {
+    await edit()
+    await idle()
+    expect(now()).not.toEqual(states.at(-1))
+    states.push(now())
+  }
+  for (const before of states.slice(0, -1).reverse()) {
+    undo()
+    await idle()
+    expect(now()).toEqual(before)
+  }
+  for (const after of states.slice(1)) {
+    redo()
+    await idle()
+    expect(now()).toEqual(after)
+  }
+  for (const _ of edits) undo()
+  await idle()
+})
+
+test('a crop is not undone in terrain that was loaded since', async () => {
   key('b')
   drag([cell(30, 20), cell(90, 80)])
   key('Enter')
   await expect.poll(() => S.work?.cols).toBeLessThan(65)
+  enter('lyrNewOnLoad', false)
+  const other = ridge('丙')
+  await load(other)
+  enter('lyrNewOnLoad', true)
   undo()
-  expect(cellToLon(S.annotations.at(-1)!.pts[0].x)).toBeCloseTo(before, 6)
+  await idle()
+  expect(S.dem).toBe(other)
+})
+
+test('terrain that only steps hold has a limit', async () => {
+  const layer = curLayer()!
+  for (let n = 0; n < 4; n++) {
+    pushUndo()
+    // 100 MB each.
+    layer.dem = new DEM(5000, 5000, new Float32Array(25e6))
+  }
+  announce('terrain', layer)
+  expect(HIST.u).toHaveLength(2)
 })
 
 test('what is drawn on a layer without terrain stays on its ground when the terrain is cropped', async () => {
@@ -109,11 +174,6 @@ test('what is drawn on a layer without terrain stays on its ground when the terr
   const { left } = layerG(layer, 'anno')!.getBoundingClientRect()
   expect(left - cell(30, 0).x).toBeCloseTo(0, -1)
 })
-
-function cellToLon(x: number): number {
-  const { geo, cols } = S.work!
-  return geo!.xll + (x / cols) * (geo!.xur - geo!.xll)
-}
 
 test('fifty steps are kept, and a new one ends the way forward', () => {
   for (let i = 0; i < 52; i++) pushUndo()

@@ -11,11 +11,19 @@ import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { selectOnMap } from './tools'
-import { type LayerSnapshot, restoreEditable, snapEditable } from './undo-content'
+import {
+  isOther,
+  type LayerSnapshot,
+  restoreEditable,
+  restoreTerrain,
+  snapEditable,
+} from './undo-content'
 import {
   isMapEdited,
   type MapSnapshot,
   putMap,
+  repaint,
+  SHAPING_CONTROLS,
   snapMap,
   UNDO_CONTROLS,
   visitStep,
@@ -60,8 +68,6 @@ export function stepNow(other?: Layer, map = snapMap()): Step {
   touched.delete(undefined)
   return { content: [...(touched as Set<Layer>)].map(snapEditable), map }
 }
-
-const isOther = ({ layer, text }: LayerSnapshot) => snapEditable(layer).text !== text
 
 /** Whether anything was edited since. */
 export const isEdited = ({ content, map }: Step) => content.some(isOther) || isMapEdited(map)
@@ -139,10 +145,14 @@ function travel(from: AnyStep[], to: AnyStep[]): boolean {
   }
   const isElsewhere = visitStep(step.map)
   to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
-  const isRetraced = putMap(step.map, isElsewhere)
+  const changed = putMap(step.map, isElsewhere)
   // A layer of another lesson page is as it was: only the deck was edited.
-  const isHere = ({ layer }: LayerSnapshot) => S.layers.includes(layer)
-  for (const content of step.content.filter(isHere)) restoreEditable(content)
+  const here = step.content.filter(({ layer }) => S.layers.includes(layer))
+  for (const content of here) restoreEditable(content)
+  const shown = here.find(({ layer }) => layer === curLayer())
+  const isCut = !!shown && restoreTerrain(shown)
+  const isRetraced = isCut || changed.some((id) => SHAPING_CONTROLS.includes(id))
+  if (!isRetraced) repaint(changed)
   selectOnMap()
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
@@ -163,7 +173,7 @@ export const undoStep = operation((): boolean => {
 /** True when there was a step. */
 export const redoStep = operation((): boolean => {
   const done = canRedo() && travel(HIST.r, HIST.u)
-  toast(done ? '已恢复' : '没有可重做的操作', done ? 1200 : 1500)
+  toast(done ? '已恢复' : '没有可恢复的操作', done ? 1200 : 1500)
   return done
 })
 
@@ -251,18 +261,23 @@ function syncParamHead() {
   head = { layer: curLayer(), params: readControls(UNDO_CONTROLS) }
 }
 
-/** Records a step when the panel differs from the last one. */
-function pushUndoParams() {
-  const now = readControls(UNDO_CONTROLS)
-  const isOther = UNDO_CONTROLS.some((id) => now[id] !== head.params[id])
-  if (isOther) pushUndoRaw({ ...snapMap(), params: head.params })
+/** Records a step when a control has another value than before. */
+function pushUndoParams(id: string) {
+  const map = snapMap()
+  const before = head.params[id]
+  if (map.params[id] !== before) pushUndoRaw({ ...map, params: { ...map.params, [id]: before } })
 }
+
+/** Whoever changes a control just now began with the value of before. */
+const isChanging = () => UNDO_CONTROLS.includes(document.activeElement?.id ?? '')
 
 export function startHistory() {
   // Captured, so that the step is recorded before the control's own handler acts.
-  for (const id of UNDO_CONTROLS) $(id).addEventListener('change', pushUndoParams, true)
+  for (const id of UNDO_CONTROLS) {
+    $(id)?.addEventListener('change', () => pushUndoParams(id), true)
+  }
   // That handler may change other controls: they belong to the same step.
-  window.addEventListener('change', syncParamHead)
+  for (const type of ['change', 'focusin']) window.addEventListener(type, syncParamHead)
   syncParamHead()
   keepArrivals()
   on('layers', () => {
@@ -271,7 +286,7 @@ export function startHistory() {
   })
   on('terrain', () => {
     keepArrivals()
-    syncParamHead()
+    if (!isChanging()) syncParamHead()
   })
   announce('history')
 }

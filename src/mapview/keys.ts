@@ -24,13 +24,13 @@ export const undoKeys: KeyLayer = {
   },
 }
 
-/** The tool that a letter chooses, and its name in the hint. */
-const KEYTOOL: Record<string, [tool: Tool, name: string]> = {
+/** The tool that a letter chooses, and its name for the user. */
+export const KEYTOOL: Record<string, [tool: Tool, name: string]> = {
   v: ['select', '选择'],
   h: ['pan', '平移'],
-  b: ['box', '框选'],
+  b: ['box', '裁切（框选区域）'],
   q: ['query', '高程查询'],
-  o: ['observer', '观察点（通视范围）'],
+  o: ['observer', '设置观察点'],
   k: ['los', '通视线'],
   f: ['profile', '剖面线'],
   p: ['draw', '画笔'],

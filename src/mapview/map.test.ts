@@ -51,6 +51,8 @@ test('without terrain the map opens on the basemap of its home', () => {
     S._H / 2 + pxOfLat(lat, world) - pxOfLat(32.0603, world),
   ])
   expect(error).toBeLessThan(1)
+  // However large the window is, a tile of the thirteenth zoom has its own size.
+  expect(world / 2 ** 13).toBeCloseTo(256)
 })
 
 test('the basemap lies under the terrain, also after moving, zooming and a new frame size', async () => {

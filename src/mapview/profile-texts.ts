@@ -2,7 +2,7 @@ import { $, h, setText } from '../core/element'
 import { fmt } from '../core/numbers'
 import type { Profile, ProfileSample } from '../core/records'
 import { S } from '../core/state'
-import { pfDist } from './profile'
+import { pfDist, slopeText } from './profile'
 
 const metres = (value: number, digits = 0) => `${fmt(value, digits)} m`
 
@@ -31,13 +31,13 @@ function subtitle(profile: Profile | undefined): string {
   return `${ends} · 横向 ×${across} 竖向 ×${S.pfYExag.toFixed(1)}`
 }
 
-const percent = (slope: number) => `${fmt(slope * 100, 1)}%`
-
 function statistics(profile: Profile): [label: string, value: string][][] {
   const { dist, eA, eB, hi, lo, climb, drop, slopeAvg, maxSlope, maxSlopeAt } = profile
   const extreme = ({ e, d }: ProfileSample) => `${metres(e, 1)}（距起点 ${pfDist(d)}）`
   const sign = eB >= eA ? '+' : eB < eA ? '−' : ''
   const rise = sign + metres(Math.abs(eB - eA), 1)
+  const place = `${slopeText(maxSlope)}，距起点 ${pfDist(maxSlopeAt)}`
+  const steepest = `${fmt(maxSlope * 100, 1)}%（${place}）`
   return [
     [
       ['水平距离', pfDist(dist)],
@@ -52,8 +52,8 @@ function statistics(profile: Profile): [label: string, value: string][][] {
     [
       ['累计爬升', metres(climb)],
       ['累计下降', metres(drop)],
-      ['平均坡度', percent(slopeAvg)],
-      ['最陡', `${percent(maxSlope)}（距起点 ${pfDist(maxSlopeAt)}）`],
+      ['平均坡度', slopeText(slopeAvg)],
+      ['最陡', steepest],
     ],
   ]
 }

@@ -3,6 +3,7 @@ import { on } from '../core/announce'
 import { $ } from '../core/element'
 import { curLayer } from '../core/layers'
 import { tip, toast } from '../core/messages'
+import { isInClass } from '../core/mode'
 import { type Layer, S } from '../core/state'
 import { type FloatingWindow, floatingWindow } from '../core/windows'
 import { draw2d, request2d } from './frame'
@@ -94,6 +95,13 @@ function followLayer() {
   updateProfilePanel()
 }
 
+/** In class the chart comes with its page, also when it was closed while that was prepared. */
+function followClass() {
+  if (!isInClass()) return
+  followed = undefined
+  followLayer()
+}
+
 /** New terrain under a line gives another profile. */
 function followTerrain(layer: Layer) {
   layer.profileResult = undefined
@@ -102,6 +110,7 @@ function followTerrain(layer: Layer) {
 
 function flipProfile() {
   if (!S.profile) return toast('请先绘制剖面线', 2200, true)
+  pushUndo()
   const { ax, ay, bx, by } = S.profile
   S.profile = { ax: bx, ay: by, bx: ax, by: ay }
   refreshProfile()
@@ -172,5 +181,6 @@ export function startProfileWindow() {
   chart.addEventListener('pointerleave', () => pointAt())
   on('layers', followLayer)
   on('history', followLayer)
+  on('mode', followClass)
   on('terrain', followTerrain)
 }

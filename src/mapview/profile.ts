@@ -1,6 +1,6 @@
 import { smoothGrid } from '../core/contours'
 import { contourParams, layerValues } from '../core/layer-ui'
-import { clamp } from '../core/numbers'
+import { clamp, fmt } from '../core/numbers'
 import type { Grid, Profile, ProfileSample, Segment } from '../core/records'
 import { heightAt } from '../core/sample-grid'
 import type { Layer } from '../core/state'
@@ -144,18 +144,21 @@ export function computeProfile(grid: Grid, line: Segment): Profile | undefined {
   const eB = pts[pts.length - 1].e
   const spacing = dist / (pts.length - 1)
   const heights = pts.map(({ e }) => e)
-  const threshold = Math.max(2, 4 * noiseLevel(heights, spacing))
+  const { climb, drop } = climbAndDrop(heights, Math.max(2, 4 * noiseLevel(heights, spacing)))
   const { ax, ay, bx, by } = line
   return {
     ...{ ax, ay, bx, by, pts, dist, hi, lo, eA, eB },
     cs: Math.max(1, grid.cellSize),
     eMin: lo.e,
     eMax: hi.e,
-    ...climbAndDrop(heights, threshold),
+    ...{ climb, drop },
     ...steepest(pts, spacing),
-    slopeAvg: Math.abs(eB - eA) / dist,
+    slopeAvg: (climb + drop) / (spacing * (known.length - 1)),
   }
 }
+
+/** How steep it is, in words, where the ground rises by this much a metre. */
+export const slopeText = (slope: number) => `${fmt((Math.atan(slope) * 180) / Math.PI, 1)}°`
 
 /** A distance in words: metres, or kilometres from one on. */
 export function pfDist(metres: number): string {

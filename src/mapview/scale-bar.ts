@@ -44,7 +44,7 @@ export const scaleBar: ScreenPainter = {
 /** Writes scale and extent beside the map. */
 export function updateHud() {
   const grid = viewLayer()?.work
-  setText($('hudScale'), `比例 ${fmt(metresPerPixel())} m/px`)
+  setText($('hudScale'), `每像素 ${fmt(metresPerPixel())} m`)
   if (!grid) return setText($('hudExtent'), '')
   const box = S.boxSel ?? { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows }
   const km = (cells: number) => fmt((Math.abs(cells) * grid.cellSize) / 1000)

@@ -3,7 +3,9 @@ import { on } from '../core/announce'
 import { $, h, mk, setText } from '../core/element'
 import { curLayer } from '../core/layers'
 import { fmt } from '../core/numbers'
-import type { LineOfSight } from '../core/records'
+import type { LineOfSight, SightLine, WorkGrid } from '../core/records'
+import { computeLOS } from '../core/sight-line'
+import type { Layer } from '../core/state'
 import { type FloatingWindow, floatingWindow } from '../core/windows'
 import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
 import { BLOCKED, CLEAR, TOOL_BLUE } from './style'
@@ -90,9 +92,34 @@ export function showLosPanel(sight: LineOfSight) {
   drawLosProfile(sight)
 }
 
+/** Where a line of sight runs, and how high the eyes at its ends are. */
+type Eyes = Omit<SightLine, 'blocked' | 'worst'>
+
+/** Gives a layer this line of sight. Fails with a message for the user where an end has no height. */
+export function reckonSight(layer: Layer, grid: WorkGrid, eyes: Eyes): LineOfSight {
+  const { ax, ay, bx, by, hA, hB } = eyes
+  const sight = computeLOS(grid, ax, ay, bx, by, hA, hB)
+  const { blocked, worst } = sight
+  layer.los = sight
+  layer.losLine = { ...eyes, blocked, worst: worst && { ...worst } }
+  return sight
+}
+
+/** Projects and undo steps bring the line alone. */
+function bringSight(layer: Layer) {
+  const { losLine, los, work } = layer
+  if (!losLine || los || !work?.data) return
+  try {
+    reckonSight(layer, work, losLine)
+  } catch {
+    // The ground of an end is gone: the line stays without its panel.
+  }
+}
+
 /** The panel belongs to the current layer. */
 function followLayer() {
   const layer = curLayer()
+  if (layer) bringSight(layer)
   const sight = layer?.losLine && layer.los
   if (sight === shown) return
   shown = sight

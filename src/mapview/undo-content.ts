@@ -1,4 +1,5 @@
 import { buildBase } from '../core/base-raster'
+import type { DEM } from '../core/dem'
 import { fieldsWith, pickFields } from '../core/layer-fields'
 import { updateViewshed } from '../core/pipeline'
 import type { ViewPlace } from '../core/records'
@@ -7,15 +8,14 @@ import type { Layer } from '../core/state'
 import { carryDrawings, drawingCarriage, groundOf } from './ground'
 
 const EDITED = fieldsWith('edited')
-const RESULTS = fieldsWith('result')
 
 /** The undoable content of one layer at one moment. */
 export interface LayerSnapshot {
   layer: Layer
   /** What the user put on the layer. Text, so that two moments compare and share nothing. */
   text: string
-  /** They are replaced whole, never changed in place, so the records themselves are kept. */
-  results: Partial<Layer>
+  /** The terrain itself, which may be cut. */
+  dem?: DEM
   ground: ViewPlace
 }
 
@@ -23,23 +23,36 @@ export function snapEditable(layer: Layer): LayerSnapshot {
   // The edit that follows is made in the cells of the view, also where no frame was drawn in them.
   carryDrawings()
   const text = JSON.stringify(pickFields(layer, EDITED))
-  return { layer, text, results: pickFields(layer, RESULTS), ground: groundOf(layer) }
+  return { layer, text, dem: layer.dem, ground: groundOf(layer) }
 }
 
 /** Puts the content back where it was on the ground. */
-export function restoreEditable({ layer, text, results, ground }: LayerSnapshot) {
-  const kept: Partial<Layer> = { ...JSON.parse(text), ...results }
+export function restoreEditable({ layer, text, ground }: LayerSnapshot) {
+  const kept: Partial<Layer> = JSON.parse(text)
   carryContent(kept, drawingCarriage(ground, groundOf(layer)))
-  const sight = sightOf(layer)
+  const before = { ...layer }
   // Fields that the layer didn't have then are taken away again.
-  Object.assign(layer, pickFields(kept, EDITED), pickFields(kept, RESULTS))
+  Object.assign(layer, pickFields(kept, EDITED))
+  const isOther = (...fields: (keyof Layer)[]) =>
+    JSON.stringify(pickFields(before, fields)) !== JSON.stringify(pickFields(layer, fields))
   layer.profileResult = undefined
-  if (sightOf(layer) === sight) return
+  if (isOther('losLine')) layer.los = undefined
+  if (!isOther('observer', 'viewshedOn')) return
   updateViewshed(layer)
   buildBase(layer)
 }
 
-/** What the viewshed and its tint are made from. */
-function sightOf({ observer, viewshedOn }: Layer): string {
-  return JSON.stringify([observer, viewshedOn])
+/** Whether the layer shows another part of the terrain that it had then. Loading other terrain is no edit. */
+const isCut = ({ layer, dem }: LayerSnapshot) =>
+  layer.dem !== dem && layer.dem?.origin.grid === dem?.origin.grid
+
+/** Puts back the part of its terrain that the layer had then. True when it has to be computed. */
+export function restoreTerrain(before: LayerSnapshot): boolean {
+  if (!isCut(before)) return false
+  before.layer.dem = before.dem
+  return true
 }
+
+/** Whether the content of the layer was edited since. */
+export const isOther = (before: LayerSnapshot) =>
+  isCut(before) || snapEditable(before.layer).text !== before.text

@@ -1,21 +1,37 @@
 import { announce } from '../core/announce'
+import { buildBase } from '../core/base-raster'
 import { type ControlValue, readControls, writeControls } from '../core/controls'
 import { fieldsWith, pickFields } from '../core/layer-fields'
-import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
+import { LAYER_UI_IDS, restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
 import { curLayer, setPageCurLayer, syncLayerDom } from '../core/layers'
+import { updateViewshed } from '../core/pipeline'
 import type { ViewPlace } from '../core/records'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { snapView, viewOf } from './ground'
 
-/** Controls whose values are part of an undo step. The first ones shape the contours themselves. */
+/** Controls that shape the contours themselves. */
 export const SHAPING_CONTROLS = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth']
-const BASEMAP_CONTROLS = ['bmStyle', 'bmLabelOn', 'bmRoadOn']
-export const UNDO_CONTROLS = [
-  ...SHAPING_CONTROLS,
-  ...['ctWidth', 'ctColor', 'ctIndex', 'ctFill', 'ctLabels', 'baseOpacity'],
-  ...BASEMAP_CONTROLS,
+const BASEMAP_CONTROLS = ['bmStyle', 'bmLabelOn', 'bmRoadOn', 'bmFix']
+
+/** Controls whose values are those of the whole project. */
+export const PROJECT_CONTROLS = [
+  ...['mapAuthor', 'mapGraticule', 'mapGridNet', 'mapCredit', 'mapNorth', 'mapScale', 'mapLegend'],
+  ...['mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapLegendFs', 'mapMargin', 'symLabel'],
+  ...['d3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette', 'd3Bg'],
 ]
+
+/** Controls whose values projects keep: a change of any is an edit, and so an undo step. */
+export const UNDO_CONTROLS = [...LAYER_UI_IDS, ...PROJECT_CONTROLS]
+
+/** Controls that only the raster of the ground is painted from. */
+const RASTER_CONTROLS = [
+  ...['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor'],
+  ...['vsObsH', 'vsTgtH', 'vsRadius'],
+]
+
+/** What is chosen for terrain when it comes. */
+const CHOSEN_FOR_TERRAIN = [...SHAPING_CONTROLS, 'd3Exag']
 
 /** State beside the layers that an undo step keeps, such as land use. */
 export interface HistoryPart {
@@ -24,6 +40,8 @@ export interface HistoryPart {
   put(value: unknown): void
   /** Whether it was edited since it was taken. */
   isEdited(value: unknown): boolean
+  /** The layers beside those of the map shown that a value holds; without one those of now. */
+  layers?(value?: unknown): Layer[]
   /** Shows the place where the step was made. True when the edit was one of these, not of the map. */
   visit?(value: unknown): boolean
 }
@@ -110,24 +128,40 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
   }
 }
 
-/** Puts the map back without drawing it. True when the contours have to be traced again. */
-export function putMap(map: MapSnapshot, isElsewhere: boolean): boolean {
+/** Paints anew what was painted from these controls, but for what each frame reads itself. */
+export function repaint(changed: string[]) {
+  const layer = curLayer()
+  if (!layer || !changed.some((id) => RASTER_CONTROLS.includes(id))) return
+  updateViewshed(layer)
+  buildBase(layer)
+}
+
+/** Puts the map back without drawing it. Answers the controls that have another value now. */
+export function putMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   for (const [part, value] of map.parts) part.put(value)
-  if (map.list !== S.layers) return false
+  const ofProject = writeControls(PROJECT_CONTROLS, map.params)
+  return [...ofProject, ...putOwnMap(map, isElsewhere)]
+}
+
+/** Puts back what belongs to the page of the step. */
+function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
+  if (map.list !== S.layers) return []
   const current = curLayer()
   if (isElsewhere && current && map.layers.includes(current)) {
     putLayers({ ...map, current })
-    return false
+    return []
   }
   const shown = snapView(S.view)
   putLayers(map)
   // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
   const isOther = terrainOf(curLayer()) !== map.terrain
   S.view = viewOf(isOther ? shown : map.view)
-  const isKept = (id: string) => isOther && SHAPING_CONTROLS.includes(id)
-  const controls = UNDO_CONTROLS.filter((id) => !isKept(id))
-  const changed = writeControls(controls, map.params)
+  const isKept = (id: string) => isOther && CHOSEN_FOR_TERRAIN.includes(id)
+  const changed = writeControls(
+    LAYER_UI_IDS.filter((id) => !isKept(id)),
+    map.params,
+  )
   syncParamLabels()
   if (changed.some((id) => BASEMAP_CONTROLS.includes(id))) announce('basemap')
-  return changed.some((id) => SHAPING_CONTROLS.includes(id))
+  return changed
 }

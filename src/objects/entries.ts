@@ -7,7 +7,7 @@ import { lessonSel } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { chartKind, editSelectedChart, insertChart, startCharts } from './chart/chart'
 import type { ChartKind } from './chart/record'
-import { mediaCommand, mediaKind } from './media/media'
+import { mediaCommands, mediaKind } from './media/media'
 import { startMediaFiles } from './media/media-files'
 import { startPlayer } from './media/player'
 import { imageKind } from './picture/image'
@@ -34,7 +34,7 @@ const chartCommand = (kind: ChartKind, act: string, label: string, icon: string)
 })
 
 export const objectCommands: Command[] = [
-  mediaCommand,
+  ...mediaCommands,
   chartCommand('bar', 'chartBar', '柱状图', barSvg),
   chartCommand('line', 'chartLine', '折线图', lineSvg),
   chartCommand('pie', 'chartPie', '饼图', pieSvg),

@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { isWorthKeeping } from './changes'
 import { copiesOf, type KeptCopies } from './copies'
 import { type Project, projFile, projId } from './current'
 import {
@@ -18,10 +19,12 @@ import { readDb, type Stores, writeDb } from './store'
 /** What the snapshot doesn't say: the project's record and file, and which state lies there. */
 export interface SlotProject extends Pick<Project, 'id' | 'file'> {
   copies: KeptCopies
+  /** The teacher cleared the workspace: nobody would look for it in the library. */
+  isEmpty?: boolean
 }
 
 /** The same as it is stored. */
-interface About extends AboutSlot, Pick<Project, 'id'> {
+interface About extends AboutSlot, Pick<SlotProject, 'id' | 'isEmpty'> {
   copies?: KeptCopies
   /** Older programs only told whether record or file had all of it. */
   isKept?: boolean
@@ -35,19 +38,26 @@ export interface Slot {
 }
 
 /** What is stored of the last autosave, for the time when a copy elsewhere is written. */
-let last: { ts: number; parts: string[]; edits: number } | undefined
+let last: { ts: number; parts: string[]; edits: number; id: string } | undefined
 
 /** When the newest state of this window's slot was taken. */
 let newest = 0
 
+/** The slot in which this window has found or kept a workspace. */
+let filled = ''
+
+/** Whether the next start would find a workspace that this window had. */
+export const holdsWork = () => !!filled && filled === ownSlot
+
 /** The time of the next one. It is later also when the clock was set back. */
 function timeAfter({ ts }: Snapshot): number {
   newest = Math.max(ts, newest + 1)
+  filled = ownSlot
   return newest
 }
 
 const projectNow = (edits: number): SlotProject => {
-  return { id: projId, file: projFile, copies: copiesOf(edits) }
+  return { id: projId, file: projFile, copies: copiesOf(edits), isEmpty: !isWorthKeeping() }
 }
 
 function putAbout(store: Stores, project: SlotProject) {
@@ -60,9 +70,9 @@ export function putSlot(
   store: Stores,
   { snapshot, parts }: Taken,
   edits: number,
-  project = projectNow(edits),
+  project: SlotProject,
 ) {
-  last = { ts: timeAfter(snapshot), parts: [...parts.keys()], edits }
+  last = { ts: timeAfter(snapshot), parts: [...parts.keys()], edits, id: project.id }
   store('kv').delete(oldParts(ownSlot))
   store('kv').put(snapshot, ownSlot)
   putAbout(store, project)
@@ -82,35 +92,39 @@ export async function needSlot() {
   }
 }
 
-/** Writes the workspace where the next start finds it, all of it or nothing. */
+/**
+ * Writes the workspace, which was taken just now, where the next start finds it: all of it or nothing.
+ * Another project may be open before that is done.
+ */
 export async function writeSlot(taken: Taken, edits: number) {
+  const project = projectNow(edits)
   await needSlot()
-  await writeWithParts(taken.parts, (store) => putSlot(store, taken, edits))
+  await writeWithParts(taken.parts, (store) => putSlot(store, taken, edits, project))
   await dropEnding()
 }
 
-/** The same at the end of the document. */
+/** The same at the end of the document, which may be gone before this waits for anything. */
 export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
-  await needSlot()
+  if (!ownSlot) await needSlot()
   const known = { ts: timeAfter(snapshot), parts: [...parts.keys()], carried }
   const about: About = { ...known, ...projectNow(edits) }
   const records: Entry[] = [
     [ownSlot, snapshot],
     [aboutKey(ownSlot), about],
   ]
-  await writeEnding([...records, ...newParts(parts)])
+  await writeEnding(records, newParts(parts))
 }
 
-/** Keeps what is known of the copies elsewhere. */
+/** Keeps what is known of the copies elsewhere, if it is the open project that lies there. */
 export async function writeCopies() {
-  if (last) await writeDb((store) => putAbout(store, projectNow(last!.edits)))
+  if (last?.id === projId) await writeDb((store) => putAbout(store, projectNow(last!.edits)))
 }
 
 function projectOf(about: About | undefined): SlotProject | undefined {
   if (!about) return undefined
-  const { id, file, isKept = false } = about
+  const { id, file, isEmpty, isKept = false } = about
   const old = { library: { isWhole: isKept }, file: { isWhole: isKept } }
-  return { id, file, copies: about.copies ?? old }
+  return { id, file, isEmpty, copies: about.copies ?? old }
 }
 
 /** The workspace that a window left. */
@@ -124,7 +138,10 @@ export async function readSlot(slot = ownSlot): Promise<Slot | undefined> {
   const about: About | undefined = await readDb((store) =>
     promisifyRequest(store('kv').get(aboutKey(slot))),
   )
-  if (slot === ownSlot) newest = about?.ts ?? 0
+  if (slot === ownSlot) {
+    newest = about?.ts ?? 0
+    filled = slot
+  }
   return { snapshot, project: projectOf(about) }
 }
 

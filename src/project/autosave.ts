@@ -1,12 +1,13 @@
 import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
-import { writeLastSlot, writeSlot } from './autosave-slot'
+import { holdsWork, writeLastSlot, writeSlot } from './autosave-slot'
 import { isWorthKeeping } from './changes'
-import { editCount, isIn, noteWritten } from './copies'
+import { editCount, isIn, noteFailed, noteWritten } from './copies'
 import { projName } from './current'
+import { isAtRisk } from './ending'
 import { carried, ownSlot } from './own-slot'
 import { takeWorkspace } from './snapshot'
-import { isRestoring } from './turns'
+import { inSlotTurn, isRestoring } from './turns'
 
 /** Ms after a key that count as typing. */
 const TYPING = 1000
@@ -45,34 +46,36 @@ function startHands() {
   window.addEventListener('keydown', onKey, options)
 }
 
-/** No finished edit waits longer for the autosave, in ms. */
-const LONGEST = 25_000
-/** From then on the next still moment is taken, so that nobody feels it. */
-const EARLIEST = 20_000
-const LOOK_AGAIN = 500
+/**
+ * Ms after which the workspace is kept: from `early` on at the next still moment, so that nobody feels it,
+ * and after `late` in any case.
+ */
+const EDITED = { early: 1000, late: 3000 }
+/** Somebody only looked around, or the disk is full. */
+const CALM = { early: 20_000, late: 25_000 }
+const LOOK_AGAIN = 250
 
-async function keepWhatIsNew(force?: boolean): Promise<boolean> {
+async function keepWhatIsNew(write: typeof writeSlot): Promise<boolean> {
   if (isRestoring()) return false
   // A lesson that came with the document is there again by itself, until it is edited.
   const isNew = (takeUse() && carried === undefined) || !isIn('autosave')
-  if (!isNew || !isWorthKeeping()) return false
+  // An emptied workspace takes the place of what was there. A window that never had any leaves that alone.
+  if (!isNew || !(isWorthKeeping() || holdsWork())) return false
   const edits = editCount()
   const taken = takeWorkspace(projName || '上次会话')
-  await (force ? writeLastSlot : writeSlot)(taken, edits)
+  await write(taken, edits)
   noteWritten('autosave', taken.snapshot.ts, edits)
   return true
 }
 
 let isFailing = false
 
-/** Whether the end of the document can be trusted to keep the workspace. */
-export const keepsAtEnd = () => !!ownSlot && !isFailing
-
 /** A disk stays full for long: it is said once, until an autosave works again. */
 function tellFailure(error: unknown) {
   console.error('The workspace was not kept', error)
   if (!isFailing) toast(`自动保存失败：${reason(error)}。请用「项目另存为」存到别处`, 6000, true)
   isFailing = true
+  if (!isIn('autosave')) noteFailed('autosave')
 }
 
 /**
@@ -82,7 +85,9 @@ function tellFailure(error: unknown) {
  */
 export const projAutosave = operation(async (force?: boolean): Promise<boolean> => {
   try {
-    const hasWritten = await keepWhatIsNew(force)
+    const hasWritten = await (force
+      ? keepWhatIsNew(writeLastSlot)
+      : inSlotTurn(() => keepWhatIsNew(writeSlot)))
     if (hasWritten) isFailing = false
     return hasWritten
   } catch (error) {
@@ -91,22 +96,31 @@ export const projAutosave = operation(async (force?: boolean): Promise<boolean> 
   }
 })
 
+/** Keeps the workspace as the document ends. False when something of it may be lost. */
+export function keepAtEnd(): boolean {
+  projAutosave(true)
+  return !!ownSlot && !isFailing && !isAtRisk
+}
+
 /** Runs the autosave again and again. */
 function projScheduleAutosave() {
-  let last = Date.now()
+  let since = Date.now()
+  let wasKept = true
   const look = async () => {
-    if (!isHandBusy() || Date.now() - last >= LONGEST - LOOK_AGAIN) {
-      last = Date.now()
+    const isKept = isIn('autosave')
+    if (wasKept && !isKept) since = Date.now()
+    wasKept = isKept
+    const { early, late } = isKept || isFailing ? CALM : EDITED
+    if (Date.now() - since >= (isHandBusy() ? late : early)) {
+      since = Date.now()
       await projAutosave()
     }
-    const rest = EARLIEST - (Date.now() - last)
-    setTimeout(look, Math.max(LOOK_AGAIN, rest))
+    setTimeout(look, LOOK_AGAIN)
   }
-  setTimeout(look, EARLIEST)
+  setTimeout(look, LOOK_AGAIN)
 }
 
 export function startAutosave() {
   startHands()
   projScheduleAutosave()
-  window.addEventListener('beforeunload', () => projAutosave(true))
 }

@@ -2,8 +2,7 @@ import { on } from '../core/announce'
 import { type Layer, S } from '../core/state'
 import { LESSON } from '../lesson/state'
 import { HIST } from '../mapview/history'
-import { isKeptControl } from './controls'
-import { countEdit, isIn, isKept } from './copies'
+import { countEdit, isAtHome, isFollowed, isIn, isKept } from './copies'
 import { projFile } from './current'
 import { innerPages } from './lesson-record'
 
@@ -13,9 +12,6 @@ export function startChanges() {
   })
   on('terrain', countEdit)
   on('edit', countEdit)
-  window.addEventListener('change', ({ target }) => {
-    if (isKeptControl((target as Element).id)) countEdit()
-  })
 }
 
 function hasContent({ dem, isFeat, annotations, symbols, elevMarks, routes = [] }: Layer): boolean {
@@ -42,6 +38,24 @@ export function hasUnsavedWork(): boolean {
 /** The project's file while it lacks edits, which other places may have; empty otherwise. */
 export function outdatedFile(): string {
   return projFile && !isIn('file') ? projFile.label : ''
+}
+
+declare global {
+  interface Window {
+    /** The switch "自动保存". The host turns it on for the save before an update. */
+    TOLVANE_AUTOSAVE?: boolean
+  }
+}
+
+/** Where the newest edits are, in the words of the title row and of the question before another project. */
+export type SavedState = '已保存' | '已自动保存' | '文件未更新' | '未保存'
+
+/** "已保存" only where nothing is asked. While somebody edits, it doesn't change at every stroke. */
+export function savedState(): SavedState {
+  if (isAtHome() || !hasWork()) return '已保存'
+  const isSafe = isKept() || (window.TOLVANE_AUTOSAVE !== false && isFollowed())
+  if (!isSafe) return '未保存'
+  return projFile ? '文件未更新' : '已自动保存'
 }
 
 /** Whether the next start should find the workspace again: a chosen blank page is enough. */

@@ -1,23 +1,18 @@
 import { readControls } from '../core/controls'
 import { $ } from '../core/element'
-import { LAYER_UI_IDS, syncParamLabels } from '../core/layer-ui'
+import { syncParamLabels } from '../core/layer-ui'
+import { PROJECT_CONTROLS } from '../mapview/undo-map'
 import type { Snapshot } from './records'
 
 /** Controls whose values belong to a project. */
 const PROJ_UI_IDS = [
-  ...['mapTitle', 'mapAuthor', 'mapGraticule', 'mapGridNet', 'mapCredit', 'mapNorth', 'mapScale'],
-  ...['mapLegend', 'mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapLegendFs', 'mapMargin'],
-  'symLabel',
+  'mapTitle',
+  ...PROJECT_CONTROLS,
+  // Those of the layer shown, for programs that know no others.
   ...['ctColor', 'ctWidth', 'ctFill', 'ctIndex', 'ctLabels'],
-  ...['baseMode', 'baseOpacity', 'colorScheme'],
-  ...['d3Exag', 'd3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette'],
-  ...['d3Bg', 'workRes', 'ctInterval', 'ctBase', 'ctTop', 'ctSmooth', 'bmFix'],
+  ...['baseMode', 'baseOpacity', 'colorScheme', 'd3Exag'],
+  ...['workRes', 'ctInterval', 'ctBase', 'ctTop', 'ctSmooth', 'bmFix'],
 ]
-
-/** Whether a project keeps the value of a control, for all of it or for a layer. */
-export function isKeptControl(id: string): boolean {
-  return PROJ_UI_IDS.includes(id) || (LAYER_UI_IDS as readonly string[]).includes(id)
-}
 
 type Control = HTMLInputElement | HTMLSelectElement
 

@@ -39,13 +39,19 @@ export function countEdit() {
   announce('saved')
 }
 
+const editsIn = (place: Place) => copies[place]?.edits ?? -1
+
 /** Whether a copy has all that was edited. */
-export function isIn(place: Place): boolean {
-  return (copies[place]?.edits ?? -1) >= edits
-}
+export const isIn = (place: Place) => editsIn(place) >= edits
+
+/** Where the project lives. */
+const home = (): Place => (projFile ? 'file' : 'library')
 
 /** Whether the project has every edit where it lives. */
-export const isAtHome = () => isIn(projFile ? 'file' : 'library')
+export const isAtHome = () => isIn(home())
+
+/** Whether the autosave has gone on from there. It follows the edits within seconds. */
+export const isFollowed = () => editsIn('autosave') > editsIn(home())
 
 /** Whether the workspace would be found again, in whatever place. */
 export const isKept = () => isIn('file') || isIn('library') || isIn('autosave')

@@ -2,6 +2,7 @@ import { promisifyRequest } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearSlot, readSlot, writeLastSlot, writeSlot } from './autosave-slot'
 import { setProject } from './current'
+import { isAtRisk } from './ending'
 import { ownSlot, SLOTS, takeLeftSlots, takeNewSlot } from './own-slot'
 import { Json, Parts } from './parts'
 import type { Snapshot } from './records'
@@ -61,6 +62,15 @@ test('what is too long for a text comes back in place of an older one', async ()
   await writeLastSlot(taken(SHORT), 0)
   await writeLastSlot(taken(LONG), 0)
   expect((await found()).photo === LONG).toBe(true)
+})
+
+test('what no text can take is at risk until it is stored; without it the rest comes back', async () => {
+  const written = writeLastSlot(taken(`${LONG}新`), 0)
+  expect(isAtRisk).toBe(true)
+  await written
+  expect(isAtRisk).toBe(false)
+  await clearDatabase()
+  expect(await found()).toEqual({ ...work(''), photo: undefined, ts: expect.any(Number) })
 })
 
 test('a text that arrives late replaces nothing that came after it', async () => {

@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { ownName } from '../core/edition'
 import { keep, kept } from '../core/keep'
 import { isBound, type ProjectFile } from './current'
 import { aboutKey, ownSlot, SLOTS } from './own-slot'
@@ -8,13 +9,14 @@ import { endings, type Stores, writeDb } from './store'
 /*
  * A document that ends writes its workspace twice: as a text, which the browser always has before the
  * document is gone, and into a database, since texts may only take a few megabytes. On a busy computer
- * the browser now and then drops what a closed tab wrote into a database.
+ * the browser now and then drops what a closed tab wrote into a database. So the text always has the records,
+ * and of the heavy parts as many as fit in.
  */
 
 /** What the next start puts into the database, and under which key. */
 export type Entry = [key: string, value: unknown]
 
-const textKey = (slot: string) => `tolvane.ended ${slot}`
+const textKey = (slot: string) => ownName(`tolvane.ended ${slot}`)
 
 /** Letters that the browser keeps for all texts together, with room for the others. */
 const LONGEST = 4_000_000
@@ -38,27 +40,48 @@ function inText(_key: string, value: unknown): unknown {
 const readSamples = (_key: string, value: { $samples?: string } | null) =>
   value?.$samples === undefined ? value : b64F32(value.$samples)
 
-function keepText(entries: Entry[]) {
-  const length = entries.reduce((sum, [, value]) => sum + lengthOf(value), 0)
-  if (length < LONGEST) keep(textKey(ownSlot), JSON.stringify(entries, inText))
+/** The lightest of the parts, which together are short enough for a text. */
+function lightParts(parts: Entry[][]): Entry[][] {
+  const weigh = (entries: Entry[]) => entries.reduce((sum, [, value]) => sum + lengthOf(value), 0)
+  const weighed = parts.map((entries) => ({ entries, length: weigh(entries) }))
+  let left = LONGEST
+  return weighed
+    .sort((a, b) => a.length - b.length)
+    .filter(({ length }) => (left -= length) > 0)
+    .map(({ entries }) => entries)
+}
+
+/** True when the text has all of it. */
+function keepText(records: Entry[], parts: Entry[][]): boolean {
+  const keepWith = (some: Entry[][]) =>
+    keep(textKey(ownSlot), JSON.stringify([...records, ...some.flat()], inText))
+  const light = lightParts(parts)
+  // The texts of other windows may have left little room.
+  const fits = keepWith(light)
+  if (!fits) keepWith([])
+  return fits && light.length === parts.length
 }
 
 /** Set while the document lives on after it wrote as if it ended. */
 let hasEnded = false
 
+/** Whether the browser may still drop something of what the document wrote as it ended. */
+export let isAtRisk = false
+
 /** Keeps what the next start brings home. The document needn't be there until this settles. */
-export function writeEnding(entries: Entry[]): Promise<void> {
+export async function writeEnding(records: Entry[], parts: Entry[][]) {
   hasEnded = true
-  keepText(entries)
-  return endings.write((store) => {
-    for (const [key, value] of entries) store('kv').put(value, key)
+  isAtRisk = !keepText(records, parts)
+  await endings.write((store) => {
+    for (const [key, value] of [...records, ...parts.flat()]) store('kv').put(value, key)
   })
+  isAtRisk = false
 }
 
 /** What was written before the document lived on is old once another state lies there. */
 export async function dropEnding() {
   if (!hasEnded) return
-  hasEnded = false
+  hasEnded = isAtRisk = false
   keep(textKey(ownSlot), null)
   await endings.write((store) => {
     for (const key of [ownSlot, aboutKey(ownSlot)]) store('kv').delete(key)

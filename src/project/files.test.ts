@@ -155,6 +155,7 @@ test('closing a tab asks while the autosave fails', async () => {
   const makeRoom = fillDisk()
   rename('川')
   expect(await projAutosave()).toBe(false)
+  await says('自动保存失败：磁盘空间不够')
   expect(asks()).toBe(true)
   makeRoom()
   expect(await projAutosave()).toBe(true)
@@ -166,11 +167,7 @@ test('the next start finds the workspace, its record and its file', async () => 
   rename('峁')
   expect(await projAutosave(true)).toBe(true)
   const before = [projName, projId, projFile]
-  runCommand('projNew')
-  await expect.poll(() => $('pndPlain')).toBeTruthy()
-  press('pndPlain')
-  await says('已新建项目')
-  expect([title(), S.dem, projName]).toEqual(['第 1 页', undefined, ''])
+  LESSON.slides[0].title = '忘了'
   startLastWorkspace()
   await allDone()
   expect([title(), S.dem?.name]).toEqual(['峁', '山脊'])
@@ -415,4 +412,19 @@ test('a browser looks after the file of a project, too', async () => {
   await answer('保存并打开')
   await says('已打开项目文件')
   expect(LESSON.slides[0].title).toBe('下载之后')
+})
+
+test('a cleared workspace is empty at the next start, too', async () => {
+  const isEmpty = () => [LESSON.slides.length, title(), S.dem, projName]
+  await projAutosave()
+  runCommand('projNew')
+  await answer('只新建，不保存')
+  await says('已新建项目')
+  const empty = isEmpty()
+  await projAutosave()
+  LESSON.slides[0].title = '忘了'
+  startLastWorkspace()
+  await allDone()
+  expect(isEmpty()).toEqual(empty)
+  expect(empty).toEqual([1, '第 1 页', undefined, ''])
 })

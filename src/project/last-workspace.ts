@@ -6,7 +6,7 @@ import { clearSlot, readSlot, type Slot, slotParts } from './autosave-slot'
 import { openCarried } from './carried'
 import { projNewId } from './current'
 import { takeEndings } from './ending'
-import { libraryParts, putProject } from './library-store'
+import { libraryParts, nameOfCopy, putProject } from './library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './own-slot'
 import { sweepParts } from './part-store'
 import { isFilled, readProject } from './read-project'
@@ -28,6 +28,8 @@ function cover() {
 async function bringBack({ snapshot, project }: Slot) {
   returning = { ...returning, name: snapshot.name }
   if (!homeExpanded()) cover()
+  // What nobody has begun yet has no name.
+  if (project?.isEmpty && !project.id) snapshot.name = ''
   const autosave = { ts: snapshot.ts, isWhole: true }
   await restore(snapshot, project ?? {}, { ...project?.copies, autosave })
   tellOpened()
@@ -58,8 +60,11 @@ async function keepLeftWork() {
   for (const name of await takeLeftSlots()) {
     const { snapshot, project } = (await readSlot(name))!
     const { library, file } = project?.copies ?? {}
-    const isKept = library?.isWhole || file?.isWhole
-    if (!isKept) await putProject(takeApart({ ...snapshot, id: projNewId() }))
+    const isKept = library?.isWhole || file?.isWhole || project?.isEmpty
+    if (!isKept) {
+      const own = await nameOfCopy(snapshot.name, '关闭的窗口')
+      await putProject(takeApart({ ...snapshot, name: own, id: projNewId() }))
+    }
     await clearSlot(name)
   }
 }

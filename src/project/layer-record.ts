@@ -79,9 +79,10 @@ export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
 /** Pages that show the same features share them from the start. */
 const made = new WeakMap<FeaturesRecord, Features>()
 
+/** Without its features the layer is an empty one. */
 function putFeatures(layer: Layer, { feat, fLabels = [] }: LayerRecord) {
-  if (!feat) return
-  const features = made.get(feat) ?? { items: feat.items ?? [] }
+  if (!feat?.items?.length) return
+  const features = made.get(feat) ?? { items: feat.items }
   made.set(feat, features)
   layer.isFeat = true
   layer.srcCRS = feat.crs ?? 'wgs84'

@@ -7,8 +7,8 @@ import { commitTextInput } from '../mapview/text-input'
 import { setView } from '../mapview/tools'
 import { updatePageTags } from '../workbench/canvas-pages'
 import { type Answer, askAboutWork, type Words } from './ask-work'
-import { hasWork } from './changes'
-import { isAtHome, isIn, noteOpened } from './copies'
+import { hasWork, type SavedState, savedState } from './changes'
+import { isIn, noteOpened } from './copies'
 import { projFile, projId, projName, setProject } from './current'
 import { projSave } from './save'
 import { projExportFile } from './save-as'
@@ -38,8 +38,10 @@ export function projWipeAll() {
   openDeck([], 0, { layers: [makeLayer(undefined, '图层 1')], cur: 0 })
   updatePageTags()
   setProject({})
-  noteOpened({ autosave: { isWhole: true }, library: { isWhole: true } })
+  noteOpened({ library: { isWhole: true } })
 }
+
+type UnsavedState = Exclude<SavedState, '已保存'>
 
 const BEFORE_NEW: Words = {
   title: '新建项目',
@@ -50,21 +52,33 @@ const BEFORE_NEW: Words = {
   noPlace: '点「保存并新建」时选文件夹',
 }
 
-const beforeOpening = (next: string): Words => ({
+/** How it stands with the work, in the words of the title row, and what is to be done. */
+const stand: Record<UnsavedState, () => string> = {
+  已自动保存: () => '已自动保存，还没有存成项目文件。先存成项目文件（.tolvane）',
+  文件未更新: () => `的文件未更新。先把新的改动写入「${projFile?.label}」`,
+  未保存: () => '还没有保存。先把它存成一个项目文件（.tolvane）',
+}
+
+/** What the work that isn't saved loses. */
+function lossBy(next: string): string {
+  if (!projFile) return `现在的页面、文字、图片、标注和导入的数据会被「${next}」取代，找不回来。`
+  const edits = isIn('library') ? '留在项目库里' : `会被「${next}」取代，找不回来`
+  return `新的改动${edits}，「${projFile.label}」里还是旧的内容。`
+}
+
+const beforeOpening = (next: string, state: UnsavedState): Words => ({
   title: '打开项目',
-  lead: `${projName ? `「${projName}」` : '现在的作品'}还没有保存。先把它存成一个项目文件（.tolvane），再打开「${next}」。`,
-  loss: isIn('library')
-    ? `不保存就打开：新的改动留在项目库里，「${projFile?.label}」里还是旧的内容。`
-    : `不保存就打开：现在的页面、文字、图片、标注和导入的数据会被「${next}」取代，找不回来。`,
+  lead: `${projName ? `「${projName}」` : '现在的作品'}${stand[state]()}，再打开「${next}」。`,
+  loss: `不保存就打开：${lossBy(next)}`,
   plain: '直接打开，不保存',
   save: '保存并打开',
   noPlace: '点「保存并打开」时选文件夹',
 })
 
 /** The open project is opened, and lives in the library alone. */
-const beforeReopening = (): Words => ({
+const beforeReopening = (state: UnsavedState): Words => ({
   title: '打开项目',
-  lead: `「${projName}」有新的改动，项目库里还没有。先保存，再打开。`,
+  lead: `「${projName}」的新改动${state}，项目库里还没有。先保存，再打开。`,
   loss: '不保存就打开：新的改动会被项目库里的旧内容取代，找不回来。',
   plain: '直接打开，不保存',
   save: '保存并打开',
@@ -92,10 +106,11 @@ export async function workIsThere() {
  */
 export async function mayReplace(next: string, id?: string): Promise<boolean> {
   await workIsThere()
-  if (isAtHome() || !hasWork()) return true
+  const state = savedState()
+  if (state === '已保存') return true
   const isOwn = !projFile && !!projId && id === projId
-  if (isOwn) return followAnswer(await askAboutWork(beforeReopening()), true)
-  return followAnswer(await askAboutWork(beforeOpening(next)))
+  if (isOwn) return followAnswer(await askAboutWork(beforeReopening(state)), true)
+  return followAnswer(await askAboutWork(beforeOpening(next, state)))
 }
 
 /** Begins a new project, after a question when there is anything to lose. */

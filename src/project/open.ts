@@ -144,7 +144,7 @@ export const homeDrop: DropLayer = (event) => {
 /** Several files opened at once arrive one by one; only the last one is meant. */
 const TOGETHER = 260
 
-const HANDED: Words = { invalid: '这不是有效的 Tolvane 工程文件', unnamed: '打开的工程' }
+const HANDED: Words = { invalid: '这不是有效的 Tolvane 课堂项目', unnamed: '打开的项目' }
 
 let newest: ChosenFile | undefined
 
@@ -161,7 +161,7 @@ export function openProjectFromShell() {
   onHandedFile((chosen) => {
     openHanded(chosen).catch((error) => {
       const isDamaged = error instanceof DamagedFile
-      toast(isDamaged ? '工程文件已损坏，打不开' : `打开失败：${reason(error)}`, 4200, true)
+      toast(isDamaged ? '课堂项目已损坏，打不开' : `打开失败：${reason(error)}`, 4200, true)
     })
   })
 }

@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { ownName } from '../core/edition'
 import { keep, kept } from '../core/keep'
 import { readDb } from './store'
 
@@ -38,7 +39,7 @@ const PATIENCE = 1000
 const LONG_PATIENCE = 10_000
 
 /** Tells other windows that the one with this slot is closing. */
-const closingKey = (slot: string) => `tolvane.closing ${slot}`
+const closingKey = (slot: string) => ownName(`tolvane.closing ${slot}`)
 const tellClosing = () => keep(closingKey(ownSlot), '1')
 
 /** Asks for a lock and keeps it until the document ends. False when another window has it. */
@@ -78,7 +79,7 @@ async function hold(slot: string, limit: () => AbortSignal): Promise<boolean> {
 }
 
 /** Under this name the browser remembers the slot of a window that is loaded again. */
-const MEMORY = 'tolvane.slot'
+const MEMORY = ownName('tolvane.slot')
 
 /** Whether this window had a slot before its document was loaded. */
 export const isLoadedAgain = () => !!kept(MEMORY, true)

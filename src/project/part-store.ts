@@ -78,18 +78,16 @@ export async function writeWithParts(parts: Parts, putRecords: (store: Stores) =
 }
 
 /**
- * The parts that the database lacks, for the end of the document: it waits for no answer, and a new `Blob`
- * may go with it.
+ * The parts that the database lacks, each as its entries, for the end of the document: it waits for no
+ * answer, and a new `Blob` may go with it.
  */
-export function newParts(parts: Parts): Entry[] {
-  const entries: Entry[] = []
-  for (const [name, part] of parts) {
-    if (stored.has(name)) continue
+export function newParts(parts: Parts): Entry[][] {
+  const added = [...parts].filter(([name]) => !stored.has(name))
+  return added.map(([name, part]) => {
     const [stand, slices] = slice(part)
-    entries.push([PART + name, stand])
-    entries.push(...slices.map((some, n): Entry => [sliceKey(PART + name, n), some]))
-  }
-  return entries
+    const entries = slices.map((some, n): Entry => [sliceKey(PART + name, n), some])
+    return [[PART + name, stand], ...entries]
+  })
 }
 
 /** Autosaves of older programs have parts of their own beside their slot. */

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
-import { load, ridge } from '../../test/ridge'
-import { enter, key, openWorkbench } from '../../test/workbench'
+import { cell, load, ridge } from '../../test/ridge'
+import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { SYM_LIB, symDrawing, symGet, symRebuildIndex } from '../cartography/symbol-library'
 import { importSymbolLib } from '../cartography/symbol-library-import'
 import { DEM } from '../core/dem'
@@ -48,6 +48,13 @@ function lasting(value: unknown): unknown {
 test('a saved workspace comes back whole, and saving it again gives the same', async () => {
   await load(ridge('甲'))
   addText('黄土高原')
+  key('o')
+  press(cell(50, 50))
+  await expect.poll(() => S.viewshed).toBeDefined()
+  await idle()
+  key('k')
+  drag([cell(60, 20), cell(150, 70)])
+  const seen = [S.viewshed!.vis, S.los, S.losLine]
   addSlide()
   enter('ctInterval', '20')
   await expect.poll(() => S.contours?.interval).toBe(20)
@@ -68,6 +75,8 @@ test('a saved workspace comes back whole, and saving it again gives the same', a
   expect(bits(LESSON.slides[2].env!.layers.at(-1)!.dem!.data)).toEqual(bits(data))
   expect(LESSON.slides[0].env!.layers[0].contours).toBeDefined()
   expect(lasting(await projSnapshot('地貌'))).toEqual(lasting(saved))
+  lessonApply(0)
+  expect([S.viewshed!.vis, S.los, S.losLine]).toEqual(seen)
 })
 
 test('what cannot be used in a project stays out, and the rest can be saved again', async () => {
@@ -219,6 +228,20 @@ test('features come back with their names, switches and terrain; a second page a
   ])
   expect(water).toMatchObject({ kindOn: { river: false }, featClip: false, pinToId: terrain.id })
   expect(LESSON.slides[0].env!.layers[1].feat).toBe(water.feat)
+})
+
+test('a project opens without the terrain, features and pictures that are gone, and names them', async () => {
+  const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+  slideDeco().push({ id: newObjectId(), type: 'img', src: 'data:image/png;base64,AA', ...place })
+  const { lesson, ...saved } = JSON.parse(JSON.stringify(await projSnapshot()))
+  for (const layer of saved.layers) if (layer.feat) layer.feat.items = undefined
+  delete lesson.slides.at(-1).deco.at(-1).src
+  expect(await projRestore({ ...saved, lesson, demPool: {} })).toBe(true)
+  const [terrain, water] = S.layers
+  expect(water.feat).toBeUndefined()
+  expect($('toast').textContent).toMatch(
+    `缺少图层「${terrain.name}」的数据、图层「${water.name}」的数据、第 3 页的图片或影片`,
+  )
 })
 
 test('a project brings along the imported symbols that it uses', async () => {

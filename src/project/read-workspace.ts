@@ -1,9 +1,12 @@
 import { chooseExaggeration } from '../core/auto-params'
+import { buildBase } from '../core/base-raster'
 import type { DEM } from '../core/dem'
 import { baseParams, contourParams, type PanelValues, workSide } from '../core/layer-ui'
 import { clamp } from '../core/numbers'
-import { computeTerrain } from '../core/pipeline'
+import { computeTerrain, updateViewshed } from '../core/pipeline'
 import type { Layer } from '../core/state'
+import { yieldFrame } from '../core/timing'
+import type { PageObject } from '../lesson/objects'
 import type { Env, Page } from '../lesson/state'
 import { fromFileCells } from './file-cells'
 import { readGrids } from './grid-pool'
@@ -18,7 +21,7 @@ export interface Workspace {
   cur: number
   /** What the map shows: the layers of that page. */
   env: Env
-  /** Names of layers whose terrain is missing. */
+  /** What is missing in the project, in words. */
   lacking: string[]
 }
 
@@ -37,12 +40,22 @@ function shareFeatures(layers: LayerRecord[]) {
   }
 }
 
-/** Layers that name a grid which the project doesn't hold. */
-function layersWithoutTerrain(snapshot: Snapshot, grids: Grids): string[] {
-  const lacking = allLayers(snapshot).filter(
-    ({ demKey }) => demKey !== undefined && !grids.has(demKey),
-  )
-  return [...new Set(lacking.map(({ name }) => name))]
+/** Layers whose terrain or features the project doesn't hold. */
+function lackingLayers(snapshot: Snapshot, grids: Grids): string[] {
+  const isLacking = ({ demKey, feat }: LayerRecord) =>
+    (demKey !== undefined && !grids.has(demKey)) || (!!feat && !feat.items)
+  const names = allLayers(snapshot).filter(isLacking)
+  return [...new Set(names.map(({ name }) => `图层「${name}」的数据`))]
+}
+
+const lacksSource = (object: PageObject) => 'src' in object && !object.src
+
+/** Pages with pictures or films of which only the place is left. */
+function lackingPictures(slides: Page[]): string[] {
+  const isLacking = (page: Page) =>
+    [page, ...innerPages(page.deco)].some(({ deco = [] }) => deco.some(lacksSource))
+  const numbers = slides.flatMap((page, n) => (isLacking(page) ? [n + 1] : []))
+  return numbers.length ? [`第 ${numbers.join('、')} 页的图片或影片`] : []
 }
 
 function isSameList(some: LayerRecord[], others: LayerRecord[]): boolean {
@@ -86,6 +99,16 @@ async function computeLayers(layers: Layer[], preset: PanelValues) {
   }
 }
 
+/** Tints the ground that observers see, who stand in the cells of the map by now. */
+async function lookAround(layers: Layer[], preset: PanelValues) {
+  for (const layer of layers.filter(({ observer }) => observer)) {
+    await yieldFrame()
+    const values: PanelValues = { ...preset, ...layer.ui }
+    updateViewshed(layer, values)
+    buildBase(layer, values)
+  }
+}
+
 /**
  * Old projects have one 3D exaggeration for all of their layers. It suits the terrain that was shown
  * when they were saved.
@@ -112,5 +135,7 @@ export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
   await computeLayers(layers, ui ?? {})
   chooseExaggerations(layers, env.layers[env.cur]?.dem, ui ?? {})
   for (const page of envs) fromFileCells(page, ui ?? {})
-  return { snapshot, slides, cur, env, lacking: layersWithoutTerrain(snapshot, grids) }
+  await lookAround(layers, ui ?? {})
+  const lacking = [...lackingLayers(snapshot, grids), ...lackingPictures(slides)]
+  return { snapshot, slides, cur, env, lacking }
 }

@@ -19,13 +19,12 @@ function workspaceNow(): Workspace {
   return { snapshot, slides, cur, env: slideOf()?.env ?? liveEnv(), lacking }
 }
 
-/** Layers of the open project whose terrain was missing in its record. */
+/** What was missing in the record of the open project, in words. */
 let lacking: string[] = []
 
 /** Says what was opened, if anything, and what it lacks. */
 export function tellOpened(text = '', ms = 2800) {
-  const layers = lacking.map((name) => `「${name}」`).join('')
-  const loss = lacking.length ? `缺少这些图层的地形数据：${layers}` : ''
+  const loss = lacking.length ? `缺少${lacking.join('、')}` : ''
   const words = [text, loss].filter(Boolean).join('，但')
   if (words) toast(words, loss ? 8000 : ms, !!loss)
 }
@@ -77,7 +76,8 @@ export async function projRestore(record: unknown, silent?: boolean): Promise<bo
     if (!silent) toast('项目数据无效', 2600, true)
     return false
   }
-  if (!(await restoreCovered(snapshot, {}, {}))) return false
+  // It is still there, and nothing is lost until it is edited.
+  if (!(await restoreCovered(snapshot, {}, { library: { isWhole: true } }))) return false
   if (silent) return true
   if (homeExpanded()) showHome(false)
   tellOpened(`项目「${snapshot.name}」已恢复`)

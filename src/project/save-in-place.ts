@@ -2,11 +2,12 @@ import { hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { needSlot, putSlot, writeCopies } from './autosave-slot'
 import { copiesOf, editCount, isKnown, knownStates, noteFailed, noteWritten } from './copies'
-import { type ProjectFile, projFile, projId, projNewId, setProject } from './current'
+import { type ProjectFile, projFile, projId, projName, projNewId, setProject } from './current'
 import { dropEnding } from './ending'
-import { getCard, putProject, putRecord } from './library-store'
+import { getCard, nameOfCopy, putProject, putRecord } from './library-store'
 import { writeWithParts } from './part-store'
 import { projThumb, type Taken, takeWorkspace } from './snapshot'
+import { inSlotTurn } from './turns'
 import { projWriteFile } from './write-file'
 
 /** The workspace as it is saved now, and how many edits are in it. */
@@ -37,13 +38,15 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
   const library = { ts: snapshot.ts, isWhole: true }
   const project = { id: snapshot.id!, file, copies: { ...copiesOf(edits), library } }
   await needSlot()
-  await writeWithParts(parts, (store) => {
-    putRecord(store, copy)
-    putSlot(store, copy, edits, project)
+  await inSlotTurn(async () => {
+    await writeWithParts(parts, (store) => {
+      putRecord(store, copy)
+      putSlot(store, copy, edits, project)
+    })
+    await dropEnding()
+    noteWritten('library', snapshot.ts, edits)
+    noteWritten('autosave', snapshot.ts, edits)
   })
-  await dropEnding()
-  noteWritten('library', snapshot.ts, edits)
-  noteWritten('autosave', snapshot.ts, edits)
 }
 
 /** The copy lies in the project's file, too. */
@@ -54,21 +57,24 @@ export async function noteInFile({ snapshot, edits }: SavedCopy) {
 
 /**
  * The record that a save replaces. What another window has saved there since must stay: then the
- * project gets a new one.
+ * project gets a new one, and a name that tells them apart.
  */
-async function recordToReplace(): Promise<string> {
-  const card = projId ? await getCard(projId).catch(() => undefined) : undefined
-  return projId && isKnown('library', card?.ts) ? projId : projNewId()
+async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
+  if (!projId) return { id: projNewId(), name }
+  const card = await getCard(projId).catch(() => undefined)
+  if (isKnown('library', card?.ts)) return { id: projId, name }
+  return { id: projNewId(), name: await nameOfCopy(name, '另一个窗口的改动') }
 }
 
 /** Says what was written where. */
-function tellSaved(name: string, isTwin: boolean, library?: string, file?: string) {
+function tellSaved(name: string, library?: string, file?: string) {
   const label = projFile?.label
   if (library && (file || !label)) return toast(`保存失败：${library}`, 3600, true)
   if (library) return toast(`已写入 ${label}，但没能保存到项目库：${library}`, 4200, true)
-  const kept = isTwin
-    ? `「${name}」在另一个窗口保存过，这里的已另存一份到项目库`
-    : `项目「${name}」已保存到项目库`
+  const kept =
+    projName === name
+      ? `项目「${name}」已保存到项目库`
+      : `「${name}」在另一个窗口保存过，这里的已另存为「${projName}」`
   if (!label) return toast(kept, 2600)
   if (!file) return toast(`${kept}，并写入 ${label}`, 3200)
   toast(`${kept}，但写入项目文件失败：${file}`, 4200, true)
@@ -93,22 +99,21 @@ async function writeBoundFile(copy: SavedCopy, file: ProjectFile, known?: number
  * file only a state that this workspace knows is replaced, unless any may be.
  */
 export async function saveInPlace(name: string, anyState = false): Promise<Outcome> {
-  const copy = await copyWorkspace(name, await recordToReplace())
-  const { id } = copy.snapshot
-  const isTwin = !!projId && projId !== id
+  const project = await recordToReplace(name)
+  const copy = await copyWorkspace(project.name, project.id)
   const library = await whyNot(keepProject(copy))
-  if (!library) setProject({ name, id, file: projFile })
+  if (!library) setProject({ ...project, file: projFile })
   const file =
     projFile && (await writeBoundFile(copy, projFile, anyState ? undefined : knownStates()))
   if (file?.isOther) return 'other'
-  if (file && !file.failure) setProject({ name, id, file: projFile })
-  tellSaved(name, isTwin, library, file?.failure)
+  if (file && !file.failure) setProject({ ...project, file: projFile })
+  tellSaved(name, library, file?.failure)
   return (file ? file.failure : library) ? 'failed' : 'saved'
 }
 
 /** Keeps the edits made here as a project of their own in the library. */
 export async function keepAside(name: string) {
-  await putProject(await copyWorkspace(`${name}（本机的改动）`, projNewId()))
+  await putProject(await copyWorkspace(await nameOfCopy(name, '本机的改动'), projNewId()))
 }
 
 /** Covers the window, for it takes longer than a blink. Failures are told. */

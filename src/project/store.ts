@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { ownName } from '../core/edition'
 
 /** `projects` is the library, by the id within each record; `kv` holds records under given keys. */
 type StoreName = 'projects' | 'kv'
@@ -107,10 +108,10 @@ class Database {
   write = <T>(work: Work<T>) => this.#run('readwrite', work)
 }
 
-export const { read: readDb, write: writeDb } = new Database('tolvane-projects-v1')
+export const { read: readDb, write: writeDb } = new Database(ownName('tolvane-projects-v1'))
 
 /**
  * What documents write as they end. There it waits for no other write: the browser drops what still waits
  * when the document is gone.
  */
-export const endings = new Database('tolvane-projects-ended-v1')
+export const endings = new Database(ownName('tolvane-projects-ended-v1'))

@@ -1,14 +1,24 @@
-let last: Promise<unknown> = Promise.resolve()
+/** Makes what does work when all that it was given before has ended. */
+function oneByOne() {
+  let last: Promise<unknown> = Promise.resolve()
+  return <T>(work: () => Promise<T>): Promise<T> => {
+    const turn = last.then(work)
+    last = turn.catch(() => {})
+    return turn
+  }
+}
 
 /**
- * Does what saves or restores a project when all such work before it has ended: a save that meets
- * another project half-way would write one under the name of the other.
+ * For what saves or restores a project: a save that meets another project half-way would write one under
+ * the name of the other.
  */
-export function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const turn = last.then(work)
-  last = turn.catch(() => {})
-  return turn
-}
+export const inTurn = oneByOne()
+
+/**
+ * For what writes where the next start looks: an autosave that takes long would put an older state over what
+ * was saved meanwhile. Nobody is asked anything in such a turn.
+ */
+export const inSlotTurn = oneByOne()
 
 /** Settles when nothing is being saved or restored. */
 export const allDone = () => inTurn(async () => {})

@@ -3,7 +3,7 @@ import { idle, isOnTop, key, openHome, press } from '../../test/workbench'
 import { $ } from '../core/element'
 import { S } from '../core/state'
 import { pushUndo } from '../mapview/history'
-import { editCount, noteWritten } from '../project/copies'
+import { editCount, noteWritten, type Place } from '../project/copies'
 import { setProject } from '../project/current'
 import { closeDataWindow, showDataWindow } from './data-windows'
 import { pageSize } from './page-frame'
@@ -64,18 +64,22 @@ test('data windows keep their order, and the one opened last follows the one clo
   expect(shown()).toBe('bmDataSec')
 })
 
-test('"已保存" only stands for what has been written', () => {
+test('the title row says where the edits are, and is calm while somebody edits', () => {
   const mark = () => $('ptDirty').textContent
-  pushUndo()
+  const write = (...places: Place[]) => {
+    for (const place of places) noteWritten(place, 1, editCount())
+    return mark()
+  }
+  const edit = () => {
+    pushUndo()
+    return mark()
+  }
+  expect([write('library', 'autosave'), edit(), write('autosave'), edit()]).toEqual([
+    ...['已保存', '未保存', '已自动保存', '已自动保存'],
+  ])
+  press('ptAuto')
   expect(mark()).toBe('未保存')
-  const taken = editCount()
-  pushUndo()
-  noteWritten('autosave', 1, taken)
-  expect(mark()).toBe('未保存')
-  noteWritten('autosave', 1, editCount())
-  expect(mark()).toBe('已保存')
+  press('ptAuto')
   setProject({ name: '黄河', file: { label: '黄河.tolvane', path: 'E:\\黄河.tolvane' } })
-  expect(mark()).toBe('文件未更新')
-  noteWritten('file', 1, editCount())
-  expect(mark()).toBe('已保存')
+  expect([write('library'), write('file')]).toEqual(['文件未更新', '已保存'])
 })

@@ -1,7 +1,7 @@
-import type { Annotation } from '../core/records'
-import { S } from '../core/state'
+import type { Annotation, Cell } from '../core/records'
+import { aroundBox, LIFT, strokeGround } from './on-ground'
 import { disc, type Overlay, type OverlayPainter, polyline, stroke, write } from './overlay'
-import type { Point } from './sight'
+import { d3PointVisible, type Point } from './sight'
 
 const HEAD = { angle: 0.42, length: 11 }
 
@@ -15,20 +15,25 @@ function headOf(from: Point, tip: Point): Path2D {
   return polyline([end(-HEAD.angle), tip, end(HEAD.angle)])
 }
 
-/** The outline of a shape; boxes and ellipses keep their sides parallel to the screen's. */
-function outline({ type }: Annotation, points: Point[]): Path2D {
-  if (type !== 'rect' && type !== 'ellipse') return polyline(points)
-  const [[x0, y0], [x1, y1]] = points
-  const path = new Path2D()
-  if (type === 'rect') path.rect(x0, y0, x1 - x0, y1 - y0)
-  else {
-    const [rx, ry] = [Math.abs(x1 - x0) / 2, Math.abs(y1 - y0) / 2]
-    path.ellipse((x0 + x1) / 2, (y0 + y1) / 2, rx, ry, 0, 0, 2 * Math.PI)
-  }
-  return path
+/** Sides of the polygon that an ellipse is drawn as. */
+const ROUND = 72
+
+/** The places that the outline of a shape goes through, on the map and so on the ground. */
+function cornersOf({ type, pts }: Annotation): Cell[] {
+  const [a, b] = pts
+  if (type === 'rect') return aroundBox(a, b)
+  if (type !== 'ellipse') return pts
+  return Array.from({ length: ROUND + 1 }, (_, n) => {
+    const angle = (2 * Math.PI * n) / ROUND
+    return {
+      x: (a.x + b.x + (b.x - a.x) * Math.cos(angle)) / 2,
+      y: (a.y + b.y + (b.y - a.y) * Math.sin(angle)) / 2,
+    }
+  })
 }
 
-function drawAnnotation({ pen, at }: Overlay, annotation: Annotation) {
+function drawAnnotation(overlay: Overlay, annotation: Annotation) {
+  const { pen, at, view } = overlay
   const { type, pts, text = '', color = '#d94f2b', w: width = 2 } = annotation
   const points = pts.map(({ x, y }) => at(x, y))
   if (type === 'text') {
@@ -36,19 +41,23 @@ function drawAnnotation({ pen, at }: Overlay, annotation: Annotation) {
     return
   }
   if (points.length < 2) return
-  stroke(pen, outline(annotation, points), { color, width, casing: 2.4 })
+  // An arrow runs through the air: only its tip counts.
+  const look = { color, width, casing: 2.4 }
+  if (type === 'arrow') stroke(pen, polyline(points), look)
+  else strokeGround(overlay, cornersOf(annotation), look)
   if (type === 'arrow') stroke(pen, headOf(points.at(-2)!, points.at(-1)!), { color, width })
-  const anchors = { line: points, arrow: points.slice(0, 1) }[type as string] ?? []
-  for (const anchor of anchors) disc(pen, anchor, 2.6, '#fff', { color, width: 1.6 })
+  const anchors = { line: pts, arrow: pts.slice(0, 1) }[type as string] ?? []
+  for (const { x, y } of anchors) {
+    if (d3PointVisible(view, x, y, LIFT)) disc(pen, at(x, y), 2.6, '#fff', { color, width: 1.6 })
+  }
 }
 
-/** The drawn shapes of the current layer and the one being drawn. */
+/** The shapes on the land and the one being drawn. */
 export const annotations3d: OverlayPainter = {
   name: 'annotations',
   paint(overlay) {
-    const { live } = overlay
-    if (!live) return
-    for (const annotation of live.annotations) drawAnnotation(overlay, annotation)
-    if (S.pending) drawAnnotation(overlay, S.pending)
+    const { land, live } = overlay
+    for (const annotation of land.annotations) drawAnnotation(overlay, annotation)
+    if (live?.pending) drawAnnotation(overlay, live.pending)
   },
 }

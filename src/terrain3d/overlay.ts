@@ -1,19 +1,20 @@
 import { curLayer } from '../core/layers'
 import { onStage } from '../core/sheet'
-import type { Layer } from '../core/state'
 import { attempt } from '../mapview/frame'
 import { FONT } from '../mapview/style'
 import type { Scene } from './renderer'
 import { d3WorldMapper, type Point } from './sight'
-import { type TerrainWork, terrainOf } from './terrain-grid'
+import { d3Land, type Land } from './terrain-grid'
 
 export type Pen = CanvasRenderingContext2D
 
 /** What the drawings above the terrain are made with. All sizes are CSS pixels. */
 export interface Overlay extends Scene {
   pen: Pen
-  /** The current layer while it carries terrain: only then its marks have a ground to stand on. */
-  live?: Layer & { work: TerrainWork }
+  /** The layer whose terrain is shown, with all that stands on it. */
+  land: Land
+  /** The same while it is the current one: only then the tools have something to work on. */
+  live?: Land
   /** Where the ground at a place in work-grid cells lies. */
   at(x: number, y: number): Point
   /** The 3D view itself is drawn, not a picture of it. */
@@ -32,14 +33,12 @@ export interface OverlayPainter {
 /** What lies over the terrain, lowest first. `start.ts` fills it. */
 export const overlayPainters: OverlayPainter[] = []
 
-function liveLayer(): Overlay['live'] {
-  const layer = curLayer()
-  return terrainOf(layer?.work) ? (layer as Overlay['live']) : undefined
-}
-
 /** Draws all that lies over the terrain; the marks of the tools only on the screen. */
 export function d3DrawOverlay(pen: Pen, scene: Scene, isScreen: boolean) {
-  const overlay = { ...scene, pen, live: liveLayer(), at: d3WorldMapper(scene.view), isScreen }
+  const land = d3Land()
+  if (!land) return
+  const live = land === curLayer() ? land : undefined
+  const overlay = { ...scene, pen, land, live, at: d3WorldMapper(scene.view), isScreen }
   for (const { name, paint, isTool, ofStage } of overlayPainters) {
     if ((isTool && !isScreen) || (ofStage && !onStage())) continue
     pen.save()

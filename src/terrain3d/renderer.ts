@@ -27,7 +27,7 @@ export interface Scene {
 /** Where the light comes from: east, up, south. */
 function lightOf({ azimuth, elevation }: Look): [number, number, number] {
   const [az, el] = [azimuth, elevation].map((degrees) => (degrees * Math.PI) / 180)
-  return [Math.sin(az) * Math.cos(el), Math.sin(el), Math.cos(az) * Math.cos(el)]
+  return [Math.sin(az) * Math.cos(el), Math.sin(el), -Math.cos(az) * Math.cos(el)]
 }
 
 /** Half the width of a contour line in CSS pixels. */

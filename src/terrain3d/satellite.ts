@@ -128,7 +128,7 @@ async function fetchPicture(extent: Extent, range: TileRange, isShifted: boolean
   return came ? picture : undefined
 }
 
-const NO_PICTURE = '卫星影像下载失败：桌面版可离线走主进程取图；网页版受跨域限制可能无法叠加'
+const NO_PICTURE = '卫星影像下载失败，检查网络后重试'
 
 let isToldOff = false
 

@@ -10,7 +10,7 @@ export interface Look {
   levels: number
   hasLines: boolean
   hasLabels: boolean
-  /** Where the light comes from in degrees: 0 in the south, 90 in the east; and above the horizon. */
+  /** Where the light comes from in degrees: clockwise from the north, and above the horizon. */
   azimuth: number
   elevation: number
   palette: Ramp

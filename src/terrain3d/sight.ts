@@ -7,7 +7,7 @@ import { d3Work, type Grid3d } from './terrain-grid'
 export type Point = [sx: number, sy: number]
 
 /** Cells of the 3D grid that a cell of the work grid takes. */
-function scaleOf({ cols, rows }: Grid3d): [kx: number, ky: number] {
+export function gridScale({ cols, rows }: Grid3d): [kx: number, ky: number] {
   const work = d3Work()
   return work ? [cols / work.cols, rows / work.rows] : [1, 1]
 }
@@ -24,7 +24,7 @@ function groundAt(grid: Grid3d, gx: number, gy: number): number {
  */
 export function d3WorldMapper(view: View3d): (x: number, y: number) => Point {
   const { grid, proj } = view
-  const [kx, ky] = scaleOf(grid)
+  const [kx, ky] = gridScale(grid)
   return (x, y) => {
     const gx = clamp(x * kx, 0, grid.cols)
     const gy = clamp(y * ky, 0, grid.rows)
@@ -55,7 +55,7 @@ export function d3Blocked({ grid, f, ys }: View3d, gx: number, gy: number, heigh
 /** Whether a place in work-grid cells can be seen, `lift` metres above the ground. */
 export function d3PointVisible(view: View3d, x: number, y: number, lift: number): boolean {
   const { grid } = view
-  const [kx, ky] = scaleOf(grid)
+  const [kx, ky] = gridScale(grid)
   const [gx, gy] = [x * kx, y * ky]
   if (gx < 0 || gy < 0 || gx > grid.cols || gy > grid.rows) return false
   return !d3Blocked(view, gx, gy, groundAt(grid, gx, gy) + lift)

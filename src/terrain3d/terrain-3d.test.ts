@@ -7,9 +7,10 @@ import { sampleGrid } from '../core/sample-grid'
 import { S } from '../core/state'
 import { setCurLayer } from '../mapview/current-layer'
 import { draw3dTo } from '../mapview/export-png'
-import { draw3d } from '../mapview/frame'
+import { draw3d, pixelRatio } from '../mapview/frame'
 import { setTool, setView } from '../mapview/tools'
 import { wallBase } from './mesh'
+import { aroundBox } from './on-ground'
 import { d3Pick } from './pick'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
@@ -168,8 +169,52 @@ test('light comes from where the panel says, also from 0 degrees', () => {
   enter('d3Az', '0')
   const [west0, east0] = slopes()
   expect(Math.abs(west0 - east0)).toBeLessThan(30)
+  look(0, 0.5)
+  const southWall = () => {
+    const { pen, at } = picture()
+    const [x, y] = at(100, 101)
+    return brightness([...pen.getImageData(x, y + 6, 1, 1).data])
+  }
+  const fromNorth = southWall()
+  enter('d3Az', '180')
+  expect(southWall()).toBeGreaterThan(fromNorth + 50)
   enter('d3Az', '315')
   enter('d3Contour', true)
+})
+
+/** The colour that lies over the terrain at a cell of the current layer. */
+function overGround(x: number, y: number): number[] {
+  const { left, top } = surface()
+  const place = spot(x, y)
+  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
+  const [sx, sy] = [place.x - left, place.y - top].map((at) => Math.round(at * pixelRatio()))
+  return [...pen.getImageData(sx, sy, 1, 1).data]
+}
+
+test('a profile line lies on the ground, however high that is drawn', () => {
+  S.profile = { ax: 20, ay: 50, bx: 180, by: 50 }
+  for (const exaggeration of ['5', '60']) {
+    enter('d3Exag', exaggeration)
+    look(0, 0.9)
+    for (const x of [60, 92, 100, 108]) {
+      const [red, green, blue] = overGround(x, 50)
+      expect(blue - green).toBeGreaterThan(100)
+      expect(blue - red).toBeGreaterThan(50)
+    }
+  }
+  S.profile = undefined
+})
+
+test('a ridge hides a region behind it', () => {
+  const corners = aroundBox({ x: 60, y: 20 }, { x: 88, y: 80 }).slice(1)
+  const poly = corners.map(({ x, y }): [number, number] => [x, y])
+  S.symbols = [{ sym: 'area_forest', name: '', poly }]
+  const isSeen = [-1, 1].map((side) => {
+    look((side * Math.PI) / 2, 0.3)
+    return overGround(80, 40)[3] > 0
+  })
+  expect(isSeen).toEqual([true, false])
+  S.symbols = []
 })
 
 test('tools act on the ground, and undo takes back what they drew', () => {
@@ -213,16 +258,15 @@ test('the camera turns, moves with the pointer and zooms; a sideways wheel does 
   expect(S.cam3d.dist).toBeCloseTo(0.9)
 })
 
-test('a picture has the asked scale and no marks of the tools', async () => {
-  const plain = picture(2).pen.getImageData(0, 0, 400, 400)
-  key('o')
-  press(spot(100, 50))
-  await expect.poll(() => S.viewshed).toBeDefined()
+test('a picture has the asked scale and the profile line, but no marks of the tools', async () => {
+  const plain = picture(2).colorAt(120, 50)
+  key('q')
+  press(spot(120, 50))
+  expect(S.queryPt).toBeDefined()
+  expect(picture(2).colorAt(120, 50)).toEqual(plain)
   key('f')
   drag([spot(105, 30), spot(115, 60)])
-  expect(S.observer).toBeDefined()
-  expect(S.profile).toBeDefined()
-  expect(picture(2).pen.getImageData(0, 0, 400, 400).data).toEqual(plain.data)
+  expect(picture(2).colorAt(105, 30)).toEqual([124, 58, 237])
 })
 
 test('the view comes back when the graphics card does', async () => {

@@ -1,7 +1,7 @@
 import { nextRevision } from '../core/dem'
 import type { Grid, WorkGrid } from '../core/records'
 import { onStage } from '../core/sheet'
-import { S } from '../core/state'
+import { type Layer, S } from '../core/state'
 import { smoothingPasses } from './settings'
 
 /** The model that the 3D view draws: a reduced and smoothed copy of a work grid. */
@@ -22,16 +22,21 @@ export function terrainOf(work: WorkGrid | undefined): TerrainWork | undefined {
   return work?.data?.length ? (work as TerrainWork) : undefined
 }
 
+export type Land = Layer & { work: TerrainWork }
+
+const isLand = (layer: Layer): layer is Land => !!terrainOf(layer.work)
+
 /**
- * The work grid whose terrain is shown: the current layer's, else that of the next lower layer on
- * its page, else the first there is. So the model stays while the current layer is a new, empty one.
+ * The layer whose terrain is shown: the current one, else the next lower one on its page, else the
+ * first there is. So the model stays while the current layer is a new, empty one.
  */
-export function d3Work(): TerrainWork | undefined {
+export function d3Land(): Land | undefined {
   const page = S.layers[S.cur]?.page ?? 0
-  const below = S.layers.slice(0, S.cur + 1).reverse()
-  const shown = below.find((layer) => layer.page === page && terrainOf(layer.work))
-  return terrainOf((shown ?? S.layers.find((layer) => terrainOf(layer.work)))?.work)
+  const below = S.layers.slice(0, S.cur + 1).filter(isLand)
+  return below.findLast((layer) => layer.page === page) ?? S.layers.find(isLand)
 }
+
+export const d3Work = () => d3Land()?.work
 
 /** Cells that the longer side of the model has at most, on the stage and in a window. */
 const MOST_CELLS = { stage: 384, window: 192 }

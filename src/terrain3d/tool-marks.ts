@@ -2,6 +2,7 @@ import { fmtInt } from '../core/numbers'
 import type { Segment } from '../core/records'
 import { PF_MAIN } from '../mapview/profile'
 import { BLOCKED, CLEAR, TOOL_BLUE } from '../mapview/style'
+import { aroundBox, fillGround, strokeGround } from './on-ground'
 import {
   disc,
   type Overlay,
@@ -28,28 +29,46 @@ function cross(pen: Pen, [x, y]: Point, arm: number, look: Stroke) {
   stroke(pen, path, look)
 }
 
-/** A line between two places, straight on screen, with its ends. */
-function drawLine({ pen, at }: Overlay, line: Segment, look: Stroke, letters = ['', '']) {
+/** The ends of a line, with their letters if it has any. */
+function drawEnds({ pen, at }: Overlay, line: Segment, color: string, letters = ['', '']) {
   const ends = [at(line.ax, line.ay), at(line.bx, line.by)]
-  stroke(pen, polyline(ends), { casing: 2.6, ...look })
   ends.forEach((end, n) => {
-    disc(pen, end, 6.5, '#fff', { color: look.color, width: 2.2 })
-    disc(pen, end, 2.1, look.color)
-    if (letters[n]) label(pen, letters[n], [end[0] + 11, end[1] - 10], look.color)
+    disc(pen, end, 6.5, '#fff', { color, width: 2.2 })
+    disc(pen, end, 2.1, color)
+    if (letters[n]) label(pen, letters[n], [end[0] + 11, end[1] - 10], color)
   })
 }
 
-/** What the tools have marked on the current layer, lowest first. */
+/** A line of sight runs straight through the air. */
+function drawSight(overlay: Overlay, line: Segment, look: Stroke, letters?: string[]) {
+  const { pen, at } = overlay
+  stroke(pen, polyline([at(line.ax, line.ay), at(line.bx, line.by)]), { casing: 2.6, ...look })
+  drawEnds(overlay, line, look.color, letters)
+}
+
+/** How much of a line shines through the ridges before it: the user is working with all of it. */
+const THROUGH = 0.35
+
+function drawProfile(overlay: Overlay, line: Segment, dash?: number[]) {
+  const { ax, ay, bx, by } = line
+  const ends = [
+    { x: ax, y: ay },
+    { x: bx, y: by },
+  ]
+  strokeGround(overlay, ends, { color: PF_MAIN, width: 2.4, casing: 2.6, dash }, THROUGH)
+  drawEnds(overlay, line, PF_MAIN, ['A', 'B'])
+}
+
+/** What is marked on the current layer, lowest first. */
 const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']>) => void> = {
-  'box selection'({ pen, at }, { boxSel }) {
+  'box selection'(overlay, { boxSel }) {
     if (!boxSel) return
     const { x0, y0, x1, y1 } = boxSel
-    const frame = polyline([at(x0, y0), at(x1, y0), at(x1, y1), at(x0, y1)])
-    frame.closePath()
-    pen.fillStyle = 'rgba(26,111,212,.10)'
-    pen.fill(frame)
-    stroke(pen, frame, { color: TOOL_BLUE, width: 1.6, dash: [6, 4] })
-    stroke(pen, frame, { color: 'rgba(255,255,255,.85)', width: 1.1, dash: [2, 6] })
+    const way = aroundBox({ x: x0, y: y0 }, { x: x1, y: y1 })
+    const ring = way.slice(1).map(({ x, y }): Point => [x, y])
+    fillGround(overlay, ring, 'rgba(26,111,212,.10)')
+    strokeGround(overlay, way, { color: TOOL_BLUE, width: 1.6, dash: [6, 4] }, THROUGH)
+    strokeGround(overlay, way, { color: 'rgba(255,255,255,.85)', width: 1.1, dash: [2, 6] })
   },
 
   observer({ pen, at }, { observer }) {
@@ -64,7 +83,7 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     if (!losLine || losLine.off) return
     const { pen, at } = overlay
     const color = losLine.blocked ? BLOCKED : CLEAR
-    drawLine(overlay, losLine, { color, width: 2.4 }, ['A', 'B'])
+    drawSight(overlay, losLine, { color, width: 2.4 }, ['A', 'B'])
     if (!losLine.worst) return
     const worst = at(losLine.worst.x, losLine.worst.y)
     disc(pen, worst, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
@@ -72,15 +91,18 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
   },
 
   'line of sight being drawn'(overlay, { losPending }) {
-    if (losPending) drawLine(overlay, losPending, { color: TOOL_BLUE, width: 2.2, dash: [7, 5] })
+    if (losPending) drawSight(overlay, losPending, { color: TOOL_BLUE, width: 2.2, dash: [7, 5] })
   },
 
-  'profile line'(overlay, { profile, profilePend, pfHover }) {
-    const line = profilePend ?? profile
-    if (!line) return
-    const { pen, at } = overlay
-    const dash = profilePend && [6, 4]
-    drawLine(overlay, line, { color: PF_MAIN, width: 2.4, dash }, ['A', 'B'])
+  'profile line'(overlay, { profile, profilePend }) {
+    if (profile && !profilePend) drawProfile(overlay, profile)
+  },
+
+  'profile line being drawn'(overlay, { profilePend }) {
+    if (profilePend) drawProfile(overlay, profilePend, [6, 4])
+  },
+
+  'place in the profile'({ pen, at }, { pfHover }) {
     if (!pfHover) return
     const hovered = at(pfHover.x, pfHover.y)
     disc(pen, hovered, 5, 'transparent', { color: PF_MAIN, width: 2 })
@@ -97,9 +119,12 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
   },
 }
 
+/** What was found out stays with the page: pictures have it, too. */
+const FINDINGS = ['observer', 'line of sight', 'profile line']
+
 export const toolMarks3d: OverlayPainter[] = Object.entries(MARKS).map(([name, draw]) => ({
   name,
-  isTool: true,
+  isTool: !FINDINGS.includes(name),
   paint(overlay) {
     if (overlay.live) draw(overlay, overlay.live)
   },

@@ -75,12 +75,12 @@ export const tutorCommands: Command[] = [
   },
   {
     act: 'remote',
-    label: '手机提问',
+    label: '手机遥控',
     title: '用手机向 AI 助教提问，回答显示在大屏幕上',
     icon: phoneSvg,
     run: togglePhone,
     enabled: hasPhoneServer,
-    whyNot: '手机提问仅在桌面版可用',
+    whyNot: '手机遥控仅在桌面版可用',
     on: isPhoneServerOn,
   },
   {

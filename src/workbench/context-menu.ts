@@ -11,9 +11,9 @@ import { selectOnMap } from '../mapview/tools'
 export function commandEntry(act: string, label?: string): MenuEntry[] {
   const command = findCommand(act)
   if (!command) return []
-  const { icon, hint, enabled, on, run } = command
+  const { icon, hint, note, enabled, on, run } = command
   const state = { on: on?.(), disabled: enabled?.() === false }
-  return [{ label: label ?? command.label, icon, hint, ...state, run }]
+  return [{ label: label ?? command.label, icon, hint, note, ...state, run }]
 }
 
 /** Selects what lies under a right press, and offers what can be done with it. */

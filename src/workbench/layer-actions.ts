@@ -100,9 +100,10 @@ export function showKind(layer: Layer, kind: string, isShown: boolean) {
 }
 
 export function toggleLocked(layer: Layer) {
-  layer.locked = !layer.locked
+  edit(() => {
+    layer.locked = !layer.locked
+  })
   toast(`${layer.locked ? '已锁定' : '已解锁'}图层「${layer.name}」`, 1800)
-  announce('layers')
 }
 
 /** Gives a layer another name. Blanks alone are none. */

@@ -4,7 +4,7 @@ import { placeBeside } from '../../core/movable'
 import type { MapFx } from '../../core/records'
 import { growth } from '../../mapview/contour-labels'
 import type { FramePainter } from '../../mapview/frame'
-import { findPlaced, isSelected, sheetEdited } from './draw'
+import { editSheet, editSheetInSeries, findPlaced, isSelected } from './draw'
 import { drawNeedle, NORTH_STYLES, northStyle } from './north-arrow'
 import { factor, mapFx } from './settings'
 
@@ -43,19 +43,15 @@ export const fxBar: FramePainter = {
   paint: syncFxBar,
 }
 
-function change(write: (fx: MapFx) => void) {
-  write(mapFx())
-  sheetEdited()
-  syncFxBar()
-}
-
 function styleButton(title: string, style: number): HTMLElement {
   const icon = mk('svg', { viewBox: '-14 -14 28 28' })
   drawNeedle(icon, style)
-  const choose = () =>
-    change(({ north }) => {
-      north.style = style
+  const choose = () => {
+    editSheet(() => {
+      mapFx().north.style = style
     })
+    syncFxBar()
+  }
   return h('button', { type: 'button', title, 'aria-label': title, onclick: choose }, icon)
 }
 
@@ -63,7 +59,10 @@ export function startFxBar() {
   $('fxStyles').append(...NORTH_STYLES.map(styleButton))
   const follow = (id: string, write: (fx: MapFx, value: number) => void) => {
     const slider = $<HTMLInputElement>(id)
-    slider.addEventListener('input', () => change((fx) => write(fx, Number(slider.value))))
+    slider.addEventListener('input', () => {
+      editSheetInSeries(() => write(mapFx(), Number(slider.value)))
+      syncFxBar()
+    })
   }
   follow('fxNorthSize', ({ north }, value) => {
     north.size = value

@@ -1,14 +1,15 @@
 import { onNextFrame } from '../../mapview/frame'
+import { isEdited, record, stepNow } from '../../mapview/history'
 import type { Gesture, MapPoint } from '../../mapview/pointer'
 import { stageSize } from '../../mapview/view'
 import { syncFxBar } from './bar'
-import { findPlaced, sheetEdited } from './draw'
+import { drawAround, findPlaced } from './draw'
 import { keepOn } from './pieces'
 import { type FxKey, mapFx } from './settings'
 import { toSheet } from './window'
 
 const drawSoon = onNextFrame(() => {
-  sheetEdited()
+  drawAround()
   syncFxBar()
 })
 
@@ -24,7 +25,7 @@ export function moveOnSheet(key: FxKey, press: MapPoint): Gesture | boolean {
     drawSoon()
   }
   const { x: w, y: h } = toSheet(...stageSize())
-  const before = mapFx()[key]
+  const [before, step] = [mapFx()[key], stepNow()]
   return {
     move({ sx, sy }) {
       const at = toSheet(sx, sy)
@@ -32,6 +33,7 @@ export function moveOnSheet(key: FxKey, press: MapPoint): Gesture | boolean {
       const { x, y } = keepOn({ x: 0, y: 0, w, h }, moved)
       moveTo(x - home.x, y - home.y)
     },
+    end: () => isEdited(step) && record(step),
     drop: () => moveTo(before.dx, before.dy),
   }
 }

@@ -1,11 +1,12 @@
-import { announce } from '../../core/announce'
 import { isTicked } from '../../core/controls'
 import { $, clearEl, mk } from '../../core/element'
 import type { Box } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
+import { editInSeries } from '../../mapview/edit-series'
 import { mapInnerBox } from '../../mapview/fits'
 import type { FramePainter } from '../../mapview/frame'
+import { pushUndo } from '../../mapview/history'
 import { markText } from '../../mapview/screen-marks'
 import { stageSize } from '../../mapview/view'
 import { drawGraticule } from './graticule'
@@ -114,9 +115,16 @@ export function drawAround() {
   if (isTicked('mapCredit')) put(creditPiece(box))
 }
 
-/** After a change on the sheet. No undo step records it, but projects hold it. */
-export function sheetEdited() {
-  announce('edit')
+/** Changes something on the sheet, as one undo step. */
+export function editSheet(change: () => void) {
+  pushUndo()
+  change()
+  drawAround()
+}
+
+/** The same for each letter that is typed, or each move of a slider: together they are one step. */
+export function editSheetInSeries(change: () => void) {
+  editInSeries(change)
   drawAround()
 }
 

@@ -5,7 +5,7 @@ import { evPos } from '../../mapview/pointer'
 import { askForText } from '../../mapview/text-input'
 import { selectOnMap } from '../../mapview/tools'
 import { moveOnSheet } from './drag'
-import { findPlaced, ON_SHEET, onSheet, sheetEdited } from './draw'
+import { editSheet, findPlaced, ON_SHEET, onSheet } from './draw'
 import type { LegendText } from './map-legend'
 import { NORTH_STYLES, northStyle } from './north-arrow'
 import type { Place, Rect } from './pieces'
@@ -54,8 +54,7 @@ function askAt({ x, y }: Place, { label, shown, typed, set }: TextDef, name: str
     ...{ placeholder: `输入${label}文字，回车确认`, label, isBrief: true },
     done(text) {
       if (text === value) return
-      set(text)
-      sheetEdited()
+      editSheet(() => set(text))
       toast(`「${name}」已更新`)
     },
     lend(text) {
@@ -88,9 +87,10 @@ function editLegendText({ key, text, x, y }: LegendText, legend: Rect) {
 }
 
 function nextNorthStyle() {
-  const { north } = mapFx()
-  north.style = (northStyle(north.style) + 1) % NORTH_STYLES.length
-  sheetEdited()
+  editSheet(() => {
+    const { north } = mapFx()
+    north.style = (northStyle(north.style) + 1) % NORTH_STYLES.length
+  })
   tip('指北针样式已切换（双击继续换，或点控制条上的缩略图）', 2200)
 }
 

@@ -5,6 +5,7 @@ import type { MapFx } from '../../core/records'
 import { user } from '../../core/server'
 import { type Layer, S } from '../../core/state'
 import { autoMapTitle } from '../../mapview/map-name'
+import type { HistoryPart } from '../../mapview/undo-map'
 import { viewLayer } from '../../mapview/view'
 
 /** What stands on the sheet around the map, with the names that the user knows it by. */
@@ -33,7 +34,7 @@ function titleOfField(): Record<string, string> {
 
 /**
  * The settings, whole: what is missing starts as the program does. Callers write into the answer and
- * then call `sheetEdited`.
+ * do so within `editSheet`.
  */
 export function mapFx(): MapFx {
   const unmoved = { dx: 0, dy: 0 }
@@ -49,6 +50,15 @@ export function mapFx(): MapFx {
     rows: rows ?? {},
   }
   return S.mapFx as MapFx
+}
+
+/** Every undo step keeps the settings. */
+export const sheetPart: HistoryPart = {
+  take: () => structuredClone(mapFx()),
+  isEdited: (fx) => JSON.stringify(fx) !== JSON.stringify(mapFx()),
+  put(fx) {
+    S.mapFx = structuredClone(fx as MapFx)
+  },
 }
 
 /** A factor of a size, which old or damaged projects may lack. */

@@ -12,6 +12,7 @@ import { indexStep } from '../../mapview/contour-lines'
 import { setCurLayer } from '../../mapview/current-layer'
 import { pushUndo } from '../../mapview/history'
 import { viewLayer } from '../../mapview/view'
+import { showsObjects } from '../objects/map-objects'
 import { symTypeName } from '../symbol-library'
 import type { Sample } from './samples'
 
@@ -116,7 +117,7 @@ function markRow(layer: Layer): LegendRow {
       switchPart([layer], 'emk', isOff)
       return told('高程注记', isOff)
     },
-    onMap: layer === curLayer() ? 'elev' : undefined,
+    onMap: showsObjects(layer) ? 'elev' : undefined,
   }
 }
 
@@ -133,7 +134,7 @@ function symbolRow(layer: Layer, [type, symbols]: [string, MapSymbol[]]): Legend
       layer.symOff = { ...layer.symOff, [type]: isOff }
       return told(`「${type}」`, isOff)
     },
-    onMap: layer === curLayer() ? `sym:${type}` : undefined,
+    onMap: showsObjects(layer) ? `sym:${type}` : undefined,
   }
 }
 

@@ -12,7 +12,7 @@ import type { HitTest, MapHit } from '../../mapview/hit-tests'
 import { evPos, refusesTools } from '../../mapview/pointer'
 import { removeSelected, selectOnMap } from '../../mapview/tools'
 import { isOnMark } from './elev-mark'
-import { shownObjects } from './map-objects'
+import { objectsInReach } from './map-objects'
 import { hitSymbol3d } from './marks-3d'
 import { dragMark, dragSymbol, hold } from './moves'
 import { showSymbolRename } from './name-box'
@@ -41,7 +41,7 @@ function takeOut<T>(list: T[] | undefined, ref: unknown): boolean {
 }
 
 function hitSymbol(sx: number, sy: number): MapHit | undefined {
-  const { symbols, regions } = shownObjects()
+  const { symbols, regions } = objectsInReach()
   const ref =
     symbols.findLast((symbol) => isOnSymbol(symbol, sx, sy)) ??
     regions.findLast((region) => isOnRegion(region, sx, sy))
@@ -74,7 +74,7 @@ const symbolHits: HitTest = {
 const markHits: HitTest = {
   kind: 'elev',
   hit(sx, sy) {
-    const ref = shownObjects().marks.findLast((mark: ElevMark) => isOnMark(mark, sx, sy))
+    const ref = objectsInReach().marks.findLast((mark: ElevMark) => isOnMark(mark, sx, sy))
     return ref && { kind: 'elev', ref }
   },
   press: (hit, at) => hold(hit, at, dragMark),

@@ -1,9 +1,10 @@
+import { carry } from '../../core/affine'
 import { curLayer, isLayerShown } from '../../core/layers'
 import type { ElevMark, MapSymbol } from '../../core/records'
 import { part } from '../../core/sheet'
 import { type Layer, S } from '../../core/state'
-import type { FramePainter } from '../../mapview/frame'
-import { demToScreen } from '../../mapview/view'
+import type { Frame, FramePainter } from '../../mapview/frame'
+import { demToScreen, viewAffine } from '../../mapview/view'
 import { symTypeName } from '../symbol-library'
 import { markThing } from './elev-mark'
 import { isRegion, type Region, regionThing } from './region'
@@ -20,8 +21,7 @@ interface MapObjects {
 const NONE: MapObjects = { marks: [], regions: [], symbols: [] }
 
 /** What the legend lets be seen on a layer. */
-export function objectsOf(layer?: Layer): MapObjects {
-  if (!layer) return NONE
+export function objectsOf(layer: Layer): MapObjects {
   const { sub, symOff } = layer
   const symbols = layer.symbols.filter((symbol) => symOff?.[symTypeName(symbol)] !== false)
   return {
@@ -31,29 +31,42 @@ export function objectsOf(layer?: Layer): MapObjects {
   }
 }
 
-/** What the map shows of the current layer. The cartography view also shows that of a hidden one. */
-export function shownObjects(): MapObjects {
+/** Whether the map shows what is set on a layer. The cartography view does so for a hidden current one. */
+export function showsObjects(layer: Layer): boolean {
+  return isLayerShown(layer) || (S.mapMode && layer === curLayer())
+}
+
+/** What can be taken hold of: the things on the current layer, as far as they are shown. */
+export function objectsInReach(): MapObjects {
   const layer = curLayer()
-  return layer && (S.mapMode || isLayerShown(layer)) ? objectsOf(layer) : NONE
+  return layer && showsObjects(layer) ? objectsOf(layer) : NONE
 }
 
 /** Pixels beyond the edge of the map within which something may still reach into it. */
 const MARGIN = 200
 
+function thingsOn(layer: Layer, { W, H }: Frame): Thing[] {
+  const to = showsObjects(layer) && viewAffine(layer)
+  if (!to) return []
+  const { marks, regions, symbols } = objectsOf(layer)
+  const isSelected = (record: object) => S.selObj?.ref === record
+  const inView = (thing: Thing) => ({ ...thing, at: carry(to, thing.at) })
+  const isNear = ({ at }: Thing) => {
+    const [x, y] = demToScreen(...at)
+    return x > -MARGIN && y > -MARGIN && x < W + MARGIN && y < H + MARGIN
+  }
+  return [
+    ...marks.map((mark) => inView(markThing(mark, isSelected(mark)))).filter(isNear),
+    ...regions.map((region) => inView(regionThing(region, isSelected(region), to))),
+    ...symbols.map((symbol) => inView(symbolThing(symbol, isSelected(symbol)))).filter(isNear),
+  ]
+}
+
 /** Draws symbols, regions and heights above all other marks of the map. */
 export const mapObjects: FramePainter = {
   name: 'symbols and heights',
-  paint({ W, H }) {
-    const { marks, regions, symbols } = shownObjects()
-    const isSelected = (record: object) => S.selObj?.ref === record
-    const isNear = ({ at }: Thing) => {
-      const [x, y] = demToScreen(...at)
-      return x > -MARGIN && y > -MARGIN && x < W + MARGIN && y < H + MARGIN
-    }
-    showThings(part<SVGGElement>('gObjects'), [
-      ...marks.map((mark) => markThing(mark, isSelected(mark))).filter(isNear),
-      ...regions.map((region) => regionThing(region, isSelected(region))),
-      ...symbols.map((symbol) => symbolThing(symbol, isSelected(symbol))).filter(isNear),
-    ])
+  paint(frame) {
+    const things = S.layers.flatMap((layer) => thingsOn(layer, frame))
+    showThings(part<SVGGElement>('gObjects'), things)
   },
 }

@@ -3,26 +3,27 @@ import { clamp, fmtInt } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
 import { growth } from '../../mapview/contour-labels'
 import type { MapHit } from '../../mapview/hit-tests'
-import { type Overlay, type OverlayPainter, polyline, stroke, write } from '../../terrain3d/overlay'
+import { fillGround, LIFT, strokeGround } from '../../terrain3d/on-ground'
+import { type Overlay, type OverlayPainter, write } from '../../terrain3d/overlay'
 import { d3PointVisible, type Point } from '../../terrain3d/sight'
 import { symbolPicture } from './icon-picture'
 import { objectsOf } from './map-objects'
 import { type Region, regionColors } from './region'
-import { isNamed, isPin, PLAIN_SIZE } from './symbol'
+import { isNamed, PLAIN_SIZE, riseOf } from './symbol'
 
 const NAME = { color: '#1a2432', halo: 3.4 }
 
-function drawRegion({ pen, at }: Overlay, region: Region) {
+function drawRegion(overlay: Overlay, region: Region) {
+  const { pen, at, view } = overlay
+  const { poly, name } = region
   const { fill, stroke: color } = regionColors(region)
-  const points = region.poly.map(([x, y]) => at(x, y))
-  const outline = polyline(points)
-  outline.closePath()
-  pen.fillStyle = fill
-  pen.fill(outline)
-  stroke(pen, outline, { color, width: 1.5, casing: 1.7 })
-  if (!isNamed(region)) return
-  const [x, y] = meanOf(points)
-  write(pen, region.name, [x, y - 14], { ...NAME, size: 12 * growth() })
+  fillGround(overlay, poly, fill)
+  const outline = [...poly, poly[0]].map(([x, y]) => ({ x, y }))
+  strokeGround(overlay, outline, { color, width: 1.5, casing: 1.7 })
+  const middle = meanOf(poly)
+  if (!isNamed(region) || !d3PointVisible(view, ...middle, LIFT)) return
+  const [x, y] = at(...middle)
+  write(pen, name, [x, y - 14], { ...NAME, size: 12 * growth() })
 }
 
 /** Where a symbol was drawn in the last frame on the screen. */
@@ -37,34 +38,29 @@ let spots: Spot[] = []
 
 const SIZE = { least: 18, most: 64 }
 
-/** How far above its place a pin has its top, and its visible middle, in parts of its size. */
-const PIN = { top: 0.892, middle: 0.39 }
-
-/** A pin stands with its tip on the ground; other symbols lie about their place. */
 function drawSymbol({ pen, at, view }: Overlay, symbol: MapSymbol): Spot | undefined {
   const { sym, name, x = 0, y = 0, color = '#d92b2b' } = symbol
-  if (!d3PointVisible(view, x, y, 2)) return undefined
+  if (!d3PointVisible(view, x, y, LIFT)) return undefined
   const size = clamp(symbol.size ?? PLAIN_SIZE, SIZE.least, SIZE.most) * growth()
   const [px, py] = at(x, y)
-  const top = isPin(symbol) ? PIN.top : 0.5
+  const middle = py - riseOf(symbol, size)
   const picture = symbolPicture(sym, color)
-  if (picture) pen.drawImage(picture, px - size / 2, py - top * size, size, size)
+  if (picture) pen.drawImage(picture, px - size / 2, middle - size / 2, size, size)
   if (isNamed(symbol)) {
     const place: Point = [px + size / 2 + 6, py - 0.45 * size]
     write(pen, name, place, { ...NAME, size: 12.5 * growth(), align: 'left' })
   }
-  const middle = isPin(symbol) ? PIN.middle * size : 0
-  return { at: [px, py - middle], radius: 0.55 * size + 6, ref: symbol }
+  return { at: [px, middle], radius: 0.55 * size + 6, ref: symbol }
 }
 
 export const mapObjects3d: OverlayPainter = {
   name: 'symbols and heights',
   paint(overlay) {
-    const { live, pen, at, isScreen } = overlay
-    const { regions, symbols, marks } = objectsOf(live)
+    const { land, live, pen, at, isScreen } = overlay
+    const { regions, symbols, marks } = objectsOf(land)
     for (const region of regions) drawRegion(overlay, region)
     const drawn = symbols.flatMap((symbol) => drawSymbol(overlay, symbol) ?? [])
-    if (isScreen) spots = drawn
+    if (isScreen) spots = live ? drawn : []
     for (const { x, y, e } of marks) {
       const letters = { size: 12 * growth(), weight: 500, color: '#2b2b2b', halo: 3.2 }
       write(pen, fmtInt(e), at(x, y), letters)

@@ -11,6 +11,7 @@ import {
   undo,
 } from '../../../test/workbench'
 import { openDataWindow } from '../../core/data-window'
+import { DEM } from '../../core/dem'
 import { $ } from '../../core/element'
 import type { MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
@@ -230,4 +231,29 @@ test('what is picked up in the library is placed by the next press, and by a dro
   const drop = { clientX: x, clientY: y, bubbles: true, cancelable: true }
   $('cv2d').dispatchEvent(new DragEvent('drop', { ...drop, dataTransfer: new DataTransfer() }))
   expect(S.symbols.map(({ x }) => Math.round(x!))).toEqual([50, 90])
+})
+
+test('what stands on other layers stays in its place, but out of reach', async () => {
+  const own = S.layers[S.cur]
+  put({ ...school(40, 40), sym: 'pin' })
+  own.routes = [{ pts: [[60, 20], [150, 80]], color: '#1a6fd4', name: '' }] // biome-ignore format: pairs
+  const { xll, yll, xur, yur } = own.dem!
+  const plain = new Float32Array(200).map((_, n) => n)
+  const about = { cellSize: 1000, name: '平原', source: '测试数据', xll, yll, xur, yur }
+  await load(new DEM(20, 10, plain, about))
+  expect(S.layers[S.cur]).not.toBe(own)
+  const at = cell((40 / 201) * 20, (40 / 101) * 10)
+  const pin = $('gObjects').querySelector('path')!.getBoundingClientRect()
+  expect([(pin.left + pin.right) / 2, pin.bottom]).toEqual([
+    expect.closeTo(at.x, 0),
+    expect.closeTo(at.y, -0.5),
+  ])
+  const route = $('gScreen').querySelector('path[stroke="#1a6fd4"]')!.getBoundingClientRect()
+  expect(route.left).toBeCloseTo(cell((60 / 201) * 20, 0).x, 0)
+  rightPress({ x: at.x, y: at.y - 8 })
+  key('Escape')
+  expect(S.selObj).toBeNull()
+  own.visible = false
+  draw2d()
+  expect($('gObjects').childElementCount).toBe(0)
 })

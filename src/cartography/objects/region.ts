@@ -1,7 +1,7 @@
 import { inRing, meanOf } from '../../core/corners'
 import { mk } from '../../core/element'
 import { clamp } from '../../core/numbers'
-import type { MapSymbol } from '../../core/records'
+import type { Affine, MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import { cornerPath } from '../../mapview/path-text'
@@ -45,11 +45,11 @@ function addPattern(group: SVGGElement, item: AreaItem, side: number): string {
 }
 
 /** A region on the map. It is drawn about its first corner, and again at every new zoom. */
-export function regionThing(region: Region, isSelected: boolean): Thing {
+export function regionThing(region: Region, isSelected: boolean, to: Affine): Thing {
   const { poly, name, sym } = region
   const [[x0, y0]] = poly
-  const scale = S.view.k / growth()
-  const points = poly.map(([x, y]): [number, number] => [(x - x0) * scale, (y - y0) * scale])
+  const [across, down] = [to.sx, to.sy].map((cells) => (cells * S.view.k) / growth())
+  const points = poly.map(([x, y]): [number, number] => [(x - x0) * across, (y - y0) * down])
   const d = `${cornerPath(points)}Z`
   const item = symGet(sym)
   const isShown = isNamed(region)
@@ -62,7 +62,7 @@ export function regionThing(region: Region, isSelected: boolean): Thing {
       const joins = { 'stroke-linejoin': 'round' }
       mk('path', { d, fill, ...EDGE, ...joins }, group)
       if (item?.area) {
-        const side = clamp(item.gap * scale, TILE.least, TILE.most)
+        const side = clamp(item.gap * across, TILE.least, TILE.most)
         mk('path', { d, fill: addPattern(group, item, side) }, group)
       }
       mk(

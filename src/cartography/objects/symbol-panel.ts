@@ -98,5 +98,5 @@ export function startSymbolPanel() {
 /** The next taps on the map set heights. */
 export function chooseMark() {
   setTool('mark')
-  tip('地图标记：点击等高线即可加高程标注', 3000)
+  tip('高度标记：点击等高线即可加高程标注', 3000)
 }

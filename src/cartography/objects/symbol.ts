@@ -11,6 +11,10 @@ const NAME_SIZE = 11.5
 
 export const isPin = ({ sym }: MapSymbol) => sym.startsWith('pin')
 
+/** How far above its place a symbol has its middle, in its pixels: a pin stands with its tip there. */
+export const riseOf = (symbol: MapSymbol, size = symbol.size ?? PLAIN_SIZE) =>
+  isPin(symbol) ? 0.392 * size : 0
+
 /** Whether the map names the symbol or region. */
 export function isNamed({ name, showName }: MapSymbol): boolean {
   return !!name && showName !== false && isTicked('symLabel')
@@ -22,7 +26,7 @@ function widthOf(text: string, size: number): number {
   return units.reduce((sum, unit) => sum + unit, 0) * size
 }
 
-/** Where the name of a symbol lies about its place: a pin's above it, others below. */
+/** Where the name of a symbol lies about its middle: a pin's above it, others below. */
 function nameBox(symbol: MapSymbol) {
   const { name, size = PLAIN_SIZE } = symbol
   const width = widthOf(name, NAME_SIZE) + (isPin(symbol) ? 12 : 0)
@@ -73,7 +77,8 @@ export function symbolThing(symbol: MapSymbol, isSelected: boolean): Thing {
     record: symbol,
     at: [x, y],
     look: JSON.stringify([sym, !!item, size, color, isSelected, isShown && name]),
-    draw(group) {
+    draw(host) {
+      const group = mk('g', { transform: `translate(0 ${-riseOf(symbol)})` }, host)
       if (item) drawItem(group, item, size, color)
       else {
         const look = { fill: 'rgba(255,255,255,.92)', stroke: '#2b3440', 'stroke-width': 1.1 }
@@ -88,7 +93,8 @@ export function symbolThing(symbol: MapSymbol, isSelected: boolean): Thing {
 /** Whether a stage pixel lies on a point symbol or its name. */
 export function isOnSymbol(symbol: MapSymbol, sx: number, sy: number): boolean {
   const { size = PLAIN_SIZE } = symbol
-  const [dx, dy] = seenFrom(symbol, sx, sy)
+  const [dx, down] = seenFrom(symbol, sx, sy)
+  const dy = down + riseOf(symbol)
   if (Math.hypot(dx, dy) <= 0.62 * size) return true
   if (!isNamed(symbol)) return false
   const box = nameBox(symbol)

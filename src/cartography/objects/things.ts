@@ -8,7 +8,7 @@ import { demToScreen } from '../../mapview/view'
 export interface Thing {
   /** What it stands for: by this its drawing is found again. */
   record: object
-  /** Its place in the view's coordinates. */
+  /** Its place: in cells of its layer as it is made, in the view's coordinates to be shown. */
   at: [x: number, y: number]
   /** Differs whenever it would look different. */
   look: string

@@ -48,7 +48,7 @@ export function closeLessonForm() {
 function take(file: File) {
   if (file.size > MOST_MB * MB) return toast(`文件太大（上限 ${MOST_MB}MB）`, 3000, true)
   choose(file)
-  toast('课程项目已选好，开课后学生就能下载')
+  toast('课堂项目已选好，开课后学生就能下载')
 }
 
 /** Tries again to give a lesson its project. */
@@ -88,8 +88,8 @@ export const createLesson = () =>
     emptyForm()
     showForm(false)
     const hasProject = await sendProject()
-    if (lost) toast(`开课了，但课程项目没有传上去：${lost.why}。可以再传一次`, 6000, true)
-    else toast(`开课了，学生那边已经能看到这一节${hasProject ? '（含课程项目）' : ''}`, 3200)
+    if (lost) toast(`开课了，但课堂项目没有传上去：${lost.why}。可以再传一次`, 6000, true)
+    else toast(`开课了，学生那边已经能看到这一节${hasProject ? '（含课堂项目）' : ''}`, 3200)
     await loadLessons(open.id)
   })
 

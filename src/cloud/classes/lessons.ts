@@ -88,7 +88,7 @@ export function renderLessons() {
   setText($('clsLsnNote').querySelector('span')!, current?.title ?? '')
   const lost = lostProject(current?.id)
   $('clsProjLost').hidden = !lost
-  if (lost) setText($('clsProjLost').querySelector('span')!, `课程项目没有传上去：${lost.why}`)
+  if (lost) setText($('clsProjLost').querySelector('span')!, `课堂项目没有传上去：${lost.why}`)
 }
 
 export function startLessons() {
@@ -96,7 +96,7 @@ export function startLessons() {
   $('clsWallAll').addEventListener('click', () => openWall())
   $('clsProjAgain').addEventListener('click', () => {
     act(async () => {
-      if (await sendProject()) toast('课程项目已传上，学生可以下载了')
+      if (await sendProject()) toast('课堂项目已传上，学生可以下载了')
       if (known.open) await loadLessons(known.open.id)
     })
   })

@@ -71,7 +71,7 @@ function renderLesson(lesson: Lesson) {
   show('clsMyAim', objectives ? `目标：${objectives}` : '')
   show('clsMyTask', task ? `任务：${task}` : '')
   $('clsMyProj').hidden = !project_file
-  setText($('clsMyProj').querySelector('span')!, `下载课程项目（${project_file}）`)
+  setText($('clsMyProj').querySelector('span')!, `下载课堂项目（${project_file}）`)
   $('clsMyShut').hidden = !!allow_upload
   $('clsMySend').hidden = !allow_upload
 }
@@ -131,9 +131,9 @@ async function saveProject() {
   const path = `/lessons/${today.lesson.id}/project`
   try {
     const { payload, name } = await askServer<{ payload?: string; name?: string }>(path)
-    if (!payload?.startsWith('data:')) return toast('没有找到课程项目', 2400, true)
-    download(await (await fetch(payload)).blob(), name || '课程项目.tolvane')
-    toast('课程项目已下载')
+    if (!payload?.startsWith('data:')) return toast('没有找到课堂项目', 2400, true)
+    download(await (await fetch(payload)).blob(), name || '课堂项目.tolvane')
+    toast('课堂项目已下载')
   } catch (error) {
     toast(reason(error), 3600, true)
   }

@@ -13,7 +13,7 @@ export function isUsable(model: Model): boolean {
   if (!model.url) {
     const why = serverAddress()
       ? '这个模型没有可打开的地址'
-      : '这台电脑还没设置服务器地址，先在账号里填一次后端地址'
+      : '这台电脑还没设置服务器地址，先在账号里填一次'
     toast(why, 3600)
   } else if (!hasSignIn()) {
     toast('先登录 Tolvane 账号，再使用平台模型', 3200, true)

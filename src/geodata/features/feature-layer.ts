@@ -69,10 +69,10 @@ export async function removeAllFeatures() {
   toast(`已删除 ${count} 个要素图层`)
 }
 
-/** Shows some features of a layer and hides others. That is no undo step. */
+/** Shows some features of a layer and hides others. */
 export function switchFeatures(layer: Layer, itemOn: boolean[]) {
+  pushUndo()
   layer.itemOn = itemOn
   announce('layers')
-  announce('edit')
   requestView()
 }

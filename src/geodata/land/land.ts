@@ -1,4 +1,5 @@
 import { announce } from '../../core/announce'
+import { ownName } from '../../core/edition'
 import { keep, kept } from '../../core/keep'
 import { toast } from '../../core/messages'
 import type { LandClass, Parcel } from '../../core/records'
@@ -10,9 +11,9 @@ import type { HistoryPart } from '../../mapview/undo-map'
 import { presetClasses } from './classes'
 import { type LandRecord, landText, merge, readLand } from './record'
 
-const KEY = 'mireth_landuse.v1'
+const KEY = ownName('mireth_landuse.v1')
 /** What could not be read, so that nothing is lost by the next change. */
-const UNREAD_KEY = 'mireth_landuse.unread'
+const UNREAD_KEY = ownName('mireth_landuse.unread')
 
 export const classOf = (id?: string): LandClass | undefined =>
   S.land.types.find((type) => type.id === id)

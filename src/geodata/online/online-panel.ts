@@ -163,7 +163,7 @@ async function chosenArea(): Promise<AreaName | undefined> {
   const found = areasNamed(await whileCovered('正在拉取行政区列表…', ensureAreaList), name)
   if (found.length === 1) return found[0]
   const several = `有 ${found.length} 个「${name}」，请从下拉里选带编码的那一个`
-  const text = found.length ? several : '没找到这个行政区，请从下拉里选一个或直接填 adcode'
+  const text = found.length ? several : '没找到这个行政区，请从下拉里选一个或直接填行政区划代码'
   toast(text, 3600, true)
   return undefined
 }

@@ -1,15 +1,18 @@
+import { carry, IDENT_AFF } from '../../core/affine'
 import { mk } from '../../core/element'
-import type { Route } from '../../core/records'
+import { isLayerShown } from '../../core/layers'
+import type { Affine, Route } from '../../core/records'
 import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import { cornerPath } from '../../mapview/path-text'
 import type { ScreenPainter } from '../../mapview/screen-layer'
 import { markText } from '../../mapview/screen-marks'
-import { demToScreen } from '../../mapview/view'
+import { demToScreen, viewAffine } from '../../mapview/view'
 import { routeBegun } from '../outline/begun'
 
-/** The points of a route in stage pixels. */
-export const routeOnStage = ({ pts }: Pick<Route, 'pts'>) => pts.map(([x, y]) => demToScreen(x, y))
+/** The points of a route in stage pixels. `to` says how its layer lies in the view. */
+export const routeOnStage = ({ pts }: Pick<Route, 'pts'>, to = IDENT_AFF) =>
+  pts.map((point) => demToScreen(...carry(to, point)))
 
 /** The point that bears the name of a route. */
 export const middleOf = <T>(points: T[]): T => points[Math.floor(points.length / 2)]
@@ -18,13 +21,15 @@ interface Look {
   width: number
   dash?: string
   isSelected?: boolean
+  /** How the layer of the route lies in the view. */
+  to?: Affine
 }
 
 /** Draws a route with the sizes of a plain page. */
-function drawRoute(group: SVGGElement, route: Route, { width, dash = '', isSelected }: Look) {
+function drawRoute(group: SVGGElement, route: Route, { width, dash = '', isSelected, to }: Look) {
   const { color, name } = route
   const scale = growth()
-  const points = routeOnStage(route).map(([x, y]): [number, number] => [x / scale, y / scale])
+  const points = routeOnStage(route, to).map(([x, y]): [number, number] => [x / scale, y / scale])
   const host = mk('g', { transform: `scale(${scale})` }, group)
   const d = cornerPath(points)
   const line = { d, fill: 'none', 'stroke-linecap': 'round', 'stroke-linejoin': 'round' }
@@ -48,10 +53,14 @@ function drawRoute(group: SVGGElement, route: Route, { width, dash = '', isSelec
 
 export const routeMarks: ScreenPainter = {
   name: 'routes',
-  paint(group, { live }) {
-    for (const route of live?.routes ?? []) {
-      if (route.off) continue
-      drawRoute(group, route, { width: 2.6, isSelected: S.selObj?.ref === route })
+  paint(group) {
+    for (const layer of S.layers) {
+      const to = isLayerShown(layer) ? viewAffine(layer) : null
+      if (!to) continue
+      for (const route of layer.routes ?? []) {
+        const isSelected = S.selObj?.ref === route
+        if (!route.off) drawRoute(group, route, { width: 2.6, isSelected, to })
+      }
     }
   },
 }

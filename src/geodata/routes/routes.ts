@@ -44,7 +44,10 @@ function routeFinish(): Route | undefined {
   S.routePend = undefined
   selectOnMap({ kind: 'route', ref: route, layer })
   if (S.tool === 'route') setTool('select')
-  toast(`已生成路线批注（${pts.length} 个点）。右键可删除，选中后在对象面板改名`, 4200)
+  toast(
+    `已生成路线批注（${pts.length} 个点）。右键可删除；要改名，先打开「视图 → 制图设置」，点选它，在左栏最下面填名称`,
+    5200,
+  )
   return route
 }
 

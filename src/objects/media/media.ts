@@ -2,11 +2,10 @@ import filmSvg from 'lucide-static/icons/film.svg?raw'
 import soundSvg from 'lucide-static/icons/music.svg?raw'
 import mediaSvg from 'lucide-static/icons/square-play.svg?raw'
 import type { Command } from '../../core/commands'
-import { openMenuBelow } from '../../core/menu'
 import { tip } from '../../core/messages'
 import type { ObjectKind } from '../../lesson/objects'
 import { LESSON } from '../../lesson/state'
-import { reveal } from '../../mapview/reveal'
+import { menuCommand } from '../../workbench/menu-command'
 import { drawMedia } from './card'
 import { chooseMedia } from './media-files'
 import { openPlayer } from './player'
@@ -25,21 +24,30 @@ export const mediaKind: ObjectKind<MediaObject> = {
 
 const LIMITS = '上限 40 MB；超过 8 MB 的视频建议压缩后再插入，否则保存会明显变慢'
 
-/** Asks below its button what is to be inserted. */
-function offerMedia() {
-  const button = document.querySelector<HTMLElement>('#pptRibbon [data-act="prepAddMedia"]')!
-  reveal(button)
-  openMenuBelow(button, [
-    { label: '视频', icon: filmSvg, note: LIMITS, run: () => chooseMedia('video') },
-    { label: '音频', icon: soundSvg, run: () => chooseMedia('audio') },
-  ])
-}
+const isPreparing = () => LESSON.mode === 'prep'
 
-export const mediaCommand: Command = {
-  act: 'prepAddMedia',
-  label: '媒体',
-  title: '插入本地视频 / 音频（授课时点一下全屏播放）',
-  icon: mediaSvg,
-  run: offerMedia,
-  enabled: () => LESSON.mode === 'prep',
-}
+export const mediaCommands: Command[] = [
+  menuCommand({
+    act: 'prepAddMedia',
+    label: '媒体',
+    title: '插入本地视频 / 音频（授课时点一下全屏播放）',
+    icon: mediaSvg,
+    menu: [['addVideo', 'addAudio']],
+    enabled: isPreparing,
+  }),
+  {
+    act: 'addVideo',
+    label: '视频',
+    note: LIMITS,
+    icon: filmSvg,
+    run: () => chooseMedia('video'),
+    enabled: isPreparing,
+  },
+  {
+    act: 'addAudio',
+    label: '音频',
+    icon: soundSvg,
+    run: () => chooseMedia('audio'),
+    enabled: isPreparing,
+  },
+]

@@ -45,8 +45,11 @@ function switchAutoPlay(isOn: boolean) {
 
 function toggleAutoPlay() {
   switchAutoPlay(!LESSON.autoPlay)
-  const told = LESSON.autoPlay ? '自动放映已开始，按右下角按钮或 Esc 退出' : '已停止自动放映'
-  toast(told, 2000)
+  const begun =
+    LESSON.mode === 'teach'
+      ? '自动放映已开始，按右下角按钮或 Esc 退出'
+      : '自动放映已打开，开始授课后自动翻页'
+  toast(LESSON.autoPlay ? begun : '已停止自动放映', 2000)
 }
 
 export const autoPlayCommands: Command[] = [

@@ -72,7 +72,7 @@ function takeTimes(spent: Map<Page, number>) {
   if (timed.length) pushUndo()
   for (const page of timed) page.autoSec = Math.max(SHORTEST, Math.round(spent.get(page)!))
   const told = timed.length
-    ? `已按排练用时设置 ${timed.length} 页自动换页，授课时点「自动放映」即可`
+    ? `已按排练用时设置 ${timed.length} 页自动换页：先点「动画 → 自动放映」，再开始授课`
     : '这次没有可用的计时'
   toast(told, 3200)
 }

@@ -1,8 +1,10 @@
 import './shortcuts.css'
 import keysSvg from 'lucide-static/icons/keyboard.svg?raw'
 import { type Command, runCommand } from '../../core/commands'
+import { $, h } from '../../core/element'
 import type { KeyLayer } from '../../core/input'
 import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
+import { KEYTOOL } from '../../mapview/keys'
 
 let panel: MarkedDialog
 
@@ -26,7 +28,12 @@ export const shortcutsKey: KeyLayer = {
   },
 }
 
+const row = (key: string, what: string) =>
+  h('tr', {}, h('th', { scope: 'row' }, key), h('td', {}, what))
+
 export function startShortcuts() {
+  const tools = Object.entries(KEYTOOL).map(([key, [, name]]) => row(key.toUpperCase(), name))
+  $('keysOfTools').append(h('tbody', {}, ...tools))
   panel = markedDialog('keysPanel', { confirm: () => panel.close(), besideCancels: true })
   panel.box.addEventListener('click', ({ target }) => {
     if (!(target as Element).closest('h2, table')) panel.close()

@@ -22,7 +22,7 @@ function placeOf(button: HTMLElement): string {
   return [tab && tabName(tab), group?.textContent].filter(Boolean).join(' · ')
 }
 
-/** All that can be run now: the ribbon from its first tab on, its tabs, then what stands elsewhere. */
+/** All that can be run now: the ribbon from its first tab on, the menus there, its tabs, then what stands elsewhere. */
 export function findable(): Found[] {
   const found: Found[] = []
   const has = (act: string) => found.some((other) => other.act === act)
@@ -32,6 +32,10 @@ export function findable(): Found[] {
     found.push({ name: command.label, from: from(), act })
   }
   for (const button of all('.rb-pane [data-act]')) add(button.dataset.act!, () => placeOf(button))
+  for (const { act, name, from } of [...found]) {
+    const [tab] = from.split(' · ')
+    for (const other of findCommand(act)?.menu?.flat() ?? []) add(other, () => `${tab} · ${name}`)
+  }
   const names = new Set(found.map(({ name }) => name))
   const shown = tabs().filter((tab) => !tab.matches('.unselected'))
   found.push(...shown.map((tab) => ({ name: tabName(tab), from: '栏目', tab })))

@@ -29,6 +29,8 @@ async function compose(sounds: string, word: string) {
 
 test('a word that an input method composes is searched once, and runs what it finds', async () => {
   press('gsOpen')
+  // The pause after this letter isn't over when the next word begins.
+  type('网')
   await compose('wangge', '网格')
   await expect.poll(names).toEqual(['网格'])
   expect($('gsMenu').textContent).toContain('视图 · 显示')
@@ -53,6 +55,18 @@ test('a place moves the map, and a late answer to an older word changes nothing'
   const [lon, lat] = viewToLonLat(S.view.x, S.view.y)!
   expect([lon, lat].map(Math.round)).toEqual([117, 32])
   expect([$('gsMenu'), document.activeElement]).toEqual([null, document.body])
+})
+
+test('what menus hold is found, and without a network it is said that places are not', async () => {
+  await disturb({ only: '/api/', status: 503 })
+  press('gsOpen')
+  type('视频')
+  await expect.poll(names).toEqual(['视频'])
+  type('武汉')
+  await expect.poll(() => $('gsMenu').textContent).toContain('现在查不了地名')
+  expect($('gsMenu').textContent).not.toContain('没有匹配的')
+  await disturb({})
+  key('Escape')
 })
 
 test('what cannot be run now is not offered, and what is typed stays text', async () => {

@@ -4,7 +4,7 @@ import tabSvg from 'lucide-static/icons/panel-top.svg?raw'
 import { findCommand } from '../../core/commands'
 import { $, h } from '../../core/element'
 import { icon } from '../../core/markup'
-import { toast } from '../../core/messages'
+import { reason, toast } from '../../core/messages'
 import { closePopup, openPopup } from '../../core/popup'
 import { S } from '../../core/state'
 import { type PlaceAnswer, placeJump, placeQuery } from '../../geodata/place-search'
@@ -47,7 +47,7 @@ const commandRow = ({ name, from, act, tab }: Found) =>
 function goTo(lon: number, lat: number, name: string) {
   placeJump(lon, lat, name)
   if (!S.mapHidden) return
-  toast('这一页是空白页面：在左侧页面卡片上打开「交互页面」，就能看到地图上的这个地方', 5200)
+  toast('这一页是空白页面：打开左侧缩略图右下方的开关，就能看到地图上的这个地方', 5200)
 }
 
 const MOST_PLACES = 5
@@ -90,6 +90,10 @@ function openList(): HTMLElement {
   return box
 }
 
+const noPlaces = (error: unknown) => [
+  h('p', { class: 'gs-empty' }, '现在查不了地名', h('br'), reason(error)),
+]
+
 /** Lists what the program can do by this name at once, and the places as soon as they are known. */
 async function search(text: string) {
   if (!text) return closePopup()
@@ -98,7 +102,7 @@ async function search(text: string) {
   list.replaceChildren(...(found.length ? found : [nothing(text)]))
   const mine = ++turn
   if (text.length < 2) return
-  const places = placeRows(await placeQuery(text).catch(() => ({})))
+  const places = await placeQuery(text).then(placeRows, noPlaces)
   if (mine !== turn || !places.length) return
   if (!found.length) list.replaceChildren()
   list.append(...group('地名', places))
@@ -110,9 +114,9 @@ const PAUSE = 180
 let typing: ReturnType<typeof setTimeout> | undefined
 
 function typed(event: Event) {
+  clearTimeout(typing)
   // An input method that is composing has no word yet.
   if ((event as InputEvent).isComposing) return
-  clearTimeout(typing)
   typing = setTimeout(() => search(field().value.trim()), PAUSE)
 }
 

@@ -21,7 +21,7 @@ function basemapFacts(): Facts {
   return [
     ['当前视图', '纯底图（未载入 DEM）'],
     ['中心经纬度', `${lon.toFixed(4)}°E, ${lat.toFixed(4)}°N`],
-    ['比例尺', `${metresPerPixel().toFixed(1)} m/像素`],
+    ['每像素', `${metresPerPixel().toFixed(1)} m`],
   ]
 }
 

@@ -2,11 +2,12 @@ import jsqr from 'jsqr'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { CHAT_KEY } from '../../../test/services/chat'
 import { disturb, requests, secureAddress } from '../../../test/services/own-services'
-import { enter, isOnTop, openWorkbench, press } from '../../../test/workbench'
+import { drag, enter, isOnTop, openWorkbench, press } from '../../../test/workbench'
 import type { TolvaneBridge } from '../../app/bridge-types'
 import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
 import { S } from '../../core/state'
+import { pause } from '../../core/timing'
 
 let askFromPhone: (question: { id: string; text: string }) => void
 const answers = vi.fn()
@@ -121,4 +122,13 @@ test('a phone reads the code, asks, and gets plain text with emphasis', async ()
   expect(answers.mock.calls[0]).toEqual(['r2', expect.stringContaining('稍等'), 'busy'])
   expect(answers.mock.calls[1]).toEqual(['r1', expect.stringContaining('<b>结论</b>'), ''])
   expect(document.activeElement).toBe(focused)
+})
+
+test('in class the window makes way for the bar, wherever it stood before', async () => {
+  const head = $('aiWin').querySelector('.window-head')!
+  drag([head, { x: innerWidth * 0.7, y: innerHeight }])
+  runCommand('teachStart')
+  await pause(100)
+  expect(isOnTop($('teachExit'))).toBe(true)
+  press('teachExit')
 })

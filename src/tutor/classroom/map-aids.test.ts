@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../../test/ridge'
-import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { drag, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
 import { DEM } from '../../core/dem'
 import { $ } from '../../core/element'
@@ -59,9 +59,10 @@ test('slope colours stay on their slopes while the map moves and when terrain is
 test('two presses show the ground between them; where nothing is known, that is said', async () => {
   await load(ridge())
   runCommand('tProfile')
-  press(cell(100, 50))
+  press(cell(82, 50))
   press(cell(118, 50))
-  expect(text('profFacts')).toBe('全长1800 m最高300 m最低100 m爬升0 m下降200 m平均坡度6.3°')
+  const facts = '全长3.60 km最高300 m最低100 m爬升200 m下降200 m平均坡度6.3°'
+  expect(text('profFacts')).toBe(facts)
   press('profClose')
   runCommand('tProfile')
   press(cell(-9, 50))
@@ -103,7 +104,13 @@ test('a quiz marks its place, shows the right answer and counts', () => {
   const card = $('quizCard').getBoundingClientRect()
   const isBeside = mark.right < card.left || mark.left > card.right
   expect(isBeside || mark.top > card.bottom || mark.bottom < card.top).toBe(true)
+  const head = $('quizCard').querySelector('.window-head')!.getBoundingClientRect()
+  drag([
+    { x: head.x + 60, y: head.y + 15 },
+    { x: head.x + 60, y: innerHeight },
+  ])
   press($('quizBody').querySelector('.quiz-opt')!)
+  expect(isOnTop($('quizNext'))).toBe(true)
   expect($('quizBody').querySelectorAll('.right').length).toBe(1)
   expect(text('quizExp')).toMatch(/^(答对了！|正确答案是 [B-D]\.)该点 DEM 高程值为 \d+ m/)
   key('Enter')

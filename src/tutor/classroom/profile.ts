@@ -6,13 +6,13 @@ import { renderFacts } from '../../core/facts'
 import type { PointerLayer } from '../../core/input'
 import { curLayer } from '../../core/layers'
 import { toast } from '../../core/messages'
-import { fmt, inMetres } from '../../core/numbers'
+import { inMetres } from '../../core/numbers'
 import type { Cell, Profile, ProfileSample } from '../../core/records'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { chartText, drawGround, openChart } from '../../mapview/chart'
 import { pointOf } from '../../mapview/pointer'
-import { computeProfile, profileGrid } from '../../mapview/profile'
+import { computeProfile, profileGrid, slopeText } from '../../mapview/profile'
 import { setView } from '../../mapview/tools'
 
 let panel: FloatingWindow | undefined
@@ -39,16 +39,15 @@ function drawChart({ eMin, eMax }: Profile, known: ProfileSample[], length: numb
 function show(profile: Profile) {
   const known = profile.pts.filter(({ e }) => Number.isFinite(e))
   const length = known.at(-1)!.d
-  const { eMin, eMax, climb, drop } = profile
+  const { eMin, eMax, climb, drop, slopeAvg } = profile
   drawChart(profile, profile.pts.slice(0, profile.pts.indexOf(known.at(-1)!) + 1), length)
-  const slope = length ? (Math.atan((eMax - eMin) / length) * 180) / Math.PI : 0
   renderFacts('profFacts', [
     ['全长', lengthText(length)],
     ['最高', inMetres(eMax)],
     ['最低', inMetres(eMin)],
     ['爬升', inMetres(climb)],
     ['下降', inMetres(drop)],
-    ['平均坡度', `${fmt(slope)}°`],
+    ['平均坡度', slopeText(slopeAvg)],
   ])
   panel?.open()
 }

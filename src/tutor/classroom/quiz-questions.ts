@@ -105,12 +105,17 @@ function askLandform(s: RegionStats): Question[] {
   ]
 }
 
-const askInterval = (interval: number): Question => ({
-  q: '本图的等高距（相邻两条等高线之间的高差）是多少？',
-  opts: [0.5, 1, 2, 5].map((times) => intervalText(times * interval)),
-  ans: 1,
-  exp: `等高距 = ${intervalText(interval)}。看图上相邻注记的差值即可，如 100 m 和 150 m 之间就是 50 m。`,
-})
+/** On maps with many lines only some of them bear their heights. */
+function askInterval(interval: number): Question {
+  const [one, five] = [interval, 5 * interval].map(intervalText)
+  const way = '找相邻两条有注记的等高线，数它们之间隔几格，高差 ÷ 格数就是等高距'
+  return {
+    q: '本图的等高距（相邻两条等高线之间的高差）是多少？',
+    opts: [0.5, 1, 2, 5].map((times) => intervalText(times * interval)),
+    ans: 1,
+    exp: `等高距 = ${one}。${way}：如相差 ${five}、隔 5 格，就是 ${one}。`,
+  }
+}
 
 const SPACINGS = ['疏 → 坡缓', '密 → 坡陡', '一样密 → 平地', '没有规律']
 

@@ -1,8 +1,9 @@
 import './quiz.css'
 import { $, h, mk, setText } from '../../core/element'
-import { findRoom } from '../../core/free-place'
+import { findRoom, type Point } from '../../core/free-place'
 import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { toast } from '../../core/messages'
+import type { Cell } from '../../core/records'
 import { redraw } from '../../core/redraw'
 import { S } from '../../core/state'
 import type { ScreenPainter } from '../../mapview/screen-layer'
@@ -33,13 +34,18 @@ export const quizMark: ScreenPainter = {
   },
 }
 
-/** Moves the card off the place that is asked about. */
-function clearPlace() {
-  const at = question()?.at
-  if (!at) return
+/** Where the ring around a place and the "？" beside it are seen. */
+function markPoints({ x, y }: Cell): Point[] {
   const { left, top } = $('cv2d').getBoundingClientRect()
-  const [x, y] = demToScreen(at.x, at.y)
-  findRoom(dialog.box, document.body, [{ x: left + x, y: top + y }])
+  const [sx, sy] = demToScreen(x, y)
+  const ring = { x: left + sx, y: top + sy }
+  return [ring, { x: ring.x + 31, y: ring.y - 17 }]
+}
+
+/** Keeps the whole card on the screen, and off the place that is asked about. */
+function placeCard() {
+  const at = question()?.at
+  findRoom(dialog.box, document.body, at && markPoints(at))
 }
 
 function answer(picked: number) {
@@ -62,6 +68,7 @@ function answer(picked: number) {
   )
   writeCount()
   $('quizNext').hidden = false
+  placeCard()
   $('quizNext').focus()
 }
 
@@ -108,7 +115,7 @@ function paint() {
   else paintResult()
   writeCount()
   redraw()
-  clearPlace()
+  placeCard()
 }
 
 function next() {

@@ -136,8 +136,8 @@ function showState() {
   setText($('hmAiTxt'), isReady ? model : '待配置')
   $('hmAiStatus').classList.toggle('off', !isReady)
   const title = isReady
-    ? `AI 教学助手 · ${model}（点开教师备课可修改）`
-    : '还没配置 AI 接口，点开教师备课配置接口与模型'
+    ? `AI 教学助手 · ${model}（在主页「AI助教」→「AI 配置」里修改）`
+    : '还没配置 AI 接口：在主页「AI助教」→「AI 配置」里填写'
   setAttr($('hmAiStatus'), 'title', title)
 }
 

@@ -91,7 +91,8 @@ function takePlan({ mods, name: planned, view: planView, why }: Plan) {
 /** A plan of the model where there is one, else by the words alone. The note says why. */
 async function makePlan(text: string): Promise<[plan: Plan, note?: string]> {
   const local = wfLocalPlan(text)
-  if (!hasKey()) return [local, '未配置 AI 接口，已用本地规则生成（可在教师备课里配接口）']
+  if (!hasKey())
+    return [local, '未配置 AI 接口，已用本地规则生成（接口在主页「AI助教」→「AI 配置」里填）']
   try {
     const plan = wfParsePlan(await callModel(planRequest(text), 700))
     return plan ? [plan] : [local, 'AI 的回答没解析成模块清单，已退回本地规则']

@@ -33,7 +33,7 @@ export const WF_MODS: Module[] = [
   { id: 'stBox', g: '工具', n: '框选裁剪', acts: ['tBox'], parts: '#stGrid [data-tool="box"]' },
   { id: 'stRoute', g: '工具', n: '路线批注', acts: ['tRoute'] },
   { id: 'stAnno', g: '工具', n: '标注绘制', acts: ['tAnno'], parts: '#stGrid [data-tool="anno"]' },
-  { id: 'stMark', g: '工具', n: '高程标记', acts: ['tMark'] },
+  { id: 'stMark', g: '工具', n: '高度标记', acts: ['tMark'] },
   { id: 'stLand', g: '工具', n: '用地类型', acts: ['tLand'] },
   { id: 'stClear', g: '工具', n: '一键清除批注', parts: '#btnClearAll' },
   { id: 'query', g: '工具', n: '高程查询（Q）', acts: ['tQuery'] },

@@ -68,7 +68,7 @@ export const WF_PRESETS: Workflow[] = [
       'src find base ct tools stLand stAnno stMark stRoute lyr page dem terr ai aitop export',
     ),
     lt: '数据与用地工具',
-    d: '必修二：地形与人类活动，圈出耕地 / 林地 / 建设用地并比较。',
+    d: '必修二：地形与人类活动，圈出农业用地 / 生态用地 / 居住用地并比较。',
   },
   {
     id: 'carto',

@@ -1,0 +1,40 @@
+import { on } from '../core/announce'
+import type { DEM } from '../core/dem'
+import { type Layer, S } from '../core/state'
+import { HIST, lastingSteps, type Step } from './history'
+import { historyParts } from './undo-map'
+
+/** So many bytes of terrain may be there for undo steps alone. */
+const MOST = 256 * 2 ** 20
+
+type Samples = DEM['data']
+
+const samplesOf = (layers: Layer[]): Samples[] =>
+  layers.flatMap(({ dem, _original }) => (dem && _original ? [dem.data, _original.data] : []))
+
+function heldBy({ content, map }: Step): Samples[] {
+  const beside = [...map.parts].flatMap(([part, value]) => part.layers?.(value) ?? [])
+  return [
+    ...content.flatMap(({ dem }) => dem?.data ?? []),
+    ...samplesOf([...map.layers, ...beside]),
+  ]
+}
+
+/** Terrain that is still on a page. */
+const inUse = () =>
+  samplesOf([...S.layers, ...historyParts.flatMap((part) => part.layers?.() ?? [])])
+
+/** Drops the oldest steps while they keep too much terrain that was cut off or deleted. */
+function dropHeavySteps() {
+  const used = new Set(inUse())
+  const weight = () => {
+    const held = new Set(lastingSteps().flatMap(heldBy))
+    return [...held].reduce((sum, data) => sum + (used.has(data) ? 0 : data.byteLength), 0)
+  }
+  while (HIST.u.length > 1 && weight() > MOST) HIST.u.shift()
+}
+
+export function startHistoryMemory() {
+  on('terrain', dropHeavySteps)
+  on('layers', dropHeavySteps)
+}

@@ -118,7 +118,9 @@ export function syncBoxUI() {
       '点「② 裁剪到此区域」完成裁剪，或重新点「①」重画。',
     )
   } else if (dem) {
-    status.replaceChildren('当前范围：全域 ', ...sizeTexts(dem.widthMeters(), dem.heightMeters()))
+    const extent = isCut(S) ? '已裁剪的部分' : '全域'
+    const size = sizeTexts(dem.widthMeters(), dem.heightMeters())
+    status.replaceChildren(`当前范围：${extent} `, ...size)
   } else status.replaceChildren('当前范围：全域')
 }
 

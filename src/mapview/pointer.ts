@@ -186,9 +186,10 @@ export function takesMap(event: PointerEvent): boolean {
 }
 
 /** Asks for the menu again when the button is released. */
-function askAtRelease({ target, clientX, clientY }: MouseEvent) {
-  const place = { clientX, clientY, bubbles: true, cancelable: true }
-  const ask = () => target?.dispatchEvent(new MouseEvent('contextmenu', place))
+function askAtRelease(event: MouseEvent) {
+  const { target, clientX, clientY, pointerType } = event as PointerEvent
+  const asked = { clientX, clientY, pointerType, bubbles: true, cancelable: true }
+  const ask = () => target?.dispatchEvent(new PointerEvent('contextmenu', asked))
   window.addEventListener('pointerup', ask, { once: true })
 }
 

@@ -136,9 +136,10 @@ import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/to
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { classPress } from './objects/class-press'
+import { objectDrop } from './objects/dropped'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
-import { pictureDrop, picturePaste } from './objects/picture/picture-files'
+import { picturePaste } from './objects/picture/picture-files'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
@@ -388,7 +389,7 @@ keyLayers.push(mapKeys, shortcutsKey)
  * is marked inside an object comes before the object. Terrain takes any file that is left; spreadsheets
  * put a picture beside a table.
  */
-dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop)
+dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, projectDrop)
 dropLayers.push(terrainDrop)
 copyLayers.push(cellCopy, decoCopy)
 pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)

@@ -78,6 +78,31 @@ test('a class leaves the lesson as it was prepared, with what was put there', as
   redo()
 })
 
+test('a crop made in class stays, with the interval of the preparation, until it is undone', async () => {
+  const now = () => [S.dem?.cols, S.work?.cols, S.contours?.interval]
+  const [cols] = now()
+  key('F5')
+  enter('ctInterval', '20')
+  await idle()
+  $('btnPickBox').click()
+  drag([onPage(400, 40), onPage(560, 120)])
+  $('btnCrop').click()
+  await idle()
+  const cut = S.dem!.cols
+  expect([cut < cols!, S.contours?.interval]).toEqual([true, 20])
+  press('teachExit')
+  await idle()
+  expect(now()).toEqual([cut, cut, 10])
+  undo()
+  await idle()
+  expect(now()).toEqual([cols, cols, 10])
+  redo()
+  await idle()
+  expect(now()).toEqual([cut, cut, 10])
+  undo()
+  await idle()
+})
+
 test('terrain that comes in class stays, with its interval and the place that shows it', async () => {
   key('F5')
   enter('bmStyle', 'sat')

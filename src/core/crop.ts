@@ -3,6 +3,7 @@ import { runBusy } from './busy'
 import { DEM } from './dem'
 import { $, h } from './element'
 import { curLayer } from './layers'
+import { refusesTools } from './locked'
 import { tip, toast } from './messages'
 import { clamp, fmt } from './numbers'
 import { recompute } from './pipeline'
@@ -56,6 +57,7 @@ const LEAST_CELLS = 4
 
 /** Crops the current layer to its box selection. False when that was refused, with a message. */
 export function cropToSelection(): boolean {
+  if (refusesTools()) return false
   const layer = curLayer()
   const refuse = (text: string, ms: number) => {
     toast(text, ms, true)
@@ -118,7 +120,9 @@ export function syncBoxUI() {
       '点「② 裁剪到此区域」完成裁剪，或重新点「①」重画。',
     )
   } else if (dem) {
-    status.replaceChildren('当前范围：全域 ', ...sizeTexts(dem.widthMeters(), dem.heightMeters()))
+    const extent = isCut(S) ? '已裁剪的部分' : '全域'
+    const size = sizeTexts(dem.widthMeters(), dem.heightMeters())
+    status.replaceChildren(`当前范围：${extent} `, ...size)
   } else status.replaceChildren('当前范围：全域')
 }
 

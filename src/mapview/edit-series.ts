@@ -1,10 +1,7 @@
 import { announce } from '../core/announce'
 import { isField } from '../core/input'
 import type { Layer } from '../core/state'
-import { HIST, isEdited, record, type Step, stepNow } from './history'
-
-/** A row of key presses, such as moves by arrow keys, ends so long after the last one, in ms. */
-const PAUSE = 600
+import { HIST, isEdited, PAUSE, record, type Step, stepNow } from './history'
 
 /** The state before the first change. It stands in the list of undo steps from then on. */
 let running: Step | undefined

@@ -73,6 +73,18 @@ test('what a choice changed beside itself stays when the next change is undone',
   expect($<HTMLSelectElement>('bmStyle').value).toBe('street')
 })
 
+test('arrow keys that move a slider one after the other are one step', () => {
+  const slider = $<HTMLInputElement>('d3Exag')
+  const before = slider.value
+  enter('colorScheme', 'atlas')
+  for (const value of ['8', '8.1', '8.2']) enter('d3Exag', value)
+  undo()
+  expect([slider.value, $<HTMLSelectElement>('colorScheme').value]).toEqual([before, 'atlas'])
+  redo()
+  expect(slider.value).toBe('8.2')
+  for (const _ of [1, 2]) undo()
+})
+
 test('an observer is undone with the tint of what it sees', async () => {
   await idle()
   const bare = S.baseCanvas!.toDataURL()

@@ -85,6 +85,13 @@ export function record(step: Step) {
   announce('history')
 }
 
+/** Lets redo bring this state about: that of an edit which was given up. */
+export function offerRedo(step: Step) {
+  HIST.r.length = firstOf('r')
+  HIST.r.push(step)
+  announce('history')
+}
+
 /** Adds a step that is no edit of the lesson. */
 export function recordPassing(step: PassingStep) {
   add(step)
@@ -254,11 +261,25 @@ function syncParamHead() {
   head = { layer: curLayer(), params: readControls(UNDO_CONTROLS) }
 }
 
-/** Records a step when a control has another value than before. */
+/** A row of key presses, such as moves by arrow keys, ends so long after the last one, in ms. */
+export const PAUSE = 600
+
+/** The step of the slider that was moved last. */
+let moved: { id?: string; step?: AnyStep; time: number } = { time: 0 }
+
+/**
+ * Records a step when a control has another value than before. A slider tells a change at every arrow
+ * key: a row of them is one step.
+ */
 function pushUndoParams(id: string) {
   const map = snapMap()
   const before = head.params[id]
-  if (map.params[id] !== before) pushUndoRaw({ ...map, params: { ...map.params, [id]: before } })
+  if (map.params[id] === before) return
+  const time = performance.now()
+  const isRow = moved.id === id && moved.step === HIST.u.at(-1) && time - moved.time < PAUSE
+  if (isRow) announce('edit')
+  else pushUndoRaw({ ...map, params: { ...map.params, [id]: before } })
+  moved = $(id).matches('[type=range]') ? { id, step: HIST.u.at(-1), time } : { time }
 }
 
 /** Whoever changes a control just now began with the value of before. */

@@ -29,12 +29,11 @@ function cross(pen: Pen, [x, y]: Point, arm: number, look: Stroke) {
   stroke(pen, path, look)
 }
 
-/** The ends of a line, with their letters if it has any. */
+/** The ends of a line, with their letters if it has any. No tool drags them here: they are no handles. */
 function drawEnds({ pen, at }: Overlay, line: Segment, color: string, letters = ['', '']) {
   const ends = [at(line.ax, line.ay), at(line.bx, line.by)]
   ends.forEach((end, n) => {
-    disc(pen, end, 6.5, '#fff', { color, width: 2.2 })
-    disc(pen, end, 2.1, color)
+    disc(pen, end, 3.6, color, { color: '#fff', width: 1.2 })
     if (letters[n]) label(pen, letters[n], [end[0] + 11, end[1] - 10], color)
   })
 }

@@ -4,7 +4,7 @@ import { S } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import { markText } from '../../mapview/screen-marks'
 import { viewLayer } from '../../mapview/view'
-import type { Piece, Rect } from './pieces'
+import { type Piece, type Rect, widthOf } from './pieces'
 import { factor, mapFx } from './settings'
 
 const LENGTHS = [1, 2, 5].flatMap((digit) => [0, 1, 2, 3, 4, 5].map((zeros) => digit * 10 ** zeros))
@@ -58,7 +58,9 @@ export function scalePiece(box: Box, page: Rect, legend?: Rect): Piece | undefin
       }
       const text = texts.scaleLabel || lengthText(metres)
       const letters = { size: 12, weight: 600, edge: 0, anchor: 'middle' } as const
-      markText(group, 9 + length / 2, 15, text, INK, letters)
+      // Above a short bar the text is wider, and begins on the plate all the same.
+      const middle = Math.max(9 + length / 2, 6 + widthOf(text, letters.size, letters.weight) / 2)
+      markText(group, middle, 15, text, INK, letters)
       markText(group, 17 + length, 28, '比例尺', '#4a5768', { size: 11, weight: 400, edge: 0 })
     },
   }

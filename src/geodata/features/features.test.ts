@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
 import { enter, idle, key, openWorkbench, press, undo } from '../../../test/workbench'
+import { legToggle } from '../../cartography/legend/parts'
 import { runCommand } from '../../core/commands'
 import { cropToSelection, showWholeTerrain } from '../../core/crop'
 import { $ } from '../../core/element'
@@ -8,6 +9,7 @@ import { labelG, layerG, removeLayer } from '../../core/layers'
 import type { Feature } from '../../core/records'
 import { S } from '../../core/state'
 import { draw2d } from '../../mapview/frame'
+import { setView } from '../../mapview/tools'
 import { lonLatToView, screenToDem, viewToLonLat, zoomAt } from '../../mapview/view'
 import { addFeatureLayer, type FeatureLayer } from './feature-layer'
 import { nameAutomatically } from './names'
@@ -129,6 +131,17 @@ test('a feature is named where it is pressed; what is hidden can not be hit', as
   expect(named('老河')).toBeUndefined()
   press(place)
   expect(document.querySelector('.dialog-mask')).toBeNull()
+})
+
+test('the legend of a finished map leaves out what is switched off', () => {
+  setView('map')
+  const legend = () => $('aroundMap').textContent
+  expect(legend()).toContain('国省干道')
+  legToggle(`feat:${layer.id}:road`)
+  draw2d()
+  expect(legend()).not.toContain('国省干道')
+  legToggle(`feat:${layer.id}:road`)
+  setView('2d')
 })
 
 test('new features beside the terrain are shown whole, those that reach onto it are cut', () => {

@@ -51,7 +51,7 @@ function kindRow(layer: FeatureLayer, kind: string, count: number): LegendRow {
       layer.kindOn = { ...layer.kindOn, [kind]: isOff }
       return told(kindName(kind), isOff)
     },
-    onMap: `feat:${kind}`,
+    onMap: isOff ? undefined : `feat:${kind}`,
   }
 }
 

@@ -41,6 +41,9 @@ function tell(...lines: Part[][]) {
   $('olStat').replaceChildren(...told)
 }
 
+/** Layers that lie elsewhere are shown whole: `addFeatureLayer` switches their cut off. */
+const isOnTerrain = ({ pinToId, featClip }: FeatureLayer) => !!pinToId && featClip !== false
+
 const fail = (text: string) => tell([h('span', { class: 'failed' }, text)])
 
 /** The names of all areas, for the list below the field. */
@@ -183,7 +186,7 @@ async function loadBorders(page: AskingPage) {
     if (!layer) return
     const parts: Part[] = ['已新建图层：', bold(layer.name), `（${features.length} 个面）`]
     if (isCorrected) parts.push('　已做 GCJ-02 → WGS-84 纠偏')
-    if (layer.pinToId) parts.push('　已镶嵌到当前 DEM')
+    if (isOnTerrain(layer)) parts.push('　已镶嵌到当前 DEM')
     $('olStat').append(line(parts))
     bringIntoView(layer)
     toast(`已拉取 ${name || adcode} 的边界（${features.length} 个面）`)
@@ -252,7 +255,7 @@ async function importPoints([file]: File[]) {
         ...(areSwapped ? [SWAPPED] : []),
       ]
       const parts: Part[] = ['已导入 ', bold(features.length), ' 个点，放入新图层']
-      if (layer.pinToId) parts.push('，并已', bold('镶嵌'), '到当前 DEM（随 DEM 同步移动）')
+      if (isOnTerrain(layer)) parts.push('，并已', bold('镶嵌'), '到当前 DEM（随 DEM 同步移动）')
       tell(parts, ...doubts.map((doubt) => [h('span', { class: 'lacking' }, doubt)]))
       bringIntoView(layer)
       const text = [`已导入 ${features.length} 个点，放入新图层`, ...doubts].join('。')
@@ -260,6 +263,7 @@ async function importPoints([file]: File[]) {
     })
   } catch (error) {
     const text = error instanceof SyntaxError ? '导入失败：文件不是完整的 JSON' : reason(error)
+    fail(text)
     toast(text, 4200, true)
   }
 }

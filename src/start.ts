@@ -74,6 +74,7 @@ import { outlineRegions } from './geodata/region'
 import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
+import { aboveBar } from './lesson/above-bar'
 import { afterEdits, deckPart } from './lesson/deck-history'
 import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
@@ -100,7 +101,7 @@ import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { showTerrainPage } from './lesson/terrain-page'
-import { beforeTurn, thenPicture } from './lesson/thumbs'
+import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
@@ -274,7 +275,7 @@ renderDecoLayer.extend(
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 // The cards come first: the others write on them.
-renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
+renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline, thenRenewal)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
@@ -305,8 +306,7 @@ pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
-footRoom.extend(aboveFooter)
-footRoom.extend(aboveCaption)
+footRoom.extend(aboveFooter, aboveCaption, aboveBar)
 
 /**
  * What draws an exact frame of the map. The markup of the stage says what lies above what: the order is

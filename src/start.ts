@@ -74,6 +74,7 @@ import { outlineRegions } from './geodata/region'
 import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
+import { aboveBar } from './lesson/above-bar'
 import { afterEdits, deckPart } from './lesson/deck-history'
 import { isShown } from './lesson/deco-box'
 import { renderDecoLayer } from './lesson/deco-layer'
@@ -100,7 +101,7 @@ import { withPage } from './lesson/slide-actions'
 import { thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { showTerrainPage } from './lesson/terrain-page'
-import { beforeTurn, thenPicture } from './lesson/thumbs'
+import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
@@ -135,9 +136,10 @@ import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/to
 import { mapTouch } from './mapview/touch'
 import { historyParts } from './mapview/undo-map'
 import { classPress } from './objects/class-press'
+import { objectDrop } from './objects/dropped'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
-import { pictureDrop, picturePaste } from './objects/picture/picture-files'
+import { picturePaste } from './objects/picture/picture-files'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
@@ -273,7 +275,7 @@ renderDecoLayer.extend(
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
 // The cards come first: the others write on them.
-renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline)
+renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline, thenRenewal)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
@@ -304,8 +306,7 @@ pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
-footRoom.extend(aboveFooter)
-footRoom.extend(aboveCaption)
+footRoom.extend(aboveFooter, aboveCaption, aboveBar)
 
 /**
  * What draws an exact frame of the map. The markup of the stage says what lies above what: the order is
@@ -388,7 +389,7 @@ keyLayers.push(mapKeys, shortcutsKey)
  * is marked inside an object comes before the object. Terrain takes any file that is left; spreadsheets
  * put a picture beside a table.
  */
-dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, pictureDrop, projectDrop)
+dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, projectDrop)
 dropLayers.push(terrainDrop)
 copyLayers.push(cellCopy, decoCopy)
 pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)

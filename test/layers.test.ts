@@ -2,7 +2,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { $ } from '../src/core/element'
 import { curLayer, moveLayer, newLayer, pageCurLayer, removeLayer } from '../src/core/layers'
 import { S } from '../src/core/state'
-import { openWorkbench } from './workbench'
+import { setView } from '../src/mapview/tools'
+import { load, ridge } from './ridge'
+import { enter, idle, openWorkbench } from './workbench'
 
 beforeAll(openWorkbench)
 
@@ -28,4 +30,29 @@ test('the current layer, the list and the drawn groups belong together', () => {
   expect(S.cur).toBe(-1)
   expect(S.annotations).toBeUndefined()
   expect(drawn()).toEqual([])
+})
+
+test('the finished map stays on the canvas page that alone has terrain', async () => {
+  newLayer()
+  $('pageAdd').click()
+  await load(ridge())
+  setView('map')
+  expect(S.curPage).toBe(1)
+  setView('2d')
+  $('cv2dA').dispatchEvent(new PointerEvent('pointerdown'))
+  await load(ridge())
+  $('cv2dB').dispatchEvent(new PointerEvent('pointerdown'))
+  setView('map')
+  expect(S.curPage).toBe(0)
+})
+
+test('the field of the interval shows what the map has, whatever was typed', async () => {
+  setView('2d')
+  const field = $<HTMLInputElement>('ctInterval')
+  for (const typed of ['20', '0', '-5', '0.0001', '10']) {
+    enter('ctInterval', typed)
+    await idle()
+    await expect.poll(() => field.value).toBe(String(S.contours!.interval))
+  }
+  expect(field.value).toBe('10')
 })

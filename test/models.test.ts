@@ -6,6 +6,7 @@ import { insertModelWindow } from '../src/embeds/models/insert-window'
 import {
   addOwnModel,
   deleteOwnModel,
+  getOwnModel,
   listOwnModels,
   modelsLeftOut,
 } from '../src/embeds/models/own-models'
@@ -223,7 +224,22 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   renderDecoLayer()
   await userEvent.hover($$('#teachExit')[0])
   await expect.poll(() => told).toEqual(['focus', 'blur'])
+  // The press is over, though the browser remembers it for some seconds.
+  frame.contentWindow!.postMessage('', '*')
+  await expect.poll(() => told).toEqual(['focus', 'blur', false])
   await userEvent.click($$('#teachExit')[0])
+})
+
+test('a window that names no model takes a file, and has it in the saved lesson', async () => {
+  addSlide()
+  const object = insertModelWindow({ name: '旧课件' })!
+  const chooser = () => $$('.model-window input')[0]
+  await expect.poll(chooser).toBeTruthy()
+  told.length = 0
+  choose(chooser(), own)
+  await expect.poll(() => told).toContainEqual(RAN)
+  expect(await getOwnModel(object.modelId!)).toBeTruthy()
+  expect(JSON.stringify(await projSnapshot())).toContain(`"modelId":"${object.modelId}"`)
 })
 
 test('in class the bar and the arrow keys turn pages, and a model stays at its step', async () => {

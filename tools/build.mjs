@@ -41,6 +41,13 @@ export async function pageScript(entry, name = 'Tolvane_') {
   }
 }
 
+/** The editions' documents: websites have both in one folder, the pupils' program has its own as `app.html`. */
+const DOCUMENTS = [
+  ['app.html', false],
+  ['student.html', true],
+  ['student/app.html', true],
+]
+
 /** Builds the document in both editions. `out` is another folder than `dist` for trials. */
 export async function buildDocument(out = join(root, 'dist')) {
   const tool = await runnerImport(join(root, 'tools/document.ts'), { root, logLevel: 'error' })
@@ -49,11 +56,8 @@ export async function buildDocument(out = join(root, 'dist')) {
   const { script, style } = await pageScript('src/main.ts')
   const icon = readFileSync(source('app/build/icon.svg'), 'utf8').trim()
   const api = process.env.TOLVANE_API ?? ''
-  mkdirSync(out, { recursive: true })
-  for (const [name, student] of [
-    ['app.html', false],
-    ['student.html', true],
-  ]) {
+  mkdirSync(join(out, 'student'), { recursive: true })
+  for (const [name, student] of DOCUMENTS) {
     writeFileSync(join(out, name), composeDocument({ markup, script, style, icon, api, student }))
   }
 }

@@ -10,6 +10,7 @@ const steps = [
   ['lint', 'npm', ['run', '-s', 'lint']],
   ['build', 'npm', ['run', '-s', 'build']],
   ['tests', 'npm', ['run', '-s', 'unit']],
+  ['packages', 'npm', ['run', '-s', 'trypackage']],
   ['self-test of the built program', 'npm', ['run', '-s', 'selftest']],
 ]
 

@@ -7,6 +7,7 @@ import { cliProjectPath } from './launch'
 
 const folder = mkdtempSync(join(tmpdir(), 'tolvane-launch-'))
 const project = join(folder, '黄土 高原.tolvane')
+const missing = join(folder, '-.tolvane')
 const upper = join(folder, 'B.TOLVANE')
 for (const file of [project, upper]) writeFileSync(file, '{}')
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -14,7 +15,7 @@ afterAll(() => rmSync(folder, { recursive: true }))
 test.for([
   ['a quoted path with blanks after an option', ['tolvane', '--flag', `"${project}"`], project],
   ['the extension in capitals', ['tolvane', upper, ''], upper],
-  ['the last one decides, also when it is missing', [project, join(folder, '-.tolvane')], ''],
+  ['the last one decides, also when it is missing', [project, missing], missing],
   ['an option that ends like a project', [project, '--open=x.tolvane'], project],
   ['a name in the folder of the start', ['tolvane', 'B.TOLVANE'], upper],
   ['no project', ['tolvane', 'notes.txt'], ''],

@@ -12,14 +12,10 @@ export function isProjectArgument(argument: string): boolean {
   return PROJECT.test(text) && !text.startsWith('-')
 }
 
-/**
- * The project file named on a command line that was given in this folder; the last candidate
- * decides. Empty when it is missing.
- */
+/** The project file named on a command line that was given in this folder: the last one, even if it is gone. */
 export function cliProjectPath(argv = process.argv, folder = process.cwd()): string {
   const named = argv.findLast(isProjectArgument)
-  const path = named ? resolve(folder, plain(named)) : ''
-  return existsSync(path) ? path : ''
+  return named ? resolve(folder, plain(named)) : ''
 }
 
 /** The program file that the user started. The portable program runs from a temporary copy. */

@@ -1,9 +1,14 @@
-import { appendFileSync } from 'node:fs'
+import { appendFileSync, renameSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
 /** The packaged program has no console: this file tells why a start showed nothing. */
 const LOG_FILE = join(tmpdir(), 'mirethworks-error.log')
+
+/** A web page in the window can fail without end. So large, in bytes, the file grows; the one before stays. */
+const LARGEST = 1_000_000
+/** Characters of one record. */
+const LONGEST = 20_000
 
 /** What the system says of files in words of its own, by its codes. */
 const FAILURES: Record<string, string> = {
@@ -32,6 +37,10 @@ function attempt(write: () => void) {
   }
 }
 
+function makeRoom() {
+  if (statSync(LOG_FILE).size > LARGEST) renameSync(LOG_FILE, `${LOG_FILE}.old`)
+}
+
 /** Adds one record to the error log. Never throws. */
 export function logError(where: string, error: unknown) {
   const details = (error instanceof Error && error.stack) || String(error)
@@ -42,7 +51,8 @@ export function logError(where: string, error: unknown) {
     `electron=${electron} chrome=${chrome}`,
     `argv=${process.argv.join(' ')}`,
   ]
-  const text = `${record.join('\n')}\n\n`
+  const text = `${record.join('\n').slice(0, LONGEST)}\n\n`
+  attempt(makeRoom)
   attempt(() => appendFileSync(LOG_FILE, text))
   attempt(() => process.stderr.write(text))
 }

@@ -6,7 +6,7 @@ import { displayName } from '../core/user'
 import { codeSender, readCode } from './email-code'
 import { leaveForm, onSend, tellFailure, tellNothing } from './forms'
 import { checkNewPassword, compareAsTyped, hidePasswords, letShowPasswords } from './passwords'
-import { canRemember, readRemembered, remember } from './remembered'
+import { canRemember, readRemembered, remember, renewRemembered } from './remembered'
 
 /** The address that signed in last. */
 const MAIL_KEY = 'tolvane.mail.v1'
@@ -93,6 +93,7 @@ function readForm() {
 async function send() {
   const sent = readForm()
   const { path, welcome } = MODES[mode]
+  const isReset = mode === 'reset'
   const keeps = mode === 'login' || mode === 'signup'
   const isRemembered = $<HTMLInputElement>('trRem').checked
   const answer = await trySignIn<SignInAnswer>(path, sent)
@@ -100,6 +101,7 @@ async function send() {
   keep(MAIL_KEY, sent.email)
   const { email, password = '' } = sent
   if (keeps) remember(isRemembered ? { email, pwd: password } : undefined)
+  if (isReset) renewRemembered({ email, pwd: password })
   setMode('login')
   toast(welcome(displayName(answer.user)), 3200)
 }

@@ -20,6 +20,11 @@ export async function readRemembered(): Promise<Remembered | undefined> {
   }
 }
 
+/** Puts a new password in the place of an old one that this computer remembers. */
+export async function renewRemembered(signIn: Remembered) {
+  if ((await readRemembered())?.email === signIn.email) await remember(signIn)
+}
+
 /** Keeps a sign-in; without one, what was kept goes. */
 export async function remember(signIn?: Remembered) {
   if (canRemember()) await writeSecret(NAME, signIn ? JSON.stringify(signIn) : '')

@@ -4,6 +4,7 @@ import type { DEM } from './dem'
 import { $, h } from './element'
 import { onFilesChosen } from './files'
 import { curLayer } from './layers'
+import { refusesTools } from './locked'
 import { reason, toast } from './messages'
 import { fmtInt } from './numbers'
 import { cutTerrain } from './set-dem'
@@ -66,6 +67,7 @@ const uncut = new WeakMap<DEM, DEM>()
 
 /** Cuts the current layer's terrain to the area that the list shows. */
 function clipToShp() {
+  if (refusesTools()) return
   const layer = curLayer()
   const whole = layer?.dem && (uncut.get(layer.dem) ?? layer.dem)
   if (!whole || !S.shp) return toast('请先导入 SHP 边界文件', 2600, true)

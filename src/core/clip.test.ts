@@ -49,6 +49,10 @@ test('areas keep their names when records of the table are deleted or without a 
 
 test('the terrain is clipped to an area with a hole, and an area elsewhere is refused', async () => {
   const whole = S.dem!
+  S.layers[S.cur].locked = true
+  press('btnShpClip')
+  expect(status()).toContain('已锁定')
+  S.layers[S.cur].locked = false
   press('btnShpClip')
   await expect.poll(status).toMatch(/^已按边界裁剪：\d+ × \d+ 格网/)
   await expect.poll(isBusy).toBe(false)

@@ -28,7 +28,7 @@ function guardGeoParams(): boolean {
   const interval = readNumber(field('ctInterval').value)
   if (!interval || interval < 0) {
     toast('等高距必须是正数', 2400, true)
-    field('ctInterval').value = possible
+    field('ctInterval').value = String(S.contours?.interval ?? possible)
     return false
   }
   if (interval < least) {

@@ -3,6 +3,7 @@ import { runBusy } from './busy'
 import { DEM } from './dem'
 import { $, h } from './element'
 import { curLayer } from './layers'
+import { refusesTools } from './locked'
 import { tip, toast } from './messages'
 import { clamp, fmt } from './numbers'
 import { recompute } from './pipeline'
@@ -56,6 +57,7 @@ const LEAST_CELLS = 4
 
 /** Crops the current layer to its box selection. False when that was refused, with a message. */
 export function cropToSelection(): boolean {
+  if (refusesTools()) return false
   const layer = curLayer()
   const refuse = (text: string, ms: number) => {
     toast(text, ms, true)

@@ -42,6 +42,14 @@ test('a line of text is answered as typed', async () => {
   expect(await given).toBeNull()
 })
 
+test('Tab selects what the next field holds', () => {
+  const [rows, cols] = ['3', '4'].map((value) => h('input', { type: 'text', value }))
+  const close = openDialog(h('div', { class: 'dialog' }, rows, cols), { cancel: () => {} }, rows)
+  key('Tab')
+  expect([document.activeElement, cols.selectionStart, cols.selectionEnd]).toEqual([cols, 0, 1])
+  close()
+})
+
 test('a dialog leaves keys to what it holds, and its ground closes it only where that is wanted', () => {
   const told: string[] = []
   const tell = (what: string) => () => told.push(what)

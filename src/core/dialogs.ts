@@ -30,7 +30,10 @@ function keepFocusInside(mask: HTMLElement, event: KeyboardEvent) {
   const now = stops.indexOf(document.activeElement as HTMLElement)
   const next = event.shiftKey ? (now <= 0 ? stops.length : now) - 1 : (now + 1) % stops.length
   event.preventDefault()
-  stops[next]?.focus()
+  const stop = stops[next]
+  stop?.focus()
+  // As browsers do: what is typed next takes the place of what the field holds.
+  if (stop instanceof HTMLInputElement) stop.select()
 }
 
 function pressEnter({ mask, confirm }: Dialog, event: KeyboardEvent) {

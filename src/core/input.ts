@@ -19,12 +19,19 @@ export const pointerLayers: PointerLayer[] = []
 export const keyLayers: KeyLayer[] = []
 
 const SLIDERS = '[type=range], [type=color]'
-const FIELDS = `input:not([type=button], [type=checkbox], [type=radio], ${SLIDERS}), textarea, select`
+const FIELDS = `input:not([type=button], [type=checkbox], [type=radio], ${SLIDERS}), textarea:not([data-waits]), select`
 
-/** Whether what is typed or pasted goes into this element. */
+/**
+ * Whether what is typed or pasted goes into this element. A field that only waits for an input method
+ * to begin, which `data-waits` says, leaves keys and clipboard to whatever is selected.
+ */
 export function isField(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && (target.matches(FIELDS) || target.isContentEditable)
 }
+
+/** Whether a key types a letter, a digit or a sign. */
+export const isLetter = (event: KeyboardEvent): boolean =>
+  event.key.length === 1 && !holdsCtrl(event) && !event.altKey
 
 /** Whether Enter presses this element, when it has the focus. */
 export function isButton(target: EventTarget | null): boolean {
@@ -64,6 +71,21 @@ export function followPress(
   hear('pointerup', release)
   hear('pointercancel', release)
   return () => followed.abort()
+}
+
+/**
+ * Acts with the click that ends a press, if one does. Opened before it, a field would lose the focus
+ * again to the finger.
+ */
+export function afterClick(act: () => void) {
+  const heard = new AbortController()
+  const end = ({ type }: Event) => {
+    heard.abort()
+    if (type === 'click') act()
+  }
+  for (const type of ['click', 'pointerdown']) {
+    window.addEventListener(type, end, { capture: true, signal: heard.signal })
+  }
 }
 
 /** Whether a key is typed into a dialog of the host, which lies above everything, beside the body. */

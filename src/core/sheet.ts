@@ -7,6 +7,8 @@ export interface Sheet {
   /** The elements that the map is drawn into, under the ids that they have on the stage. */
   parts: Map<string, Element>
   changed(): void
+  /** It shows a whole page, with what belongs to it on the stage: a window has no room for that. */
+  isWhole?: boolean
   /** Name of the page when nobody sees it. Messages tell it. */
   unseen?: string
 }
@@ -27,6 +29,9 @@ let widthBelow = 0
 
 /** Whether the map on the stage is meant, not one in a window. */
 export const onStage = () => !sheet
+
+/** Whether what is drawn is a page as the stage shows it. */
+export const isWholePage = () => !sheet || !!sheet.isWhole
 
 /** In place of a sheet, for work on a page that isn't shown: it is drawn when it comes. */
 export const outOfSight = (name: string): Sheet => ({

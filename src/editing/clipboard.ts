@@ -12,11 +12,8 @@ let copied: PageObject[] = []
 
 export const hasCopied = () => copied.length > 0
 
-/** What the next copy takes, when that isn't all that is selected. */
-let asked: readonly PageObject[] | undefined
-
 function keepCopy() {
-  copied = copyObjects(inPageOrder(asked ?? selectedObjects()))
+  copied = copyObjects(inPageOrder(selectedObjects()))
   const name = copied.length > 1 ? `${copied.length} 个对象` : nameOf(copied[0])
   toast(`已复制「${name}」—— 到其他页右键粘贴，或 Ctrl+V`, 2600)
 }
@@ -37,16 +34,14 @@ export const decoCopy: CopyLayer = (data) => {
   return isTaken
 }
 
-/** Copies these of the selected objects, as Ctrl+C copies all of them. */
-export function copyThese(objects: readonly PageObject[]) {
-  asked = objects
+/** Copies the selected objects, as Ctrl+C does. */
+export function copySelected() {
   // Cells that are marked in them come first with Ctrl+C, but not here.
   const copy = (event: ClipboardEvent) =>
     take(event, !!event.clipboardData && decoCopy(event.clipboardData))
   window.addEventListener('copy', copy, { capture: true, once: true })
   if (!document.execCommand('copy')) keepCopy()
   window.removeEventListener('copy', copy, true)
-  asked = undefined
 }
 
 /** Moves copies so that they lie around a place in page fractions. */

@@ -1,7 +1,7 @@
 import { on } from '../core/announce'
 import { $ } from '../core/element'
 import type { KeyLayer } from '../core/input'
-import { followPress, holdPointer, holdsCtrl } from '../core/input'
+import { afterClick, followPress, holdPointer, holdsCtrl } from '../core/input'
 import { toast } from '../core/messages'
 import { deckBefore, recordDeckEdit } from '../lesson/deck-history'
 import { boxOf, type Corner, isShown, type ObjectBox, putBox } from '../lesson/deco-box'
@@ -29,6 +29,8 @@ interface Drag {
   /** The lines that what is moved snaps to. */
   lines: SnapLines
   keepsRatio: boolean
+  /** What a press does that moves nothing. */
+  tap?: () => void
   /** The state before the first change. A press that only selects has none. */
   before?: MapSnapshot
 }
@@ -45,8 +47,13 @@ export function isDecoDragged(): boolean {
 
 const placeOf = ({ x, y, w, h }: PageObject): Place => ({ x, y, w, h })
 
+interface Hold {
+  corner?: Corner
+  tap?: () => void
+}
+
 /** Takes hold of the selected objects, or of a corner of this one, until the release. */
-export function startDrag(event: PointerEvent, object: PageObject, corner?: Corner) {
+export function startDrag(event: PointerEvent, object: PageObject, { corner, tap }: Hold = {}) {
   const [px, py] = screenToPage(event.clientX, event.clientY)
   const objects = corner ? [object] : selectedObjects().filter(({ locked }) => !locked)
   const starts = new Map(objects.map((moved) => [moved, placeOf(moved)]))
@@ -57,9 +64,9 @@ export function startDrag(event: PointerEvent, object: PageObject, corner?: Corn
   const others = slideDeco().filter((other) => isShown(other) && !starts.has(other))
   const lines = snapLines(others.map((other) => blockOf([other])))
   const keepsRatio = !!kindOf(object)?.keepsRatio?.(object) || holdsCtrl(event)
-  drag = { corner, px, py, starts, block, lines, keepsRatio }
+  drag = { corner, tap, px, py, starts, block, lines, keepsRatio }
   holdPointer($('desk'), event)
-  followPress(event, followPointer, ({ type }) => (type === 'pointerup' ? endDrag() : dropDrag()))
+  followPress(event, followPointer, ({ type }) => (type === 'pointerup' ? release() : dropDrag()))
 }
 
 /** Screen pixels that the pointer may stray before a press becomes a drag. */
@@ -109,6 +116,12 @@ function endDrag() {
     toast('整组已移动（Ctrl+Z 可撤销）', 1800)
   }
   decoRedraw()
+}
+
+function release() {
+  const { tap, before } = drag ?? {}
+  endDrag()
+  if (tap && !before) afterClick(tap)
 }
 
 /** Puts the objects back to where they were taken. */

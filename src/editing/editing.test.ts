@@ -8,7 +8,9 @@ import {
   key,
   openWorkbench,
   press,
+  redo,
   rightPress,
+  undo,
 } from '../../test/workbench'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
@@ -220,6 +222,27 @@ test('a run of nudges ends before the page turns; keys typed into a text stay th
   for (const name of ['Delete', 'Backspace', 'ArrowUp']) key(name)
   key('Escape')
   expect(slideDeco()).toMatchObject([{ text: '原文', y: 0.1 }])
+})
+
+test('Escape gives up what was typed, and redo brings it back', () => {
+  addText('原文')
+  const type = (text: string) => {
+    doublePress(at(150, 100))
+    ;(document.activeElement as HTMLTextAreaElement).value = text
+  }
+  const text = () => (slideDeco()[0] as TextObject | undefined)?.text
+  type('黄土高原的成因')
+  key('Escape')
+  expect(text()).toBe('原文')
+  // An Escape that changed nothing leaves that alone.
+  type('原文')
+  key('Escape')
+  redo()
+  expect(text()).toBe('黄土高原的成因')
+  undo()
+  expect(text()).toBe('原文')
+  undo()
+  expect(slideDeco()).toEqual([])
 })
 
 test('a slider that was just moved takes no keys from the page but its own', () => {

@@ -26,6 +26,8 @@ export interface Field {
   read?(object: PageObject, look: Look): unknown
   /** Changes the object in place of writing its own field. */
   write?(object: PageObject, value: never, look: Look): void
+  /** What an object says is its own: the others that are selected keep theirs. */
+  isOwn?: true
   /** What a new value needs to be seen, and whatever else goes with it. */
   along?(look: Look, value: never): object
 }
@@ -47,6 +49,14 @@ const cut = (side: keyof Crop): Field => ({
 
 /** The letters of a table. Taking all of it apart at every step of a drag would take too long. */
 const fontOf = (table: TableObject) => table.tbStyle?.font ?? tableOf(table).tbStyle.font
+
+/** Swaps two sides as they are seen: on a turned picture the angle is mirrored, too. */
+const flip = (name: 'flipX' | 'flipY'): Field => ({
+  write(object, isFlipped: boolean) {
+    object[name] = isFlipped
+    if (object.rot) turnTo(object, -object.rot)
+  },
+})
 
 /** A border that gets a colour or a style is there. */
 const withBorder = ({ borderWidth, type }: Look) =>
@@ -73,8 +83,11 @@ export const fieldTable: Record<string, Field> = {
     write: (object, cm: number) => setCm(object, 'h', cm),
   },
   rot: { range: [-180, 180, 1], unit: '°', write: turnTo },
+  flipX: flip('flipX'),
+  flipY: flip('flipY'),
 
   // Texts.
+  text: { isOwn: true },
   font: {
     choices: FONTS.map((name) => [name, name]),
     // Texts that name none have the first.

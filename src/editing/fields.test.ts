@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { enter, key, onPage, openWorkbench, press, undo } from '../../test/workbench'
+import { enter, key, onPage, openWorkbench, press, rightPress, undo } from '../../test/workbench'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { boxOf } from '../lesson/deco-box'
@@ -53,18 +53,18 @@ test('what is typed counts for all selected objects at once, and is one step whe
   expect(slideDeco()).toMatchObject([{ size: 20 }, { size: 50 }])
 })
 
-test('a text changes on the page while it is typed, as one step', () => {
-  add({ text: '山' } as Partial<PageObject>)
+test('a text changes on the page while it is typed, as one step, and no other that is selected', () => {
+  add({ text: '山谷' } as Partial<PageObject>, { text: '山' } as Partial<PageObject>)
   const field = document.querySelector<HTMLTextAreaElement>('#propBox textarea')!
   field.focus()
   for (const text of ['山顶', '山顶上']) {
     field.value = text
     field.dispatchEvent(new Event('input', { bubbles: true }))
-    expect(slideDeco()).toMatchObject([{ text }])
+    expect(slideDeco()).toMatchObject([{ text: '山谷' }, { text }])
   }
   press(onPage(800, 500))
   undoStep()
-  expect(slideDeco()).toMatchObject([{ text: '山' }])
+  expect(slideDeco()).toMatchObject([{ text: '山谷' }, { text: '山' }])
 })
 
 test('a picture keeps its proportions at every size and angle, also on its side', () => {
@@ -100,8 +100,30 @@ test('a member of a group has a look of its own, and lies as it is when others a
   selectObjects([first])
   runCommand('align-top')
   expect(second.y).toBeCloseTo(first.y)
-  runCommand('objDel')
-  expect(slideDeco()).toEqual([second, other])
+})
+
+test('what is done to an object as a whole takes its group, wherever it is pressed', () => {
+  const others = add({ x: 0.7 })
+  const group = add({ x: 0.1 }, { x: 0.3 }, { x: 0.5 })
+  key('g', { ctrlKey: true })
+  press(onPage(800, 500))
+  const fromMenu = () => {
+    rightPress(onPage(150, 100))
+    press(
+      [...document.querySelectorAll('.menu button')].find((e) => e.textContent?.includes('删除'))!,
+    )
+  }
+  const ways = [() => key('Delete'), () => runCommand('objDel'), fromMenu]
+  for (const remove of ways) {
+    press(onPage(150, 100))
+    remove()
+    expect(slideDeco()).toEqual(others)
+    undo()
+    expect(slideDeco()).toHaveLength(4)
+  }
+  press(document.querySelector('#objList [data-row=lock]')!)
+  expect(slideDeco().map(({ locked }) => !!locked)).toEqual([false, true, true, true])
+  expect(group).toHaveLength(3)
 })
 
 test('three objects are spread evenly, whatever their widths', () => {

@@ -167,11 +167,12 @@ function valueIn(control: Control, row: Field): unknown {
     : clamp(number, row.range[0], row.range[1]) / factorOf(row)
 }
 
-/** Gives all selected objects that have the field what the control holds. */
+/** Gives all selected objects that have the field what the control holds, or only the leading one. */
 function edit(control: Control) {
   const name = control.dataset.field!
-  const value = valueIn(control, rowOf(name))
-  const objects = editedObjects()
+  const row = rowOf(name)
+  const value = valueIn(control, row)
+  const objects = row.isOwn ? editedObjects().slice(-1) : editedObjects()
   if (value !== undefined) changeWhileMoved(objects, () => give(objects, name, value))
   decoRedraw()
 }

@@ -2,7 +2,9 @@ import { on } from '../core/announce'
 import { tip } from '../core/messages'
 import { insertDeco } from '../lesson/deco-edit'
 import { newObjectId, type TextObject } from '../lesson/objects'
+import { awaitsPicture } from '../lesson/placeholders'
 import { lessonSel } from '../lesson/selection'
+import { slideDeco } from '../lesson/state'
 
 /** The text that was selected last: new ones look like it. */
 let last: Partial<TextObject> = {}
@@ -18,6 +20,6 @@ export function insertText() {
 export function startInserting() {
   on('selection', () => {
     const object = lessonSel()
-    if (object?.type === 'text') last = object
+    if (object?.type === 'text' && !awaitsPicture(object, slideDeco())) last = object
   })
 }

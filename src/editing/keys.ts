@@ -1,4 +1,4 @@
-import { holdsCtrl, type KeyLayer } from '../core/input'
+import { holdsCtrl, isLetter, type KeyLayer } from '../core/input'
 import { duplicateObjects, removeObjects } from '../lesson/deco-edit'
 import { decoRedraw } from '../lesson/deco-layer'
 import type { PageObject } from '../lesson/objects'
@@ -37,7 +37,8 @@ export const decoKeys: KeyLayer = {
     else if (isCommand) return false
     else if (ARROWS[key]) nudge(objects, ARROWS[key], shiftKey ? 10 : 1)
     else if (key === 'Delete' || key === 'Backspace') removeObjects(objects)
-    else return false
+    // Letters are for what is selected, and choose no tool or view of the map below it.
+    else return isLetter(event) && key !== ' '
     return true
   },
 }

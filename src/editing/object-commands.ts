@@ -25,10 +25,9 @@ import bottomSvg from 'lucide-static/icons/send-to-back.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import ungroupSvg from 'lucide-static/icons/ungroup.svg?raw'
 import type { Command } from '../core/commands'
-import { toast } from '../core/messages'
 import { duplicateObjects, type Level, moveObjectsTo, removeObjects } from '../lesson/deco-edit'
 import type { PageObject } from '../lesson/objects'
-import { editedObjects, lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
+import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { menuCommand } from '../workbench/menu-command'
 import { type Alignment, alignSelected, alignToPage, type Edge } from './align'
@@ -37,6 +36,7 @@ import { groupSelected, ungroupSelected } from './group'
 import { toggleList } from './object-list'
 import { turnBy, turnTo } from './place'
 import { openMore, openStyle } from './properties'
+import { switchInClass, switchLock } from './whole'
 
 const isPreparing = () => LESSON.mode === 'prep'
 const hasObject = () => isPreparing() && !!lessonSel()
@@ -47,7 +47,7 @@ const named = (act: string, label: string, icon: string): Named => ({ act, label
 
 const layer = (name: Named, level: Level): Command => ({
   ...name,
-  run: () => moveObjectsTo(level, editedObjects()),
+  run: () => moveObjectsTo(level, selectedObjects()),
 })
 
 const turn = (name: Named, change: (object: PageObject) => void): Command => ({
@@ -85,42 +85,28 @@ const toPage = Object.entries(ways)
     }),
   )
 
-function lock(objects: readonly PageObject[]) {
-  const locked = objects.some((object) => !object.locked)
-  changeSelected(() => {
-    for (const object of objects) object.locked = locked
-  })
-  toast(locked ? '已锁定：画布上点不中、拖不动。在右栏可以解锁' : '已解锁', 2600)
-}
-
 const isLocked = () => !!lessonSel()?.locked
 
 /**
- * What can be done with selected objects of every type. Of a single group, the commands of tabs and
- * panels take the pressed member; those whose names begin with `all` take the whole group.
+ * What can be done with selected objects of every type. What is done to them as a whole takes all of a
+ * group, what changes their looks or content the pressed member.
  */
 const forObjects: Command[] = [
   layer(named('objTop', '置顶', topSvg), 'top'),
   layer(named('objUp', '上移一层', upSvg), 'up'),
   layer(named('objDown', '下移一层', downSvg), 'down'),
   layer(named('objBottom', '置底', bottomSvg), 'bottom'),
-  { ...named('objCopy', '复制一份', copySvg), run: () => duplicateObjects(editedObjects()) },
-  { ...named('objDel', '删除', deleteSvg), run: () => removeObjects(editedObjects()) },
+  { ...named('objCopy', '复制一份', copySvg), run: () => duplicateObjects(selectedObjects()) },
+  { ...named('objDel', '删除', deleteSvg), run: () => removeObjects(selectedObjects()) },
   {
     ...named('objLock', '锁定', lockSvg),
     title: '锁定 / 解锁（锁定后画布上点不中、拖不动）',
-    run: () => lock(editedObjects()),
+    run: () => switchLock(selectedObjects()),
     on: isLocked,
   },
   {
     ...named('objHide', '上课时隐藏', hideSvg),
-    run: () => {
-      const hideInTeach = !lessonSel()?.hideInTeach
-      changeSelected((objects) => {
-        for (const object of objects) object.hideInTeach = hideInTeach
-      })
-      toast(hideInTeach ? '授课时不再显示' : '授课时恢复显示', 2000)
-    },
+    run: () => switchInClass(selectedObjects()),
     on: () => !!lessonSel()?.hideInTeach,
   },
   turn(named('turnLeft', '向左旋转 90°', leftSvg), (object) => turnBy(object, -90)),
@@ -131,9 +117,6 @@ const forObjects: Command[] = [
   ...toPage,
   { ...named('objStyle', '样式面板…', styleSvg), run: () => void openStyle() },
   { ...named('objMore', '更多', moreSvg), title: '更多：在右栏显示全部属性', run: openMore },
-  { ...named('allCopy', '复制', copySvg), run: () => duplicateObjects(selectedObjects()) },
-  { ...named('allLock', '锁定', lockSvg), run: () => lock(selectedObjects()), on: isLocked },
-  { ...named('allDel', '删除', deleteSvg), run: () => removeObjects(selectedObjects()) },
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]
 

@@ -7,14 +7,14 @@ import downSvg from 'lucide-static/icons/move-down.svg?raw'
 import upSvg from 'lucide-static/icons/move-up.svg?raw'
 import { $, arrange, h, setAttr, setText } from '../core/element'
 import { icon } from '../core/markup'
-import { toast } from '../core/messages'
 import { moveObjectsTo } from '../lesson/deco-edit'
+import { groupOf } from '../lesson/groups'
 import { kindOf, nameOf, type PageObject } from '../lesson/objects'
 import { lessonSel, selectedObjects, selectObjects, toggleSelected } from '../lesson/selection'
 import { LESSON, slideDeco } from '../lesson/state'
-import { pushUndo } from '../mapview/history'
 import { reveal } from '../mapview/reveal'
 import { retitle, rowButton } from '../workbench/layer-rows'
+import { switchInClass, switchLock } from './whole'
 
 /** A row of the list. It stays while its object is there, so that the focus does, too. */
 interface Row {
@@ -58,9 +58,10 @@ function showRow({ item, name, label, button }: Row, object: PageObject) {
   retitle(eye, object.hideInTeach ? '授课时隐藏中，点一下恢复' : '点一下：授课时不显示')
   lock.classList.toggle('on', !!object.locked)
   retitle(lock, object.locked ? '已锁定：点一下解锁' : '点一下锁定（画布上点不中、拖不动）')
-  const list = slideDeco()
-  up.disabled = object === list.at(-1)
-  down.disabled = object === list[0]
+  const [list, group] = [slideDeco(), groupOf(object)]
+  const isAll = (end: PageObject[]) => end.every((other) => group.includes(other))
+  up.disabled = isAll(list.slice(-group.length))
+  down.disabled = isAll(list.slice(0, group.length))
 }
 
 /** Lists the objects of the page being edited, the topmost first. */
@@ -88,23 +89,12 @@ export const thenObjectList = (below: () => void) => () => {
   renderObjectList()
 }
 
-function toggleLock(object: PageObject) {
-  pushUndo()
-  object.locked = !object.locked
-  toast(object.locked ? '已锁定：画布上点不中、拖不动（再点一下解锁）' : '已解锁', 2200)
-}
-
-function toggleInTeach(object: PageObject) {
-  pushUndo()
-  object.hideInTeach = !object.hideInTeach
-  toast(object.hideInTeach ? '授课时不再显示这个对象' : '授课时恢复显示', 2000)
-}
-
-const ACTS: Record<string, (object: PageObject) => void> = {
-  eye: toggleInTeach,
-  up: (object) => moveObjectsTo('up', [object]),
-  down: (object) => moveObjectsTo('down', [object]),
-  lock: toggleLock,
+/** What the buttons of a row do. They take all of its group. */
+const ACTS: Record<string, (objects: readonly PageObject[]) => void> = {
+  eye: switchInClass,
+  up: (objects) => moveObjectsTo('up', objects),
+  down: (objects) => moveObjectsTo('down', objects),
+  lock: switchLock,
 }
 
 function pressRow(event: MouseEvent) {
@@ -113,7 +103,7 @@ function pressRow(event: MouseEvent) {
   const object = slideDeco().at(-1 - index)
   if (index < 0 || !object) return
   const act = target.closest<HTMLElement>('[data-row]')?.dataset.row
-  if (act) ACTS[act](object)
+  if (act) ACTS[act](groupOf(object))
   else if (event.shiftKey) toggleSelected(object)
   else selectObjects([object])
 }

@@ -7,17 +7,14 @@ import { operation } from '../core/operation'
 import { removeObjects } from '../lesson/deco-edit'
 import { kindOf, nameOf, type PageObject } from '../lesson/objects'
 import { PAGE_H, PAGE_W, screenToPage } from '../lesson/page-scale'
-import { editedObjects, selectedObjects, selectPressed } from '../lesson/selection'
+import { selectedObjects, selectPressed } from '../lesson/selection'
 import { LESSON } from '../lesson/state'
 import { commandEntry } from '../workbench/context-menu'
-import { copyThese, hasCopied, pasteCopied } from './clipboard'
+import { copySelected, hasCopied, pasteCopied } from './clipboard'
 
-/**
- * What can be done with every object, whatever its type. It goes to all that are selected, or to the
- * pressed member of a group.
- */
+/** What can be done with every object, whatever its type. It goes to all that are selected. */
 export const objectEntries = operation((_object: PageObject): MenuEntry[] => [
-  { label: '复制', icon: copySvg, hint: 'Ctrl+C', run: () => copyThese(editedObjects()) },
+  { label: '复制', icon: copySvg, hint: 'Ctrl+C', run: copySelected },
   ...(hasCopied()
     ? [{ label: '粘贴', icon: pasteSvg, hint: 'Ctrl+V', run: () => pasteCopied() }]
     : []),
@@ -36,7 +33,7 @@ export const objectEntries = operation((_object: PageObject): MenuEntry[] => [
     icon: deleteSvg,
     hint: 'Delete',
     danger: true,
-    run: () => removeObjects(editedObjects()),
+    run: () => removeObjects(selectedObjects()),
   },
 ])
 

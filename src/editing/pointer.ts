@@ -2,8 +2,9 @@ import './pointer.css'
 import { $, setAttr } from '../core/element'
 import { giveKeysToStage, type PointerLayer } from '../core/input'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/deco-box'
-import { kindOf, type PageObject } from '../lesson/objects'
+import { kindOf, type PageObject, type TextObject } from '../lesson/objects'
 import { screenToPage } from '../lesson/page-scale'
+import { awaitsPicture, isPlaceholder } from '../lesson/placeholders'
 import {
   lessonSel,
   selectedObjects,
@@ -11,7 +12,9 @@ import {
   selectPressed,
   toggleSelected,
 } from '../lesson/selection'
-import { LESSON } from '../lesson/state'
+import { LESSON, slideDeco } from '../lesson/state'
+import { choosePicture } from '../objects/picture/picture-files'
+import { editDecoText } from '../objects/text-editor'
 import { isDecoDragged, isDecoHeld, startDrag } from './drag'
 import { startMarquee } from './marquee'
 import { openDecoMenu } from './object-menu'
@@ -67,25 +70,32 @@ function pressObject(event: PointerEvent): boolean {
   return true
 }
 
+/** What waits to be filled opens with one click: its editor, or the choice of a picture. */
+function tapOf(object: PageObject): (() => void) | undefined {
+  if (awaitsPicture(object, slideDeco())) return () => choosePicture()
+  return isPlaceholder(object, slideDeco()) ? () => editDecoText(object as TextObject) : undefined
+}
+
 /**
  * What a press does with an object. With Shift it joins what is selected, or leaves it; only the one
  * that alone is selected hears such a press first, which may be about its cells.
  */
 function takeObject(event: PointerEvent, { object, corner }: Grip) {
-  if (corner) return startDrag(event, object, corner)
+  if (corner) return startDrag(event, object, { corner })
   const isAlone = selectedObjects().length === 1 && lessonSel() === object
   if (event.shiftKey && !isAlone) return toggleSelected(object)
   selectPressed(object)
   if (kindOf(object)?.press?.(object, event)) return
   if (event.shiftKey) toggleSelected(object)
-  else startDrag(event, object)
+  else startDrag(event, object, { tap: tapOf(object) })
 }
 
 export const decoPointer: PointerLayer = {
   press: pressObject,
   double(event) {
     const object = gripAt(event)?.object
-    if (object) kindOf(object)?.open?.(object, event)
+    // The first of the two presses has opened what waits to be filled.
+    if (object && !tapOf(object)) kindOf(object)?.open?.(object, event)
     return !!object
   },
   menu(event) {

@@ -1,7 +1,7 @@
 import { announce } from '../core/announce'
 import type { Layer } from '../core/state'
 import { editInSeries, endSeries } from '../mapview/edit-series'
-import { pushUndoRaw } from '../mapview/history'
+import { offerRedo, pushUndoRaw, stepNow } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../mapview/undo-map'
 import { copyOf } from './copies'
@@ -142,6 +142,20 @@ export function recordDeckEdit(before: MapSnapshot): boolean {
   if (!isDeckEdited(before.parts.get(deckPart) as Deck)) return false
   pushUndoRaw(before)
   return true
+}
+
+/**
+ * Keeps an edit that was given up for redo: `make` makes it and answers the way back. False when it would
+ * have changed nothing.
+ */
+export function keepForRedo(make: () => () => void): boolean {
+  const before = deckBefore()
+  const takeBack = make()
+  const isEdit = isDeckEdited(before.parts.get(deckPart) as Deck)
+  const made = stepNow()
+  takeBack()
+  if (isEdit) offerRedo(made)
+  return isEdit
 }
 
 /** The objects that a control changes now, as they were before it was moved. */

@@ -1,14 +1,21 @@
 import { operation } from '../core/operation'
 import { kindOf, type ObjectBase, type PageObject } from './objects'
 import { PAGE_H, PAGE_W, pageScale } from './page-scale'
+import { isPlaceholder } from './placeholders'
 import { LESSON, slideDeco } from './state'
 
-/** Whether an object may be seen at all, also on a page that isn't the one on the stage. */
-export const isVisible = ({ hidden, hideInTeach }: PageObject): boolean =>
-  !hidden && !(hideInTeach && LESSON.mode === 'teach')
+/**
+ * Whether an object of a page may be seen at all, also when that isn't the one on the stage. What is
+ * still to be filled is there only for who prepares the page.
+ */
+export function isVisible(object: PageObject, page: readonly PageObject[]): boolean {
+  const isClass = LESSON.mode === 'teach'
+  if (object.hidden || (object.hideInTeach && isClass)) return false
+  return !((isClass || LESSON.isPictured) && isPlaceholder(object, page))
+}
 
 /** Whether an object is there for who looks at the page now. What isn't takes no press either. */
-export const isShown = operation(isVisible)
+export const isShown = operation((object: PageObject) => isVisible(object, slideDeco()))
 
 /** Where an object lies, in page pixels, before it is turned about its middle. */
 export interface ObjectBox {

@@ -41,6 +41,14 @@ function putObjects(objects: readonly PageObject[]) {
   slideDeco().splice(0, slideDeco().length, ...objects)
 }
 
+/** Puts a new object in place of others, where the lowest of them lay, and selects it. */
+export function replaceObjects(others: readonly PageObject[], object: PageObject) {
+  const at = slideDeco().findIndex((other) => others.includes(other))
+  const rest = without(others)
+  putObjects([...rest.slice(0, at), object, ...rest.slice(at)])
+  selectObjects([object])
+}
+
 const without = (objects: readonly PageObject[]) =>
   slideDeco().filter((object) => !objects.includes(object))
 

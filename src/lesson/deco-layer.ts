@@ -1,7 +1,8 @@
 import './deco-layer.css'
 import { on } from '../core/announce'
-import { $, arrange, clearEl, mk, setAttr } from '../core/element'
+import { arrange, clearEl, mk, setAttr } from '../core/element'
 import { operation } from '../core/operation'
+import { part } from '../core/sheet'
 import { attempt, onNextFrame } from '../mapview/frame'
 import { copyOf } from './copies'
 import { boxOf, isShown } from './deco-box'
@@ -44,11 +45,13 @@ interface Drawing {
   shift: SVGGElement
 }
 
-/** What stands on the layer, by the ids of the objects. */
-let drawings = new Map<string, Drawing>()
+type Drawings = Map<string, Drawing>
+
+/** What stands on the layers of sheets, by the ids of the objects. */
+const drawingsOn = new WeakMap<Element, Drawings>()
 
 /** The drawing of an object: what stands there, as long as only its place has changed. */
-function drawingOf(object: PageObject, W: number, H: number): Drawing {
+function drawingOf(object: PageObject, drawings: Drawings, W: number, H: number): Drawing {
   const { x, y, ...rest } = object
   const before = drawings.get(object.id)
   drawings.delete(object.id)
@@ -65,26 +68,31 @@ export const drawnObjects = (): PageObject[] =>
   (LESSON.mode ? slideDeco() : []).filter((object) => isShown(object) && !isInEditor(object))
 
 function drawObjects(W: number, H: number) {
-  const drawn = new Map<string, Drawing>()
+  const layer = part('decoObjects')
+  const before: Drawings = drawingsOn.get(layer) ?? new Map()
+  const drawn: Drawings = new Map()
   const groups = drawnObjects().map((object) => {
-    const drawing = drawingOf(object, W, H)
+    const drawing = drawingOf(object, before, W, H)
     const [dx, dy] = [(object.x - drawing.x) * W, (object.y - drawing.y) * H]
     setAttr(drawing.shift, 'transform', dx || dy ? `translate(${dx} ${dy})` : null)
     drawn.set(object.id, drawing)
     return drawing.group
   })
-  drawings = drawn
-  arrange($('decoObjects'), groups)
+  drawingsOn.set(layer, drawn)
+  arrange(layer, groups)
+}
+
+/** Draws the objects of the page being edited, and what lies above them, on the sheet of now. */
+export function drawDeco() {
+  const [W, H] = canvasWH()
+  drawObjects(W, H)
+  const above = part<SVGGElement>('decoAbove')
+  clearEl(above)
+  for (const paint of DECO_OVERLAY) attempt('page overlay', () => paint(above, W, H))
 }
 
 /** Draws the objects of the page being edited at once. What hasn't changed stays as it is. */
-export const renderDecoLayer = operation(() => {
-  const [W, H] = canvasWH()
-  drawObjects(W, H)
-  const above = $('decoAbove') as unknown as SVGGElement
-  clearEl(above)
-  for (const paint of DECO_OVERLAY) attempt('page overlay', () => paint(above, W, H))
-})
+export const renderDecoLayer = operation(drawDeco)
 
 /** Draws them with the next display frame, however often it is called. */
 export const decoRedraw = onNextFrame(renderDecoLayer)

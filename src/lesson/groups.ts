@@ -8,6 +8,11 @@ export function isWith(object: PageObject, other: PageObject): boolean {
   return object === other || (!!object.gid && object.gid === other.gid)
 }
 
+/** An object and all others of its group; it comes last, as the one that leads. */
+export function groupOf(object: PageObject): PageObject[] {
+  return [...slideDeco().filter((other) => other !== object && isWith(object, other)), object]
+}
+
 /** The layer by which groups come whole, from every road. What was asked for still leads. */
 export function withGroups(below: (objects: readonly PageObject[]) => void) {
   return (objects: readonly PageObject[]) => {

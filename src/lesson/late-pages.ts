@@ -7,7 +7,7 @@ import { endSeries } from '../mapview/edit-series'
 import { drawPageOn } from './page-map'
 import { PAGE_H, PAGE_W } from './page-scale'
 import { renderSlideList } from './pages'
-import { type Env, LESSON, type Lesson, OUTDATED, type SubPage } from './state'
+import { type Env, LESSON, type Lesson, type SubPage } from './state'
 
 /** A page as `LESSON` names the one being edited. */
 type Edited = Pick<Lesson, 'cur' | 'sub'>
@@ -25,7 +25,7 @@ function pageWith(isIt: (env: Env) => boolean): Edited | undefined {
 }
 
 /** Runs `act` as if this page were the one being edited. */
-function whileEdited(page: Edited, act: () => void) {
+export function whileEdited(page: Edited, act: () => void) {
   const { cur, sub } = LESSON
   Object.assign(LESSON, page)
   try {
@@ -53,7 +53,6 @@ export const onItsPage: OperationLayer<[AskingPage, () => void], boolean> =
         isThere = below(asking, act)
       }),
     )
-    slide.thumbV = OUTDATED
     renderSlideList()
     return isThere
   }

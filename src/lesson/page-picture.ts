@@ -1,5 +1,6 @@
 import { $, h } from '../core/element'
 import { operation } from '../core/operation'
+import { part } from '../core/sheet'
 import { S } from '../core/state'
 import { copyMapVectors, draw3dTo, drawBaseForExport, drawBmForExport } from '../mapview/export-png'
 import { copyVectors, drawVectors } from '../mapview/vector-picture'
@@ -33,7 +34,7 @@ export const drawWindows = operation(
 )
 
 /**
- * A picture of the whole page on the stage, so many pixels wide. It shows the page as it is at the
+ * A picture of the whole page on the stage, or on the sheet that is drawn, so many pixels wide. It shows the page as it is at the
  * call, whatever is turned or edited until the picture is there. A device that has no 3D gets the
  * rest of the page, and `missing` hears of it.
  */
@@ -54,7 +55,7 @@ export async function pagePicture(
     missing(error)
   }
   const putWindows = drawWindows(width / PAGE_W)
-  const objects = copyVectors($('decoSvg'))
+  const objects = copyVectors(part('decoSvg'))
   for (const layer of map) await drawVectors(pen, layer, width / W)
   await putWindows(pen)
   await lightenPhotos(objects, width)

@@ -18,7 +18,15 @@ import {
   showEnv,
 } from './page-state'
 import { keepPrepared } from './prepared'
-import { type Env, LESSON, type Page, type PageState, type SubPage, slideOf } from './state'
+import {
+  type Env,
+  LESSON,
+  OUTDATED,
+  type Page,
+  type PageState,
+  type SubPage,
+  slideOf,
+} from './state'
 
 /** Writes the number of the current page and of all pages wherever they are shown. */
 function updatePageTagsForSlide() {
@@ -85,6 +93,8 @@ export function copySlide(page: Page): Page {
     ...structuredClone(rest),
     id: newId('s'),
     title: title.endsWith(COPY) ? title : title + COPY,
+    // It is another page of the deck, and the original may have changed since its picture.
+    thumbV: OUTDATED,
     deco: deco.map(decoCloneSafe),
     env: env && envClone(env),
   }

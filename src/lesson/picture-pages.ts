@@ -73,10 +73,8 @@ function keepStage(): () => void {
   }
 }
 
-let isRunning = false
-
 /** Whether the stage shows pages only for their pictures. */
-export const isPicturing = () => isRunning
+export const isPicturing = () => !!LESSON.isPictured
 
 /** So long is waited for the map of a page, in ms. */
 const LONGEST = 20_000
@@ -97,7 +95,7 @@ export async function picturePages(
     cancel = () => resolve('stop')
   })
   const work = showLoading('', cancel)
-  isRunning = true
+  LESSON.isPictured = true
   try {
     for (const [index, page] of pages.entries()) {
       updateLoading(work, `正在准备页面图片 ${index + 1} / ${pages.length}…`)
@@ -117,7 +115,7 @@ export async function picturePages(
     }
     return true
   } finally {
-    isRunning = false
+    LESSON.isPictured = false
     putBack()
     hideLoading(work)
   }

@@ -1,12 +1,12 @@
 import playSvg from 'lucide-static/icons/play.svg?raw'
 import plusSvg from 'lucide-static/icons/plus.svg?raw'
-import { clearEl, h, mk, setAttr, setText } from '../core/element'
+import { h, mk, setAttr, setText } from '../core/element'
 import { iconButton } from '../core/markup'
 import { slideBgOf } from './backgrounds'
 import { drawDecoItem } from './deco-layer'
 import { MAP_GROUND } from './page-picture'
 import { PAGE_H, PAGE_W } from './page-scale'
-import { LESSON, OUTDATED, type Page, slideOf } from './state'
+import { LESSON, type Page, slideOf } from './state'
 
 /** The card of a page. Its elements stay, so that focus and double presses outlive a change. */
 interface SlideCard {
@@ -57,27 +57,27 @@ export function drawObjects({ deco }: Page): SVGSVGElement {
   return drawing
 }
 
-/** A page that has not been on the stage yet, or got something since. */
+/** A page that has no picture yet. */
 function drawPage(page: Page): SVGSVGElement {
   const drawing = drawObjects(page)
   const fill = slideBgOf(page) === 'map' ? MAP_GROUND : '#fff'
-  const size = { width: PAGE_W, height: PAGE_H }
-  if (page.thumb) drawing.prepend(mk('image', { ...size, href: page.thumb }))
-  drawing.prepend(mk('rect', { ...size, fill }))
+  drawing.prepend(mk('rect', { width: PAGE_W, height: PAGE_H, fill }))
   return drawing
 }
 
 /** The objects of a page that isn't on the stage are only drawn again when there are others. */
 function showPicture(card: SlideCard, page: Page) {
-  const { deco } = page
-  const thumb = page.thumbV === OUTDATED ? undefined : page.thumb
+  const { deco, thumb } = page
   const source = thumb ?? [slideBgOf(page), ...deco.map(({ id }) => id)].join()
   if (source === card.source && (thumb || page !== slideOf())) return
   card.source = source
-  clearEl(card.picture)
-  card.picture.append(
-    thumb ? h('img', { src: thumb, alt: '', draggable: 'false' }) : drawPage(page),
-  )
+  const shown = card.picture.firstElementChild
+  // The old picture stands until the new one can be drawn.
+  if (thumb && shown instanceof HTMLImageElement) shown.src = thumb
+  else {
+    const made = thumb ? h('img', { src: thumb, alt: '', draggable: 'false' }) : drawPage(page)
+    card.picture.replaceChildren(made)
+  }
 }
 
 const MAP_TIP = '交互页面：这一页可以载入底图（点一下改成空白页面）'

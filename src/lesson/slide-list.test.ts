@@ -5,7 +5,7 @@ import { lessonAddDeco } from './deco-edit'
 import { renderDecoLayer } from './deco-layer'
 import type { ImageObject, TextObject } from './objects'
 import { pagePicture } from './page-picture'
-import { toggleSlideBg } from './pages'
+import { addSlide, renderSlideList, toggleSlideBg } from './pages'
 import { activePage, LESSON } from './state'
 import { lessonCaptureThumb } from './thumbs'
 
@@ -128,4 +128,30 @@ test('pictures are taken of what is edited, and never in class', async () => {
   press(part(0, '.sp2-thumb'))
   expect(activePage()).not.toBe(page)
   await expect.poll(() => page.thumb !== taken).toBe(true)
+})
+
+test('the card of a closed page follows its page: background, objects and number', async () => {
+  const [closed] = LESSON.slides
+  press(part(1, '.sp2-thumb'))
+  expect(activePage()).not.toBe(closed)
+  const changed = async (change: () => void) => {
+    const before = closed.thumb
+    change()
+    await expect.poll(() => closed.thumb !== before, { timeout: 9000 }).toBe(true)
+    expect(activePage()).not.toBe(closed)
+    return closed.thumb
+  }
+  const first = await changed(() => toggleSlideBg(closed))
+  const numbered = await changed(() => {
+    LESSON.footerCfg = { on: true, pos: 'br', text: '' }
+    renderSlideList()
+  })
+  await changed(() => addSlide())
+  await changed(() => undo())
+  expect(closed.thumb).toBe(numbered)
+  await changed(() => {
+    LESSON.footerCfg = undefined
+    renderSlideList()
+  })
+  expect(closed.thumb).toBe(first)
 })

@@ -11,6 +11,15 @@ import { LESSON, slideOf } from './state'
 /** The card that was last brought into view, and its place: the teacher may have scrolled on since. */
 let seen = ''
 
+/** Brings the current card into view when it is another one. Lists that are hidden can't scroll. */
+function showCurrent() {
+  const list = $('spList')
+  const here = `${slideOf()?.id} ${LESSON.cur}`
+  if (here === seen || !list.clientHeight) return
+  list.children[LESSON.cur]?.scrollIntoView({ block: 'nearest' })
+  seen = here
+}
+
 function drawCards() {
   const list = $('spList')
   const hadFocus = list.contains(document.activeElement)
@@ -21,9 +30,7 @@ function drawCards() {
   )
   const current = cards[LESSON.cur]
   if (hadFocus && !list.querySelector('input')) current?.picture.focus({ preventScroll: true })
-  const here = `${slideOf()?.id} ${LESSON.cur}`
-  if (here !== seen) current?.item.scrollIntoView({ block: 'nearest' })
-  seen = here
+  showCurrent()
 }
 
 /** The layer by which the cards follow the deck. */
@@ -93,5 +100,7 @@ export function startSlideList() {
   list.addEventListener('click', onClick)
   list.addEventListener('contextmenu', onMenu)
   bindSlideDrag(list)
+  // As after a class, when the list comes back.
+  new ResizeObserver(showCurrent).observe(list)
   $('spAdd').addEventListener('click', () => addSlide())
 }

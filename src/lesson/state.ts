@@ -73,6 +73,8 @@ export interface Lesson {
   cur: number
   /** The open page inside a page, which is then the one being edited. */
   sub?: SubPage
+  /** The stage shows pages only for their pictures, in print and handouts. */
+  isPictured?: boolean
   /** The map workspace is open: a map without a lesson. */
   mapEntry: boolean
   /** Footer of all pages. */

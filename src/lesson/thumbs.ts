@@ -1,18 +1,16 @@
 import { $ } from '../core/element'
 import { S } from '../core/state'
+import { deb } from '../core/timing'
 import { basemapImages } from '../mapview/basemap'
+import { keepPicture, nextOld, trustPictures } from './card-pictures'
+import { closedPicture } from './closed-page'
 import { pagePicture } from './page-picture'
-import { isPageView, shownPage } from './page-state'
-import { renderSlideList } from './pages'
+import { isPageView, lessonCaptureState, shownPage } from './page-state'
 import { isPicturing } from './picture-pages'
-import { LESSON, type PageState } from './state'
+import { LESSON } from './state'
 
-/** Pixels across, and the version of this way of taking them. */
+/** Pixels across. */
 const THUMB_W = 300
-const THUMB_VER = 2
-
-/** The newest picture that was begun of each page: an older one that ends later is dropped. */
-const newest = new WeakMap<PageState, object>()
 
 /** Cards have pictures of what is edited. In class the page isn't whole. */
 const isPictured = () => LESSON.mode === 'prep' && !isPicturing()
@@ -22,17 +20,13 @@ export async function lessonCaptureThumb() {
   const page = shownPage()
   forget()
   if (!page || !isPictured() || !isPageView(S.shown)) return
-  const run = {}
-  newest.set(page, run)
-  const picture = await pagePicture(THUMB_W)
-  if (newest.get(page) !== run) return
-  page.thumb = picture.toDataURL('image/jpeg', 0.62)
-  page.thumbV = THUMB_VER
-  renderSlideList()
+  lessonCaptureState()
+  await keepPicture(page, () => pagePicture(THUMB_W))
 }
 
-const take = () =>
-  lessonCaptureThumb().catch((error) => console.error('The page picture was not taken', error))
+const fail = (error: unknown) => console.error('The page picture was not taken', error)
+
+const take = () => lessonCaptureThumb().catch(fail)
 
 /** A picture is taken when the page has been still for so long, in ms. */
 const STILL = 400
@@ -61,6 +55,27 @@ function scheduleThumb() {
   forget()
   waits = 0
   due = setTimeout(takeWhenReady, STILL)
+}
+
+/** Ms between the pictures of closed pages, in which the program answers. */
+const BETWEEN = 200
+
+/** Takes new pictures of closed pages that have changed, one after the other, while nothing is done. */
+const renewClosed = deb(async () => {
+  if (!isPictured()) return
+  if (isHeld || due) return renewClosed()
+  const page = nextOld()
+  if (!page) return
+  const take = (begin: () => void) => closedPicture(page, THUMB_W, begin)
+  await keepPicture(page, take).catch(fail)
+  renewClosed()
+}, BETWEEN)
+
+/** The layer by which each card shows its page, whatever has changed that. */
+export const thenRenewal = (below: () => void) => () => {
+  below()
+  trustPictures()
+  renewClosed()
 }
 
 /** The layer for whatever draws a part of the page. */

@@ -1,13 +1,14 @@
 import { tolConfirm } from '../core/dialogs'
 import { $ } from '../core/element'
 import { curLayer, layerG } from '../core/layers'
+import { refusesTools } from '../core/locked'
 import { toast } from '../core/messages'
 import type { Annotation, AnnotationType, Cell } from '../core/records'
 import { S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { draw2d, requestView } from './frame'
 import { afterEditableChange, pushUndo } from './history'
-import { type MapTool, pointTool, refusesTools } from './pointer'
+import { type MapTool, pointTool } from './pointer'
 import { clearAllSel } from './tools'
 
 /** A shape in the colour and width that the annotation panel shows, as large on screen as it says. */

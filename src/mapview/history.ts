@@ -85,6 +85,13 @@ export function record(step: Step) {
   announce('history')
 }
 
+/** Lets redo bring this state about: that of an edit which was given up. */
+export function offerRedo(step: Step) {
+  HIST.r.length = firstOf('r')
+  HIST.r.push(step)
+  announce('history')
+}
+
 /** Adds a step that is no edit of the lesson. */
 export function recordPassing(step: PassingStep) {
   add(step)

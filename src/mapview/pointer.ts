@@ -1,6 +1,6 @@
 import { $ } from '../core/element'
 import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input'
-import { curLayer } from '../core/layers'
+import { refusesTools } from '../core/locked'
 import { toast } from '../core/messages'
 import { isInClass } from '../core/mode'
 import { S, type Tool } from '../core/state'
@@ -139,13 +139,6 @@ let pressed: MapPress | undefined
 /** The last press was let go elsewhere. */
 let dragged = false
 
-/** Whether the current layer is locked. The user is told how to unlock it. */
-export function refusesTools(): boolean {
-  const layer = curLayer()
-  if (layer?.locked) toast(`图层「${layer.name}」已锁定，先在右侧图层栏解锁`, 2600, true)
-  return !!layer?.locked
-}
-
 /** Lets the active tool act on a press. */
 export function pressTool(press: MapPress) {
   if (!HANDS.includes(S.tool) && refusesTools()) return
@@ -193,9 +186,10 @@ export function takesMap(event: PointerEvent): boolean {
 }
 
 /** Asks for the menu again when the button is released. */
-function askAtRelease({ target, clientX, clientY }: MouseEvent) {
-  const place = { clientX, clientY, bubbles: true, cancelable: true }
-  const ask = () => target?.dispatchEvent(new MouseEvent('contextmenu', place))
+function askAtRelease(event: MouseEvent) {
+  const { target, clientX, clientY, pointerType } = event as PointerEvent
+  const asked = { clientX, clientY, pointerType, bubbles: true, cancelable: true }
+  const ask = () => target?.dispatchEvent(new PointerEvent('contextmenu', asked))
   window.addEventListener('pointerup', ask, { once: true })
 }
 

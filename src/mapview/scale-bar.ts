@@ -1,5 +1,6 @@
 import { $, mk, setText } from '../core/element'
 import { fmt } from '../core/numbers'
+import { isWholePage } from '../core/sheet'
 import { S } from '../core/state'
 import { footRoom } from './foot-room'
 import type { ScreenPainter } from './screen-layer'
@@ -23,14 +24,13 @@ const lengthText = (metres: number) => (metres >= 1000 ? `${metres / 1000} km` :
 /** The bar at the lower right. The cartography view has one of its own. */
 export const scaleBar: ScreenPainter = {
   name: 'scale bar',
-  ofStage: true,
   paint(group, { W, H }) {
     const grid = viewLayer()?.work
-    const bar = grid && !S.mapMode && scaleBarLength(metresPerPixel())
+    const bar = grid && isWholePage() && !S.mapMode && scaleBarLength(metresPerPixel())
     if (!bar) return
     const { metres, pixels } = bar
     const x = W - pixels - 22
-    const y = H - 12 - Math.max(28, footRoom(H))
+    const y = H - 12 - Math.max(28, footRoom(H, x, W))
     const host = mk('g', { id: 'scaleBar' }, group)
     const plate = { x: x - 7, y: y - 16, width: pixels + 14, height: 28, rx: 4 }
     mk('rect', { ...plate, fill: 'rgba(255,255,255,.9)' }, host)

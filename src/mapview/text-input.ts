@@ -27,7 +27,11 @@ function endTextInput(isKept: boolean) {
   whenEnded?.(isKept)
 }
 
-function closeTextInput() {
+/** Whether something is being typed there. */
+export const isTextInputOpen = () => !!$(EDITOR)
+
+/** Gives up what was typed, as Escape does. */
+export function closeTextInput() {
   endTextInput(false)
 }
 
@@ -56,7 +60,8 @@ export function openTextInput(editor: HTMLElement, ended: (isKept: boolean) => v
   whenEnded = ended
   lendDraft = lend
   editor.addEventListener('input', () => announce('edit'))
-  $('pageWrap').append(editor)
+  // One that lies there already would lose the focus.
+  if (!editor.isConnected) $('pageWrap').append(editor)
   closesOnEscape(editor, closeTextInput)
 }
 

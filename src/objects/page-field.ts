@@ -1,6 +1,8 @@
 import './page-field.css'
 import { on } from '../core/announce'
 import { h, type Properties } from '../core/element'
+import { toast } from '../core/messages'
+import { keepForRedo } from '../lesson/deck-history'
 import { pageScale } from '../lesson/page-scale'
 import { commitTextInput, type Lend, openTextInput } from '../mapview/text-input'
 
@@ -9,7 +11,8 @@ export function pageField(properties: Properties): HTMLTextAreaElement {
   const field = h('textarea', {
     spellcheck: 'false',
     // A window that goes to the back takes the focus along, but the teacher comes back to it.
-    onblur: () => document.activeElement !== field && commitTextInput(),
+    onblur: () =>
+      field.closest('#txtInput') && document.activeElement !== field && commitTextInput(),
     ...properties,
   })
   return field
@@ -21,17 +24,21 @@ interface Typing {
   lend: Lend
 }
 
-/** Opens an editor on the page, with its corner at this place in page pixels, in which it is laid out. */
+/** A layer for a box with its corner at this place in page pixels, in which it is laid out. */
+export function layOnPage(box: HTMLElement, x: number, y: number): HTMLElement {
+  const layer = box.parentElement ?? h('div', { class: 'on-page' }, box)
+  layer.style.transform = `scale(${pageScale()}) translate(${x}px, ${y}px)`
+  return layer
+}
+
+/** Opens an editor on the page, with its corner at this place in page pixels. */
 export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend }: Typing) {
-  const editor = h('div', { class: 'on-page' }, box)
-  const place = () => {
-    editor.style.transform = `scale(${pageScale()}) translate(${x}px, ${y}px)`
-  }
-  const stayInPlace = on('frame size', place)
+  const editor = layOnPage(box, x, y)
+  const stayInPlace = on('frame size', () => layOnPage(box, x, y))
   const end = (isKept: boolean) => {
     stayInPlace()
+    if (!isKept && keepForRedo(lend)) toast('没有保留刚才输入的文字。要找回，按 Ctrl+Y', 4000)
     ended(isKept)
   }
   openTextInput(editor, end, lend)
-  place()
 }

@@ -5,6 +5,8 @@ import { boxOf } from '../lesson/deco-box'
 import { showAsEdited } from '../lesson/deco-layer'
 import type { TextObject } from '../lesson/objects'
 import { PAGE_H } from '../lesson/page-scale'
+import { isPlaceholder } from '../lesson/placeholders'
+import { slideDeco } from '../lesson/state'
 import { pushUndo } from '../mapview/history'
 import { commitTextInput } from '../mapview/text-input'
 import { openOnPage, pageField } from './page-field'
@@ -62,6 +64,9 @@ export function editDecoText(object: TextObject) {
     onkeydown: (event: KeyboardEvent) => {
       if (event.key === 'Enter' && holdsCtrl(event)) commitTextInput()
     },
+    // The second half of a double press would leave a single word of them selected.
+    ondblclick: () =>
+      isPlaceholder(object, slideDeco()) && field.value === object.text && field.select(),
   })
   field.value = object.text ?? ''
   dress(field, object)

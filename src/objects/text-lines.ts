@@ -99,20 +99,26 @@ function readLines(box: HTMLElement, lineHeight: number): Line[] {
   // A blank at the end of a line takes no room, though it has a place.
   if (isOneLine && !text.endsWith(' ')) return [{ text, width }]
   const lines = [{ text: '', width: 0 }]
-  let [index, at] = [0, 0]
-  for (const letter of text) {
-    range.setStart(box.firstChild!, at)
-    at += letter.length
-    range.setEnd(box.firstChild!, at)
-    // The first letter of a line also has a place at the end of the line before; some have none.
-    const place = [...range.getClientRects()].at(-1)
-    if (place) index = Math.round((place.top - top) / lineHeight)
-    lines[index] ??= { text: '', width: 0 }
-    lines[index].text += letter
-    if (place && letter !== ' ') lines[index].width = place.right - left
+  let index = 0
+  for (const piece of box.childNodes) {
+    let at = 0
+    for (const letter of piece.textContent!) {
+      range.setStart(piece, at)
+      at += letter.length
+      range.setEnd(piece, at)
+      // The first letter of a line also has a place at the end of the line before; some have none.
+      const place = [...range.getClientRects()].at(-1)
+      if (place) index = Math.round((place.top - top) / lineHeight)
+      lines[index] ??= { text: '', width: 0 }
+      lines[index].text += letter
+      if (place && letter !== ' ') lines[index].width = place.right - left
+    }
   }
   return lines
 }
+
+/** To find a letter, the browser looks through all lines of its piece: long texts would take seconds. */
+const inPieces = (paragraph: string) => paragraph.match(/.{1,100}/gsu) ?? []
 
 /** Paragraphs of one look, in a box so many page pixels wide. */
 interface Setting {
@@ -128,7 +134,7 @@ interface Setting {
  */
 export function setParagraphs(settings: readonly Setting[]): Line[][][] {
   const boxes = settings.map(({ object, width, inset, paragraphs }) => {
-    const box = h('div', {}, ...paragraphs.map((paragraph) => h('div', {}, paragraph)))
+    const box = h('div', {}, ...paragraphs.map((paragraph) => h('div', {}, ...inPieces(paragraph))))
     setType(box, object, width, inset)
     return box
   })

@@ -14,6 +14,7 @@ import { aboutKey, carried, ownSlot, takeNewSlot } from './own-slot'
 import { newParts, oldParts, readWithParts, writeWithParts } from './part-store'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
+import { noteState } from './state-time'
 import { readDb, type Stores, writeDb } from './store'
 
 /** What the snapshot doesn't say: the project's record and file, and which state lies there. */
@@ -40,21 +41,11 @@ export interface Slot {
 /** What is stored of the last autosave, for the time when a copy elsewhere is written. */
 let last: { ts: number; parts: string[]; edits: number; id: string } | undefined
 
-/** When the newest state of this window's slot was taken. */
-let newest = 0
-
 /** The slot in which this window has found or kept a workspace. */
 let filled = ''
 
 /** Whether the next start would find a workspace that this window had. */
 export const holdsWork = () => !!filled && filled === ownSlot
-
-/** The time of the next one. It is later also when the clock was set back. */
-function timeAfter({ ts }: Snapshot): number {
-  newest = Math.max(ts, newest + 1)
-  filled = ownSlot
-  return newest
-}
 
 const projectNow = (edits: number): SlotProject => {
   return { id: projId, file: projFile, copies: copiesOf(edits), isEmpty: !isWorthKeeping() }
@@ -72,7 +63,8 @@ export function putSlot(
   edits: number,
   project: SlotProject,
 ) {
-  last = { ts: timeAfter(snapshot), parts: [...parts.keys()], edits, id: project.id }
+  filled = ownSlot
+  last = { ts: snapshot.ts, parts: [...parts.keys()], edits, id: project.id }
   store('kv').delete(oldParts(ownSlot))
   store('kv').put(snapshot, ownSlot)
   putAbout(store, project)
@@ -100,19 +92,20 @@ export async function writeSlot(taken: Taken, edits: number) {
   const project = projectNow(edits)
   await needSlot()
   await writeWithParts(taken.parts, (store) => putSlot(store, taken, edits, project))
-  await dropEnding()
+  await dropEnding(taken.snapshot)
 }
 
 /** The same at the end of the document, which may be gone before this waits for anything. */
 export async function writeLastSlot({ snapshot, parts }: Taken, edits: number) {
   if (!ownSlot) await needSlot()
-  const known = { ts: timeAfter(snapshot), parts: [...parts.keys()], carried }
+  filled = ownSlot
+  const known = { ts: snapshot.ts, parts: [...parts.keys()], carried }
   const about: About = { ...known, ...projectNow(edits) }
   const records: Entry[] = [
     [ownSlot, snapshot],
     [aboutKey(ownSlot), about],
   ]
-  await writeEnding(records, newParts(parts))
+  await writeEnding(snapshot.ts, records, newParts(parts))
 }
 
 /** Keeps what is known of the copies elsewhere, if it is the open project that lies there. */
@@ -139,7 +132,7 @@ export async function readSlot(slot = ownSlot): Promise<Slot | undefined> {
     promisifyRequest(store('kv').get(aboutKey(slot))),
   )
   if (slot === ownSlot) {
-    newest = about?.ts ?? 0
+    noteState(about?.ts ?? 0)
     filled = slot
   }
   return { snapshot, project: projectOf(about) }

@@ -7,6 +7,7 @@ import { ownSlot, SLOTS, takeLeftSlots, takeNewSlot } from './own-slot'
 import { Json, Parts } from './parts'
 import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
+import { timeOfState } from './state-time'
 import { endings, writeDb } from './store'
 
 /** From so many bytes on the browser makes a file of a value, and asks a page for it that has ended. */
@@ -26,7 +27,7 @@ function taken(text: string): Taken {
   const parts = new Parts()
   const { photo, samples, roads } = work(text)
   const snapshot = {
-    ts: Date.now(),
+    ts: timeOfState(),
     photo: parts.take(photo),
     samples: parts.take(samples),
     roads: parts.take(new Json(JSON.stringify(roads))),
@@ -78,6 +79,13 @@ test('a text that arrives late replaces nothing that came after it', async () =>
   const late = Object.entries(localStorage)
   await writeSlot(taken('晚'), 0)
   for (const [key, text] of late) localStorage.setItem(key, text)
+  expect(await found()).toMatchObject({ photo: '晚' })
+})
+
+test('an older state that is still being written replaces nothing that the end wrote', async () => {
+  const written = writeSlot(taken('早'), 0)
+  await writeLastSlot(taken('晚'), 0)
+  await written
   expect(await found()).toMatchObject({ photo: '晚' })
 })
 

@@ -62,15 +62,15 @@ function keepText(records: Entry[], parts: Entry[][]): boolean {
   return fits && light.length === parts.length
 }
 
-/** Set while the document lives on after it wrote as if it ended. */
-let hasEnded = false
+/** When the state was taken that the document wrote as if it ended, while it lives on. */
+let ended: number | undefined
 
 /** Whether the browser may still drop something of what the document wrote as it ended. */
 export let isAtRisk = false
 
 /** Keeps what the next start brings home. The document needn't be there until this settles. */
-export async function writeEnding(records: Entry[], parts: Entry[][]) {
-  hasEnded = true
+export async function writeEnding(ts: number, records: Entry[], parts: Entry[][]) {
+  ended = ts
   isAtRisk = !keepText(records, parts)
   await endings.write((store) => {
     for (const [key, value] of [...records, ...parts.flat()]) store('kv').put(value, key)
@@ -78,10 +78,11 @@ export async function writeEnding(records: Entry[], parts: Entry[][]) {
   isAtRisk = false
 }
 
-/** What was written before the document lived on is old once another state lies there. */
-export async function dropEnding() {
-  if (!hasEnded) return
-  hasEnded = isAtRisk = false
+/** What was written before the document lived on is old once a later state lies there. */
+export async function dropEnding({ ts }: { ts: number }) {
+  if (ended === undefined || ended > ts) return
+  ended = undefined
+  isAtRisk = false
   keep(textKey(ownSlot), null)
   await endings.write((store) => {
     for (const key of [ownSlot, aboutKey(ownSlot)]) store('kv').delete(key)

@@ -43,7 +43,7 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
       putRecord(store, copy)
       putSlot(store, copy, edits, project)
     })
-    await dropEnding()
+    await dropEnding(snapshot)
     noteWritten('library', snapshot.ts, edits)
     noteWritten('autosave', snapshot.ts, edits)
   })

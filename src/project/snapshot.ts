@@ -19,6 +19,7 @@ import { forgetOtherTexts, inPlace, Parts, putTogether } from './parts'
 import { plainCopy } from './plain-copy'
 import type { Snapshot } from './records'
 import { f32B64 } from './samples-text'
+import { timeOfState } from './state-time'
 
 /** A project with its heavy parts beside it. They never change and may be written later. */
 export interface Taken {
@@ -36,7 +37,7 @@ function take(name?: string): Taken {
     v: 1,
     appVer: localVersion(),
     name: name || projName || '未命名项目',
-    ts: Date.now(),
+    ts: timeOfState(),
     cur: shown?.cur ?? 0,
     ...plainCopy({ curPage, layout, views, mapFx: mapFx ?? null, cam3d }),
     ui: controlValues(),

@@ -1,4 +1,4 @@
-import { onStage } from '../core/sheet'
+import { isWholePage } from '../core/sheet'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { viewLayer } from '../mapview/view'
@@ -50,28 +50,29 @@ function layOut({ pen, view, levels }: Overlay) {
   return { items, foot, width, height: 34 + ROW * (row + 1) + 12 }
 }
 
-/** Where the panel ends, from the upper edge. */
-const bottomOf = ({ view }: Overlay) => view.H - Math.max(MARGIN, footRoom(view.H))
+/** Where a panel of this width ends, from the upper edge. */
+const bottomOf = ({ view: { H } }: Overlay, width: number) =>
+  H - Math.max(MARGIN, footRoom(H, MARGIN, MARGIN + width))
 
 /** Whether a place lies under the legend or so close that a text there would. */
 export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
-  if (!onStage()) return () => false
+  if (!isWholePage()) return () => false
   const { width, height } = layOut(overlay)
   const right = MARGIN + width + 2 * MARGIN
-  const top = bottomOf(overlay) - height - MARGIN
+  const top = bottomOf(overlay, width) - height - MARGIN
   return (x, y) => x < right && y > top
 }
 
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
 export const legend: OverlayPainter = {
   name: 'legend',
-  ofStage: true,
+  ofPage: true,
   paint(overlay) {
     const { pen, view, look } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
     const { items, foot, width, height } = layOut(overlay)
     const align = 'left'
-    pen.translate(MARGIN, bottomOf(overlay) - height)
+    pen.translate(MARGIN, bottomOf(overlay, width) - height)
 
     pen.beginPath()
     pen.roundRect(0, 0, width, height, 9)

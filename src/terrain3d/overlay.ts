@@ -1,5 +1,5 @@
 import { curLayer } from '../core/layers'
-import { onStage } from '../core/sheet'
+import { isWholePage } from '../core/sheet'
 import { attempt } from '../mapview/frame'
 import { FONT } from '../mapview/style'
 import type { Scene } from './renderer'
@@ -26,8 +26,8 @@ export interface OverlayPainter {
   paint(overlay: Overlay): void
   /** Belongs to a tool: pictures leave it out. */
   isTool?: boolean
-  /** Has room on the stage only; 3D views in windows go without. */
-  ofStage?: boolean
+  /** Has room on a whole page only; 3D views in windows go without. */
+  ofPage?: boolean
 }
 
 /** What lies over the terrain, lowest first. `start.ts` fills it. */
@@ -39,8 +39,8 @@ export function d3DrawOverlay(pen: Pen, scene: Scene, isScreen: boolean) {
   if (!land) return
   const live = land === curLayer() ? land : undefined
   const overlay = { ...scene, pen, land, live, at: d3WorldMapper(scene.view), isScreen }
-  for (const { name, paint, isTool, ofStage } of overlayPainters) {
-    if ((isTool && !isScreen) || (ofStage && !onStage())) continue
+  for (const { name, paint, isTool, ofPage } of overlayPainters) {
+    if ((isTool && !isScreen) || (ofPage && !isWholePage())) continue
     pen.save()
     attempt(name, () => paint(overlay))
     pen.restore()

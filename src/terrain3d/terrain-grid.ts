@@ -1,6 +1,6 @@
 import { nextRevision } from '../core/dem'
 import type { Grid, WorkGrid } from '../core/records'
-import { onStage } from '../core/sheet'
+import { isWholePage } from '../core/sheet'
 import { type Layer, S } from '../core/state'
 import { smoothingPasses } from './settings'
 
@@ -149,7 +149,7 @@ export function d3Grid(): Grid3d | undefined {
   const work = d3Work()
   if (!work) return undefined
   const passes = smoothingPasses()
-  const place = onStage() ? 'stage' : 'window'
+  const place = isWholePage() ? 'stage' : 'window'
   const known = built[place].get(work)
   if (known?.passes === passes) return known.grid
   const grid = build3dGrid(work, passes, MOST_CELLS[place])

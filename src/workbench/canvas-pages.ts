@@ -1,5 +1,5 @@
 import { $, setText } from '../core/element'
-import { pageCurLayer } from '../core/layers'
+import { pageCurLayer, pageLayers } from '../core/layers'
 import { tip, toast } from '../core/messages'
 import type { OperationLayer } from '../core/operation'
 import { redraw } from '../core/redraw'
@@ -40,9 +40,11 @@ function addPage() {
   setCurPage(S.pages.length - 1)
 }
 
-/** The cartography view works on the first page. */
+const hasTerrain = (page: number) => pageLayers(page).some(({ work }) => work)
+
+/** The cartography view works on the first page, unless only the current one has terrain. */
 export const firstPageForMap: OperationLayer<[ViewName], void> = (below) => (view) => {
-  if (view === 'map') setCurPage(0)
+  if (view === 'map' && (hasTerrain(0) || !hasTerrain(S.curPage))) setCurPage(0)
   below(view)
 }
 

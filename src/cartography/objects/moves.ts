@@ -1,9 +1,10 @@
+import { refusesTools } from '../../core/locked'
 import type { Cell, ElevMark, MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
 import { requestView } from '../../mapview/frame'
 import { gestureBegin, gestureCommit } from '../../mapview/history'
 import type { MapHit } from '../../mapview/hit-tests'
-import { type Gesture, type MapPress, panFrom, refusesTools, tapOr } from '../../mapview/pointer'
+import { type Gesture, type MapPress, panFrom, tapOr } from '../../mapview/pointer'
 import { selectOnMap } from '../../mapview/tools'
 import { heightNear } from './heights'
 

@@ -1,10 +1,10 @@
 import { announce, on } from '../../core/announce'
+import { refusesTools } from '../../core/locked'
 import { toast } from '../../core/messages'
 import type { MapSymbol } from '../../core/records'
 import { S } from '../../core/state'
 import { requestView } from '../../mapview/frame'
 import { pushUndo } from '../../mapview/history'
-import { refusesTools } from '../../mapview/pointer'
 import { askForText, commitTextInput } from '../../mapview/text-input'
 
 /** Names a symbol, unless it has left the map meanwhile. */

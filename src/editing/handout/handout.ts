@@ -1,10 +1,12 @@
 import { typedTitle } from '../../cartography/around/settings'
 import { h } from '../../core/element'
 import { reason, toast } from '../../core/messages'
+import type { OperationLayer } from '../../core/operation'
 import { isPicturing, picturePages } from '../../lesson/picture-pages'
 import { LESSON, type Page, slideOf } from '../../lesson/state'
 import { footRoom } from '../../mapview/foot-room'
 import {
+  FOOT,
   handoutPage,
   printPage,
   printWindow,
@@ -18,13 +20,18 @@ import {
 const WIDTH = 3200
 const QUALITY = 0.92
 
-/** Millimetres that the captions of a handout take at the foot of its sheets. */
+/** Height of the captions of a handout in millimetres. */
 const CAPTION = 7
 let hasCaptions = false
 
 /** The layer by which what floats over the map of a page stands above the caption, too. */
-export const aboveCaption = (below: (height: number) => number) => (height: number) =>
-  below(height) + (hasCaptions ? (height * CAPTION) / SHEET_H : 0)
+export const aboveCaption: OperationLayer<Parameters<typeof footRoom>, number> =
+  (below) =>
+  (height, ...sides) => {
+    const foot = below(height, ...sides)
+    const mm = height / SHEET_H
+    return hasCaptions ? Math.max(foot, FOOT * mm) + CAPTION * mm : foot
+  }
 
 const captionOf = (page: Page) => page.title || `第 ${LESSON.slides.indexOf(page) + 1} 页`
 
@@ -50,7 +57,7 @@ async function takeSheets(pages: Page[]): Promise<Sheet[] | undefined> {
   const isDone = await picturePages(pages, WIDTH, (canvas, page, isWhole) => {
     const caption = captionOf(page)
     if (!isWhole) lacking.push(`「${caption}」`)
-    const foot = footRoom(SHEET_H) - CAPTION
+    const foot = footRoom(SHEET_H, 0, 0) - CAPTION
     sheets.push(addressOf(canvas).then((picture) => ({ picture, caption, foot })))
   })
   const taken = await Promise.all(sheets)

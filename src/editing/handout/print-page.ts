@@ -7,9 +7,12 @@ export interface Sheet {
   /** Address of its picture. */
   picture: string
   caption: string
-  /** Millimetres at the foot of the sheet that the page itself writes on. */
+  /** Millimetres from the foot of the sheet to its caption. */
   foot?: number
 }
+
+/** The least of them: printers leave out the edge. */
+export const FOOT = 2.5
 
 /** Height of a sheet in millimetres. */
 export const SHEET_H = 167
@@ -22,7 +25,7 @@ export function printPage(title: string, sheets: HTMLElement[], ...before: HTMLE
   return h('html', { lang: 'zh-CN' }, head, body)
 }
 
-export const sheetOf = ({ picture, caption, foot = 0 }: Sheet, ...after: HTMLElement[]) =>
+export const sheetOf = ({ picture, caption, foot = FOOT }: Sheet, ...after: HTMLElement[]) =>
   h('section', { style: `--foot: ${foot}mm` }, h('img', { src: picture, alt: caption }), ...after)
 
 /** The handout of a lesson: each page with its title, and a bar that isn't printed. */

@@ -1,9 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
-import { h } from '../../core/element'
+import { $, h } from '../../core/element'
 import { boxOf } from '../../lesson/deco-box'
+import { renderDecoLayer } from '../../lesson/deco-layer'
 import { type ImageObject, newObjectId } from '../../lesson/objects'
+import { pageToScreen } from '../../lesson/page-scale'
 import { addSlide } from '../../lesson/pages'
 import { selectObjects } from '../../lesson/selection'
 import { slideDeco } from '../../lesson/state'
@@ -38,6 +40,24 @@ test('what is cut off on the left as it is seen leaves the rest in place, and co
     expect([image.x, image.w]).toEqual([expect.closeTo(0.2), expect.closeTo(0.4)])
     runCommand('imUncrop')
     expect([image.x, image.w]).toEqual([expect.closeTo(0.1), expect.closeTo(0.5)])
+  }
+})
+
+test('left and right are swapped as they are seen, whatever the angle', () => {
+  for (const rot of [0, 90, -180, 30]) {
+    const image = addPicture({ rot })
+    const [middle] = pageToScreen((image.x + image.w / 2) * 960, 0)
+    const corner = () => {
+      renderDecoLayer()
+      const { e: x, f: y } = $('decoObjects').querySelector('image')!.getScreenCTM()!
+      return [x, y]
+    }
+    const [x, y] = corner()
+    const swapped = [2 * middle - x, y].map((value) => expect.closeTo(value, 1))
+    runCommand('flipX')
+    expect(corner(), `${rot}°`).toEqual(swapped)
+    runCommand('flipX')
+    expect([image.rot, image.flipX]).toEqual([rot, false])
   }
 })
 

@@ -4,12 +4,13 @@ import { doublePress, drag, key, onPage, openWorkbench, press, undo } from '../.
 import { runCommand } from '../../core/commands'
 import { $, h } from '../../core/element'
 import { S } from '../../core/state'
-import { copyThese, pasteCopied } from '../../editing/clipboard'
+import { copySelected, pasteCopied } from '../../editing/clipboard'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
 import { pagePicture } from '../../lesson/page-picture'
 import { addSlide, lessonApply } from '../../lesson/pages'
+import { selectObjects } from '../../lesson/selection'
 import { LESSON, type SubPage, slideDeco } from '../../lesson/state'
 import { addAnnotation, newAnnotation } from '../../mapview/annotate'
 
@@ -99,7 +100,8 @@ test('a window covers what lies below it and not what lies above, also in pictur
 test('a page inside a page holds no further ones, from wherever they come', () => {
   lessonApply(0)
 
-  copyThese([inner()])
+  selectObjects([inner()])
+  copySelected()
   doublePress(middle())
   const before = slideDeco().length
   pasteCopied()

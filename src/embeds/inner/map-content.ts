@@ -43,7 +43,8 @@ function drawObjects(svg: SVGSVGElement, { deco }: PageState, W: number, H: numb
   clearEl(svg)
   const page = mk('svg', { width: PAGE_W, height: PAGE_H }, svg)
   for (const object of deco) {
-    if (isVisible(object) && !isMap(object)) drawDecoItem(mk('g', {}, page), object, PAGE_W, PAGE_H)
+    if (isVisible(object, deco) && !isMap(object))
+      drawDecoItem(mk('g', {}, page), object, PAGE_W, PAGE_H)
   }
   // There is no window in a window: pictures, too, show what stands in for a model.
   for (const card of page.querySelectorAll('.instead-of-window')) card.removeAttribute('data-ui')
@@ -110,7 +111,7 @@ export function mapContent(): MapContent {
       ;[page, W, H] = [shown, width, height]
       const now = sources(page)
       if (now.some((source, n) => source !== ofMap[n])) redraw()
-      const drawn = copyOf([page.deco, LESSON.mode, W, H], ofObjects)
+      const drawn = copyOf([page.deco, LESSON.mode, LESSON.isPictured, W, H], ofObjects)
       if (drawn !== ofObjects) drawObjects(objects, page, W, H)
       ofObjects = drawn
     },

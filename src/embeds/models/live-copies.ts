@@ -18,7 +18,10 @@ const inSight = new Set<Element>()
 function run(copy: Element) {
   const running = document.querySelectorAll(`.${CLASS} > *`).length
   if (copy.firstChild || running >= MOST) return
-  copy.append(scaledBox(modelBox(models.get(copy)!, true)))
+  const box = modelBox(models.get(copy)!)
+  // It is only looked at.
+  box.inert = true
+  copy.append(scaledBox(box))
 }
 
 const sight = new IntersectionObserver((changes) => {

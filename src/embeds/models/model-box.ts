@@ -3,6 +3,7 @@ import boxSvg from 'lucide-static/icons/box.svg?raw'
 import { on } from '../../core/announce'
 import { afterClass } from '../../core/audience'
 import { h } from '../../core/element'
+import { askingPage, landOn } from '../../core/landing'
 import { icon } from '../../core/markup'
 import { shareSignIn } from '../../core/server'
 import { yieldFrame } from '../../core/timing'
@@ -62,12 +63,17 @@ function cardOf(model: Model, ...said: (Node | string)[]) {
   )
 }
 
-/** Lets the user choose the file that a lesson from another computer needs. */
-function fileButton(id: string) {
+/** Tells whoever has the record of a model which of the user's own it is from now on. */
+export type NameOwn = (modelId: string) => void
+
+/** Lets the user choose the file that a lesson from another computer, or an old one, needs. */
+function fileButton(id: string | undefined, nameOwn?: NameOwn) {
   const chooser = h('input', { type: 'file', accept: '.html,.htm,text/html', hidden: true })
-  chooser.addEventListener('change', () => {
+  chooser.addEventListener('change', async () => {
+    const page = askingPage()
     const [file] = chooser.files ?? []
-    if (file) takeModelFile(file, id)
+    const own = file && (await takeModelFile(file, id))
+    if (own && !id) landOn(page, `「${own.name}」`, () => nameOwn?.(own.id))
   })
   return h('label', { class: 'btn primary' }, '选择文件…', chooser)
 }
@@ -83,11 +89,10 @@ interface Acts {
 const acts = new WeakMap<Element, Acts>()
 
 /**
- * Makes a box that fills its place with a model, or with a card that says why there is none. Copies
- * are only looked at.
+ * Makes a box that fills its place with a model, or with a card that says why there is none.
  */
-export function modelBox(model: Model, isCopy = false): HTMLElement {
-  const element = h('div', { class: 'model-box', inert: isCopy })
+export function modelBox(model: Model, nameOwn?: NameOwn): HTMLElement {
+  const element = h('div', { class: 'model-box' })
   let run = 0
   let address = ''
   let isLacking = false
@@ -95,7 +100,8 @@ export function modelBox(model: Model, isCopy = false): HTMLElement {
   function tell(lack: Lack) {
     const id = ownIdOf(model)
     const again = h('button', { type: 'button', class: 'btn', onclick: load }, '再试一次')
-    const help = lack === 'no file' && id ? fileButton(id) : lack === 'no answer' ? again : ''
+    const canTake = lack === 'no file' && (id || nameOwn)
+    const help = canTake ? fileButton(id, nameOwn) : lack === 'no answer' ? again : ''
     isLacking = true
     element.replaceChildren(cardOf(model, h('p', {}, REASONS[lack]), help))
   }

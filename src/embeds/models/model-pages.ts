@@ -4,6 +4,7 @@ import { $ } from '../../core/element'
 import { S } from '../../core/state'
 import { isPageView } from '../../lesson/page-state'
 import { activePage, LESSON, type Page } from '../../lesson/state'
+import { pushUndo } from '../../mapview/history'
 import { drawVectors } from '../../mapview/vector-picture'
 import { takeKeysBack } from './keys'
 import { type Model, modelOf } from './model'
@@ -34,7 +35,8 @@ function drop(id: string) {
 }
 
 /** The box of a page's model: the one of before, as long as the model is the same. */
-function boxOf({ id }: Page, model: Model): Kept {
+function boxOf(page: Page, model: Model): Kept {
+  const { id } = page
   const record = JSON.stringify(model)
   const before = kept.get(id)
   kept.delete(id)
@@ -43,7 +45,12 @@ function boxOf({ id }: Page, model: Model): Kept {
     return before
   }
   before?.place.remove()
-  const made = { place: scaledBox(modelBox(model)), record }
+  const nameOwn = (modelId: string) => {
+    pushUndo()
+    page.model = { ...model, modelId }
+    showModelPage()
+  }
+  const made = { place: scaledBox(modelBox(model, nameOwn)), record }
   $('modelPage').append(made.place)
   kept.set(id, made)
   return made

@@ -3,8 +3,11 @@ import boxSvg from 'lucide-static/icons/box.svg?raw'
 import enterSvg from 'lucide-static/icons/mouse-pointer-click.svg?raw'
 import { h, mk } from '../../core/element'
 import { record, text } from '../../core/read-value'
+import { onStage } from '../../core/sheet'
 import { boxOf } from '../../lesson/deco-box'
+import { decoRedraw } from '../../lesson/deco-layer'
 import type { DrawObject, ObjectBase, ObjectKind } from '../../lesson/objects'
+import { pushUndo } from '../../mapview/history'
 import { drawVectors } from '../../mapview/vector-picture'
 import { drawBorder, drawLabel } from '../inner/frame'
 import { enterWindow, leaveWindow } from '../windows/entered'
@@ -63,15 +66,21 @@ export function modelWindow(first: ModelObject): Content<ModelObject> {
   const element = h('div', { class: 'model-window' }, button)
   let object = first
   let shown = ''
+  const nameOwn = (id: string) => {
+    pushUndo()
+    object.modelId = id
+    decoRedraw()
+  }
   return {
     element,
     update(now) {
       object = now
       const { url, modelId } = now
       const wanted = JSON.stringify([url, modelId])
-      if (wanted === shown) return
+      // Whatever isn't on the stage is only pictured, with a card.
+      if (wanted === shown || !onStage()) return
       shown = wanted
-      element.replaceChildren(modelBox(now), button)
+      element.replaceChildren(modelBox(now, nameOwn), button)
     },
     async picture(pen, scale) {
       const { w, h: height } = boxOf(object)

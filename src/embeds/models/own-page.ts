@@ -38,12 +38,21 @@ function lendStorage() {
   document.currentScript?.remove()
 }
 
-/** Runs there, too. Until the model is pressed, the keys turn the pages of the lesson. */
+/**
+ * Runs there, too. Until the model is pressed, the keys turn the pages of the lesson, and again after a
+ * press beside it.
+ */
 function waitForPress() {
+  let isPressed = false
+  const note = (event: Event) => {
+    isPressed = event.isTrusted && event.type === 'pointerdown'
+  }
+  window.addEventListener('pointerdown', note, true)
+  window.addEventListener('blur', note)
   for (const owner of [HTMLElement.prototype, SVGElement.prototype, window]) {
     const focus: (options?: FocusOptions) => void = owner.focus
     owner.focus = function (options?: FocusOptions) {
-      if (document.hasFocus() || navigator.userActivation?.isActive) focus.call(this, options)
+      if (document.hasFocus() || isPressed) focus.call(this, options)
     }
   }
 }

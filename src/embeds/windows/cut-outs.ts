@@ -1,4 +1,5 @@
-import { $, mk, setAttr } from '../../core/element'
+import { mk, setAttr } from '../../core/element'
+import { part } from '../../core/sheet'
 import { boxOf, type ObjectBox, turned } from '../../lesson/deco-box'
 import type { PageObject } from '../../lesson/objects'
 import { PAGE_H, PAGE_W } from '../../lesson/page-scale'
@@ -71,26 +72,28 @@ function cutsOf(boxes: ObjectBox[]): { d: string; next: string | null }[] {
   return cuts.reverse()
 }
 
-let drawn = ''
+/** What was last drawn on each sheet. */
+const drawn = new WeakMap<Element, string>()
 
 /** Anew only when a window has moved: every drawing that is cut is painted again then. */
 function drawCuts(boxes: ObjectBox[]) {
   const cuts = cutsOf(boxes)
   const now = JSON.stringify(cuts)
-  if (now === drawn) return
-  drawn = now
+  const layer = part('decoCuts')
+  if (now === drawn.get(layer)) return
+  drawn.set(layer, now)
   const clips = cuts.map(({ d, next }, index) => {
     const clip = mk('clipPath', { id: nameOf(index), ...(next && { 'clip-path': next }) })
     mk('path', { d, 'clip-rule': 'evenodd' }, clip)
     return clip
   })
-  $('decoCuts').replaceChildren(...clips)
+  layer.replaceChildren(...clips)
 }
 
 /** Cuts out of the drawings of these objects, lowest first, what windows above them cover. */
 export function cutDrawings(objects: PageObject[], windows: PageObject[]) {
   drawCuts(windows.map((object) => boxOf(object)))
-  const groups = $('decoObjects').children
+  const groups = part('decoObjects').children
   const holes = windows.map((object) => holeOf(boxOf(object)))
   let below = 0
   for (const [index, object] of objects.entries()) {

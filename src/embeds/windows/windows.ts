@@ -1,5 +1,7 @@
 import './windows.css'
 import { $, arrange, h } from '../../core/element'
+import { onStage } from '../../core/sheet'
+import { pause } from '../../core/timing'
 import { boxOf, isFixed, type ObjectBox } from '../../lesson/deco-box'
 import { drawnObjects } from '../../lesson/deco-layer'
 import type { ObjectTypes, PageObject } from '../../lesson/objects'
@@ -123,12 +125,38 @@ export const thenWindows = (below: () => void) => () => {
   syncWindows()
 }
 
+/** Opens the windows of a page that is drawn for its picture only. */
+function openElsewhere(): PageWindow[] {
+  const objects = drawnObjects()
+  const opened = objects.flatMap((object) => openWindow(object) ?? [])
+  const scale = pageScale()
+  for (const window of opened) updateWindow(window, window.object, scale)
+  cutDrawings(
+    objects,
+    opened.map(({ object }) => object),
+  )
+  return opened
+}
+
+/** So long is waited for what such a window shows, in ms. */
+const LONGEST = 5000
+
+async function drawElsewhere(content: Content, pen: Pen, scale: number) {
+  try {
+    await Promise.race([content.comes?.(), pause(LONGEST)])
+    await content.picture(pen, scale)
+  } finally {
+    content.close?.()
+  }
+}
+
 /** A window as it is now, in a picture with `scale` pixels to each of the page. */
 function pictureOf({ object, content }: PageWindow, scale: number) {
   const box = boxOf(object)
   const [width, height] = [box.w * scale, box.h * scale].map(Math.round)
   const picture = h('canvas', { width, height })
-  const done = content.picture(picture.getContext('2d')!, scale)
+  const pen = picture.getContext('2d')!
+  const done = onStage() ? content.picture(pen, scale) : drawElsewhere(content, pen, scale)
   // Whoever waits for it hears of a failure, also when that comes before.
   done.catch(() => {})
   return { box, picture, done }
@@ -136,6 +164,7 @@ function pictureOf({ object, content }: PageWindow, scale: number) {
 
 /** The layer by which a page is only complete with its windows. */
 export const withTheirMaps = (below: () => Promise<boolean>) => async () => {
+  if (!onStage()) return below()
   const contents = [...windows.values()].map(({ content }) => content)
   const came = await Promise.all([below(), ...contents.map((content) => content.comes?.() ?? true)])
   return came.every(Boolean)
@@ -145,7 +174,8 @@ export const withTheirMaps = (below: () => Promise<boolean>) => async () => {
 export const withWindows = (below: (scale: number) => (pen: Pen) => Promise<void>) => {
   return (scale: number) => {
     const drawRest = below(scale)
-    const pictures = [...windows.values()].map((window) => pictureOf(window, scale))
+    const shown = onStage() ? [...windows.values()] : openElsewhere()
+    const pictures = shown.map((window) => pictureOf(window, scale))
     return async (pen: Pen) => {
       await drawRest(pen)
       for (const { box, picture, done } of pictures) {

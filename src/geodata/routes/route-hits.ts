@@ -2,12 +2,12 @@ import { deleteEntry } from '../../cartography/objects/hits'
 import { hold } from '../../cartography/objects/moves'
 import { nearestOn } from '../../core/corners'
 import { curLayer, isLayerShown } from '../../core/layers'
+import { refusesTools } from '../../core/locked'
 import { toast } from '../../core/messages'
 import type { Route } from '../../core/records'
 import type { Layer } from '../../core/state'
 import { pushUndo } from '../../mapview/history'
 import type { HitTest } from '../../mapview/hit-tests'
-import { refusesTools } from '../../mapview/pointer'
 import { routeOnStage } from './route-marks'
 
 /** Pixels from its line within which a route is hit. */

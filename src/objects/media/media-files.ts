@@ -79,18 +79,26 @@ async function sourceOf(file: File): Promise<Pick<MediaObject, 'src' | 'volatile
   return (await mayStayOutside(file)) ? { src: runAddress(file), volatile: true } : undefined
 }
 
-/** Adds a film or sound to the page once it is sure that it can be played. */
+/**
+ * Makes an object of a film or sound once it is sure that it can be played. Nothing when a large one is
+ * not to stay outside the project; fails with a message for the user.
+ */
+export async function makeMedia(file: File, kind: MediaKind): Promise<MediaObject | undefined> {
+  if (file.size > MOST_MB * MB) {
+    throw new Error(`文件超过 ${MOST_MB} MB，课堂项目装不下：请压缩或剪一小段再插入`)
+  }
+  const box = boxFor(kind, await playableSize(file, kind))
+  const source = await sourceOf(file)
+  return source && { id: newObjectId(), type: 'media', kind, ...source, name: file.name, ...box }
+}
+
 async function insertMedia(file: File, kind: MediaKind) {
   const page = askingPage()
   try {
-    if (file.size > MOST_MB * MB) {
-      throw new Error(`文件超过 ${MOST_MB} MB，课堂项目装不下：请压缩或剪一小段再插入`)
-    }
-    const box = boxFor(kind, await playableSize(file, kind))
-    const source = await sourceOf(file)
-    if (!source) return
+    const object = await makeMedia(file, kind)
+    if (!object) return
     landOn(page, `「${file.name}」`, () => {
-      insertDeco({ id: newObjectId(), type: 'media', kind, ...source, name: file.name, ...box })
+      insertDeco(object)
       const plays = kind === 'audio' ? '弹出播放器' : '全屏播放'
       tip(`${kindNames[kind]}已插入：授课时点它会${plays}`, 2800)
     })

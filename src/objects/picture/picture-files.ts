@@ -1,12 +1,13 @@
 import { $ } from '../../core/element'
 import { onFilesChosen } from '../../core/files'
-import type { DropLayer, PasteLayer } from '../../core/incoming'
+import type { PasteLayer } from '../../core/incoming'
 import { askingPage, landOn } from '../../core/landing'
 import { reason, toast } from '../../core/messages'
 import { readPicture } from '../../core/pictures'
-import { insertDeco } from '../../lesson/deco-edit'
+import { insertDeco, replaceObjects } from '../../lesson/deco-edit'
 import { type ImageObject, newObjectId } from '../../lesson/objects'
-import { LESSON } from '../../lesson/state'
+import { emptyFrame } from '../../lesson/placeholders'
+import { LESSON, slideDeco } from '../../lesson/state'
 import { fitted, resizeAbout } from './fit'
 
 /** How much of the page a new picture takes at most, by the road that it came. */
@@ -16,12 +17,35 @@ const SIZES = {
   added: { w: 0.46, h: 0.8 },
 }
 
-/** Adds a picture to the middle of the page, bytes and all. */
-function insertPicture(picture: HTMLImageElement, road: keyof typeof SIZES) {
+/** A picture in the middle of the page, bytes and all. */
+function imageOf(picture: HTMLImageElement, road: keyof typeof SIZES): ImageObject {
   const place = { x: 0.5, y: 0.5, w: 0, h: 0 }
   const image: ImageObject = { id: newObjectId(), type: 'img', ...place, src: picture.src }
   resizeAbout(image, fitted(image, picture, SIZES[road]))
-  insertDeco(image)
+  return image
+}
+
+/** Makes an object of a picture file. Fails with a message for the user. */
+export const readImage = async (file: Blob) => imageOf(await readPicture(file), 'brought')
+
+/**
+ * Puts a new picture in place of the frame that waits for one on the page, whole and in proportion. False
+ * when none does.
+ */
+export function fillFrame(image: ImageObject): boolean {
+  const waiting = emptyFrame(slideDeco())
+  if (!waiting) return false
+  const [{ x, y, w, h }] = waiting
+  const scale = Math.min(w / image.w, h / image.h)
+  const size = { w: image.w * scale, h: image.h * scale }
+  Object.assign(image, { x: x + (w - size.w) / 2, y: y + (h - size.h) / 2, ...size })
+  replaceObjects(waiting, image)
+  return true
+}
+
+function insertPicture(picture: HTMLImageElement, road: keyof typeof SIZES) {
+  const image = imageOf(picture, road)
+  if (!fillFrame(image)) insertDeco(image)
   toast(
     road === 'brought' ? '已粘贴为图片：拖动移动、四角缩放' : '图片已插入：拖动移动、四角缩放',
     2600,
@@ -41,26 +65,14 @@ async function read(file: Blob, take: Take) {
   }
 }
 
-const bring = (file: Blob) => read(file, (picture) => insertPicture(picture, 'brought'))
-
 /** Kinds of picture that can be shown. Others, such as GeoTIFF, are for the readers of terrain. */
-const SHOWN = /^image\/(png|jpeg|gif|webp|bmp|svg\+xml|avif)$/
+export const SHOWN = /^image\/(png|jpeg|gif|webp|bmp|svg\+xml|avif)$/
 
-function pictureIn({ files }: DataTransfer): File | undefined {
-  return LESSON.mode === 'prep' ? [...files].find(({ type }) => SHOWN.test(type)) : undefined
-}
-
-/** A picture dropped on the page is a picture; dropped on the data source it is terrain. */
-export const pictureDrop: DropLayer = ({ dataTransfer, target }) => {
-  const picture = $('stage').contains(target as Node) && dataTransfer && pictureIn(dataTransfer)
-  if (picture) bring(picture)
-  return !!picture
-}
-
-export const picturePaste: PasteLayer = (data) => {
-  const picture = pictureIn(data)
-  if (picture) bring(picture)
-  return !!picture
+export const picturePaste: PasteLayer = ({ files }) => {
+  if (LESSON.mode !== 'prep') return false
+  const file = [...files].find(({ type }) => SHOWN.test(type))
+  if (file) read(file, (picture) => insertPicture(picture, 'brought'))
+  return !!file
 }
 
 const insertChosen: Take = (picture) => insertPicture(picture, 'chosen')

@@ -28,11 +28,12 @@ function keepMarks(object: TableObject, axis: Axis, to: (at: number) => number) 
 
 const FULL = { rows: '表格最多 80 行，不能再加行了', cols: '表格最多 24 列，不能再加列了' }
 
-/** Inserts a row or column before `at`. */
+/** Inserts a row or column before `at`. Tables grow with their rows as far as the page goes. */
 export function insert(object: TableObject, axis: Axis, at: number, also?: (t: Table) => void) {
   if (isFull(tableOf(object), axis)) return toast(FULL[axis], 2600, true)
+  const room = axis === 'rows' ? Math.max(0, (1 - object.y - object.h) / object.h) : 0
   changeTable(object, (table) => {
-    insertLine(table, axis, at)
+    object.h *= 1 + insertLine(table, axis, at, room)
     also?.(table)
   })
   keepMarks(object, axis, (line) => (line >= at ? line + 1 : line))

@@ -1,13 +1,15 @@
 import './cell-editor.css'
-import { h } from '../../core/element'
+import { on } from '../../core/announce'
+import { $, h, type Properties, setAttr } from '../../core/element'
 import { boxOf } from '../../lesson/deco-box'
-import { commitTextInput } from '../../mapview/text-input'
-import { openOnPage, pageField } from '../page-field'
+import { closeTextInput, commitTextInput, isTextInputOpen } from '../../mapview/text-input'
+import { layOnPage, openOnPage, pageField } from '../page-field'
 import { setType } from '../text-lines'
-import { changeTable } from './change'
+import { cellFor } from './actions'
+import { changeTable, selectedTable } from './change'
 import { blockAt, type Cell, edgesOf, firstOf, nextCell } from './grid'
 import { lookOf } from './look'
-import { markCells } from './marked'
+import { markCells, markedIn } from './marked'
 import { type Block, type TableObject, tableOf } from './record'
 
 const ALIGN = { top: 'flex-start', middle: 'center', bottom: 'flex-end' }
@@ -50,38 +52,115 @@ function lendText(object: TableObject, [row, col]: Cell, typed: string) {
   return () => void Object.assign(object, { cells })
 }
 
+/** Lays a field over a cell of a table, in which it looks like it. */
+function layOver(object: TableObject, cell: Cell, field: HTMLTextAreaElement): HTMLElement {
+  const box = field.parentElement ?? h('div', { class: 'cell-editor' }, field)
+  dress(box, field, object, blockAt(tableOf(object), cell))
+  return box
+}
+
+const cellField = (properties: Properties = {}) =>
+  pageField({ 'aria-label': '单元格', rows: 1, ...properties })
+
 /**
- * Opens a cell for typing, in its own place on the page. Enter ends it, Shift+Enter begins a new line
- * and Tab goes on to the next cell.
+ * Lets the user type into a cell. Enter ends it, Shift+Enter begins a new line and Tab goes on to the
+ * next cell.
  */
-export function editCell(object: TableObject, at: Cell) {
+function typeInto(object: TableObject, cell: Cell, field: HTMLTextAreaElement) {
   const table = tableOf(object)
-  const block = blockAt(table, at)
-  const cell = firstOf(block)
   const [row, col] = cell
-  const onkeydown = (event: KeyboardEvent) => {
+  field.addEventListener('keydown', (event) => {
     const { key, shiftKey, isComposing, keyCode } = event
     const isEnd = key === 'Tab' || (key === 'Enter' && !shiftKey)
     if (isComposing || keyCode === 229 || !isEnd) return
     event.preventDefault()
     commitTextInput()
     if (key === 'Tab') editCell(object, nextCell(tableOf(object), cell, shiftKey ? -1 : 1))
-  }
-  const field = pageField({ 'aria-label': '单元格', rows: 1, onkeydown })
-  field.value = table.cells[row][col]
-  const box = h('div', { class: 'cell-editor' }, field)
-  openOnPage(box, 0, 0, {
+    else awaitText()
+  })
+  openOnPage(layOver(object, cell, field), 0, 0, {
     ended(isKept) {
       const text = field.value
-      if (!isKept || text === table.cells[row][col]) return
-      changeTable(object, ({ cells }) => {
-        cells[row][col] = text
-      })
+      if (!isKept) awaitText()
+      else if (text !== table.cells[row][col]) {
+        changeTable(object, ({ cells }) => {
+          cells[row][col] = text
+        })
+      }
     },
     lend: () => lendText(object, cell, field.value),
   })
-  dress(box, field, object, block)
   markCells(object, cell)
+}
+
+/** Opens a cell for typing, in its own place on the page. What was `typed` already begins its text anew. */
+export function editCell(object: TableObject, at: Cell, typed?: string) {
+  const table = tableOf(object)
+  const cell = firstOf(blockAt(table, at))
+  const [row, col] = cell
+  const field = cellField()
+  field.value = typed ?? table.cells[row][col]
+  typeInto(object, cell, field)
   field.focus({ preventScroll: true })
-  field.select()
+  if (typed === undefined) field.select()
+}
+
+/** Browsers begin an input method only in a field that has the focus: this one waits over a marked cell. */
+let waiting: HTMLTextAreaElement | undefined
+
+/** Whether the screen was pressed last, where a field with the focus would call up a keyboard. */
+let isByFinger = false
+
+function beginByMethod(field: HTMLTextAreaElement) {
+  const object = selectedTable()
+  if (!object || field !== waiting) return
+  waiting = undefined
+  field.removeAttribute('data-waits')
+  const table = tableOf(object)
+  const cell = firstOf(blockAt(table, cellFor(object)))
+  const end = () => {
+    if (field.value) return
+    // Given up before a word was chosen, it leaves the cell as it was.
+    field.value = table.cells[cell[0]][cell[1]]
+    closeTextInput()
+  }
+  field.addEventListener('compositionend', end, { once: true })
+  typeInto(object, cell, field)
+}
+
+function makeWaiting(): HTMLTextAreaElement {
+  const oninput = () => beginByMethod(field)
+  const field = cellField({ 'data-waits': true, tabindex: -1, oninput })
+  return field
+}
+
+/** Gives the focus to the waiting field while cells are marked, unless something else needs it. */
+function awaitText(pressed?: Element | null) {
+  const object = selectedTable()
+  if (isTextInputOpen()) return
+  if (!object || !markedIn(object)) {
+    waiting?.closest('.on-page')?.remove()
+    waiting = undefined
+    return
+  }
+  waiting ??= makeWaiting()
+  const layer = layOnPage(layOver(object, cellFor(object), waiting), 0, 0)
+  if (!layer.isConnected) $('pageWrap').append(layer)
+  setAttr(waiting, 'inputmode', isByFinger ? 'none' : null)
+  const { activeElement } = document
+  if (activeElement === document.body || activeElement === pressed) {
+    waiting.focus({ preventScroll: true })
+  }
+}
+
+export function startCellEditor() {
+  const press = ({ pointerType }: PointerEvent) => {
+    isByFinger = pointerType !== 'mouse'
+  }
+  window.addEventListener('pointerdown', press, true)
+  for (const fact of ['selection', 'mode'] as const) on(fact, () => awaitText())
+  // A press takes the focus away, and a button keeps it. One that was pressed by a key needs it.
+  window.addEventListener('click', ({ target, detail }) => {
+    awaitText(detail ? (target as Element).closest('button') : null)
+  })
 }

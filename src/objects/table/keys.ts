@@ -1,4 +1,4 @@
-import { holdsCtrl, type KeyLayer } from '../../core/input'
+import { holdsCtrl, isLetter, type KeyLayer } from '../../core/input'
 import { clamp } from '../../core/numbers'
 import { editCell } from './cell-editor'
 import { changeTable, selectedTable } from './change'
@@ -31,9 +31,11 @@ function emptyCells(object: TableObject) {
   })
 }
 
-/** Keys that a button or an entry of a menu needs when it has the focus. */
+/** Keys that a button, a tick or an entry of a menu needs when it has the focus. */
 const isForButton = ({ key, target }: KeyboardEvent) =>
-  (key === 'Enter' || key === 'Tab') && target instanceof HTMLElement && target.matches('button, a')
+  ['Enter', 'Tab', ' '].includes(key) &&
+  target instanceof HTMLElement &&
+  target.matches('button, a, summary, input')
 
 /** The keys of marked cells. With them, no key goes to the table as a whole. */
 export const cellKeys: KeyLayer = {
@@ -52,6 +54,7 @@ export const cellKeys: KeyLayer = {
     else if (key === 'Enter') editCell(object, last)
     else if (key === 'Delete' || key === 'Backspace') emptyCells(object)
     else if (key === 'Escape') unmarkCells()
+    else if (isLetter(event)) editCell(object, last, key)
     else return false
     return true
   },

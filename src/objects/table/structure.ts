@@ -25,11 +25,16 @@ function carry(table: Table, axis: Axis, to: (at: number) => number | undefined)
   table.cellStyle = Object.fromEntries(styles)
 }
 
-/** Inserts an empty row or column. It gets half of the room of the one before it. */
-export function insertLine(table: Table, axis: Axis, at: number) {
+/**
+ * Inserts an empty row or column, as large as the one before it. The table grows for that by so much of
+ * its size, at most by `room`; what it can't grow, the two share. Answers its growth.
+ */
+export function insertLine(table: Table, axis: Axis, at: number, room = 0): number {
   const [shares, side] = [sharesOf(table, axis), sideOf(axis)]
   const giver = Math.max(0, at - 1)
-  shares[giver] /= 2
+  const total = shares.reduce((sum, share) => sum + share, 0)
+  const more = Math.min(shares[giver], room * total)
+  shares[giver] = (shares[giver] + more) / 2
   shares.splice(at, 0, shares[giver])
   if (axis === 'rows') table.cells.splice(at, 0, new Array(table.cols).fill(''))
   else for (const row of table.cells) row.splice(at, 0, '')
@@ -39,6 +44,7 @@ export function insertLine(table: Table, axis: Axis, at: number) {
     if (block[side] >= at) block[side] += 1
     if (block[side + 2] >= at) block[side + 2] += 1
   }
+  return more / total
 }
 
 export const isFull = (table: Table, axis: Axis) => table[axis] >= MOST[axis]

@@ -12,6 +12,7 @@ import {
 } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
+import { S } from '../../core/state'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/page-scale'
 import { addSlide, lessonApply } from '../../lesson/pages'
@@ -161,6 +162,43 @@ test('the keyboard fills a table, past merged cells', () => {
   expect(cells()[1][2]).toBe('半个字')
 })
 
+test('what is typed begins a marked cell anew, also by an input method; elsewhere it does nothing', () => {
+  insertTable(3, 3)
+  for (const [at, text] of ['省', '25', '3'].entries()) {
+    press(cellOf(at, 0))
+    key(text[0])
+    type(text)
+    if (at < 2) key('Enter')
+  }
+  press(cellOf(1, 0))
+  const field = document.activeElement as HTMLTextAreaElement
+  // Until a letter comes, keys and clipboard are for the cell.
+  key('ArrowDown')
+  expect(cells().map(([text]) => text)).toEqual(['省', '25', '3'])
+  expect(document.activeElement).toBe(field)
+  const compose = (text: string) => {
+    field.value = text
+    field.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
+  }
+  compose('s')
+  compose('山')
+  expect(document.activeElement).toBe(field)
+  press(cellOf(0, 1))
+  expect(cells()[2][0]).toBe('山')
+
+  press(cellOf(0, 0))
+  key('县')
+  key('Escape')
+  expect(cells()[0][0]).toBe('省')
+  redo()
+  expect(cells()[0][0]).toBe('县')
+
+  press(cellOf(0, 1))
+  key('Escape')
+  for (const name of ['2', 'p', '[']) key(name)
+  expect([S.shown, S.tool, cells()[0][1]]).toEqual(['2d', 'pan', ''])
+})
+
 test('keys and the clipboard go to the marked cells, the rim and Escape to the table', () => {
   insertTable(3, 3)
   press(cellOf(1, 1))
@@ -245,6 +283,24 @@ function chooseFromMenu(place: { x: number; y: number }, label: string) {
   const entries = [...document.querySelectorAll('[role=menuitem]')]
   press(entries.find((entry) => entry.textContent.trim() === label)!)
 }
+
+test('a new row is as high as its neighbour; only at the end of the page do rows share', () => {
+  insertTable(3, 3)
+  const heights = () => {
+    const edges = edgesOf(tableOf(table()).rowH, table().h * 100)
+    return edges.slice(1).map((edge, at) => Math.round(edge - edges[at]))
+  }
+  const add = () => chooseFromMenu(cellOf(0, 0), '下方插入行')
+  expect(heights()).toEqual([8, 8, 8])
+  add()
+  expect(heights()).toEqual([8, 8, 8, 8])
+  table().y = 0.64
+  add()
+  expect(heights()).toEqual([6, 6, 8, 8, 8])
+  expect(table().y + table().h).toBeCloseTo(1)
+  undo()
+  expect(heights()).toEqual([8, 8, 8, 8])
+})
 
 test('an insert beyond what a table can hold is refused', () => {
   insertTable(2, 2)

@@ -1,6 +1,6 @@
 import tableSvg from 'lucide-static/icons/table.svg?raw'
 import type { ObjectKind } from '../../lesson/objects'
-import { editCell } from './cell-editor'
+import { editCell, startCellEditor } from './cell-editor'
 import { selectedTable } from './change'
 import { drawTable } from './draw'
 import { startInsertTable } from './insert'
@@ -29,6 +29,7 @@ export const tableKind: ObjectKind<TableObject> = {
 
 export function startTables() {
   startMarkedCells()
+  startCellEditor()
   startTablePointer()
   startInsertTable()
   startTableTab()

@@ -2,12 +2,14 @@ import './footer.css'
 import { on } from '../../core/announce'
 import { $, mk } from '../../core/element'
 import { toast } from '../../core/messages'
+import type { OperationLayer } from '../../core/operation'
 import { redraw } from '../../core/redraw'
 import { S } from '../../core/state'
 import { decoRedraw } from '../../lesson/deco-layer'
 import { DECO_FONT, withPresets } from '../../lesson/objects'
 import { PAGE_H } from '../../lesson/page-scale'
 import { LESSON, slideOf } from '../../lesson/state'
+import type { footRoom } from '../../mapview/foot-room'
 import { pushUndo } from '../../mapview/history'
 import { lookNow } from '../../terrain3d/settings'
 
@@ -76,10 +78,12 @@ function currentLine(): { place: Corner; text?: string } | undefined {
 }
 
 /** The layer by which scale and legend stay above the last line of the page. */
-export const aboveFooter = (below: (height: number) => number) => (height: number) => {
-  const { place = 'tr' } = currentLine() ?? {}
-  return place === 'tr' ? below(height) : (height * FOOT) / PAGE_H
-}
+export const aboveFooter: OperationLayer<Parameters<typeof footRoom>, number> =
+  (below) =>
+  (height, ...sides) => {
+    const { place = 'tr' } = currentLine() ?? {}
+    return place === 'tr' ? below(height, ...sides) : (height * FOOT) / PAGE_H
+  }
 
 /** Draws the number of the page and the footer: they belong to the page wherever it is shown. */
 export function drawFooter(group: SVGGElement, W: number, H: number) {

@@ -26,7 +26,7 @@ export function applyLayout(name: string) {
   }
   page.layout = name
   announce('edit')
-  if (objects.length) toast(`已套用「${label}」：双击占位文字就能改`, 2800)
+  if (objects.length) toast(`已套用「${label}」：单击占位文字就能改`, 2800)
   else toast('空白版式：直接插入文字 / 图片即可', 2200)
 }
 

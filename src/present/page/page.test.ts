@@ -5,6 +5,7 @@ import {
   key,
   openWorkbench,
   press,
+  redo,
   rightPress,
   undo,
 } from '../../../test/workbench'
@@ -19,6 +20,7 @@ import { selectObjects } from '../../lesson/selection'
 import { LESSON, slideDeco, slideOf } from '../../lesson/state'
 import { copyVectors } from '../../mapview/vector-picture'
 import { projWipeAll } from '../../project/new-project'
+import { applyLayout } from './layout-picker'
 
 beforeAll(openWorkbench)
 beforeEach(projWipeAll)
@@ -194,4 +196,36 @@ test('a layout is a step of its own, and the outline lists what it brought', () 
   expect(titles()).toEqual(['地形'])
   for (let n = 0; n < 3; n++) undo()
   expect([titles(), slideDeco()]).toEqual([['第 1 页'], []])
+})
+
+test('what a layout leaves to be filled is there for the teacher only, and a picture takes its frame', async () => {
+  applyLayout('pic')
+  press(at(0.2, 0.15))
+  const field = document.activeElement as HTMLTextAreaElement
+  expect(field.value.slice(field.selectionStart, field.selectionEnd)).toBe('单击输入标题')
+  field.value = '黄土高原'
+  key('Escape')
+  redo()
+  const drawn = () => {
+    renderDecoLayer()
+    return [...$('decoObjects').querySelectorAll('[data-obj]')].map((group) => group.textContent)
+  }
+  expect(drawn()).toHaveLength(4)
+  lessonStartTeach()
+  expect(drawn()).toEqual(['黄土高原'])
+  lessonEndTeach()
+
+  const canvas = new OffscreenCanvas(40, 10)
+  canvas.getContext('2d')!.fillRect(0, 0, 40, 10)
+  const clipboardData = new DataTransfer()
+  clipboardData.items.add(new File([await canvas.convertToBlob()], '.png', { type: 'image/png' }))
+  document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  await expect.poll(() => slideDeco().map(({ type }) => type)).toEqual(['text', 'text', 'img'])
+  const [, , { x, y, w, h }] = slideDeco()
+  expect([x, w, (w * 960) / (h * 540)]).toEqual(
+    [0.5, 0.44, 4].map((value) => expect.closeTo(value)),
+  )
+  expect(y + h / 2).toBeCloseTo(0.5)
+  undo()
+  expect(slideDeco()).toHaveLength(4)
 })

@@ -210,3 +210,17 @@ test('a finger that rests opens the menu of the class, and never that of the bro
     expect(place.dispatchEvent(ask)).toBe(false)
   }
 })
+
+test('with the pen, a mouse still has the menu, also where systems ask for it before the release', () => {
+  lessonStartTeach()
+  press('teachPen')
+  const { x: clientX, y: clientY } = onPage(700, 400)
+  const place = { bubbles: true, cancelable: true, clientX, clientY }
+  const send = (type: string, buttons: number) => {
+    const details = { ...place, pointerType: 'mouse', button: 2, buttons }
+    document.elementFromPoint(clientX, clientY)!.dispatchEvent(new PointerEvent(type, details))
+    return !!document.querySelector('.menu')
+  }
+  const seen = [send('pointerdown', 2), send('contextmenu', 2), send('pointerup', 0)]
+  expect(seen).toEqual([false, false, true])
+})

@@ -51,13 +51,12 @@ const placeOf = ({ cw, ch }: Samples, at: number) => ({
 function byTops({ samples, relief, highs, lows }: Piece): Form | undefined {
   const standing = (tops: Top[]) => tops.filter(({ rise }) => rise >= COUNTS * relief)
   const [peaks, pits] = [standing(highs), standing(lows)]
-  if (peaks.length === 2) {
-    const [low] = peaks
-      .map(({ pass }) => pass)
-      .sort((a, b) => samples.heights[a] - samples.heights[b])
-    const { x, y } = placeOf(samples, low)
-    if (Math.hypot(x, y) <= 0.4) return '鞍部'
+  const isInMiddle = ({ pass }: Top) => {
+    const { x, y } = placeOf(samples, pass)
+    return Math.hypot(x, y) <= 0.4
   }
+  // One way down leads to the other top, the second one to the edge of the piece.
+  if (peaks.length === 2 && peaks.some(isInMiddle)) return '鞍部'
   const isAlone = (tops: Top[]) => tops.length === 1 && tops[0].rise >= relief / 2
   if (isAlone(peaks)) return '山顶'
   return isAlone(pits) ? '洼地' : undefined

@@ -64,6 +64,14 @@ const FORMS: [form: string, height: (x: number, y: number) => number][] = [
   ['山顶', (x, y) => 300 + 500 * Math.exp(-6 * (x * x + y * y))],
   ['洼地', (x, y) => 800 - 400 * Math.exp(-6 * (x * x + y * y))],
   ['鞍部', (x, y) => 700 + 700 * x * x - 900 * y * y],
+  // Both tops stand within the frame: the way down between them is not the lowest one.
+  [
+    '鞍部',
+    (x, y) =>
+      300 +
+      400 * Math.exp(-40 * ((x - 0.2) ** 2 + y * y)) +
+      350 * Math.exp(-40 * ((x + 0.2) ** 2 + y * y)),
+  ],
   ['陡崖', (x, y) => 300 + (x > 0.05 * Math.sin(6 * y) ? 200 : 0) + 40 * y],
   ['缓坡', (x) => 500 + 500 * x],
   ['平缓地面', (x) => 500 + 50 * x],

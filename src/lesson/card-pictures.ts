@@ -1,0 +1,67 @@
+import { S } from '../core/state'
+import { hasTerrain } from './closed-page'
+import { type Sight, sightOf } from './page-sight'
+import { isPageView, shownPage } from './page-state'
+import { renderSlideList } from './pages'
+import { isPicturing } from './picture-pages'
+import { LESSON, OUTDATED, type Page, type PageState } from './state'
+
+/** The version of this way of taking pictures. */
+const THUMB_VER = 2
+
+/** The newest picture that was begun of each page: an older one that ends later is dropped. */
+const newest = new WeakMap<PageState, object>()
+
+/** What each page of the deck showed when that was begun. */
+const sights = new WeakMap<PageState, Sight>()
+
+const isOfDeck = (page: PageState): page is Page => LESSON.slides.includes(page as Page)
+
+/** Keeps what `take` answers as the picture of a page. It calls `begin` when the picture is of now. */
+export async function keepPicture(
+  page: PageState,
+  take: (begin: () => void) => Promise<HTMLCanvasElement>,
+) {
+  const run = {}
+  const begin = () => {
+    newest.set(page, run)
+    if (isOfDeck(page)) sights.set(page, sightOf(page))
+  }
+  // What can't be pictured is tried again when it has changed.
+  begin()
+  const picture = await take(begin)
+  // Whoever shows pages for their pictures puts their records back.
+  if (isPicturing()) return void sights.delete(page)
+  if (newest.get(page) !== run) return
+  page.thumb = picture.toDataURL('image/jpeg', 0.62)
+  page.thumbV = THUMB_VER
+  renderSlideList()
+}
+
+/** The pictures that a lesson brings along count as right until their pages change. */
+export function trustPictures() {
+  for (const page of LESSON.slides) {
+    const isTrusted = page.thumb && page.thumbV !== OUTDATED && !sights.has(page)
+    if (isTrusted) sights.set(page, sightOf(page))
+  }
+}
+
+/** Whether a page looks different from its picture. */
+function isOld(page: Page): boolean {
+  const before = sights.get(page)
+  return !before || sightOf(page, before) !== before
+}
+
+const isOnStage = (page: Page) => page === shownPage() && isPageView(S.shown)
+
+/**
+ * Marks the closed pages that look different from their pictures, and answers the one to be pictured
+ * next: the nearest to the current one.
+ */
+export function nextOld(): Page | undefined {
+  const { slides, cur } = LESSON
+  const old = slides.filter((page) => !isOnStage(page) && isOld(page))
+  for (const page of old) page.thumbV = OUTDATED
+  const distance = (page: Page) => Math.abs(slides.indexOf(page) - cur)
+  return old.filter(hasTerrain).sort((a, b) => distance(a) - distance(b))[0]
+}

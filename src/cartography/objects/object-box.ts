@@ -1,3 +1,4 @@
+import './object-box.css'
 import { on } from '../../core/announce'
 import { $, setText } from '../../core/element'
 import { curLayer } from '../../core/layers'
@@ -45,6 +46,8 @@ function syncObjBox() {
   field.disabled = !owner || !!layerOf()?.locked
   if (field !== document.activeElement) field.value = owner?.name ?? ''
   setText($('objHint'), HINTS[selObj.kind]?.(selObj) ?? '')
+  // Symbols are named on the map itself.
+  $('objBox').classList.toggle('stays', selObj.kind === 'route')
 }
 
 export function startObjectBox() {

@@ -45,7 +45,7 @@ function routeFinish(): Route | undefined {
   selectOnMap({ kind: 'route', ref: route, layer })
   if (S.tool === 'route') setTool('select')
   toast(
-    `已生成路线批注（${pts.length} 个点）。右键可删除；要改名，先打开「视图 → 制图设置」，点选它，在左栏最下面填名称`,
+    `已生成路线批注（${pts.length} 个点）。右键可删除；要改名，先打开「视图 → 制图设置」，点选它，在左栏下方填名称`,
     5200,
   )
   return route

@@ -7,7 +7,7 @@ import { layOnPage, openOnPage, pageField } from '../page-field'
 import { setType } from '../text-lines'
 import { cellFor } from './actions'
 import { changeTable, selectedTable } from './change'
-import { blockAt, type Cell, edgesOf, firstOf, nextCell } from './grid'
+import { blockAt, type Cell, cellBelow, edgesOf, firstOf, nextCell } from './grid'
 import { lookOf } from './look'
 import { markCells, markedIn } from './marked'
 import { type Block, type TableObject, tableOf } from './record'
@@ -63,8 +63,8 @@ const cellField = (properties: Properties = {}) =>
   pageField({ 'aria-label': '单元格', rows: 1, ...properties })
 
 /**
- * Lets the user type into a cell. Enter ends it, Shift+Enter begins a new line and Tab goes on to the
- * next cell.
+ * Lets the user type into a cell. Enter ends it and marks the cell below, Shift+Enter begins a new line
+ * and Tab goes on to the next cell.
  */
 function typeInto(object: TableObject, cell: Cell, field: HTMLTextAreaElement) {
   const table = tableOf(object)
@@ -76,7 +76,11 @@ function typeInto(object: TableObject, cell: Cell, field: HTMLTextAreaElement) {
     event.preventDefault()
     commitTextInput()
     if (key === 'Tab') editCell(object, nextCell(tableOf(object), cell, shiftKey ? -1 : 1))
-    else awaitText()
+    else {
+      // What is typed next begins a cell anew: it must not be this one.
+      markCells(object, cellBelow(tableOf(object), cell))
+      awaitText()
+    }
   })
   openOnPage(layOver(object, cell, field), 0, 0, {
     ended(isKept) {

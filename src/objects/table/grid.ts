@@ -23,6 +23,12 @@ export function blockAt({ merge }: Pick<Table, 'merge'>, [r, c]: Cell): Block {
   return merge.find(isIn) ?? [r, c, r, c]
 }
 
+/** The cell below another one, or below the block that it is in; in the last row the same one. */
+export function cellBelow(table: Pick<Table, 'merge' | 'rowH'>, [r, c]: Cell): Cell {
+  const next = blockAt(table, [r, c])[2] + 1
+  return [next < table.rowH.length ? next : r, c]
+}
+
 /** The cell that has the text and the look of a block. */
 export const firstOf = ([r0, c0]: Block): Cell => [r0, c0]
 

@@ -150,7 +150,8 @@ test('the keyboard fills a table, past merged cells', () => {
     ['广东', '1\n2', ''],
   ])
   expect(drawnTexts()).toEqual(['省', '人口', '广东', '1', '2'])
-  // Enter ended the typing; the cell is still marked, and the next one opens the editor again.
+  // Enter ended the typing and went on to the cell below; on a marked cell it opens the editor.
+  key('ArrowUp')
   key('ArrowRight')
   key('Enter')
   type('半个字')
@@ -164,8 +165,8 @@ test('the keyboard fills a table, past merged cells', () => {
 
 test('what is typed begins a marked cell anew, also by an input method; elsewhere it does nothing', () => {
   insertTable(3, 3)
+  press(cellOf(0, 0))
   for (const [at, text] of ['省', '25', '3'].entries()) {
-    press(cellOf(at, 0))
     key(text[0])
     type(text)
     if (at < 2) key('Enter')

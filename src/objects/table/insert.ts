@@ -21,7 +21,7 @@ function insert() {
   const cells = Array.from({ length: rows }, () => new Array<string>(cols).fill(''))
   lessonAddDeco(makeTable({ cells, merge: [] }))
   toast(`已插入 ${rows}×${cols} 表格`, 2200)
-  tip('双击格子输入内容；右键增删行列；拖表头竖线可改列宽', 4200)
+  tip('点格子就能输入；右键增删行列；拖表头竖线可改列宽', 4200)
 }
 
 /** Asks for rows and columns of a new table. */

@@ -15,7 +15,7 @@ import { refreshDot } from './mailbox'
 import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
 import { hidePasswords, letShowPasswords, pwdOk } from './passwords'
-import { readRemembered, remember } from './remembered'
+import { readRemembered, remember, renewRemembered } from './remembered'
 import { firstField, leaveSignIn, showSignIn } from './sign-in'
 
 let panel: Panel
@@ -91,7 +91,9 @@ async function changePassword() {
   if (!oldPassword) throw new Error('请输入原密码')
   const problem = pwdOk(newPassword)
   if (problem) throw new Error(problem)
+  const { email } = user()!
   await askServer('/auth/change-password', { body: { oldPassword, newPassword } })
+  if (email) renewRemembered({ email, pwd: newPassword })
   leaveForm($('qcChange'))
   toast('密码已更新')
 }

@@ -88,7 +88,7 @@ const isCut = ({ dem, _original }: Pick<Layer, 'dem' | '_original'>) =>
 /** Shows the whole DEM again that was first loaded. */
 export function showWholeTerrain() {
   const layer = curLayer()
-  if (!layer || !isCut(layer)) return
+  if (!layer || !isCut(layer) || refusesTools()) return
   beforeCut()
   layer.dem = layer._original
   layer.boxSel = undefined

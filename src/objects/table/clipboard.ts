@@ -70,6 +70,6 @@ export const tablePaste: PasteLayer = (data) => {
   const isWhole = rows <= MOST_NEW.rows && cols <= MOST_NEW.cols
   const rest = `。原表有 ${rows} 行 ${cols} 列，多出的没有放进来`
   toast(`已粘贴为表格：${object.rows}×${object.cols}${isWhole ? '' : rest}`, isWhole ? 2600 : 6000)
-  tip('双击格子改内容；右键可增删行列', 3600)
+  tip('点格子就能改内容；右键可增删行列', 3600)
   return true
 }

@@ -22,7 +22,8 @@ export async function readRemembered(): Promise<Remembered | undefined> {
 
 /** Puts a new password in the place of an old one that this computer remembers. */
 export async function renewRemembered(signIn: Remembered) {
-  if ((await readRemembered())?.email === signIn.email) await remember(signIn)
+  const before = await readRemembered()
+  if (before?.email.toLowerCase() === signIn.email.toLowerCase()) await remember(signIn)
 }
 
 /** Keeps a sign-in; without one, what was kept goes. */

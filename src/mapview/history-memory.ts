@@ -24,14 +24,18 @@ function heldBy({ content, map }: Step): Samples[] {
 const inUse = () =>
   samplesOf([...S.layers, ...historyParts.flatMap((part) => part.layers?.() ?? [])])
 
-/** Drops the oldest steps while they keep too much terrain that was cut off or deleted. */
+/**
+ * Drops steps while they keep too much terrain that was cut off or deleted: first those farthest ahead,
+ * then the oldest. The next one either way stays.
+ */
 function dropHeavySteps() {
   const used = new Set(inUse())
   const weight = () => {
     const held = new Set(lastingSteps().flatMap(heldBy))
     return [...held].reduce((sum, data) => sum + (used.has(data) ? 0 : data.byteLength), 0)
   }
-  while (HIST.u.length > 1 && weight() > MOST) HIST.u.shift()
+  const dispensable = () => [HIST.r, HIST.u].find((steps) => steps.length > 1)
+  while (dispensable() && weight() > MOST) dispensable()!.shift()
 }
 
 export function startHistoryMemory() {

@@ -242,6 +242,18 @@ test('a window that names no model takes a file, and has it in the saved lesson'
   expect(JSON.stringify(await projSnapshot())).toContain(`"modelId":"${object.modelId}"`)
 })
 
+test('a page that names no model takes a file, also when its lesson was opened anew', async () => {
+  const old = insertModelPage({ name: '旧课件', modelId: 'unknown' })!
+  old.model = { name: '旧课件' }
+  lessonApply(LESSON.cur)
+  await expect.poll(() => onPage('input')).toBeTruthy()
+  await projRestore(JSON.parse(JSON.stringify(await projSnapshot())))
+  told.length = 0
+  choose(onPage('input'), own)
+  await expect.poll(() => told).toContainEqual(RAN)
+  expect(LESSON.slides.find(({ id }) => id === old.id)).toHaveProperty('model.modelId')
+})
+
 test('in class the bar and the arrow keys turn pages, and a model stays at its step', async () => {
   // For some seconds the browser can't tell such a press from one in the model.
   await userEvent.keyboard('{ArrowLeft}')

@@ -25,16 +25,16 @@ const MOST_TOGETHER = 0.6
 
 /** Lays objects side by side about a point of the page, in its fractions, as far as it has room there. */
 function putBeside(objects: readonly PageObject[], x: number, y: number) {
-  const gaps = GAP * (objects.length - 1)
-  const width = objects.reduce((sum, { w }) => sum + w, 0)
-  const scale = objects.length > 1 ? Math.min(1, (MOST_TOGETHER - gaps) / width) : 1
-  let left = clamp(x - (width * scale + gaps) / 2, 0, Math.max(0, 1 - width * scale - gaps))
+  const full = objects.reduce((sum, { w }) => sum + w + GAP, -GAP)
+  const scale = objects.length > 1 ? Math.min(1, MOST_TOGETHER / full) : 1
+  const width = full * scale
+  let left = clamp(x - width / 2, 0, Math.max(0, 1 - width))
   for (const object of objects) {
     object.w *= scale
     object.h *= scale
     object.x = left
     object.y = clamp(y - object.h / 2, 0, Math.max(0, 1 - object.h))
-    left += object.w + GAP
+    left += object.w + GAP * scale
   }
 }
 

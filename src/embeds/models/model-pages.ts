@@ -35,8 +35,7 @@ function drop(id: string) {
 }
 
 /** The box of a page's model: the one of before, as long as the model is the same. */
-function boxOf(page: Page, model: Model): Kept {
-  const { id } = page
+function boxOf({ id }: Page, model: Model): Kept {
   const record = JSON.stringify(model)
   const before = kept.get(id)
   kept.delete(id)
@@ -46,6 +45,9 @@ function boxOf(page: Page, model: Model): Kept {
   }
   before?.place.remove()
   const nameOwn = (modelId: string) => {
+    // The box outlives the record of its page when the same lesson is opened anew.
+    const page = LESSON.slides.find((other) => other.id === id)
+    if (!page) return
     pushUndo()
     page.model = { ...model, modelId }
     showModelPage()

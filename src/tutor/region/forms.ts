@@ -1,7 +1,7 @@
 import type { Box, Grid } from '../../core/records'
 import { SLOPE_CLASSES } from '../../core/slopes'
 import type { Part } from './landform-words'
-import type { Samples } from './samples'
+import { placeOf, type Samples } from './samples'
 import { type Axis, fitSurface } from './surface'
 import type { Top } from './tops'
 
@@ -40,12 +40,6 @@ function isCliff({ grid, win, relief }: Piece): boolean {
   }
   return count >= Math.min(win.x1 - win.x0 + 1, win.y1 - win.y0 + 1) / 2
 }
-
-/** Where a sample lies: from -1 to 1 over the window. */
-const placeOf = ({ cw, ch }: Samples, at: number) => ({
-  x: (2 * (at % cw)) / (cw - 1) - 1,
-  y: (2 * Math.floor(at / cw)) / (ch - 1) - 1,
-})
 
 /** The form of ground with few highs and lows, which tell it by themselves. */
 function byTops({ samples, relief, highs, lows }: Piece): Form | undefined {

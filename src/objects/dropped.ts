@@ -24,7 +24,7 @@ const GAP = 0.01
 const MOST_TOGETHER = 0.6
 
 /** Lays objects side by side about a point of the page, in its fractions, as far as it has room there. */
-export function putBeside(objects: readonly PageObject[], x: number, y: number) {
+function putBeside(objects: readonly PageObject[], x: number, y: number) {
   const gaps = GAP * (objects.length - 1)
   const width = objects.reduce((sum, { w }) => sum + w, 0)
   const scale = objects.length > 1 ? Math.min(1, (MOST_TOGETHER - gaps) / width) : 1

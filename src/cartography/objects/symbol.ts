@@ -9,7 +9,7 @@ import { EDGE, SELECTED, seenFrom, type Thing } from './things'
 export const PLAIN_SIZE = 30
 const NAME_SIZE = 11.5
 
-export const isPin = ({ sym }: MapSymbol) => sym.startsWith('pin')
+const isPin = ({ sym }: MapSymbol) => sym.startsWith('pin')
 
 /** How far above its place a symbol has its middle, in its pixels: a pin stands with its tip there. */
 export const riseOf = (symbol: MapSymbol, size = symbol.size ?? PLAIN_SIZE) =>

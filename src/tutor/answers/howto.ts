@@ -4,6 +4,7 @@ import { terrainWords } from '../../core/terrain-formats'
 import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
 import { HOWTO_STEPS } from './guides'
 import type { Answer } from './pieces'
+import { terrainAsk } from './subjects'
 
 /** Something that can be done with the workbench, and how. */
 interface HowTo {
@@ -304,6 +305,7 @@ const ASKS_WHY =
  * name the same things.
  */
 export function howtoAnswer(question: string): Answer | null {
+  if (terrainAsk(question)) return null
   const text = question.trim().replace(/[？?。！!]+$/, '')
   const asksTheWay = !ASKS_WHY.test(text) && ASKS_THE_WAY.some((way) => way.test(text))
   const found = knownHowTos().find(

@@ -215,7 +215,9 @@ function ofMap(question: string): Answer | undefined {
 export function localAnswer(question: string): Answer {
   const words = askedWords(question)
   if (words.length) return meanings(words)
-  const howto = terrainAsk(question) ? null : howtoAnswer(question)
-  if (howto) return howto
-  return ofMap(question) ?? (ASKS_FOR_HELP.test(question) ? overview() : beyond())
+  return (
+    howtoAnswer(question) ??
+    ofMap(question) ??
+    (ASKS_FOR_HELP.test(question) ? overview() : beyond())
+  )
 }

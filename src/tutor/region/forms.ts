@@ -70,6 +70,8 @@ function fallsBothWays({ samples, relief }: Piece, arch: Axis): boolean {
 
 /** Whether the crest of an arch has a dip in its middle: then it is a pass, too. */
 function crestDips({ samples, relief }: Piece, arch: Axis): boolean {
+  // With fewer samples than pieces, some would have none of the crest itself.
+  if (Math.min(samples.cw, samples.ch) < 9) return false
   const crest = new Array(9).fill(Number.NEGATIVE_INFINITY)
   for (const [at, height] of samples.heights.entries()) {
     const { x, y } = placeOf(samples, at)

@@ -45,7 +45,8 @@ export async function closedPicture(
     const cur = LESSON.slides.indexOf(page)
     const { clientWidth, clientHeight } = $('pageWrap')
     drawPageOn(sheet, { ...page, env }, clientWidth, clientHeight, (W, H) =>
-      whileEdited({ cur, sub: undefined }, () => {
+      // A class can have begun since the picture was: it hides objects.
+      whileEdited({ cur, sub: undefined, mode: 'prep' }, () => {
         if (!S.view3d && !S.mapHidden) drawSheet(W, H)
         act()
       }),

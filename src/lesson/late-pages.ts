@@ -10,7 +10,7 @@ import { renderSlideList } from './pages'
 import { type Env, LESSON, type Lesson, type SubPage } from './state'
 
 /** A page as `LESSON` names the one being edited. */
-type Edited = Pick<Lesson, 'cur' | 'sub'>
+type Edited = Pick<Lesson, 'cur' | 'sub'> & Partial<Pick<Lesson, 'mode'>>
 
 /** The page of the deck, or inside one of them, that has such layers. */
 function pageWith(isIt: (env: Env) => boolean): Edited | undefined {
@@ -24,14 +24,14 @@ function pageWith(isIt: (env: Env) => boolean): Edited | undefined {
   return undefined
 }
 
-/** Runs `act` as if this page were the one being edited. */
+/** Runs `act` as if this page were the one being edited, in this mode if it names one. */
 export function whileEdited(page: Edited, act: () => void) {
-  const { cur, sub } = LESSON
+  const { cur, sub, mode } = LESSON
   Object.assign(LESSON, page)
   try {
     act()
   } finally {
-    Object.assign(LESSON, { cur, sub })
+    Object.assign(LESSON, { cur, sub, mode })
   }
 }
 

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { key, openWorkbench, press, rightPress, undo } from '../../test/workbench'
 import { $ } from '../core/element'
+import { closedPicture } from './closed-page'
 import { lessonAddDeco } from './deco-edit'
 import { renderDecoLayer } from './deco-layer'
 import type { ImageObject, TextObject } from './objects'
@@ -154,4 +155,17 @@ test('the card of a closed page follows its page: background, objects and number
     renderSlideList()
   })
   expect(closed.thumb).toBe(first)
+})
+
+test('a class that begins meanwhile takes nothing off the picture of a closed page', async () => {
+  const [closed] = LESSON.slides
+  const red = { type: 'shape', kind: 'rect', fill: '#f00', x: 0.2, y: 0.2, w: 0.6, h: 0.6 } as const
+  closed.deco = [{ id: 'answer', hideInTeach: true, ...red }]
+  const coming = closedPicture(closed, 300, () => {})
+  key('F5', { shiftKey: true })
+  const picture = await coming
+  expect(LESSON.mode).toBe('teach')
+  key('Escape')
+  const middle = picture.getContext('2d')!.getImageData(150, 84, 1, 1)
+  expect([...middle.data]).toEqual([255, 0, 0, 255])
 })

@@ -1,4 +1,5 @@
 import { readControl } from '../core/controls'
+import { h } from '../core/element'
 import { isLayerShown } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { operation } from '../core/operation'
@@ -10,6 +11,21 @@ import { demToScreen, viewAffine } from './view'
 
 /** A raster over the terrain of a layer, one pixel a cell. Higher folders put theirs on it. */
 export const overTerrain = operation((_layer: Layer): HTMLCanvasElement | undefined => undefined)
+
+/** Pale grey copies of rasters: a filter would take too long in each frame. */
+const pale = new WeakMap<HTMLCanvasElement, HTMLCanvasElement>()
+
+function paleOf(raster: HTMLCanvasElement): HTMLCanvasElement {
+  const known = pale.get(raster)
+  if (known) return known
+  const { width, height } = raster
+  const copy = h('canvas', { width, height })
+  const pen = copy.getContext('2d')!
+  pen.filter = 'grayscale(1) contrast(.4) brightness(1.4)'
+  pen.drawImage(raster, 0, 0)
+  pale.set(raster, copy)
+  return copy
+}
 
 /** Lays a raster of a layer's cells on the ground that they cover. */
 function drawRaster(
@@ -40,11 +56,9 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
     const over = overTerrain(layer)
     ctx.globalAlpha = clamp(layer.opacity, 0, 1) * strength
     // The legend explains the colours above. Heights below would mix with them; a viewshed has to.
-    const isPlain = over && !(layer.viewshed && layer.viewshedOn)
-    ctx.filter = isPlain ? 'grayscale(1) contrast(.4) brightness(1.4)' : 'none'
-    if (raster) drawRaster(ctx, scale, to, raster)
+    const isPale = over && !(layer.viewshed && layer.viewshedOn)
+    if (raster) drawRaster(ctx, scale, to, isPale ? paleOf(raster) : raster)
     ctx.globalAlpha = 1
-    ctx.filter = 'none'
     if (over) drawRaster(ctx, scale, to, over)
   }
   ctx.restore()

@@ -1,7 +1,6 @@
 import { isWholePage } from '../core/sheet'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
-import { viewLayer } from '../mapview/view'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 
 const MARGIN = 12
@@ -68,7 +67,7 @@ export const legend: OverlayPainter = {
   name: 'legend',
   ofPage: true,
   paint(overlay) {
-    const { pen, view, look } = overlay
+    const { pen, view, look, land } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
     const { items, foot, width, height } = layOut(overlay)
     const align = 'left'
@@ -80,7 +79,7 @@ export const legend: OverlayPainter = {
     pen.fill()
     pen.strokeStyle = theme.edge
     pen.stroke()
-    const { min, max } = viewLayer()?.dem ?? view.grid
+    const { min, max } = land.dem ?? view.grid
     const title = `高程 ${Math.round(min)} ~ ${Math.round(max)} m`
     write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
     for (const { text, x, y, color } of items) {

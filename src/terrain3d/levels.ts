@@ -1,3 +1,4 @@
+import { multiples } from '../core/round-steps'
 import { S } from '../core/state'
 import { trace } from '../core/trace'
 import { type JoinedLines, joinSegments } from '../mapview/joined-lines'
@@ -56,20 +57,11 @@ export function d3StepDown(step: number): number {
 
 const hundredths = (height: number) => Math.round(height * 100) / 100
 
-/** All multiples of a step in the band. */
-function multiples({ lo, hi }: Band, step: number): number[] {
-  const first = Math.ceil(lo / step - 1e-9)
-  const last = Math.min(Math.floor(hi / step + 1e-9), first + 59)
-  const heights = []
-  for (let m = first; m <= last; m++) heights.push(hundredths(m * step))
-  return heights
-}
-
 /** So many heights at round, equal steps in the middle of the band. */
 export function d3Levels(band: Band, count: number): number[] {
   let step = d3NiceStep((band.hi - band.lo) / (count - 0.35))
   for (let attempt = 0; attempt < 6; attempt++) {
-    const heights = multiples(band, step)
+    const heights = multiples(band.lo, band.hi, step).map(hundredths)
     const first = Math.round((heights.length - count) / 2)
     if (heights.length >= count) return heights.slice(first, first + count)
     step = d3StepDown(step)

@@ -1,9 +1,10 @@
 import { findCommand } from '../../core/commands'
+import { isInClass } from '../../core/mode'
 import { terrainWords } from '../../core/terrain-formats'
-import { LESSON } from '../../lesson/state'
 import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
 import { HOWTO_STEPS } from './guides'
 import type { Answer } from './pieces'
+import { terrainAsk } from './subjects'
 
 /** Something that can be done with the workbench, and how. */
 interface HowTo {
@@ -266,11 +267,9 @@ const HOWTO: HowTo[] = [
 
 const isThere = (selector: string) => !!document.querySelector(selector)
 
-const isTeaching = () => LESSON.mode === 'teach'
-
 /** How it is done now: in class most of the screen is away. */
 export function wayOf({ text, inClass, aid }: HowTo): string {
-  if (!isTeaching() || inClass) return text
+  if (!isInClass() || inClass) return text
   const inMenu = findCommand(aid)
   return inMenu
     ? `在页面上点右键（触摸屏上长按），选「${inMenu.label}」。`
@@ -306,6 +305,7 @@ const ASKS_WHY =
  * name the same things.
  */
 export function howtoAnswer(question: string): Answer | null {
+  if (terrainAsk(question)) return null
   const text = question.trim().replace(/[？?。！!]+$/, '')
   const asksTheWay = !ASKS_WHY.test(text) && ASKS_THE_WAY.some((way) => way.test(text))
   const found = knownHowTos().find(
@@ -317,7 +317,7 @@ export function howtoAnswer(question: string): Answer | null {
 
 /** Leads there, unless the class hides the way. */
 function guideTo({ topic, sel, inClass }: HowTo) {
-  if (isTeaching() && !inClass) return undefined
+  if (isInClass() && !inClass) return undefined
   const steps = (HOWTO_STEPS[topic] ?? []).filter((step) => isThere(step.sel))
   return steps.length
     ? { button: `带我走一遍（${steps.length} 步）`, run: () => aiGuideRun(steps, topic) }

@@ -1,4 +1,4 @@
-import { findCommand } from '../../core/commands'
+import { isStudentEdition } from '../../core/edition'
 import { fmt, inMetres } from '../../core/numbers'
 import type { Box, WorkGrid } from '../../core/records'
 import { slopesOf } from '../../core/slopes'
@@ -192,10 +192,11 @@ const ASKS_FOR_HELP =
 const meanings = (words: [word: string, meaning: string][]): Answer =>
   words.flatMap(([word, meaning]) => point(word, `${meaning}。`))
 
-/** What only a chat model knows. Who can't make a class is a pupil, and can't set one up either. */
+/** What only a chat model knows. Pupils can't set one up. */
 const beyond = (): Answer =>
-  findCommand('clsCreate')
-    ? [
+  isStudentEdition()
+    ? ['这个问题我答不上来，请问问老师。这张图的地形、高程和坡度，可以问我。']
+    : [
         '这个问题要由在线大模型来回答，现在还没有接好。请到主页「AI助教」→「AI 配置」里设置，再来问我。',
         '\n',
         {
@@ -203,7 +204,6 @@ const beyond = (): Answer =>
             '这张图的地形、高程和坡度现在就可以问我。找不到功能时，在窗口顶部的搜索框里搜它的名称。',
         },
       ]
-    : ['这个问题我答不上来，请问问老师。这张图的地形、高程和坡度，可以问我。']
 
 function ofMap(question: string): Answer | undefined {
   if (isBeyondMap(question) || !asksOfMap(question)) return undefined
@@ -215,7 +215,9 @@ function ofMap(question: string): Answer | undefined {
 export function localAnswer(question: string): Answer {
   const words = askedWords(question)
   if (words.length) return meanings(words)
-  const howto = terrainAsk(question) ? null : howtoAnswer(question)
-  if (howto) return howto
-  return ofMap(question) ?? (ASKS_FOR_HELP.test(question) ? overview() : beyond())
+  return (
+    howtoAnswer(question) ??
+    ofMap(question) ??
+    (ASKS_FOR_HELP.test(question) ? overview() : beyond())
+  )
 }

@@ -4,7 +4,6 @@ import { howtoAnswer } from '../answers/howto'
 import { localAnswer } from '../answers/local-answer'
 import { type Answer, plainAnswer, readAnswer } from '../answers/pieces'
 import { systemPrompt } from '../answers/prompt'
-import { terrainAsk } from '../answers/subjects'
 import { PROVIDERS } from '../prepare/providers'
 import { provingConnection } from './connection'
 import { callModel, hasKey, type Message, tutorSettings } from './provider'
@@ -42,7 +41,7 @@ function remember(question: string, answer: Answer) {
 
 /** It takes long enough that a class sees its question before the answer. */
 async function findAnswer(question: string): Promise<Answer> {
-  const howto = terrainAsk(question) ? null : howtoAnswer(question)
+  const howto = howtoAnswer(question)
   if (howto) {
     await pause(220)
     return howto

@@ -1,7 +1,7 @@
 import type { Box, Grid } from '../../core/records'
 import { SLOPE_CLASSES } from '../../core/slopes'
 import type { Part } from './landform-words'
-import type { Samples } from './samples'
+import { placeOf, type Samples } from './samples'
 import { type Axis, fitSurface } from './surface'
 import type { Top } from './tops'
 
@@ -41,12 +41,6 @@ function isCliff({ grid, win, relief }: Piece): boolean {
   return count >= Math.min(win.x1 - win.x0 + 1, win.y1 - win.y0 + 1) / 2
 }
 
-/** Where a sample lies: from -1 to 1 over the window. */
-const placeOf = ({ cw, ch }: Samples, at: number) => ({
-  x: (2 * (at % cw)) / (cw - 1) - 1,
-  y: (2 * Math.floor(at / cw)) / (ch - 1) - 1,
-})
-
 /** The form of ground with few highs and lows, which tell it by themselves. */
 function byTops({ samples, relief, highs, lows }: Piece): Form | undefined {
   const standing = (tops: Top[]) => tops.filter(({ rise }) => rise >= COUNTS * relief)
@@ -76,6 +70,8 @@ function fallsBothWays({ samples, relief }: Piece, arch: Axis): boolean {
 
 /** Whether the crest of an arch has a dip in its middle: then it is a pass, too. */
 function crestDips({ samples, relief }: Piece, arch: Axis): boolean {
+  // With fewer samples than pieces, some would have none of the crest itself.
+  if (Math.min(samples.cw, samples.ch) < 9) return false
   const crest = new Array(9).fill(Number.NEGATIVE_INFINITY)
   for (const [at, height] of samples.heights.entries()) {
     const { x, y } = placeOf(samples, at)

@@ -96,6 +96,15 @@ test('a framed landform has its name, however carelessly the frame is drawn', as
   expect(found).toEqual(FORMS.map(([form]) => [form, form]))
 })
 
+test('a ridge is no pass in a frame that is a few cells wide', async () => {
+  await load(ground((x, y) => 900 - 700 * Math.abs(x) - 60 * y))
+  const found = [3, 4, 6].map((half) => {
+    S.boxSel = { x0: 60 - half, y0: 60 - half, x1: 60 + half, y1: 60 + half }
+    return regionText()!.k.sub.split('（')[0]
+  })
+  expect(found).toEqual(['山脊', '山脊', '山脊'])
+})
+
 test('the figures are those that the workbench shows, and a framed piece has its own', async () => {
   await load(genTerrain('mountain'))
   const slope = /平均坡度([\d.]+) °/.exec($('terrainStat').textContent!)![1]

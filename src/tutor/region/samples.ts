@@ -23,6 +23,12 @@ export function takeSamples(grid: Grid, { x0, y0, x1, y1 }: Box): Samples {
   return { heights, step, ds: (grid.cellSize || 1) * step, cw, ch }
 }
 
+/** Where a sample lies: from -1 to 1 over the window. */
+export const placeOf = ({ cw, ch }: Samples, at: number) => ({
+  x: (2 * (at % cw)) / (cw - 1) - 1,
+  y: (2 * Math.floor(at / cw)) / (ch - 1) - 1,
+})
+
 /** Mean curvature in metres a square metre: above 0 for ridges and tops, below for hollows. */
 export function curvature({ heights, cw, ch, ds }: Samples): number {
   let sum = 0

@@ -1,4 +1,4 @@
-import type { Samples } from './samples'
+import { placeOf, type Samples } from './samples'
 
 /** One of the two main axes of a surface, as it runs through the middle of a window. */
 export interface Axis {
@@ -45,13 +45,12 @@ function mainAxes([, b, c, d, e, f]: number[]): [Axis, Axis] {
 }
 
 /** Lays `z = a + bx + cy + dx² + exy + fy²` through the ground, most closely in the middle. */
-export function fitSurface({ heights, cw, ch }: Samples): Surface {
+export function fitSurface(samples: Samples): Surface {
   const rows = Array.from({ length: 6 }, () => new Array(7).fill(0))
   let [weights, sum, squares] = [0, 0, 0]
-  for (const [at, z] of heights.entries()) {
+  for (const [at, z] of samples.heights.entries()) {
     if (Number.isNaN(z)) continue
-    const x = (2 * (at % cw)) / (cw - 1) - 1
-    const y = (2 * Math.floor(at / cw)) / (ch - 1) - 1
+    const { x, y } = placeOf(samples, at)
     const weight = Math.exp(-(x * x + y * y) / REACH)
     const terms = [1, x, y, x * x, x * y, y * y, z]
     for (let i = 0; i < 6; i++) {

@@ -41,7 +41,7 @@ function beginRound() {
 
 /** Draws pupils of the open class at random, for all to see. */
 export function startPicking() {
-  if (!pool().length) return toast('这个班还没有学生进来', 3000, true)
+  if (!pool().length) return toast('这个班还没有学生进来', 3000)
   panel.open($('pickBoxNext'))
   endShow = showToClass()
   beginRound()

@@ -1,9 +1,11 @@
 import './align-panel.css'
+import checkSvg from 'lucide-static/icons/circle-check.svg?raw'
 import { announce, on } from '../core/announce'
 import { autoAlignLayer } from '../core/auto-align'
 import { runBusy } from '../core/busy'
 import { $, h } from '../core/element'
 import { curLayer, findLayerById, pageLayers } from '../core/layers'
+import { icon } from '../core/markup'
 import { toast } from '../core/messages'
 import { readNumber } from '../core/numbers'
 import { redraw } from '../core/redraw'
@@ -80,7 +82,7 @@ function needOf(layer: Layer): HTMLElement[] {
 /** The layers that can't be laid over others by their place, and features that follow no terrain. */
 function renderNeeds() {
   const lines = pageLayers(S.curPage).flatMap(needOf)
-  const good = h('li', { class: 'good' }, '✔ 本页全部图层都已正确配准 / 镶嵌')
+  const good = h('li', { class: 'good' }, icon(checkSvg), '本页全部图层都已正确配准 / 镶嵌')
   $('alignNeedList').replaceChildren(...(lines.length ? lines : [good]))
 }
 

@@ -48,7 +48,7 @@ function makeWork(work: Work): HTMLElement {
     { 'data-work': id },
     makeCover(work, toStage),
     tick,
-    picked && h('span', { class: 'badge starred' }, '★ 上讲台'),
+    picked && h('span', { class: 'badge starred' }, icon(starSvg), '上讲台'),
     h('b', {}, owner_name),
     h('span', {}, title),
     h('p', {}, reviewBadge(work, '作品'), scoreBadge(work)),

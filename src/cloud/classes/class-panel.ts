@@ -130,8 +130,7 @@ export async function sendNewClass() {
   const [name, grade, subject] = ['clsName', 'clsGrade', 'clsSubject'].map((id) =>
     $<HTMLInputElement>(id).value.trim(),
   )
-  await createClass({ name, grade, subject })
-  if (!known.problem) $<HTMLFormElement>('clsNew').reset()
+  if (await createClass({ name, grade, subject })) $<HTMLFormElement>('clsNew').reset()
 }
 
 function startNewClass() {

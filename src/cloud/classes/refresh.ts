@@ -105,13 +105,18 @@ export async function openClass(id: number) {
   await refresh()
 }
 
-/** Makes one change at a time. Why it failed stands above everything, after these words. */
-export async function act(change: () => Promise<unknown>, failed = '没有做成') {
-  if (known.isBusy) return
+/**
+ * Makes one change at a time, and answers whether it was made. Why it failed stands above everything,
+ * after these words.
+ */
+export async function act(change: () => Promise<unknown>, failed = '没有做成'): Promise<boolean> {
+  if (known.isBusy) return false
   const asking = user()?.id
   setKnown({ isBusy: true, problem: '' })
+  let isDone = false
   try {
     await change()
+    isDone = true
     if (user()?.id === asking) await refresh()
   } catch (error) {
     const why = reason(error)
@@ -119,4 +124,5 @@ export async function act(change: () => Promise<unknown>, failed = '没有做成
     if (user()?.id === asking) setKnown({ problem })
   }
   if (user()?.id === asking) setKnown({ isBusy: false })
+  return isDone
 }

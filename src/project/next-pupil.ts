@@ -7,7 +7,7 @@ import { savedState } from './changes'
 import { isIn } from './copies'
 import { followAnswer, projWipeAll, workIsThere } from './new-project'
 import { allDone } from './turns'
-import { workOwner } from './work-owner'
+import { noteWorkOf, workOwner } from './work-owner'
 
 /*
  * Pupils share computers. When one signs out, or another one signs in, be it days later, the workbench
@@ -31,8 +31,9 @@ async function mayEmpty(): Promise<boolean> {
   return followAnswer(await askAboutWork(WORDS))
 }
 
-function emptyWorkbench() {
+function emptyWorkbench(next?: User) {
   projWipeAll()
+  noteWorkOf(next?.id)
   // At once and whatever the switch says: the next start must not bring it back.
   keepNow()
 }
@@ -46,7 +47,7 @@ async function giveWay(who: User): Promise<boolean> {
   if (!isOfOther(who)) return true
   await new Promise<void>(afterClass)
   if (!(await mayEmpty())) return false
-  emptyWorkbench()
+  emptyWorkbench(who)
   return true
 }
 

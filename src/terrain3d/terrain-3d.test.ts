@@ -5,15 +5,17 @@ import { DEM } from '../core/dem'
 import { $, h } from '../core/element'
 import { sampleGrid } from '../core/sample-grid'
 import { S } from '../core/state'
-import { setCurLayer } from '../mapview/current-layer'
+import { addLayer, setCurLayer } from '../mapview/current-layer'
 import { draw3dTo } from '../mapview/export-png'
 import { draw3d, pixelRatio } from '../mapview/frame'
+import { autoMapTitle } from '../mapview/map-name'
 import { setTool, setView } from '../mapview/tools'
 import { wallBase } from './mesh'
 import { aroundBox } from './on-ground'
 import { d3Pick } from './pick'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
+import { d3Land } from './terrain-grid'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -336,4 +338,16 @@ test('two fingers zoom and move, and what the first one drew is given up', () =>
   drag([across(0), across(20)], { button: 2 })
   expect(((S.cam3d.tx ?? 0) - tx) / moved).toBeCloseTo(2, 0)
   expect([S.pending, S.annotations.length]).toEqual([undefined, shapes])
+})
+
+test('an empty layer leaves the model in place, and what is drawn on it lies on that ground', () => {
+  const name = S.layers[0].dem!.name
+  setCurLayer(0)
+  addLayer()
+  expect([d3Land()!.dem!.name, autoMapTitle()]).toEqual([name, `${name} 三维地形图`])
+  const pts = [20, 180].map((x) => ({ x, y: 50 }))
+  S.annotations = [{ type: 'line', pts, color: '#1a6fd4', w: 3 }]
+  look(0, 0.9)
+  const [red, green, blue] = overGround(92, 50)
+  expect([blue - green > 50, blue - red > 50]).toEqual([true, true])
 })

@@ -1,4 +1,5 @@
 import { isWholePage } from '../core/sheet'
+import { groundHeights } from '../core/sound-heights'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
@@ -79,7 +80,7 @@ export const legend: OverlayPainter = {
     pen.fill()
     pen.strokeStyle = theme.edge
     pen.stroke()
-    const { min, max } = land.dem ?? view.grid
+    const { min, max } = land.dem ? groundHeights(land.dem) : view.grid
     const title = `高程 ${Math.round(min)} ~ ${Math.round(max)} m`
     write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
     for (const { text, x, y, color } of items) {

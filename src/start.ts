@@ -1,6 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
+import { pictureLegend } from './cartography/around/map-legend'
 import { sheetPart } from './cartography/around/settings'
 import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
@@ -110,7 +111,7 @@ import { terrainPlaces } from './mapview/datum'
 import { afterSeries } from './mapview/edit-series'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
-import { draw3dTo } from './mapview/export-png'
+import { draw3dTo, legendOfPicture } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
@@ -255,6 +256,7 @@ regionOutline.extend(outlineRegions)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
+legendOfPicture.extend(() => pictureLegend)
 // Free: none needs what another does.
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 

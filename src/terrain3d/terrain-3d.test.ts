@@ -165,7 +165,7 @@ test('light comes from where the panel says, also from 0 degrees', () => {
     const { colorAt } = picture()
     return [90, 110].map((x) => brightness(colorAt(x, 50)))
   }
-  look(0, 1.5)
+  look(0, 1.5, 0.6)
   const [west, east] = slopes()
   expect(west).toBeGreaterThan(east + 50)
   enter('d3Az', '0')
@@ -217,6 +217,15 @@ test('a ridge hides a region behind it', () => {
   })
   expect(isSeen).toEqual([true, false])
   S.symbols = []
+})
+
+test('a region that reaches the edge of the terrain is tinted up to there', () => {
+  const corners = aroundBox({ x: 0, y: 0 }, { x: 201, y: 101 }).slice(1)
+  S.symbols = [{ sym: 'area_forest', name: '', poly: corners.map(({ x, y }) => [x, y]) }]
+  look(0, 1.5, 0.6)
+  expect(overGround(80, 100)[3]).toBeGreaterThan(0)
+  S.symbols = []
+  look(0, 1.5)
 })
 
 test('tools act on the ground, and undo takes back what they drew', () => {
@@ -295,7 +304,7 @@ test('a hole in the terrain shows the background', async () => {
   const holed = data.slice()
   for (let j = 60; j < 80; j++) holed.fill(Number.NaN, j * cols + 30, j * cols + 60)
   await load(new DEM(cols, rows, holed, rest))
-  look(0, 1.5)
+  look(0, 1.5, 0.6)
   const { colorAt } = picture()
   expect(brightness(colorAt(45, 70))).toBeLessThan(160)
   expect(brightness(colorAt(45, 40))).toBeGreaterThan(300)

@@ -77,14 +77,12 @@ function findings(): Facts {
   return facts
 }
 
-/** All that can be said of the map on the screen. */
-export const facts = (): Facts => [
+/** All that can be said of the map on the screen, with what the user has framed there. */
+export const facts = (region = regionText()): Facts => [
   ...(S.work?.data ? gridFacts(S.work) : basemapFacts()),
   ...landFacts(),
   ...findings(),
-  ...(regionText()?.items ?? []),
+  ...(region?.items ?? []),
 ]
 
 export const factLines = (items: Facts) => items.map(([label, text]) => `· ${label}：${text}`)
-
-export const factText = () => factLines(facts()).join('\n')

@@ -105,6 +105,7 @@ import { showTerrainPage } from './lesson/terrain-page'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
+import { withoutIdle } from './mapview/class-steps'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
@@ -263,7 +264,7 @@ setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, show
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart, sheetPart)
 for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
-for (const step of [undoStep, redoStep]) step.extend(afterEdits)
+for (const step of [undoStep, redoStep]) step.extend(withoutIdle, afterEdits)
 
 // Free, too.
 renderDecoLayer.extend(

@@ -352,8 +352,10 @@ test('two fingers zoom and move, and what the first one drew is given up', () =>
 test('an empty layer leaves the model in place, and what is drawn on it lies on that ground', () => {
   const name = S.layers[0].dem!.name
   setCurLayer(0)
+  const { band } = viewNow(400, 300)!
   addLayer()
   expect([d3Land()!.dem!.name, autoMapTitle()]).toEqual([name, `${name} 三维地形图`])
+  expect(viewNow(400, 300)!.band).toEqual(band)
   const pts = [20, 180].map((x) => ({ x, y: 50 }))
   S.annotations = [{ type: 'line', pts, color: '#1a6fd4', w: 3 }]
   look(0, 0.9)

@@ -1,3 +1,5 @@
+import downloadSvg from 'lucide-static/icons/download.svg?raw'
+import viewSvg from 'lucide-static/icons/eye.svg?raw'
 import { tolConfirm } from '../core/dialogs'
 import { $, h, setText } from '../core/element'
 import { download, safeFileName } from '../core/files'
@@ -5,7 +7,7 @@ import { reason, toast } from '../core/messages'
 import { AskError } from '../core/net'
 import { askServer, user } from '../core/server'
 import { openContent } from './class-work'
-import { type Content, kilobytes, splitTags } from './contents'
+import { type Content, counted, kilobytes, splitTags } from './contents'
 import { showCover } from './covers'
 import { setWorking, tellProblem } from './forms'
 import { makePanel, type Panel } from './panel'
@@ -30,9 +32,13 @@ function render(content: Content) {
   setText(words, kind || '课堂内容')
   showCover(picture as HTMLImageElement, content.cover ?? '')
   setText($('qcDTitle'), title)
-  const counts = `↓${content.downloads ?? 0} · 👁${content.views ?? 0}`
-  const meta = [owner_name || '匿名老师', stage, kind, dayOf(content.created_at), counts]
-  setText($('qcDMeta'), meta.filter(Boolean).join(' · '))
+  const meta = [owner_name || '匿名老师', stage, kind, dayOf(content.created_at)]
+  $('qcDMeta').replaceChildren(
+    `${meta.filter(Boolean).join(' · ')} · `,
+    counted(downloadSvg, '下载次数', content.downloads),
+    ' · ',
+    counted(viewSvg, '浏览次数', content.views),
+  )
   setText($('qcDText'), summary || '作者没有写简介。')
   const tags = splitTags(content.tags).map((tag) => h('span', { class: 'badge' }, tag))
   $('qcDTags').replaceChildren(...tags)

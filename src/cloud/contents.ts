@@ -1,3 +1,5 @@
+import { h } from '../core/element'
+import { icon } from '../core/markup'
 import { askServer } from '../core/server'
 
 /** A lesson that teachers share, or the draft of one. */
@@ -50,6 +52,10 @@ export function askContents(page: number, { mine, sort, kind, stage, q }: Filter
 export const splitTags = (text = '') => text.split(/[,，\s]+/).filter(Boolean)
 
 export const kilobytes = ({ size = 0 }: Content) => Math.round(size / 1024)
+
+/** A number behind the sign for what it counts. */
+export const counted = (sign: string, title: string, count = 0) =>
+  h('span', { class: 'counted', title }, icon(sign), String(count))
 
 /** Fills a list of choices; `all` stands for no choice. */
 export function fillChoices(list: HTMLSelectElement, choices: readonly string[], all?: string) {

@@ -1,4 +1,5 @@
 import './platform.css'
+import downloadSvg from 'lucide-static/icons/download.svg?raw'
 import shareSvg from 'lucide-static/icons/library.svg?raw'
 import { on } from '../core/announce'
 import type { Command } from '../core/commands'
@@ -10,7 +11,7 @@ import { deb } from '../core/timing'
 import { displayName } from '../core/user'
 import { openAccount } from './account'
 import { openDetail, startContentDetail } from './content-detail'
-import { askContents, type Content, type Filter, fillChoices } from './contents'
+import { askContents, type Content, counted, type Filter, fillChoices } from './contents'
 import { showCover } from './covers'
 import { setWorking } from './forms'
 import { KINDS, STAGES } from './kinds'
@@ -34,17 +35,18 @@ const BADGES: Record<string, string> = { draft: '草稿', hidden: '已下架' }
 const after = { changed: () => reload(), loaded: () => panel.close() }
 
 function makeCard(content: Content): HTMLElement {
-  const { id, title, summary, kind, status, owner_name, downloads = 0 } = content
+  const { id, title, summary, kind, status, owner_name, downloads } = content
   const picture = h('img', { alt: '' })
   const badge = status !== 'published' && h('span', { class: 'badge' }, BADGES[status] ?? status)
-  const about = [owner_name || '匿名老师', kind ?? '', `↓${downloads}`, dayOf(content.created_at)]
+  const taken = counted(downloadSvg, '下载次数', downloads)
+  const about = [owner_name || '匿名老师', kind ?? '', taken, dayOf(content.created_at)]
   const card = h(
     'button',
     { type: 'button', class: 'plat-card', onclick: () => openDetail(id, after) },
     h('div', { class: 'cover' }, h('span', {}, kind || '内容'), picture, badge),
     h('b', {}, title),
     h('p', {}, summary || '（没有简介）'),
-    h('small', {}, ...about.map((text) => h('span', {}, text))),
+    h('small', {}, ...about.map((part) => h('span', {}, part))),
   )
   if (content.cover) showCover(picture, content.cover)
   return card

@@ -2,6 +2,7 @@ import './wechat.css'
 import scanSvg from 'lucide-static/icons/qr-code.svg?raw'
 import type { Command } from '../core/commands'
 import { $, h, setText } from '../core/element'
+import { icon } from '../core/markup'
 import { toast } from '../core/messages'
 import { askDirectly } from '../core/net'
 import { askServer, refreshUser, type SignInAnswer, trySignIn, user } from '../core/server'
@@ -73,7 +74,7 @@ function codePage(shown: Scan): Node {
   if (shown.mock) {
     const onclick = () => pretendScan(shown)
     const button = h('button', { type: 'button', class: 'btn', onclick }, '模拟手机扫码')
-    return h('div', {}, h('b', {}, '▣'), '演示模式：这里本该显示微信二维码', h('br'), button)
+    return h('div', {}, icon(scanSvg), '演示模式：这里本该显示微信二维码', h('br'), button)
   }
   const sandbox = 'allow-scripts allow-same-origin'
   const frame = { title: '微信二维码', referrerpolicy: 'no-referrer', scrolling: 'no', sandbox }
@@ -175,7 +176,7 @@ function open(next: Flow) {
 /** Binds WeChat to the account or, when it is bound, takes it off. */
 function openForAccount() {
   const { email, wechat_at = 0 } = user() ?? {}
-  if (!email) toast('请先登录，再绑定微信', 3000, true)
+  if (!email) toast('请先登录，再绑定微信', 3000)
   else open(wechat_at > 0 ? 'unbind' : 'bind')
 }
 

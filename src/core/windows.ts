@@ -7,6 +7,7 @@ import { closesOnEscape } from './escape'
 import { findRoom, freeBars, type Point } from './free-place'
 import { keep, keptRecord } from './keep'
 import { icon } from './markup'
+import { dropTip } from './messages'
 import { isInClass } from './mode'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
 import { foldSide, isFolded } from './sides'
@@ -116,6 +117,7 @@ function open(state: Floating) {
   const { panel } = state
   const wasOpen = has('show', state)
   panel.classList.add('show')
+  if (!wasOpen) dropTip()
   if (has('docked', state)) {
     if (state.docks && isFolded('right')) foldSide('right', false)
     return
@@ -145,9 +147,9 @@ function dockAsChosen(state: Floating) {
   dock(state, state.place.isDocked && !isInClass() ? $('rightDock') : undefined)
 }
 
-/** A part of the window that its markup brings along, or a new one. */
+/** A part of the window that its markup brings along, or a new one. It comes last. */
 function partOf(host: HTMLElement, name: string, tag: 'button' | 'span', title: string) {
-  const part = host.querySelector<HTMLElement>(`.${name}`) ?? host.appendChild(h(tag))
+  const part = host.appendChild(host.querySelector<HTMLElement>(`.${name}`) ?? h(tag))
   part.classList.add(name)
   setAttr(part, 'title', title)
   return part
@@ -162,17 +164,19 @@ function headButton(head: HTMLElement, name: string, title: string, svg: string,
   button.addEventListener('click', run)
 }
 
+/** Adds the buttons in the order in which they stand, and Tab reaches them. */
 function fillHead(state: Floating, head: HTMLElement) {
+  if (state.docks) {
+    headButton(head, 'window-dock', '嵌入右侧栏目最上方（再点一次回到浮动）', dockSvg, () => {
+      keepPlace(state, { isDocked: !has('docked', state) })
+      dockAsChosen(state)
+    })
+  }
   headButton(head, 'window-max', '最大化 / 还原窗口', sizeSvg, () => {
     state.panel.classList.toggle('max')
     settle(state)
   })
   headButton(head, 'window-close', '关闭窗口', closeSvg, () => closeByUser(state))
-  if (!state.docks) return
-  headButton(head, 'window-dock', '嵌入右侧栏目最上方（再点一次回到浮动）', dockSvg, () => {
-    keepPlace(state, { isDocked: !has('docked', state) })
-    dockAsChosen(state)
-  })
 }
 
 function letMove(state: Floating) {

@@ -5,7 +5,8 @@ import { S } from '../core/state'
 import { type Chart, type ChartFrame, chartText, drawGround, heightRange, openChart } from './chart'
 import { PF_MAIN, pfDist } from './profile'
 
-const MARGINS = { left: 52, right: 16, top: 14, bottom: 26 }
+/** Above the plot there is room for the name of the summit, and over it for what is shown. */
+const MARGINS = { left: 52, right: 16, top: 30, bottom: 26 }
 
 /** Shows the whole line without exaggeration. */
 export function pfViewReset() {
@@ -47,27 +48,32 @@ function shownSamples({ pts }: Profile): ProfileSample[] {
   return pts.slice(Math.floor(S.pfX0 * last), Math.ceil(S.pfX1 * last) + 1)
 }
 
-/** Heights at the bottom and top of the plot: what is shown fills it, unless it is exaggerated. */
+/**
+ * Heights at the bottom and top of the plot. What is shown fills it, unless it is exaggerated; below the
+ * lowest place there is room for its name.
+ */
 function shownHeights(profile: Profile): [low: number, high: number] {
   let [low, high] = heightRange(shownSamples(profile))
   if (low > high) [low, high] = [profile.eMin, profile.eMax]
   const middle = (low + high) / 2
-  const half = Math.max(((high - low) / 2) * 1.1, 0.5) / Math.max(0.1, S.pfYExag)
-  return [middle - half, middle + half]
+  const half = Math.max((high - low) / 2, 0.5) / Math.max(0.1, S.pfYExag)
+  return [middle - half * 1.45, middle + half * 1.05]
 }
 
-/** Marks the highest or the lowest place of the line. */
-function drawExtreme(host: Element, chart: Chart, point: ProfileSample, name: 'hi' | 'lo') {
+/** Marks the highest or the lowest place of the line, unless it is zoomed out of the plot. */
+function drawExtreme(chart: Chart, point: ProfileSample, name: 'hi' | 'lo') {
+  const { drawing: host, left, top, width, height } = chart
   const x = chart.x(point.d)
   const y = chart.y(point.e)
-  const right = chart.left + chart.width
-  if (x < chart.left - 1e-6 || x > right + 1e-6) return
+  const right = left + width
+  const isIn = x > left - 1e-6 && x < right + 1e-6 && y > top - 1e-6 && y < top + height + 1e-6
+  if (!isIn) return
   const ring = { fill: '#fff', stroke: 'currentColor', 'stroke-width': 2 }
   mk('circle', { cx: x, cy: y, r: 3.6, class: name, ...ring }, host)
-  const anchor = x < chart.left + 40 ? 'start' : x > right - 40 ? 'end' : 'middle'
+  const anchor = x < left + 40 ? 'start' : x > right - 40 ? 'end' : 'middle'
   const label = `${name === 'hi' ? '最高' : '最低'} ${fmtInt(point.e)} m`
-  const above = name === 'hi' ? y > chart.top + 18 : y > chart.top + chart.height - 18
-  chartText(host, label, { x, y: above ? y - 8 : y + 16, anchor, class: `mark ${name}` })
+  const isAbove = name === 'hi' || y > top + height - 18
+  chartText(host, label, { x, y: isAbove ? y - 8 : y + 16, anchor, class: `mark ${name}` })
 }
 
 const HOVER_WIDTH = 96
@@ -96,7 +102,7 @@ function drawCaptions({ drawing, left, top, width, height }: Chart, distances: n
   chartText(drawing, '沿剖面线水平距离', { x: left + width / 2, y: top + height + 24 })
   if (S.pfX1 - S.pfX0 >= 0.999) return
   const text = `显示 ${pfDist(distances[0])} ~ ${pfDist(distances[1])}`
-  chartText(drawing, text, { x: left + width, y: top - 4, anchor: 'end' })
+  chartText(drawing, text, { x: left + width, y: 11, anchor: 'end' })
 }
 
 /** Draws the current layer's profile as far as it is zoomed in. */
@@ -113,8 +119,8 @@ export function drawPfChart() {
   const last = profile.pts.length - 1
   const from = Math.max(0, Math.floor(S.pfX0 * last) - 2)
   drawGround(plot, chart, profile.pts.slice(from, Math.ceil(S.pfX1 * last) + 3), 'profile')
-  drawExtreme(plot, chart, profile.hi, 'hi')
-  drawExtreme(plot, chart, profile.lo, 'lo')
+  drawExtreme(chart, profile.hi, 'hi')
+  drawExtreme(chart, profile.lo, 'lo')
   const hover = S.pfHover as ProfileSample | undefined
   if (hover && Number.isFinite(hover.e)) drawHover(plot, chart, hover)
   drawCaptions(chart, distances)

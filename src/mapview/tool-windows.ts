@@ -119,7 +119,7 @@ function pullOut(press: PointerEvent) {
 function headPage(page: HTMLElement) {
   const name = page.dataset.tw as ToolWindow
   const move = (floating: boolean) => ({
-    class: `icon-btn ${floating ? 'tw-float' : 'tw-dock'}`,
+    class: `icon-btn window-dock ${floating ? 'tw-float' : 'tw-dock'}`,
     onclick: () => openTool(name, floating),
   })
   const head = h(

@@ -33,13 +33,16 @@ function drawCommand(button: HTMLButtonElement, command: Command) {
   else button.append(h('span', {}, label))
 }
 
+/** What isn't hidden itself, nor lies in a drop-down that is closed. */
+const USABLE = ':is(button, input, select):not([hidden], [hidden] *)'
+
 /** `data-needs` names a command without which a part of the screen has no use. */
 function hideUnneeded() {
   for (const part of document.querySelectorAll<HTMLElement>('[data-needs]')) {
     part.hidden = !findCommand(part.dataset.needs)
   }
   for (const group of document.querySelectorAll<HTMLElement>('.rb-grp:not([hidden])')) {
-    group.hidden = !group.querySelector('button:not([hidden]), input, select')
+    group.hidden = !group.querySelector(USABLE)
   }
   for (const pane of document.querySelectorAll<HTMLElement>('.rb-pane')) {
     const tab = document.querySelector<HTMLElement>(`.pt-tab[data-tab="${pane.dataset.pane}"]`)

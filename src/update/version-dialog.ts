@@ -1,7 +1,8 @@
+import checkSvg from 'lucide-static/icons/circle-check.svg?raw'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { openDialog } from '../core/dialogs'
 import { h, setText } from '../core/element'
-import { iconButton } from '../core/markup'
+import { icon, iconButton } from '../core/markup'
 import './version-dialog.css'
 
 /** What the dialog says about the newest version, and what can be done about it. */
@@ -66,7 +67,9 @@ function build(check: () => void) {
       setText(released, date || '—')
       const ring = view.isBusy && h('span', { class: 'busy-ring' })
       const title = view.title && h('b', {}, view.title)
-      const lines = view.lines.map((line) => h('p', {}, line))
+      const lines = view.lines.map((line) =>
+        h('p', {}, view.tone === 'good' && icon(checkSvg), line),
+      )
       state.replaceChildren(...[ring, title, ...lines].filter((part) => part instanceof Node))
       state.className = view.tone ?? ''
       again.disabled = !!view.isLocked

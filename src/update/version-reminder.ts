@@ -58,7 +58,7 @@ function howToUpdate(): string {
 
 function viewOf(found: Result): VersionView {
   if (found.err) return { tone: 'error', lines: ['暂时连不上服务器，稍后再试。'] }
-  if (!found.has) return { tone: 'good', lines: ['✓ 已是最新版本'] }
+  if (!found.has) return { tone: 'good', lines: ['已是最新版本'] }
   const date = found.rel ? [`发布日期 ${found.rel}`] : []
   const label = isDesktop() && !updatesInPlace() ? '前往官网下载' : '立即更新'
   return {

@@ -20,7 +20,7 @@ import { reason, toast } from './messages'
 import { isInClass } from './mode'
 import { fmtInt } from './numbers'
 import type { Contours, WorkGrid } from './records'
-import { gridPlace, regridLayer } from './regrid'
+import { gridPlace, hasSameCells, regridLayer } from './regrid'
 import { onStage } from './sheet'
 import { type Layer, S } from './state'
 import { yieldFrame } from './timing'
@@ -160,6 +160,8 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   if (runs.get(layer) !== run) return
   const work = buildWorkGrid(layer.dem!, workSide(layer.ui ?? {}))
   chooseFirstInterval(layer, work)
+  // What is dragged meanwhile would come to lie in cells of before.
+  if (layer.work && !isInClass()) busy.leavesInput &&= hasSameCells(layer.work, work)
   updateLoading(busy, '追踪等值线…')
   const contours = await traceLayer(layer, run, work)
   if (runs.get(layer) !== run) return
@@ -180,9 +182,8 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
 
 async function computeAndDraw(layer: Layer, fit: boolean, tooSmall?: number): Promise<void> {
   const run = beginRun(layer, fit, tooSmall)
-  const busy = showLoading('计算等高线…')
-  // Who changes its contours types on, and a class goes on. New terrain is awaited like its file.
-  busy.leavesKeys = !fit || isInClass()
+  // Who changes its contours works on, and a class goes on. New terrain is awaited like its file.
+  const busy = showLoading('计算等高线…', undefined, !fit || isInClass())
   try {
     await runPipeline(layer, run, busy)
   } catch (error) {

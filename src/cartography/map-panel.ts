@@ -36,7 +36,7 @@ function syncBasemap() {
 }
 
 function fitSheet() {
-  if (!S.mapMode) return toast('请先切到「制图」视图', 2400, true)
+  if (!S.mapMode) return toast('请先切到「制图」视图', 2400)
   fitMapFrame()
   toast('已让图幅贴合当前画幅', 2000)
 }

@@ -11,10 +11,10 @@ const AHEAD = '240px'
 const fetched = new Map<string, string>()
 /** Pictures in sight that wait for their turn. */
 let waiting: HTMLImageElement[] = []
-const wanted = new WeakMap<HTMLImageElement, string>()
+let wanted = new WeakMap<HTMLImageElement, string>()
 let running = 0
-/** Grows when another user comes: what was asked before is theirs. */
-let users = 0
+/** Grows when pictures may have changed: what was asked before is old. */
+let changes = 0
 
 /** The path on the product's server; nothing for a picture that lies elsewhere. */
 function pathOf(address: string): string | undefined {
@@ -24,15 +24,17 @@ function pathOf(address: string): string | undefined {
     : undefined
 }
 
-async function fetchNext() {
+async function fetchNext(): Promise<void> {
   const picture = waiting.pop()
-  const path = picture && wanted.get(picture)
-  if (!picture || !path) return
+  if (!picture) return
+  const path = wanted.get(picture)
+  if (!path) return fetchNext()
   running++
-  const asking = users
+  const asking = changes
   try {
     const file = fetched.has(path) ? undefined : await askServerFile(path)
-    if (file && asking === users) fetched.set(path, URL.createObjectURL(file))
+    if (asking !== changes) waiting.push(picture)
+    else if (file) fetched.set(path, URL.createObjectURL(file))
     const known = fetched.get(path)
     if (known && wanted.get(picture) === path) picture.src = known
   } catch {
@@ -75,12 +77,16 @@ export function showCover(picture: HTMLImageElement, address: string) {
   sight.observe(picture)
 }
 
-/** Pictures are fetched anew the next time they are shown. */
+/** Pictures are fetched anew the next time they are shown, and those on their way once more. */
 export function forgetCovers() {
   for (const address of fetched.values()) URL.revokeObjectURL(address)
   fetched.clear()
-  waiting = []
-  users++
+  changes++
 }
 
-export const startCovers = () => whenUserLeaves(forgetCovers)
+export const startCovers = () =>
+  whenUserLeaves(() => {
+    forgetCovers()
+    waiting = []
+    wanted = new WeakMap()
+  })

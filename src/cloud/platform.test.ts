@@ -5,9 +5,10 @@ import { PASSWORD } from '../../test/services/school/people'
 import { enter, idle, openWorkbench, press } from '../../test/workbench'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
-import { changeServer, signOut, trySignIn } from '../core/server'
+import { askServer, changeServer, signOut, trySignIn } from '../core/server'
 import { S } from '../core/state'
 import { hasWork } from '../project/changes'
+import { forgetCovers } from './covers'
 
 const signIn = (name: string) =>
   trySignIn('/auth/login', { email: `${name}@school.example`, password: PASSWORD })
@@ -38,6 +39,15 @@ test('a search lists what was typed last; covers come for what is in sight', asy
   await eventually(() => $('qcGrid').querySelectorAll('img[src^="blob:"]').length).toBe(3)
   const covers = await requests('/cover')
   expect(covers.every(({ headers }) => `${headers.authorization}`.startsWith('Bearer'))).toBe(true)
+
+  // Pictures may change while others are on their way.
+  forgetCovers()
+  await disturb({ only: '/cover', delay: 400 })
+  enter('qcQ', '在哪里')
+  await eventually(async () => (await requests('/cover')).length).toBe(3)
+  forgetCovers()
+  await eventually(() => $('qcGrid').querySelectorAll('img[src^="blob:"]').length).toBe(3)
+  await disturb({})
 })
 
 test('a lesson takes the place of unsaved work only after a question', async () => {
@@ -72,7 +82,19 @@ test('a shared lesson is found by others, a draft and what was typed by nobody',
   const sent = (await requests()).findLast(({ body }) => body.includes('payload'))!
   expect(JSON.parse(sent.body)).toMatchObject({ status: 'draft', tags: '山脊,导入,a,b,c' })
 
+  press('qcUploadNew')
+  enter('qcUpTitle', '没发出去的')
+  await disturb({ status: 401, json: { error: { code: 'NOT_SIGNED_IN' } }, only: '/notes' })
+  await askServer('/notes').catch(() => {})
+  expect($('qcUpload').offsetParent).toBeNull()
+  await disturb({})
+  await signIn('zhou')
+  runCommand('platform')
+  press('qcUploadNew')
+  expect($<HTMLInputElement>('qcUpTitle').value).toBe('没发出去的')
+
   signOut()
+  expect($<HTMLInputElement>('qcUpTitle').value).not.toBe('没发出去的')
   expect([$('qcPlat').offsetParent, titles()]).toEqual([null, []])
   await signIn('lin')
   runCommand('platform')

@@ -113,3 +113,11 @@ test('a sign-in that expires in class is told when the class is over', async () 
   await toastSays('登录状态已失效')
   expect($('qcAcc').offsetParent).toBeNull()
 })
+
+test('an address without http:// is taken for https; when nobody answers there, that is said', async () => {
+  runCommand('account')
+  $('trMail').querySelector<HTMLElement>('.form-address')!.click()
+  enter('trApi', new URL(address).host)
+  press($('trServer').querySelector('[type=submit]')!)
+  await eventually(problems).toEqual([expect.stringMatching('网络不通.*http://')])
+})

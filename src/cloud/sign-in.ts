@@ -3,7 +3,7 @@ import { isStudentEdition } from '../core/edition'
 import { $, setAttr } from '../core/element'
 import { keep, kept } from '../core/keep'
 import { toast } from '../core/messages'
-import { AskError } from '../core/net'
+import { AskError, NO_NETWORK } from '../core/net'
 import { askServer, changeServer, user } from '../core/server'
 import { readServerAddress, serverAddress } from '../core/server-address'
 import { displayName } from '../core/user'
@@ -17,6 +17,9 @@ import { leaveStudentForm, showStudentForm, startStudentForm } from './student-f
  */
 
 const KIND_KEY = 'tolvane.kind.v1'
+
+/** Addresses are taken for https where they don't say otherwise. */
+const PLAIN = '学校的服务器如果没有 https，地址前面要写上 http://'
 
 /** The user wants to give another address. */
 let asksAddress = false
@@ -92,7 +95,9 @@ async function checkServer() {
   try {
     await askServer('/health')
   } catch (error) {
-    if (error instanceof AskError && !error.status) throw error
+    if (!(error instanceof AskError) || error.status) return
+    const isUnreached = error.message === NO_NETWORK && serverAddress().startsWith('https:')
+    throw isUnreached ? new AskError(`${NO_NETWORK}。${PLAIN}`) : error
   }
 }
 

@@ -25,6 +25,8 @@ const WORDS: PackWords = {
 let panel: Panel
 /** What is edited; nothing for a new one. */
 let edited: Content | undefined
+/** The form holds what its user has typed and not sent yet. */
+let isTyped = false
 let thumb: string | null = null
 let whenSaved = () => {}
 
@@ -50,13 +52,14 @@ async function readPayload(title: string) {
   return edited ? { text: undefined, isReduced: false } : packWorkspace(title, WORDS, thumb)
 }
 
-function doneWords(status: string, isReduced: boolean): string {
-  const shared = edited ? '已保存并发布' : '已发布到开放平台'
+function doneWords(own: Content | undefined, status: string, isReduced: boolean): string {
+  const shared = own ? '已保存并发布' : '已发布到开放平台'
   const done = status === 'draft' ? '已存为草稿（只有你自己能看到）' : shared
   return isReduced ? `${done}。地形数据太大，上传的是精度较低的一份` : done
 }
 
 async function send({ value: status }: HTMLButtonElement) {
+  const own = edited
   const text = (id: string) => field(id).value.trim()
   const title = text('qcUpTitle')
   if (!title) throw new Error('给这份内容起个标题')
@@ -67,8 +70,12 @@ async function send({ value: status }: HTMLButtonElement) {
   const about = { title, summary, kind, stage, tags, visibility: text('qcUpWho'), status }
   const options = { method: edited ? 'PATCH' : 'POST', body: { ...about, payload, cover } }
   await askServer(edited ? `/contents/${edited.id}` : '/contents', options)
-  const words = doneWords(status, isReduced)
-  panel.close()
+  const words = doneWords(own, status, isReduced)
+  // Meanwhile the form may have been opened for another content.
+  if (edited === own) {
+    isTyped = false
+    panel.close()
+  }
   whenSaved()
   toast(words, isReduced ? 5000 : 3000)
 }
@@ -101,6 +108,7 @@ function fill(content?: Content) {
     ...{ qcUpKind: known(KINDS, kind), qcUpStage: known(STAGES, stage) },
   }
   for (const [id, value] of Object.entries(values)) field(id).value = value
+  isTyped = false
   renderFile()
   setText($('qcUpHead'), content ? '修改内容信息' : '上传作品')
   setText($('qcUpGo'), content ? '保存并发布' : '立即发布')
@@ -109,12 +117,16 @@ function fill(content?: Content) {
   setText($('qcUpKeeps'), content ? `这份内容已有项目文件（${size} KB）。留空表示不替换。` : '')
 }
 
-/** Opens the form for a new content, or for one of the user's own. `saved` runs when it was sent. */
+/**
+ * Opens the form for a new content, or for one of the user's own. `saved` runs when it was sent. What was
+ * typed for the same content and not sent is still there, also after a sign-in that expired.
+ */
 export function openUpload(content: Content | undefined, saved: () => void) {
   if (!user()) return
+  const isSame = edited?.id === content?.id
   edited = content
   whenSaved = saved
-  fill(content)
+  if (!isSame || !isTyped) fill(content)
   panel.open($('qcUpTitle'))
   showPicture(content)
 }
@@ -130,6 +142,9 @@ export function startUpload() {
   fillChoices($('qcUpKind'), KINDS)
   fillChoices($('qcUpStage'), STAGES)
   onSend($('qcUpForm'), send)
+  $('qcUpForm').addEventListener('input', () => {
+    isTyped = true
+  })
   $('qcUpFile').addEventListener('change', renderFile)
   whenUserLeaves(forget)
 }

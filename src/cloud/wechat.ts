@@ -176,7 +176,7 @@ function open(next: Flow) {
 /** Binds WeChat to the account or, when it is bound, takes it off. */
 function openForAccount() {
   const { email, wechat_at = 0 } = user() ?? {}
-  if (!email) toast('请先登录，再绑定微信', 3000, true)
+  if (!email) toast('请先登录，再绑定微信', 3000)
   else open(wechat_at > 0 ? 'unbind' : 'bind')
 }
 

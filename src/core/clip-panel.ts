@@ -43,7 +43,7 @@ async function importBoundary(files: File[]) {
   const withEnding = (ending: string) =>
     files.find(({ name }) => name.toLowerCase().endsWith(ending))
   const main = withEnding('.shp')
-  if (!main) return toast('请选择 .shp 文件（可同时选中 .dbf）', 3000, true)
+  if (!main) return toast('请选择 .shp 文件（可同时选中 .dbf）', 3000)
   const busy = showLoading(`解析边界 ${main.name} …`)
   try {
     const shape = parseShapefile(new Uint8Array(await main.arrayBuffer()))
@@ -70,7 +70,7 @@ function clipToShp() {
   if (refusesTools()) return
   const layer = curLayer()
   const whole = layer?.dem && (uncut.get(layer.dem) ?? layer.dem)
-  if (!whole || !S.shp) return toast('请先导入 SHP 边界文件', 2600, true)
+  if (!whole || !S.shp) return toast('请先导入 SHP 边界文件', 2600)
   const chosen = Number($<HTMLSelectElement>('shpFeature').value)
   const { rings } = S.shp.feats[chosen]
   const clip = () => {

@@ -60,7 +60,7 @@ export function cropToSelection(): boolean {
   if (refusesTools()) return false
   const layer = curLayer()
   const refuse = (text: string, ms: number) => {
-    toast(text, ms, true)
+    toast(text, ms)
     return false
   }
   if (!layer?.dem || !layer.work) return refuse('请先载入 DEM 数据', 2400)

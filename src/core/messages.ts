@@ -19,7 +19,7 @@ function show(id: string, text: string, ms: number) {
 
 /**
  * Shows a message at the bottom of the window. The next one replaces it at once. One of work on a page
- * that isn't shown names that page.
+ * that isn't shown names that page. An error is what failed, not what the user has to do first.
  */
 export function toast(text: string, ms = 2400, isError = false) {
   const page = unseenPage()
@@ -37,6 +37,9 @@ export function tip(text: string, ms = 1600) {
   // The window that it speaks of may still be looking for its own place.
   queueMicrotask(() => findRoom(box, $('pageWrap')))
 }
+
+/** Takes the hint away: something else begins that it doesn't speak of. */
+export const dropTip = () => $('hudTip')?.classList.remove('show')
 
 /** What the browser says in words of its own, by the names of its failures. */
 const FAILURES: Record<string, string> = {

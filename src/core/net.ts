@@ -26,7 +26,7 @@ export class AskError extends Error {
 }
 
 const LIMIT = 25_000
-const NO_NETWORK = '网络不通，检查网络后重试'
+export const NO_NETWORK = '网络不通，检查网络后重试'
 const SILENCE = '请求超时，对方一直没有回应，稍后再试'
 
 const REFUSALS: Record<number, string> = {

@@ -98,7 +98,7 @@ function cityChosen() {
 
 function cnSelected(): Area | undefined {
   const area = chosen(counties) ?? chosen(cities) ?? chosen(provinces)
-  if (!area) toast('请先选择省份', 2600, true)
+  if (!area) toast('请先选择省份', 2600)
   return area
 }
 

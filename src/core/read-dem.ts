@@ -22,7 +22,7 @@ function extensionOf(file: File): string {
 /** Loads an elevation file into the workbench, and tells how it went. */
 export async function loadDEMFile(file: File) {
   if (SHAPEFILE_PARTS.includes(extensionOf(file))) {
-    toast('请使用「导入 SHP」按钮，并同时选择 .shp 与 .dbf 文件', 3600, true)
+    toast('请使用「导入 SHP」按钮，并同时选择 .shp 与 .dbf 文件', 3600)
     return
   }
   const page = askingPage()

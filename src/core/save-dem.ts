@@ -34,7 +34,7 @@ function fileNameOf({ name }: DEM): string {
 async function saveDEM() {
   const { dem } = S
   if (!dem) {
-    toast('请先载入 DEM', 2400, true)
+    toast('请先载入 DEM', 2400)
     return
   }
   const extension = $<HTMLSelectElement>('demFmt').value

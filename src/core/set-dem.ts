@@ -4,7 +4,7 @@ import { $ } from './element'
 import { fieldsWith } from './layer-fields'
 import { snapshotLayerUI } from './layer-ui'
 import { curLayer, newLayer } from './layers'
-import { tip, toast } from './messages'
+import { toast } from './messages'
 import { operation } from './operation'
 import { recompute } from './pipeline'
 import { clearFields, type Layer, S } from './state'
@@ -58,7 +58,6 @@ export const setDEM = operation((dem: DEM) => {
   layer.dem = layer._original = dem
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
   if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
-  tip(`数据已载入图层「${layer.name}」`, 3000)
   announce('layers')
   recompute(true)
 })

@@ -7,6 +7,7 @@ import { closesOnEscape } from './escape'
 import { findRoom, freeBars, type Point } from './free-place'
 import { keep, keptRecord } from './keep'
 import { icon } from './markup'
+import { dropTip } from './messages'
 import { isInClass } from './mode'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
 import { foldSide, isFolded } from './sides'
@@ -116,6 +117,7 @@ function open(state: Floating) {
   const { panel } = state
   const wasOpen = has('show', state)
   panel.classList.add('show')
+  if (!wasOpen) dropTip()
   if (has('docked', state)) {
     if (state.docks && isFolded('right')) foldSide('right', false)
     return

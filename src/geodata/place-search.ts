@@ -56,7 +56,7 @@ export function placeJump(lon: number, lat: number, name = '') {
   redraw()
   const [x, y] = place
   const isOutside = work && (x < 0 || y < 0 || x > work.cols || y > work.rows)
-  if (isOutside) toast('这个点已经跳到当前 DEM 范围之外，底图可能没有瓦片', 3600, true)
+  if (isOutside) toast('这个点已经跳到当前 DEM 范围之外，底图可能没有瓦片', 3600)
   else toast(`已定位：${name || `${lon.toFixed(3)}, ${lat.toFixed(3)}`}`)
 }
 

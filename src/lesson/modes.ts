@@ -56,7 +56,7 @@ export function enterMapWorkspace() {
 /** Shows the lesson to the class, from the current page on. */
 export const lessonStartTeach = operation(() => {
   if (!LESSON.slides.length) {
-    toast('还没有课堂页：先「教师备课」做好页面，再开始授课', 3800, true)
+    toast('还没有课堂页：先「教师备课」做好页面，再开始授课', 3800)
     return
   }
   setMode('teach')

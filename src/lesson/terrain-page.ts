@@ -18,10 +18,10 @@ export const showTerrainPage = (below: (dem: DEM) => void) => (dem: DEM) => {
   below(dem)
   const page = activePage()
   if (!S.mapHidden || !page?.bgManual || curLayer()?.dem !== dem) return
-  if (isModel(page)) return tip('地形已载入。这一页放着模型：新建一页就能看到地形', 5200)
+  if (isModel(page)) return tip('这一页放着模型：新建一页就能看到地形', 5200)
   pushUndo()
   Object.assign(page, { bg: 'map', bgManual: 0 })
-  tip('地形已载入，这一页改成了交互页面。要变回空白页面，按 Ctrl+Z', 5200)
+  tip('这一页改成了交互页面。要变回空白页面，按 Ctrl+Z', 5200)
   if (!onStage()) return
   applySlideBg()
   renderSlideList()

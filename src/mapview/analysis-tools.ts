@@ -47,11 +47,11 @@ export function setObserver(x: number, y: number) {
   const layer = curLayer()
   if (!layer?.work) return
   if (x < 0 || y < 0 || x >= layer.work.cols || y >= layer.work.rows) {
-    toast('请在地图范围内设置观察点', 2400, true)
+    toast('请在地图范围内设置观察点', 2400)
     return
   }
   if (Number.isNaN(heightAt(layer.contours?.grid ?? layer.work, x, y))) {
-    toast('这里没有高程数据，换个位置设置观察点', 2400, true)
+    toast('这里没有高程数据，换个位置设置观察点', 2400)
     return
   }
   pushUndo()
@@ -75,7 +75,7 @@ function clearViewshed() {
 function toggleViewshed() {
   const layer = curLayer()
   if (!layer?.observer) {
-    toast('请先点「设置观察点」，再在地图上点击一处', 3000, true)
+    toast('请先点「设置观察点」，再在地图上点击一处', 3000)
     return
   }
   pushUndo()

@@ -23,7 +23,7 @@ export const boxTool = terrainTool((press) => {
     end({ sx, sy }) {
       if (Math.min(Math.abs(sx - press.sx), Math.abs(sy - press.sy)) < LEAST_SIDE) {
         S.boxSel = undefined
-        toast('选区太小，请拖一个更大的矩形', 2200, true)
+        toast('选区太小，请拖一个更大的矩形', 2200)
       } else {
         setTool('pan')
         tip('已选定区域，点「② 裁剪到此区域」或按回车完成裁剪', 3200)
@@ -38,7 +38,7 @@ export const boxTool = terrainTool((press) => {
 })
 
 function pickBox() {
-  if (!S.work) return toast('请先载入 DEM 数据', 2400, true)
+  if (!S.work) return toast('请先载入 DEM 数据', 2400)
   S.boxSel = undefined
   setTool('box')
   syncBoxUI()

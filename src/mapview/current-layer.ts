@@ -40,7 +40,7 @@ export function setCurLayer(index: number) {
   const before = curLayer()
   if (!layer || layer === before) return
   if (layer.isFeat) {
-    toast('要素图层只作叠加显示，不能设为当前编辑图层；请点选 DEM 图层继续编辑', 3600, true)
+    toast('要素图层只作叠加显示，不能设为当前编辑图层；请点选 DEM 图层继续编辑', 3600)
     return
   }
   snapshotLayerUI(before)

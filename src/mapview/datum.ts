@@ -78,7 +78,7 @@ export function correctDatum(layer: Layer): [east: number, north: number] {
 function movableLayer(): (Layer & { dem: DEM }) | undefined {
   const layer = curLayer()
   if (layer?.dem?.geoInfo()) return layer as Layer & { dem: DEM }
-  toast('先在「图层」里选中一个带地形的图层', 2600, true)
+  toast('先在「图层」里选中一个带地形的图层', 2600)
 }
 
 function showMoved(layer: Layer) {

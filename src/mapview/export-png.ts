@@ -129,7 +129,7 @@ async function drawAll(pen: Pen, W: number, H: number): Promise<boolean> {
 
 /** Saves what the map shows as a picture with twice the pixels of the stage. */
 export async function exportPNG() {
-  if (!viewLayer()) return toast('请先载入 DEM 数据', 2400, true)
+  if (!viewLayer()) return toast('请先载入 DEM 数据', 2400)
   const work = showLoading('正在导出图片…')
   try {
     await yieldFrame()

@@ -77,7 +77,7 @@ function drawNew(kind: LineKind, press: MapPoint): Gesture {
     end(at) {
       kind.draft(undefined)
       if (Math.hypot(at.sx - press.sx, at.sy - press.sy) < LEAST_LENGTH) {
-        toast(kind.tooShort, 2400, true)
+        toast(kind.tooShort, 2400)
         return
       }
       settle(kind, to(at), true)

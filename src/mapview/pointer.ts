@@ -129,7 +129,7 @@ export function terrainTool(tool: MapTool): MapTool {
     if (S.work?.data) return tool(press)
     const isElsewhere = S.layers.some((layer) => layer.dem)
     const advice = isElsewhere ? '请先在图层栏点选一个有地形的图层' : '请先载入 DEM 数据'
-    toast(advice, 2400, true)
+    toast(advice, 2400)
     return undefined
   }
 }

@@ -109,7 +109,7 @@ function followTerrain(layer: Layer) {
 }
 
 function flipProfile() {
-  if (!S.profile) return toast('请先绘制剖面线', 2200, true)
+  if (!S.profile) return toast('请先绘制剖面线', 2200)
   pushUndo()
   const { ax, ay, bx, by } = S.profile
   S.profile = { ax: bx, ay: by, bx: ax, by: ay }
@@ -118,7 +118,7 @@ function flipProfile() {
 }
 
 function togglePfPanel() {
-  if (!S.profile) return toast('请先在图上拖出一条剖面线', 2400, true)
+  if (!S.profile) return toast('请先在图上拖出一条剖面线', 2400)
   if (profileWindow.isOpen()) profileWindow.close()
   else profileWindow.open()
 }

@@ -65,7 +65,7 @@ export function askAboutWork(words: Words): Promise<Answer> {
     const save = () => {
       const text = name.value.replace(/\s+/g, ' ').trim()
       if (text) return answer({ mode: 'save', name: text })
-      toast('先给这一节课起个名字', 2200, true)
+      toast('先给这一节课起个名字', 2200)
       name.focus()
     }
     const box = makeBox(words, [nameRow, placeRow], [cancel, () => answer({ mode: 'plain' }), save])

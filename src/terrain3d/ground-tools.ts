@@ -42,7 +42,7 @@ function shapeTool(type: AnnotationType): GroundTool {
       return {
         move: dragAnnotation,
         end() {
-          if (S.pending && !endAnnotation()) toast('这条批注太短了，拖长一点', 2200, true)
+          if (S.pending && !endAnnotation()) toast('这条批注太短了，拖长一点', 2200)
         },
         drop: dropAnnotation,
       }
@@ -77,7 +77,7 @@ const boxTool: GroundTool = {
           tip('已选定区域，可点「② 裁剪到此区域」裁剪，或直接问 AI 这块是什么地形', 3400)
         } else {
           S.boxSel = undefined
-          toast('选区太小，请拖一个更大的矩形', 2200, true)
+          toast('选区太小，请拖一个更大的矩形', 2200)
         }
         updatePanels()
       },
@@ -118,7 +118,7 @@ function lineTool(
           const line = S[key]
           S[key] = undefined
           if (!line) return
-          if (!isLong) return toast(tooShort, 2400, true)
+          if (!isLong) return toast(tooShort, 2400)
           settle(line)
           gestureCommit(before)
           clearEnds(window(), line)

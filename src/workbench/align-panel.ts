@@ -102,7 +102,7 @@ const isPinned = ({ pinToId }: Layer) => !!findLayerById(pinToId)?.work?.geo
 function pinFeatures(layer: Layer) {
   const terrain = curLayer()
   if (!terrain?.work?.geo) {
-    return toast('请先选中一个带经纬度配准的 DEM 图层，再镶嵌', 3200, true)
+    return toast('请先选中一个带经纬度配准的 DEM 图层，再镶嵌', 3200)
   }
   layer.pinToId = terrain.id
   announce('layers')
@@ -132,7 +132,7 @@ function autoAlign() {
   const layer = curLayer()
   if (!layer?.work?.geo) return toast('当前图层没有经纬度配准，无法自动配准', 2600, true)
   const base = alignBaseLayerFor(layer)
-  if (!base) return toast('需要一个带经纬度配准的基准图层', 2600, true)
+  if (!base) return toast('需要一个带经纬度配准的基准图层', 2600)
   const match = () => matchTerrain(layer, base)
   runBusy('正在用地形相关匹配自动配准…', match, '自动配准出错', 3600)
 }
@@ -158,9 +158,9 @@ function takeOffset() {
 /** Moves a DEM that came in the offset datum of the Chinese map services to its place. */
 function demFixGcj02() {
   const layer = curLayer()
-  if (!layer?.dem?.geoInfo()) return toast('请先选中一个带经纬度配准的 DEM 图层', 3000, true)
+  if (!layer?.dem?.geoInfo()) return toast('请先选中一个带经纬度配准的 DEM 图层', 3000)
   if (isDatumCorrected(layer)) {
-    return toast('这个图层已经纠偏过了；错了用「撤销」回退，不要重复点', 3200, true)
+    return toast('这个图层已经纠偏过了；错了用「撤销」回退，不要重复点', 3200)
   }
   pushUndo()
   const [east, north] = correctDatum(layer).map(Math.round)

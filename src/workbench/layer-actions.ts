@@ -26,7 +26,7 @@ export function addEmptyLayer() {
 /** Adds a layer with the same terrain, whose contours and settings then go their own way. */
 export function duplicateLayer() {
   const source = curLayer()
-  if (!source?.dem) return toast('当前图层还没有数据', 2200, true)
+  if (!source?.dem) return toast('当前图层还没有数据', 2200)
   pushUndo()
   addLayer(`${source.name} 副本`)
   setDEM(source.dem)

@@ -39,10 +39,17 @@ function showBuiltIn() {
   else resetView()
 }
 
+let wasGreeted = false
+
+function greet() {
+  if (!wasGreeted) toast('专题地图仍在完善中，数据与交互会继续调整 —— 敬请期待', 4200)
+  wasGreeted = true
+}
+
 function enter() {
   document.body.classList.add('atlas-on')
   if (!hasCompanionPage()) {
-    toast('专题地图仍在完善中，数据与交互会继续调整 —— 敬请期待', 4200, true)
+    greet()
     return showBuiltIn()
   }
   forgetEscape()

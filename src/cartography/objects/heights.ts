@@ -44,7 +44,7 @@ export function heightNear({ x, y }: Cell): ElevMark | undefined {
   if (line && line.d <= PULL / S.view.k) return { x: line.x, y: line.y, e: Math.round(line.e) }
   const height = groundAt(x, y)
   if (height !== undefined) return { x, y, e: Math.round(height) }
-  toast('这里不在等高线上，换个位置点一下', 2600, true)
+  toast('这里不在等高线上，换个位置点一下', 2600)
   return undefined
 }
 

@@ -3,8 +3,9 @@ import { download, safeFileName } from '../../core/files'
 import { reason, toast } from '../../core/messages'
 import { AskError } from '../../core/net'
 import { askServer, askServerFile, type ServerOptions } from '../../core/server'
-import { act, known, leaveClass, loadClasses, openClass, setKnown } from './known'
+import { known, leaveClass, setKnown } from './known'
 import type { Member, SchoolClass } from './records'
+import { act, openClass } from './refresh'
 
 interface NewClass {
   name: string
@@ -20,7 +21,6 @@ export const createClass = (about: NewClass) =>
     setKnown({ classes: [made, ...known.classes] })
     openClass(made.id)
     toast(`班级建好了，把班级号 ${made.code} 和 PIN 告诉学生`, 5200)
-    loadClasses()
   })
 
 /** Changes something of the open class; `path` goes on from its own. */
@@ -31,7 +31,6 @@ function change(path: string, options: ServerOptions, words: string, ms = 2600) 
     const answer = await askServer<{ class?: SchoolClass }>(`/classes/${id}${path}`, options)
     if (answer.class && known.open?.id === id) setKnown({ open: answer.class })
     toast(words, ms)
-    loadClasses()
   })
 }
 
@@ -52,7 +51,6 @@ async function deleteClass() {
     await askServer(`/classes/${one.id}`, { method: 'DELETE' })
     leaveClass()
     toast('班级已删除')
-    loadClasses()
   })
 }
 

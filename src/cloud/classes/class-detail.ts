@@ -40,13 +40,13 @@ function makeRow(member: Member): HTMLElement {
 }
 
 function renderMembers() {
-  const { members, problem } = known
+  const { members, silence } = known
   setText($('clsPresent'), members ? `（${members.filter(isPresent).length} 人在班）` : '')
   $('clsMembers').hidden = $('clsMemberNote').hidden = !members?.length
   fillList($('clsMembers').querySelector('tbody')!, members ?? [], makeRow)
   const invitation =
     '还没有学生进来。\n把 班级号 + PIN 码 告诉学生，他们在登录页选「我是学生」就能进来，不用注册。'
-  $('clsNoMember').hidden = !!members?.length || (!members && !!problem)
+  $('clsNoMember').hidden = !!members?.length || (!members && !!silence)
   setText($('clsNoMember'), members ? invitation : '正在读取…')
 }
 
@@ -57,8 +57,11 @@ export function renderDetail(one: SchoolClass) {
   setText($('clsOpenPin'), one.pin ?? '')
   $('clsArchive').hidden = !isActive(one)
   $('clsUnarchive').hidden = isActive(one)
-  $<HTMLInputElement>('clsPeer').checked = !!one.allow_peer_view
-  $<HTMLInputElement>('clsReview').checked = !!one.need_review
+  // What was ticked a moment ago stays as it is while the server thinks.
+  if (!known.isBusy) {
+    $<HTMLInputElement>('clsPeer').checked = !!one.allow_peer_view
+    $<HTMLInputElement>('clsReview').checked = !!one.need_review
+  }
   renderLessons()
   renderRoster(one)
   renderMembers()

@@ -1,9 +1,10 @@
 import { $, h } from '../../core/element'
 import { dayOf } from '../times'
 import { exportTable } from './class-actions'
-import { known, openClass } from './known'
+import { known } from './known'
 import { fillList } from './list'
 import { type Figures, isActive, type SchoolClass } from './records'
+import { openClass } from './refresh'
 
 const part = (text: string, name = '') => h('span', { class: name }, text)
 
@@ -61,7 +62,7 @@ function makeCard(one: SchoolClass): HTMLElement {
 
 export function renderClassList() {
   const { classes } = known
-  $('clsNone').hidden = !!classes.length || known.isStale
+  $('clsNone').hidden = !!classes.length || !known.isHeard
   $('clsSum').hidden = !classes.length
   $('clsSum').replaceChildren(...summary())
   fillList($('clsCards'), classes, makeCard)

@@ -13,30 +13,28 @@ import { createClass } from './class-actions'
 import { renderDetail, startDetail } from './class-detail'
 import { renderClassList } from './class-list'
 import { leaveGrade, startGrade } from './grade'
-import { forgetClasses, known, leaveClass, loadClasses, setKnown } from './known'
+import { known, leaveClass, setKnown } from './known'
 import { closeLessonForm, startLessonForm } from './lesson-form'
 import { startLessons } from './lessons'
 import { startRandomPick } from './random-pick'
+import { forgetClasses, isAsking, recallClasses, refresh } from './refresh'
 import { startRoster } from './roster'
 import { renderSpace, startSpace } from './space'
 import { startStage } from './stage'
-import { isTrimmed, loadToday, startToday, today } from './today'
+import { isPupil, isTrimmed, startToday } from './today'
 import { renderWall, startWall } from './wall'
 import { leaveWall, startWorks, wall } from './works'
 
-/** How often a pupil's panel asks whether the lesson has begun, in ms. */
-const EVERY = 10_000
+/** How often the panel asks for what it shows, in ms: within 10 seconds it is there. */
+const EVERY = 8000
 
 let panel: Panel
 
 export const isClassPanelOpen = () => panel.isOpen()
 
-const isPupil = () => user()?.role === 'student'
-
 function viewNow() {
-  const isWaiting =
-    known.isLoading || (isPupil() && !!known.classes.length && today.lesson === undefined)
-  if (isWaiting && !known.problem && known.view !== 'create') return 'wait'
+  const hasNothing = !known.isHeard && (isPupil() || !known.classes.length)
+  if (hasNothing && !known.silence && known.view !== 'create') return 'wait'
   return isPupil() ? 'space' : known.view
 }
 
@@ -55,6 +53,15 @@ function renderBusy() {
   }
 }
 
+/** What the user wanted and wasn't done, and that the server doesn't answer: nothing is said twice. */
+function renderProblems() {
+  const { problem, silence } = known
+  const lines = problem.includes(silence) ? [problem] : [problem, silence]
+  const text = lines.filter(Boolean).join('\n')
+  $('clsProblem').hidden = !text
+  setText($('clsProblem'), text)
+}
+
 function render() {
   if (!panel.isOpen() || !user()) return
   const view = viewNow()
@@ -64,8 +71,7 @@ function render() {
   setText($('clsTitle'), view === 'wall' ? '作品墙' : '班级')
   setText($('clsSub'), subtitle(view))
   panel.box.classList.toggle('wide', view === 'wall')
-  $('clsProblem').hidden = !known.problem
-  setText($('clsProblem'), known.problem)
+  renderProblems()
   $('clsTabList').classList.toggle('on', view === 'list')
   $('clsTabCreate').classList.toggle('on', view === 'create')
   if (view === 'list') renderClassList()
@@ -73,11 +79,6 @@ function render() {
   else if (view === 'wall') renderWall()
   else if (view === 'space') renderSpace()
   renderBusy()
-}
-
-async function refresh() {
-  await loadClasses()
-  if (isPupil()) await loadToday()
 }
 
 /** Opens the classes: those of the teacher, or the class of the pupil. */
@@ -88,6 +89,8 @@ export function openClasses(view?: 'create') {
   closeLessonForm()
   if (view) leaveClass(view)
   else setKnown({ view: known.open ? 'detail' : 'list' })
+  setKnown({ problem: '', silence: '' })
+  recallClasses()
   panel.open(view && !isPupil() ? $('clsName') : undefined)
   render()
   refresh()
@@ -114,12 +117,11 @@ export const classCommands: Command[] = [
   },
 ]
 
-/** A lesson may begin while the pupil waits for it, and end while the workbench is trimmed for it. */
+/** Pupils come and hand in while the teacher looks on; a lesson ends while workbenches are trimmed for it. */
 function keepAsking() {
   setInterval(() => {
-    if (!isPupil() || document.hidden || !(panel.isOpen() || isTrimmed())) return
-    if (known.isStale) refresh()
-    else loadToday()
+    const isWanted = user() && (panel.isOpen() || isTrimmed())
+    if (isWanted && !document.hidden && !isAsking()) refresh()
   }, EVERY)
 }
 
@@ -128,13 +130,16 @@ export async function sendNewClass() {
   const [name, grade, subject] = ['clsName', 'clsGrade', 'clsSubject'].map((id) =>
     $<HTMLInputElement>(id).value.trim(),
   )
-  await createClass({ name, grade, subject })
-  if (!known.problem) $<HTMLFormElement>('clsNew').reset()
+  if (await createClass({ name, grade, subject })) $<HTMLFormElement>('clsNew').reset()
 }
 
 function startNewClass() {
-  $('clsTabList').addEventListener('click', () => leaveClass())
-  $('clsTabCreate').addEventListener('click', () => leaveClass('create'))
+  const turnTo = (view: 'list' | 'create') => () => {
+    setKnown({ problem: '' })
+    leaveClass(view)
+  }
+  $('clsTabList').addEventListener('click', turnTo('list'))
+  $('clsTabCreate').addEventListener('click', turnTo('create'))
   $('clsCancel').addEventListener('click', closeClasses)
   $('clsNew').addEventListener('submit', (event) => {
     event.preventDefault()

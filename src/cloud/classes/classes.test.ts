@@ -10,6 +10,7 @@ import { changeServer, signOut, trySignIn } from '../../core/server'
 import { S } from '../../core/state'
 import { projWipeAll } from '../../project/new-project'
 import { readScore } from './grade'
+import { refresh } from './refresh'
 import { parseRoster } from './roster'
 
 beforeAll(async () => {
@@ -136,6 +137,52 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   runCommand('clsManage')
   await seen('95 分')
   await seen('老师的评语：山脊标得准')
+  signOut()
+})
+
+test('pupils and works come while the teacher looks on, and leave alone what goes on', async () => {
+  await beTeacher()
+  runCommand('clsManage')
+  await pressWords('进班管理')
+  await pressWords('本班全部作品')
+  const tick = () => $('clsWorks').querySelector<HTMLInputElement>('[data-work="401"] > input')!
+  await eventually(tick).toBeTruthy()
+  press(tick())
+  await pressWords('评', $('clsWorks').querySelector<HTMLElement>('[data-work="402"]')!)
+  enter('clsGCom', '山脊')
+  $('clsGCom').focus()
+
+  const api = `${address}/school/api`
+  const post = (path: string, body: object, token = '') =>
+    fetch(api + path, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      body: JSON.stringify(body),
+    }).then((answer) => answer.json())
+  const entry = { code: 'G7X3K9', pin: '246810', name: '何听雨', stud_no: '' }
+  const { token, class: joined } = await post('/auth/student-login', entry)
+  const work = { title: '新的山谷', payload: '{}', scope: 'class', class_id: joined.id }
+  await post('/contents', work, token)
+  await seen('新的山谷')
+  expect([tick().checked, $<HTMLInputElement>('clsGCom').value, document.activeElement]).toEqual([
+    true,
+    '山脊',
+    $('clsGCom'),
+  ])
+  press('clsWallBack')
+  expect(words()).toContain('何听雨')
+
+  // What the teacher wanted wasn't done: that stays, while the silence of the server goes with it.
+  await disturb({ only: '/classes', status: 503 })
+  press('clsPeer')
+  await seen('没有做成：')
+  const wanted = $('clsProblem').textContent!
+  await disturb({ only: '/members', status: 404 })
+  await refresh()
+  expect($('clsProblem').textContent).not.toBe(wanted)
+  await disturb({})
+  await refresh()
+  expect($('clsProblem').textContent).toBe(wanted)
   signOut()
 })
 

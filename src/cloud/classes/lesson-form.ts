@@ -5,8 +5,9 @@ import { readDataUrl } from '../../core/pictures'
 import { askServer } from '../../core/server'
 import { WF_PRESETS } from '../../tutor/workflow/workflows'
 import { whenUserLeaves } from '../owner'
-import { act, changed, known, loadLessons, setKnown } from './known'
+import { changed, known, setKnown } from './known'
 import type { Lesson } from './records'
+import { act } from './refresh'
 
 /** Megabytes that a course project may have. */
 const MOST_MB = 100
@@ -90,7 +91,6 @@ export const createLesson = () =>
     const hasProject = await sendProject()
     if (lost) toast(`开课了，但课堂项目没有传上去：${lost.why}。可以再传一次`, 6000, true)
     else toast(`开课了，学生那边已经能看到这一节${hasProject ? '（含课堂项目）' : ''}`, 3200)
-    await loadLessons(open.id)
   })
 
 function forget() {

@@ -2,10 +2,11 @@ import { $, h, setText } from '../../core/element'
 import { toast } from '../../core/messages'
 import { askServer } from '../../core/server'
 import { dayOf } from '../times'
-import { act, known, loadLessons } from './known'
+import { known } from './known'
 import { isLessonFormOpen, lostProject, openLessonForm, sendProject } from './lesson-form'
 import { fillList } from './list'
 import { isOpen, type Lesson } from './records'
+import { act } from './refresh'
 import { openWall } from './works'
 
 /** Past lessons that are listed. */
@@ -15,7 +16,6 @@ function change({ id }: Lesson, body: Partial<Lesson>, words: string) {
   return act(async () => {
     await askServer(`/lessons/${id}`, { method: 'PATCH', body })
     toast(words, 2800)
-    if (known.open) await loadLessons(known.open.id)
   })
 }
 
@@ -73,16 +73,18 @@ function makePast(lesson: Lesson): HTMLElement {
 
 /** The lesson that goes on, and those before it; or the form for another one. */
 export function renderLessons() {
-  const { lessons, problem } = known
+  const { lessons, silence } = known
   const current = lessons?.find(isOpen)
   $('clsLsn').hidden = !isLessonFormOpen()
   $('clsLessons').hidden = isLessonFormOpen()
   $('clsNoLesson').hidden = !lessons || !!current
   fillList($('clsLesson'), current ? [current] : [], makeLesson)
   const past = (lessons ?? []).filter((lesson) => lesson !== current)
+  $('clsBefore').hidden = !past.length
   fillList($('clsPast'), past.slice(0, PAST), makePast)
   setText($('clsLsnNew'), current ? '另开一节课' : '开始一节课')
-  $('clsLsnNew').hidden = !lessons && !problem
+  $('clsLsnNew').classList.toggle('primary', !current)
+  $('clsLsnNew').hidden = !lessons && !silence
   $('clsWallAll').hidden = !lessons?.length
   $('clsLsnNote').hidden = !current
   setText($('clsLsnNote').querySelector('span')!, current?.title ?? '')
@@ -97,7 +99,6 @@ export function startLessons() {
   $('clsProjAgain').addEventListener('click', () => {
     act(async () => {
       if (await sendProject()) toast('课堂项目已传上，学生可以下载了')
-      if (known.open) await loadLessons(known.open.id)
     })
   })
 }

@@ -2,14 +2,15 @@ import { $ } from '../../core/element'
 import { user } from '../../core/server'
 import { letSeeEachOther, restoreMember, reviewFirst, takeOut } from './class-actions'
 import { closeClasses, isClassPanelOpen, openClasses, sendNewClass } from './class-panel'
-import { known, loadClasses, openClass } from './known'
+import { known } from './known'
 import { createLesson, openLessonForm } from './lesson-form'
+import { openClass, refresh } from './refresh'
 import { handIn } from './space'
 import { closeStage, openStage, stage, stepStage } from './stage'
 import { choose, openWall, review, toggleStar, wall, worksBy } from './works'
 
 function state() {
-  const { view, classes, open, members, problem, lessons } = known
+  const { view, classes, open, members, problem, silence, lessons } = known
   return {
     on: isClassPanelOpen(),
     role: user()?.role ?? '',
@@ -17,7 +18,7 @@ function state() {
     classes: classes.length,
     cur: open?.id ?? 0,
     members: members?.length ?? 0,
-    err: problem,
+    err: problem || silence,
     lessons: lessons?.length ?? 0,
     wall: wall.lesson?.id ?? 0,
     inWall: view === 'wall',
@@ -41,7 +42,7 @@ export const tolClass = {
   open: openClasses,
   openCreate: () => openClasses('create'),
   close: closeClasses,
-  reload: () => isClassPanelOpen() && loadClasses(),
+  reload: () => isClassPanelOpen() && refresh(),
   state,
   _detail: openClass,
   _create: sendNewClass,

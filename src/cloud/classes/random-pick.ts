@@ -1,9 +1,14 @@
 import { showToClass } from '../../core/audience'
 import { $, setText } from '../../core/element'
 import { toast } from '../../core/messages'
+import { pause } from '../../core/timing'
 import { makePanel, type Panel } from '../panel'
 import { known } from './known'
 import { isPresent, type Member } from './records'
+import { refresh } from './refresh'
+
+/** So long a class waits for the server to tell who has come, in ms. */
+const PATIENCE = 3000
 
 /** Pupils who were drawn in this round, by their numbers. */
 const drawn = new Set<number>()
@@ -39,9 +44,20 @@ function beginRound() {
   draw()
 }
 
-/** Draws pupils of the open class at random, for all to see. */
-export function startPicking() {
-  if (!pool().length) return toast('这个班还没有学生进来', 3000, true)
+/** Draws pupils of the open class at random, for all to see. Without an answer these are the ones known. */
+export async function startPicking() {
+  const button = $('clsPick')
+  if (button.matches('.working')) return
+  // It keeps the focus, which comes back to it in the end.
+  button.classList.add('working')
+  const isTold = await Promise.race([refresh(), pause(PATIENCE).then(() => false)])
+  button.classList.remove('working')
+  // The teacher has gone on.
+  if (!button.offsetParent) return
+  if (!pool().length) {
+    const words = isTold ? '这个班还没有学生进来' : '服务器没有回应，还不知道班里有谁'
+    return toast(words, 3000, !isTold)
+  }
   panel.open($('pickBoxNext'))
   endShow = showToClass()
   beginRound()

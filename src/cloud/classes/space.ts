@@ -7,11 +7,12 @@ import { submitWork } from '../class-work'
 import { forgetCovers } from '../covers'
 import { setWorking } from '../forms'
 import { clockOf } from '../times'
-import { act, known, setKnown } from './known'
+import { known } from './known'
 import { fillList } from './list'
 import type { Lesson, SchoolClass, Work } from './records'
+import { act } from './refresh'
 import { openStage } from './stage'
-import { loadToday, myClass, today } from './today'
+import { myClass, today } from './today'
 import { reviewBadge, scoreBadge } from './wall'
 import { makeCover } from './work-cover'
 
@@ -96,7 +97,7 @@ function renderClass({
 /** A pupil's side of the class. */
 export function renderSpace() {
   const [one, { lesson, own }, mates] = [myClass(), today, others()]
-  $('clsNoClass').hidden = !!one || known.isStale
+  $('clsNoClass').hidden = !!one || !known.isHeard
   $('clsSpace').hidden = !one
   renderClass(one ?? { id: 0, name: '', status: '' })
   $('clsMyWait').hidden = lesson !== null
@@ -121,8 +122,7 @@ export async function handIn() {
     const next = one.need_review ? '，等老师看过就出现在作品墙上' : ''
     const loss = isReduced ? '。地形太大，交上去的精度低一些' : ''
     toast(`已交给老师${next}${loss}`, 4200)
-    await loadToday()
-  })
+  }, '作品没有交上去')
   setWorking(button, false)
 }
 
@@ -142,7 +142,6 @@ async function saveProject() {
 export function startSpace() {
   $('clsMySend').addEventListener('submit', (event) => {
     event.preventDefault()
-    setKnown({ problem: '' })
     handIn()
   })
   $('clsMyProj').addEventListener('click', saveProject)

@@ -1,9 +1,9 @@
-import { reason } from '../../core/messages'
 import { askServer, user } from '../../core/server'
 import { wfApply, wfRestore } from '../../tutor/workflow/apply'
 import { whenUserLeaves } from '../owner'
-import { changed, known, setKnown } from './known'
+import { known } from './known'
 import type { Lesson, SchoolClass, Work } from './records'
+import { loads } from './refresh'
 
 /** What a pupil's class does now. */
 interface Today {
@@ -18,6 +18,8 @@ interface Today {
 const nothing = (): Today => ({ lesson: undefined, own: [], mates: [] })
 
 export let today = nothing()
+
+export const isPupil = () => user()?.role === 'student'
 
 export const myClass = (): SchoolClass | undefined => known.classes[0]
 
@@ -54,29 +56,25 @@ async function loadMates({ id, allow_peer_view }: SchoolClass): Promise<Work[]> 
   return items.filter(({ review }) => review === 'approved').slice(0, MATES)
 }
 
-/** Asks what the class does now. After a failure everything stays as it was known. */
-export async function loadToday() {
-  const [own, one] = [today, myClass()]
-  if (!one) return
-  try {
-    const [{ items = [] }, mates] = await Promise.all([
-      askServer<{ items?: Entry[] }>('/student/today'),
-      loadMates(one).catch(() => own.mates),
-    ])
-    if (today !== own) return
+/** Asks what the pupil's class does now. */
+async function loadToday(classes: Promise<SchoolClass[]>) {
+  const one = isPupil() && (await classes)[0]
+  if (!one) return undefined
+  const [{ items = [] }, mates] = await Promise.all([
+    askServer<{ items?: Entry[] }>('/student/today'),
+    loadMates(one).catch(() => today.mates),
+  ])
+  return () => {
     const entry = items.find((item) => item.class.id === one.id)
     today = { lesson: entry?.lesson ?? null, own: (entry?.my_works ?? []).map(asOwn), mates }
     followWorkflow(today.lesson)
-    // Until then the panel told why nothing was known.
-    if (own.lesson === undefined) known.problem = ''
-    changed()
-  } catch (error) {
-    if (today === own && own.lesson === undefined) setKnown({ problem: reason(error) })
   }
 }
 
-export const startToday = () =>
+export function startToday() {
+  loads.push(loadToday)
   whenUserLeaves(() => {
     today = nothing()
     followWorkflow()
   })
+}

@@ -80,7 +80,7 @@ function renderBar() {
 }
 
 function emptyWords(): string {
-  if (!wall.works) return known.problem ? '' : '正在读取…'
+  if (!wall.works) return known.silence ? '' : '正在读取…'
   if (wall.works.length) return '这个筛选下没有作品。'
   return '这节课还没有人交作品。\n学生做好图，在「班级」面板里点「把现在的作品交给老师」就出现在这里。'
 }

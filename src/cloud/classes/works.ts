@@ -2,8 +2,9 @@ import { reason, toast } from '../../core/messages'
 import { askServer } from '../../core/server'
 import { forgetCovers } from '../covers'
 import { whenUserLeaves } from '../owner'
-import { changed, known, loadLessons, setKnown } from './known'
+import { changed, known, setKnown } from './known'
 import type { Lesson, Work } from './records'
+import { loads, refresh } from './refresh'
 
 export type WorkFilter = 'all' | 'pending' | 'picked'
 
@@ -30,16 +31,20 @@ const FITS: Record<WorkFilter, (work: Work) => boolean> = {
 
 export const worksBy = (filter: WorkFilter) => (wall.works ?? []).filter(FITS[filter])
 
+/** Works keep their places while somebody looks at them; new ones come behind. */
+function inPlace(works: Work[], before: Work[] = []): Work[] {
+  const places = new Map(before.map(({ id }, place) => [id, place]))
+  const placeOf = ({ id }: Work) => places.get(id) ?? before.length
+  return [...works].sort((one, other) => placeOf(one) - placeOf(other))
+}
+
 async function loadWorks() {
   const [own, id] = [wall, known.open?.id]
+  if (known.view !== 'wall' || !id) return undefined
   const query = own.lesson ? `?lesson=${own.lesson.id}` : ''
-  try {
-    const { items = [] } = await askServer<{ items?: Work[] }>(`/classes/${id}/works${query}`)
-    if (wall !== own) return
-    own.works = items
-    changed()
-  } catch (error) {
-    if (wall === own) setKnown({ problem: reason(error) })
+  const { items = [] } = await askServer<{ items?: Work[] }>(`/classes/${id}/works${query}`)
+  return () => {
+    own.works = inPlace(items, own.works)
   }
 }
 
@@ -48,13 +53,13 @@ export function openWall(lesson?: Lesson) {
   // Works that were handed in again have another picture.
   forgetCovers()
   wall = newWall(lesson)
-  setKnown({ view: 'wall', problem: '' })
-  return loadWorks()
+  setKnown({ view: 'wall' })
+  return refresh()
 }
 
 export function leaveWall() {
   wall = newWall()
-  if (known.view === 'wall') setKnown({ view: known.open ? 'detail' : 'list', problem: '' })
+  if (known.view === 'wall') setKnown({ view: known.open ? 'detail' : 'list' })
 }
 
 export function choose(ids: number[], isChosen = true) {
@@ -81,7 +86,7 @@ export async function review(action: 'approve' | 'reject') {
     const words = action === 'reject' ? '已退回' : '已通过'
     toast(`${words} ${answer.count ?? ids.length} 份作品`, 3000)
     wall.chosen.clear()
-    await Promise.all([loadWorks(), loadLessons(open.id)])
+    await refresh()
   } catch (error) {
     toast(reason(error), 3200, true)
   }
@@ -95,6 +100,7 @@ async function change({ id }: Work, what: string, body: unknown): Promise<boolea
     if (wall !== own) return true
     own.works = own.works?.map((work) => (work.id === id ? { ...work, ...answer } : work))
     changed()
+    refresh()
     return true
   } catch (error) {
     toast(reason(error), 3000, true)
@@ -107,7 +113,9 @@ export const toggleStar = (work: Work) => change(work, 'pick', { picked: !work.p
 export const saveScore = (work: Work, score: number | null, comment: string) =>
   change(work, 'score', { score, comment })
 
-export const startWorks = () =>
+export function startWorks() {
+  loads.push(loadWorks)
   whenUserLeaves(() => {
     wall = newWall()
   })
+}

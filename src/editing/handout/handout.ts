@@ -84,7 +84,7 @@ function openWindow(): Window | null {
 
 /** Puts the whole lesson into a window from which it is printed, or saved as PDF. */
 export async function exportPDF() {
-  if (!LESSON.slides.length) return toast('还没有课堂页：先做几页再导出', 2800, true)
+  if (!LESSON.slides.length) return toast('还没有课堂页：先做几页再导出', 2800)
   if (!mayPicture()) return
   const popup = openWindow()
   if (!popup) return toast('浏览器拦截了弹窗，请允许后重试', 3000, true)

@@ -39,7 +39,7 @@ export function replaceAll(wanted: string, other: string): boolean {
   if (!selectedTexts().length) toast('先选一个文字框')
   else if (!wanted) toast('先填查找内容')
   else if (!selectedTexts().some(({ text }) => text?.includes(wanted))) {
-    toast(`没有找到「${wanted}」`, 2400, true)
+    toast(`没有找到「${wanted}」`, 2400)
   } else {
     changeTexts((text) => {
       text.text = text.text?.replaceAll(wanted, () => other)

@@ -56,7 +56,7 @@ export function enterInnerPage(page: SubPage): boolean {
     return false
   }
   if (LESSON.mode !== 'prep') {
-    toast('授课时不进入页中页编辑；需要改内容请先退出授课', 3000, true)
+    toast('授课时不进入页中页编辑；需要改内容请先退出授课', 3000)
     return false
   }
   lessonEnterSub(page)

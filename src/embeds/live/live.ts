@@ -30,7 +30,7 @@ export const liveKind: ObjectKind<LiveBox> = {
 /** Adds a box that shows the current layer: a map, or the terrain in 3D. */
 function insertLive(kind?: string) {
   if (LESSON.mode !== 'prep') {
-    toast('先进入「教师备课」再插入交互框', 2600, true)
+    toast('先进入「教师备课」再插入交互框', 2600)
     return
   }
   const dem = curLayer()?.dem
@@ -44,7 +44,7 @@ function insertLive(kind?: string) {
     : 'DEM 框已插入：双击框内进入交互（拖动平移'
   toast(`${does}、滚轮缩放）`, 3600)
   if (!dem) {
-    toast('还没导入 DEM —— 框里现在只有底图，导入地形后会自动变成 DEM 图', 4200, true)
+    toast('还没导入 DEM —— 框里现在只有底图，导入地形后会自动变成 DEM 图', 4200)
   }
 }
 

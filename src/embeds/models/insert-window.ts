@@ -33,7 +33,7 @@ export function insertFromPlatform(model: PlatformModel, page?: number): ModelOb
   const { cover = '', landing } = model
   const fields = fromPlatform(model)
   if (!fields.url) {
-    toast('这台电脑还没设置服务器地址，先在账号里填一次', 3600, true)
+    toast('这台电脑还没设置服务器地址，先在账号里填一次', 3600)
     return null
   }
   const object = insertModelWindow({ ...fields, cover, ...(landing && { landing }) }, page)

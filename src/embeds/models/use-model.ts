@@ -16,7 +16,7 @@ export function isUsable(model: Model): boolean {
       : '这台电脑还没设置服务器地址，先在账号里填一次'
     toast(why, 3600)
   } else if (!hasSignIn()) {
-    toast('先登录 Tolvane 账号，再使用平台模型', 3200, true)
+    toast('先登录 Tolvane 账号，再使用平台模型', 3200)
     runCommand('account')
   } else return true
   return false

@@ -42,7 +42,7 @@ async function showModels() {
 /** Offers the models that can stand in a window on the page. */
 export function openWindowPicker() {
   if (LESSON.mode !== 'prep') {
-    toast('先进入「教师备课」再插入模型', 2600, true)
+    toast('先进入「教师备课」再插入模型', 2600)
     return
   }
   showModels()

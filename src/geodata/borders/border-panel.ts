@@ -139,7 +139,7 @@ async function loadChosen() {
   const area = chosen(districts) ?? chosen(cities) ?? chosen(provinces)
   if (area)
     return load(area, (count) => `已加载 ${area.name}：${count} 块（共 ${borderSets.length} 层）`)
-  if (await hasLists()) toast('先选一个省', 2200, true)
+  if (await hasLists()) toast('先选一个省', 2200)
 }
 
 /** Finds an area by its name or a part of it. Of a province it opens the lists. */
@@ -149,7 +149,7 @@ async function find() {
   const area = known.get(text) ?? [...known.values()].find(({ name }) => name.includes(text))
   if (!area) {
     const advice = '先在省级下拉里选一个省，把它的市 / 区县拉进来再检索'
-    return toast(`没找到「${text}」—— ${advice}`, 3600, true)
+    return toast(`没找到「${text}」—— ${advice}`, 3600)
   }
   if (!provinces.areas.includes(area)) {
     return load(area, (count) => `已定位到 ${area.name}（${count} 块）`)

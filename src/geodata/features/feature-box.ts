@@ -67,7 +67,7 @@ function rows(layer: FeatureLayer, found: number[]): HTMLElement[] {
 
 /** Lists the features of a layer, so that each can be shown or hidden. */
 export function openFeatureBox(layer: Layer) {
-  if (!isFeatureLayer(layer)) return toast('请对一个要素图层打开数据框', 2600, true)
+  if (!isFeatureLayer(layer)) return toast('请对一个要素图层打开数据框', 2600)
   const search = h('input', {
     id: 'fbSearch',
     type: 'search',

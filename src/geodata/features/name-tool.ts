@@ -17,7 +17,7 @@ import { addName, setNames } from './names'
 export function toggleNaming() {
   if (S.tool === 'flabel') return setTool('mouse')
   if (!featureLayers().length) {
-    return toast('请先在「在线地理数据」里拉取一份要素（或导入）', 3200, true)
+    return toast('请先在「在线地理数据」里拉取一份要素（或导入）', 3200)
   }
   setTool('flabel')
   const how = '点一下要标注的道路 / 河流 / 边界，然后输入名称'

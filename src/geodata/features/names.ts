@@ -102,11 +102,11 @@ function placeInView({ coords }: Feature): number {
 
 /** Names the most important features of a layer. */
 export function nameAutomatically(layer: Layer | undefined) {
-  if (!isFeatureLayer(layer)) return toast('请先选中一个要素图层', 2600, true)
+  if (!isFeatureLayer(layer)) return toast('请先选中一个要素图层', 2600)
   const chosen = choose(candidatesOf(layer))
   if (!chosen.length) {
     const lack = layer.fLabels?.length ? '其余要素没有名称' : '这批要素没有名称字段'
-    return toast(`${lack}，请用「要素标注」手动点选命名`, 3600, true)
+    return toast(`${lack}，请用「要素标注」手动点选命名`, 3600)
   }
   const names = chosen.map(({ index, feature, text }) => {
     const place = standAt(feature, placeInView(feature))

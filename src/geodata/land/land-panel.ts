@@ -47,7 +47,7 @@ function addClass() {
   const name = field.value.trim().slice(0, 12)
   if (!name) {
     field.focus()
-    return toast('先给新类型起个名字', 2000, true)
+    return toast('先给新类型起个名字', 2000)
   }
   if (S.land.types.some((type) => type.name === name)) {
     return toast(`已经有叫「${name}」的类型了`, 2400, true)

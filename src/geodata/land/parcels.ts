@@ -37,7 +37,7 @@ function finish() {
   const { active, pend, items } = S.land
   const type = classOf(active)
   if (!type) return
-  if (pend.length < 3) return toast('至少要 3 个点才能围成地块', 2200, true)
+  if (pend.length < 3) return toast('至少要 3 个点才能围成地块', 2200)
   const parcel = { id: `l${Date.now().toString(36)}`, t: type.id, p: pend, name: '' }
   S.land.pend = []
   changeLand({ items: [...items, parcel] })

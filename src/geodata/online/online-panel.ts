@@ -127,7 +127,7 @@ function tellNothing(failed: number, isCut: boolean) {
     return toast(text, 5200, true)
   }
   tell([`该范围内没有匹配的要素。${isCut ? CUT : ''}`])
-  toast('该范围内没有匹配的要素，换个范围或类型试试', 3200, true)
+  toast('该范围内没有匹配的要素，换个范围或类型试试', 3200)
 }
 
 /** Fetches features of these kinds into a layer of the page. False when nothing else is to follow. */
@@ -198,7 +198,7 @@ async function fetchTicked() {
   const boxes = [...$('onlineSec').querySelectorAll<HTMLInputElement>('[data-kind]')]
   const kinds = boxes.filter(({ checked }) => checked).map(({ dataset }) => dataset.kind!)
   const withBorders = field('olBound').checked
-  if (!kinds.length && !withBorders) return toast('请至少勾选一种数据', 2400, true)
+  if (!kinds.length && !withBorders) return toast('请至少勾选一种数据', 2400)
   if (!window.Tolvane) {
     tip('网页版受浏览器跨域限制，OSM 数据源可能失败；桌面版无此限制', 4200)
   }

@@ -60,7 +60,7 @@ function stopAsking() {
 
 /** Asks for two points on the map, and shows the ground between them. */
 export function tolProfileStart() {
-  if (!S.work?.data) return toast('先载入 DEM 数据', 2400, true)
+  if (!S.work?.data) return toast('先载入 DEM 数据', 2400)
   stopAsking()
   if (S.view3d) setView('2d')
   const forget = closesOnEscape($('stage'), () => {
@@ -84,7 +84,7 @@ function takePoint({ x, y }: Cell) {
   const profile = grid && computeProfile(grid, { ax: start.x, ay: start.y, bx: x, by: y })
   if (!profile) {
     asked.start = undefined
-    return toast('这两点之间没有高程，请重新点击起点', 3000, true)
+    return toast('这两点之间没有高程，请重新点击起点', 3000)
   }
   stopAsking()
   show(profile)

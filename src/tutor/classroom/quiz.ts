@@ -128,7 +128,7 @@ function next() {
 
 /** Begins a quiz about the map on the screen. */
 export function tolQuizStart() {
-  if (!S.work?.data) return toast('先载入 DEM 数据再出题', 2600, true)
+  if (!S.work?.data) return toast('先载入 DEM 数据再出题', 2600)
   if (S.view3d) setView('2d')
   const list = quizGen()
   if (!list.length) return

@@ -102,7 +102,7 @@ export const withSlopeKey = (below: (layer: Layer) => GroundKey | undefined) => 
 
 /** Colours the ground by its slope, or no longer. */
 export function tolSlopeToggle() {
-  if (!isOn && !S.work?.data) return toast('先载入 DEM 数据', 2400, true)
+  if (!isOn && !S.work?.data) return toast('先载入 DEM 数据', 2400)
   isOn = !isOn
   if (!isOn) toast('坡度着色已关闭', 1600)
   else toast('坡度着色已开启（绿=缓 黄=中 红=陡）', 2800)

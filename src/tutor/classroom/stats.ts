@@ -49,7 +49,7 @@ function write(grid: WorkGrid) {
 
 /** Shows the key figures of the current terrain as it is now. */
 export function tolStatsShow() {
-  if (!S.work?.data) return toast('先载入 DEM 数据', 2400, true)
+  if (!S.work?.data) return toast('先载入 DEM 数据', 2400)
   write(S.work)
   panel?.open()
 }

@@ -71,7 +71,7 @@ async function test() {
   isLocal = false
   markCards()
   if (!(await save())) return
-  if (!hasKey()) return toast('先把接口、密钥、模型三项填全', 3000, true)
+  if (!hasKey()) return toast('先把接口、密钥、模型三项填全', 3000)
   const button = $<HTMLButtonElement>('aiTest')
   button.disabled = true
   setText(button, '测试中…')

@@ -56,7 +56,7 @@ export function wfOpenEditor(id?: string) {
 
 function save() {
   const mods = ticked()
-  if (!mods.length) return toast('至少勾一个模块，否则界面上什么都不剩', 3000, true)
+  if (!mods.length) return toast('至少勾一个模块，否则界面上什么都不剩', 3000)
   const saved: Workflow = {
     id: edited?.id ?? newId('c'),
     name: name().value.trim() || '我的工作流',
@@ -105,7 +105,7 @@ let attempts = 0
 
 async function plan() {
   const text = $<HTMLTextAreaElement>('wfeAsk').value.trim()
-  if (!text) return toast('先用一句话说说这节课怎么上，AI 才有依据', 3000, true)
+  if (!text) return toast('先用一句话说说这节课怎么上，AI 才有依据', 3000)
   const attempt = ++attempts
   const button = $<HTMLButtonElement>('wfeAiGo')
   button.disabled = true

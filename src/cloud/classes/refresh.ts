@@ -1,0 +1,128 @@
+import { $ } from '../../core/element'
+import { reason } from '../../core/messages'
+import { AskError } from '../../core/net'
+import { askServer, user } from '../../core/server'
+import { pause } from '../../core/timing'
+import { recall, remember } from './cache'
+import { known, nothing, setKnown } from './known'
+import type { Lesson, Member, SchoolClass } from './records'
+
+/*
+ * All that the panel shows is asked for in one round: when something is opened, after every change, and
+ * every few seconds besides. The answers are put in place together, and only those of the newest round:
+ * older ones may not know of the last change yet.
+ */
+
+/** Asks for something that may be shown, and answers what puts it in place. */
+type Load = (classes: Promise<SchoolClass[]>) => Promise<(() => void) | undefined>
+
+/** What else is asked for in a round. */
+export const loads: Load[] = []
+
+/** The round that is under way. */
+let newest: object | undefined
+
+export const isAsking = () => !!newest
+
+const withoutPin = ({ pin: _pin, ...rest }: SchoolClass) => rest
+
+const loadClasses: Load = async (asked) => {
+  const classes = await asked
+  return () => {
+    remember('list', classes.map(withoutPin))
+    const open = classes.find(({ id }) => id === known.open?.id)
+    const view = known.open && !open ? 'list' : known.view
+    Object.assign(known, { classes, open, view, isHeard: true })
+  }
+}
+
+const loadMembers: Load = async () => {
+  const id = known.open?.id
+  if (!id) return undefined
+  type Answer = { items?: Member[]; class?: SchoolClass }
+  const { items = [], class: one } = await askServer<Answer>(`/classes/${id}/members`)
+  return () => {
+    if (known.open?.id !== id) return
+    remember(`m.${id}`, items)
+    Object.assign(known, { members: items, open: one ?? known.open })
+  }
+}
+
+const loadLessons: Load = async () => {
+  const id = known.open?.id
+  if (!id) return undefined
+  const { items = [] } = await askServer<{ items?: Lesson[] }>(`/classes/${id}/lessons`)
+  return () => {
+    if (known.open?.id !== id) return
+    remember(`l.${id}`, items)
+    known.lessons = items
+  }
+}
+
+/** Waits while a button is held down: drawn anew, it would miss its click. */
+async function afterPress() {
+  for (let n = 0; n < 20 && $('clsPanel').matches(':active'); n++) await pause(100)
+}
+
+async function askClasses(): Promise<SchoolClass[]> {
+  return (await askServer<{ classes?: SchoolClass[] }>('/classes/mine')).classes ?? []
+}
+
+/** Asks for all that is shown. Answers whether the server has told it. */
+export async function refresh(): Promise<boolean> {
+  const own = {}
+  newest = own
+  const classes = askClasses()
+  const all = [loadClasses, loadMembers, loadLessons, ...loads]
+  const answers = await Promise.allSettled(all.map((load) => load(classes)))
+  await afterPress()
+  if (newest !== own) return false
+  newest = undefined
+  let silence = ''
+  for (const answer of answers) {
+    if (answer.status === 'fulfilled') answer.value?.()
+    else silence ||= reason(answer.reason)
+  }
+  setKnown({ silence })
+  return !silence
+}
+
+export function forgetClasses() {
+  newest = undefined
+  setKnown(nothing())
+}
+
+/** Shows the classes of last time until the server has told them. */
+export function recallClasses() {
+  if (!known.classes.length) setKnown({ classes: recall<SchoolClass[]>('list') ?? [] })
+}
+
+export async function openClass(id: number) {
+  const open = known.classes.find((one) => one.id === id)
+  if (!open) return
+  const [members, lessons] = [recall<Member[]>(`m.${id}`), recall<Lesson[]>(`l.${id}`)]
+  setKnown({ view: 'detail', open, members, lessons })
+  await refresh()
+}
+
+/**
+ * Makes one change at a time, and answers whether it was made. Why it failed stands above everything,
+ * after these words.
+ */
+export async function act(change: () => Promise<unknown>, failed = '没有做成'): Promise<boolean> {
+  if (known.isBusy) return false
+  const asking = user()?.id
+  setKnown({ isBusy: true, problem: '' })
+  let isDone = false
+  try {
+    await change()
+    isDone = true
+    if (user()?.id === asking) await refresh()
+  } catch (error) {
+    const why = reason(error)
+    const problem = error instanceof AskError ? `${failed}：${why}` : why
+    if (user()?.id === asking) setKnown({ problem })
+  }
+  if (user()?.id === asking) setKnown({ isBusy: false })
+  return isDone
+}

@@ -27,6 +27,7 @@ import { setLayerValue } from './core/layer-ui'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
+import { makeWayFor } from './core/server'
 import { beforeCut, setDEM } from './core/set-dem'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
@@ -160,6 +161,7 @@ import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
+import { afterOtherPupil } from './project/next-pupil'
 import { homeDrop, projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
 import { showDataWindow } from './shell/data-windows'
@@ -297,6 +299,7 @@ lessonStartTeach.extend(afterReturn)
 // Outermost: pupils neither prepare nor teach.
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
+makeWayFor.extend(afterOtherPupil)
 stageEntries.extend(withPage, pasteHere)
 objectEntries.extend(withLink)
 teachEntries.extend(withAids)

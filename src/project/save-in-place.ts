@@ -8,6 +8,7 @@ import { getCard, nameOfCopy, putProject, putRecord } from './library-store'
 import { writeWithParts } from './part-store'
 import { projThumb, type Taken, takeWorkspace } from './snapshot'
 import { inSlotTurn } from './turns'
+import { workOwner } from './work-owner'
 import { projWriteFile } from './write-file'
 
 /** The workspace as it is saved now, and how many edits are in it. */
@@ -36,7 +37,8 @@ export async function whyNot(write: Promise<unknown>): Promise<string | undefine
 export async function keepProject(copy: SavedCopy, file = projFile) {
   const { snapshot, parts, edits } = copy
   const library = { ts: snapshot.ts, isWhole: true }
-  const project = { id: snapshot.id!, file, copies: { ...copiesOf(edits), library } }
+  const copies = { ...copiesOf(edits), library }
+  const project = { id: snapshot.id!, file, copies, owner: workOwner }
   await needSlot()
   await inSlotTurn(async () => {
     await writeWithParts(parts, (store) => {
@@ -52,6 +54,12 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
 /** The copy lies in the project's file, too. */
 export async function noteInFile({ snapshot, edits }: SavedCopy) {
   noteWritten('file', snapshot.ts, edits)
+  await whyNot(writeCopies())
+}
+
+/** A class has the workspace with so many edits. */
+export async function noteHandedIn(edits: number) {
+  noteWritten('class', undefined, edits)
   await whyNot(writeCopies())
 }
 

@@ -1,6 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
+import { pictureLegend } from './cartography/around/map-legend'
 import { sheetPart } from './cartography/around/settings'
 import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
@@ -104,13 +105,14 @@ import { showTerrainPage } from './lesson/terrain-page'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
+import { withoutIdle } from './mapview/class-steps'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { afterSeries } from './mapview/edit-series'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
-import { draw3dTo } from './mapview/export-png'
+import { draw3dTo, legendOfPicture } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
@@ -255,13 +257,14 @@ regionOutline.extend(outlineRegions)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
+legendOfPicture.extend(() => pictureLegend)
 // Free: none needs what another does.
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart, sheetPart)
 for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
-for (const step of [undoStep, redoStep]) step.extend(afterEdits)
+for (const step of [undoStep, redoStep]) step.extend(withoutIdle, afterEdits)
 
 // Free, too.
 renderDecoLayer.extend(

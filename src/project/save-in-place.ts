@@ -1,7 +1,7 @@
 import { hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { needSlot, putSlot, writeCopies } from './autosave-slot'
-import { copiesOf, editCount, isKnown, knownStates, noteFailed, noteWritten } from './copies'
+import { copiesOf, editCount, isIn, isKnown, knownStates, noteFailed, noteWritten } from './copies'
 import { type ProjectFile, projFile, projId, projName, projNewId, setProject } from './current'
 import { dropEnding } from './ending'
 import { getCard, nameOfCopy, putProject, putRecord } from './library-store'
@@ -64,6 +64,11 @@ async function recordToReplace(name: string): Promise<{ id: string; name: string
   const card = await getCard(projId).catch(() => undefined)
   if (isKnown('library', card?.ts)) return { id: projId, name }
   return { id: projNewId(), name: await nameOfCopy(name, '另一个窗口的改动') }
+}
+
+/** Whether the screen shows what a record of the library holds. */
+export async function showsRecord(id: string): Promise<boolean> {
+  return id === projId && isIn('library') && isKnown('library', (await getCard(id))?.ts)
 }
 
 /** Says what was written where. */

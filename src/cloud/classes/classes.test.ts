@@ -169,7 +169,12 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
     '山脊',
     $('clsGCom'),
   ])
-  press('clsWallBack')
+  await disturb({ only: '/score', delay: 500 })
+  await pressWords('保存', $('clsWorks'))
+  enter('clsGCom', '山脊，再看山谷')
+  await toastSays('已保存')
+  expect($<HTMLInputElement>('clsGCom').value).toBe('山脊，再看山谷')
+  await pressWords('返回')
   expect(words()).toContain('何听雨')
 
   // What the teacher wanted wasn't done: that stays, while the silence of the server goes with it.

@@ -1,6 +1,7 @@
 import './app/app.css'
 import './mapview/stage.css'
 import { sheetHits } from './cartography/around/edit'
+import { pictureLegend } from './cartography/around/map-legend'
 import { sheetPart } from './cartography/around/settings'
 import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
@@ -26,6 +27,7 @@ import { setLayerValue } from './core/layer-ui'
 import { reason, toast } from './core/messages'
 import { chooseFirstExaggeration, terrainSteps } from './core/pipeline'
 import { redraw } from './core/redraw'
+import { makeWayFor } from './core/server'
 import { beforeCut, setDEM } from './core/set-dem'
 import { elsewhere } from './core/sheet'
 import { terrainDrop } from './core/source-panel'
@@ -104,13 +106,14 @@ import { showTerrainPage } from './lesson/terrain-page'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
 import { drawAnnotations, drawPending } from './mapview/annotations'
 import { renderBasemap } from './mapview/basemap'
+import { withoutIdle } from './mapview/class-steps'
 import { alsoTaken, renderLabels } from './mapview/contour-labels'
 import { drawContours } from './mapview/contour-lines'
 import { terrainPlaces } from './mapview/datum'
 import { afterSeries } from './mapview/edit-series'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { dataSources } from './mapview/export-frame'
-import { draw3dTo } from './mapview/export-png'
+import { draw3dTo, legendOfPicture } from './mapview/export-png'
 import { showTerrain } from './mapview/fits'
 import { footRoom } from './mapview/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/frame'
@@ -158,6 +161,7 @@ import { screenPointer } from './present/tools/screen'
 import { projAutosave } from './project/autosave'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
+import { afterOtherPupil } from './project/next-pupil'
 import { homeDrop, projectDrop } from './project/open'
 import { projectCommands, saveKey } from './project/project-commands'
 import { showDataWindow } from './shell/data-windows'
@@ -255,13 +259,14 @@ regionOutline.extend(outlineRegions)
 draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
+legendOfPicture.extend(() => pictureLegend)
 // Free: none needs what another does.
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart, sheetPart)
 for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
-for (const step of [undoStep, redoStep]) step.extend(afterEdits)
+for (const step of [undoStep, redoStep]) step.extend(withoutIdle, afterEdits)
 
 // Free, too.
 renderDecoLayer.extend(
@@ -294,6 +299,7 @@ lessonStartTeach.extend(afterReturn)
 // Outermost: pupils neither prepare nor teach.
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
+makeWayFor.extend(afterOtherPupil)
 stageEntries.extend(withPage, pasteHere)
 objectEntries.extend(withLink)
 teachEntries.extend(withAids)

@@ -18,7 +18,7 @@ beforeAll(openWorkbench)
 const row = (_: unknown, y: number) => Array.from({ length: 400 }, (_, x) => (x * y) % 97).join(' ')
 const terrain = ['ncols 400', 'nrows 400', 'cellsize 30', ...Array.from({ length: 400 }, row)]
 
-test('while terrain is read no key is heard below, and it lands on its page', async () => {
+test('while terrain is read no key and no press is heard below, and it lands on its page', async () => {
   press('spAdd')
   press('spAdd')
   const chosen = new DataTransfer()
@@ -26,14 +26,15 @@ test('while terrain is read no key is heard below, and it lands on its page', as
   const chooser = $<HTMLInputElement>('fileInput')
   chooser.files = chosen.files
   chooser.dispatchEvent(new Event('change'))
-  let late: KeyboardEvent
+  let late: Event[] = []
   while (isBusy()) {
     key('F5')
-    late = new KeyboardEvent('keydown', { key: 'F5', bubbles: true, cancelable: true })
+    const options = { key: 'F5', bubbles: true, cancelable: true }
+    late = [new KeyboardEvent('keydown', options), new MouseEvent('click', options)]
     await yieldFrame()
   }
   // The browser hands over what was pressed while the page was held up when that is over.
-  document.body.dispatchEvent(late!)
+  for (const event of late) $('spAdd').dispatchEvent(event)
   expect([isInClass(), LESSON.cur, S.dem?.name]).toEqual([false, 2, '山'])
   key('F5')
   expect([isInClass(), LESSON.cur]).toEqual([true, 0])
@@ -47,7 +48,7 @@ test('while contours are computed the next field takes what is typed, and a clas
   $('ctBase').addEventListener('keydown', hear)
   runCommand('openCt')
   enter('ctInterval', '20')
-  $('ctBase').focus()
+  press('ctBase')
   key('5')
   expect([isBusy(), heard]).toEqual([true, ['5']])
   await idle()

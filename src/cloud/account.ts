@@ -5,9 +5,10 @@ import type { Command } from '../core/commands'
 import { isStudentEdition } from '../core/edition'
 import { $, setAttr, setText } from '../core/element'
 import { toast } from '../core/messages'
-import { askServer, signOut, user } from '../core/server'
+import { askServer, user } from '../core/server'
 import { serverAddress } from '../core/server-address'
-import { displayName, isAdmin, roleName, type User } from '../core/user'
+import { displayName, isAdmin, isPupil, roleName, type User } from '../core/user'
+import { leaveWork } from '../project/next-pupil'
 import { homeExpanded } from '../workbench/home'
 import { leaveForm, onSend } from './forms'
 import { openGate } from './gate'
@@ -19,8 +20,6 @@ import { readRemembered, remember, renewRemembered } from './remembered'
 import { firstField, leaveSignIn, showSignIn } from './sign-in'
 
 let panel: Panel
-
-const isPupil = (who?: User) => who?.role === 'student'
 
 /** Title row and home page tell who is signed in. */
 function renderButtons() {
@@ -123,9 +122,8 @@ export function startAccount() {
   for (const rows of $('qcSigned').querySelectorAll('.acc-rows')) {
     rows.addEventListener('click', panel.close)
   }
-  $('qcSignOut').addEventListener('click', () => {
-    signOut()
-    toast('已退出登录')
+  $('qcSignOut').addEventListener('click', async () => {
+    if (await leaveWork()) toast('已退出登录')
   })
   $('qcForget').addEventListener('click', async () => {
     await remember()

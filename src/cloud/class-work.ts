@@ -1,7 +1,9 @@
 import { askServer, user } from '../core/server'
 import { pagePicture } from '../lesson/page-picture'
+import { editCount } from '../project/copies'
 import { mayReplace } from '../project/new-project'
 import { projRestore } from '../project/restore'
+import { noteHandedIn } from '../project/save-in-place'
 import { homeExpanded, showHome } from '../workbench/home'
 import { KINDS } from './kinds'
 import { type PackWords, packWorkspace } from './payload'
@@ -52,6 +54,7 @@ export async function submitWork({ class_id, lesson_id, ...about }: WorkToSend) 
   if (!user()) throw new Error('还没登录，先登录再交作品')
   if (!class_id) throw new Error('还不知道要交给哪个班')
   if (!title) throw new Error('给这份作品起个名字')
+  const edits = editCount()
   const { text: payload, isReduced } = packWorkspace(title, WORDS)
   const kind = KINDS.find((known) => known === about.kind) ?? '地图制图'
   const summary = (about.summary ?? '').slice(0, 300)
@@ -59,6 +62,7 @@ export async function submitWork({ class_id, lesson_id, ...about }: WorkToSend) 
   const cover = await workThumb()
   const body = { title, summary, kind, ...place, payload, cover }
   const sent = await askServer<{ id: number }>('/contents', { body })
+  await noteHandedIn(edits)
   return { ...sent, isReduced }
 }
 

@@ -1,3 +1,4 @@
+import { topLayer } from '../core/dialogs'
 import { setText } from '../core/element'
 import { reason } from '../core/messages'
 import { AskError } from '../core/net'
@@ -65,7 +66,8 @@ async function run(form: HTMLFormElement, pressed: HTMLButtonElement, send: Send
   const isCurrent = () => runs.get(form) === own
   setBusy(form, pressed)
   const clock = setTimeout(() => {
-    if (!isCurrent()) return
+    // An answer that asks the user something has come.
+    if (!isCurrent() || !topLayer().contains(form)) return
     setBusy(form)
     tellFailure(form, new AskError(LATE))
   }, PATIENCE)

@@ -24,6 +24,8 @@ interface Facts {
   history: []
   /** Something changed that projects hold and no undo step has recorded yet, such as a text being typed. */
   edit: []
+  /** The workspace of a pupil gave way to one of somebody else. */
+  'pupil gone': []
   /** Classes or parcels of land use changed, or another class is being drawn. */
   'land use': []
   /** Administrative borders were loaded, shown, hidden or removed. */

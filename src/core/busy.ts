@@ -6,33 +6,34 @@ import { reason, toast } from './messages'
 export interface Busy {
   text: string
   cancel?: () => void
-  /** Keys go on to what lies below, as if nothing covered it. */
-  leavesKeys?: boolean
+  /** Keys and presses go on to what lies below, as if nothing covered it. */
+  leavesInput?: boolean
 }
 
 /** Running works, oldest first. The overlay speaks for the newest and goes with the last one. */
 let works: Busy[] = []
+
+const holdsInput = () => works.some(({ leavesInput }) => !leavesInput)
 
 function render() {
   const overlay = $('loading')
   if (!overlay) return
   const work = works.at(-1)
   overlay.classList.toggle('show', !!work)
+  overlay.classList.toggle('leaves-input', !holdsInput())
   $('loadCancel').hidden = !work?.cancel
   if (work) $('loadingTxt').textContent = work.text
 }
 
-/** Until when keys were held, in the time that events bear. */
+/** Until when keys and presses were held, in the time that events bear. */
 let heldUntil = 0
-
-const holdsKeys = () => works.some(({ leavesKeys }) => !leavesKeys)
 
 /** Whether work covers the window. */
 export const isBusy = () => works.length > 0
 
 /** Covers the window while work runs. Hand the answer to `hideLoading` when it ends. */
-export function showLoading(text?: string, cancel?: () => void): Busy {
-  const work: Busy = { text: text || '处理中…', cancel }
+export function showLoading(text?: string, cancel?: () => void, leavesInput = false): Busy {
+  const work: Busy = { text: text || '处理中…', cancel, leavesInput }
   works.push(work)
   render()
   return work
@@ -46,7 +47,7 @@ export function updateLoading(work: Busy, text: string) {
 
 /** Ends one work; the overlay stays while others run. Without an argument it ends them all. */
 export function hideLoading(work?: Busy) {
-  if (holdsKeys()) heldUntil = performance.now()
+  if (holdsInput()) heldUntil = performance.now()
   works = work ? works.filter((other) => other !== work) : []
   render()
 }
@@ -85,17 +86,31 @@ function cancelNewest() {
   }
 }
 
+/**
+ * Whether a key or press is from before the end of a work: what is pressed while the page is held up is
+ * heard only afterwards.
+ */
+const isLate = (event: Event) => event.timeStamp < heldUntil
+
 /** What the overlay covers hears no key; Escape presses the overlay's button. */
 function holdKey(event: KeyboardEvent) {
-  // A key pressed while the work held the page up is heard only when that is over.
-  const isHeld = holdsKeys() || event.timeStamp < heldUntil
-  if (!isHeld || isForHost(event)) return
+  if (!(holdsInput() || isLate(event)) || isForHost(event)) return
   take(event, true)
   if (event.key === 'Escape') cancelNewest()
 }
 
+/** What the overlay covers hears no press, also when the overlay is gone by now. */
+function holdPress(event: Event) {
+  take(event, isLate(event) && !holdsInput() && !isForHost(event))
+}
+
 export function startBusy() {
   $('loadCancel').addEventListener('click', cancelNewest)
-  // Ahead of all others who hear keys.
+  // Who was typing types on afterwards.
+  $('loading').addEventListener('mousedown', (event) => event.preventDefault())
+  // Ahead of all others who hear keys and presses.
   window.addEventListener('keydown', holdKey, true)
+  for (const type of ['pointerdown', 'mousedown', 'click', 'dblclick', 'contextmenu']) {
+    window.addEventListener(type, holdPress, true)
+  }
 }

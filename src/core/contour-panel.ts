@@ -17,30 +17,24 @@ const field = (id: string) => $<HTMLInputElement>(id)
 
 /** The smallest interval that the terrain shown can carry. */
 function leastInterval(): number {
-  const [low, high] = S.work ? middleHeights(S.work) : [0, 0]
+  if (!S.work) return 0
+  const [low, high] = middleHeights(S.work)
   return high > low ? Math.max(0.5, (high - low) / 600) : 1
 }
 
-/** Checks the interval that was typed and puts a possible one into its place. */
-function guardGeoParams(): boolean {
+/** Computes with the interval that was typed, or where that is too small with a possible one in its place. */
+function changeInterval() {
   const least = leastInterval()
-  const possible = String(Math.ceil(least))
+  const possible = String(Math.ceil(least) || 1)
   const interval = readNumber(field('ctInterval').value)
   if (!interval || interval < 0) {
     toast('等高距必须是正数', 2400, true)
     field('ctInterval').value = String(S.contours?.interval ?? possible)
-    return false
+    return
   }
-  if (interval < least) {
-    const text = `等高距太小（${interval} m 会生成几十万条线），已按 ${possible} m 计算`
-    toast(text, 3600, true)
-    field('ctInterval').value = possible
-  }
-  return true
-}
-
-function changeInterval() {
-  if (guardGeoParams()) recompute(false)
+  const isTooSmall = interval < least
+  if (isTooSmall) field('ctInterval').value = possible
+  recompute(false, isTooSmall ? interval : undefined)
 }
 
 /** What stood in the interval's box when the button was pressed. */

@@ -3,6 +3,7 @@ import { chooseInterval } from './auto-params'
 import { computeContours, isIndexLevel } from './contours'
 import { DEM } from './dem'
 import { genTerrain } from './sample-terrain'
+import { groundHeights } from './sound-heights'
 import { buildWorkGrid } from './work-grid'
 
 /** 200 x 200 cells with heights by their distance from the middle, and some that are faulty. */
@@ -44,11 +45,16 @@ test.each([
 })
 
 test.each([[mountain], [island], [largeIsland], [plain]])(
-  'a few faulty cells neither bring lines nor take them away',
+  'a few faulty cells neither bring lines nor take them away, and are no summit',
   (heightAt) => {
-    const sound = linesOf(terrain(heightAt))
-    expect(linesOf(terrain(heightAt, 9999))).toEqual(sound)
-    expect(linesOf(terrain(heightAt, -9999, 9999, 3e38))).toEqual(sound)
+    const seen = (...faults: number[]) => {
+      const dem = terrain(heightAt, ...faults)
+      const { min, max } = groundHeights(dem)
+      return [min, max, ...linesOf(dem)]
+    }
+    const sound = seen()
+    expect(seen(9999)).toEqual(sound)
+    expect(seen(-9999, 9999, 3e38)).toEqual(sound)
   },
 )
 

@@ -88,8 +88,8 @@ export function afterClick(act: () => void) {
   }
 }
 
-/** Whether a key is typed into a dialog of the host, which lies above everything, beside the body. */
-export const isForHost = ({ target }: KeyboardEvent) => !document.body.contains(target as Node)
+/** Whether a key or press goes to a dialog of the host, which lies above everything, beside the body. */
+export const isForHost = ({ target }: Event) => !document.body.contains(target as Node)
 
 /** Gives the keys that are typed next to the stage, not to the button that was pressed before. */
 export function giveKeysToStage() {

@@ -8,6 +8,7 @@ import { fmtInt } from './numbers'
 import { type Area, cnFetchAreas } from './online-areas'
 import { type FetchInfo, fetchChinaDEM } from './online-dem'
 import { setDEM } from './set-dem'
+import { groundHeights } from './sound-heights'
 
 const COUNTRY = '100000'
 
@@ -106,15 +107,15 @@ function tellLoaded(name: string, dem: DEM, { tiles, failed }: FetchInfo) {
   const width = fmtInt(dem.widthMeters() / 1000)
   const height = fmtInt(dem.heightMeters() / 1000)
   const cell = Math.round(dem.cellSize)
-  const heights = `${fmtInt(dem.min)} ~ ${fmtInt(dem.max)} m`
+  const [low, high] = [groundHeights(dem).min, groundHeights(dem).max].map(fmtInt)
   $('cnBadge').textContent = name
   tell(
     h('b', {}, name),
     ` 已载入：${dem.cols}×${dem.rows} 格网（${width} × ${height} km，约 ${cell} m/格）`,
     h('br'),
-    `瓦片 ${tiles} 张${failed ? `，失败 ${failed} 张` : ''} · 高程 ${heights}`,
+    `瓦片 ${tiles} 张${failed ? `，失败 ${failed} 张` : ''} · 高程 ${low} ~ ${high} m`,
   )
-  toast(`已载入 ${name} DEM：${fmtInt(dem.min)}~${fmtInt(dem.max)} m`)
+  toast(`已载入 ${name} DEM：${low}~${high} m`)
 }
 
 async function loadArea() {

@@ -86,15 +86,30 @@ test('what was drawn before any terrain came stays', async () => {
   expect(S.layers.at(-1)!.work!.cols).toBe(100)
 })
 
-test('an interval that is too small gives way to one that the land carries', async () => {
+test('an interval that is too small gives way to one that the land carries, with one message', async () => {
   const slope = Float32Array.from({ length: 10_000 }, (_, n) => 8.2 * (n % 100))
   setDEM(new DEM(100, 100, slope, { cellSize: 30, name: '坡', source: '测试数据' }))
   await idle()
   enter('ctInterval', '1')
-  expect([interval(), $('toast').textContent]).toEqual(['2', expect.stringContaining('已按 2 m')])
+  expect(interval()).toBe('2')
   await idle()
+  expect($('toast').textContent).toContain('1 m 会生成几十万条线），已按 2 m')
   $('toast').textContent = ''
   enter('ctInterval', interval())
-  expect($('toast').textContent).toBe('')
   await idle()
+  expect($('toast').textContent).toBe('')
+
+  const [side, told] = [300, [] as (string | null)[]]
+  const hills = Float32Array.from({ length: side * side }, (_, n) => {
+    return 600 * (1 + Math.sin((n % side) / 50) * Math.sin(n / side / 50))
+  })
+  setDEM(new DEM(side, side, hills, { cellSize: 30, name: '丘', source: '测试数据' }))
+  await idle()
+  const watch = new MutationObserver(() => told.push($('toast').textContent))
+  watch.observe($('toast'), { childList: true, characterData: true, subtree: true })
+  enter('ctInterval', '1')
+  await idle()
+  watch.disconnect()
+  expect(told).toEqual(['等高距太小（1 m 会生成几十万条线），已按 5 m 计算'])
+  expect(interval()).toBe('5')
 })

@@ -20,7 +20,7 @@ import { reason, toast } from './messages'
 import { isInClass } from './mode'
 import { fmtInt } from './numbers'
 import type { Contours, WorkGrid } from './records'
-import { gridPlace, regridLayer } from './regrid'
+import { gridPlace, hasSameCells, regridLayer } from './regrid'
 import { onStage } from './sheet'
 import { type Layer, S } from './state'
 import { yieldFrame } from './timing'
@@ -32,6 +32,8 @@ interface TerrainRun {
   /** Show the whole terrain afterwards; otherwise the view stays. */
   fit: boolean
   page: AskingPage
+  /** The interval that the user typed, when it is too small for any map. */
+  tooSmall?: number
 }
 
 /** What the steps of a run need to know besides the layer. */
@@ -62,9 +64,9 @@ export const isComputing = (layers = S.layers) => layers.some((layer) => runs.ha
 const unfinished = new WeakSet<Layer>()
 
 /** A run that was overtaken hands its wish to fit the view on. */
-function beginRun(layer: Layer, fit: boolean): TerrainRun {
+function beginRun(layer: Layer, fit: boolean, tooSmall?: number): TerrainRun {
   const page = { layers: S.layers, canvas: layer.page }
-  const run = { fit: fit || !!runs.get(layer)?.fit, page }
+  const run = { fit: fit || !!runs.get(layer)?.fit, page, tooSmall }
   runs.set(layer, run)
   return run
 }
@@ -109,18 +111,31 @@ export async function computeTerrain(layer: Layer, values: PanelValues): Promise
 const DENSE_SEGMENTS = 200_000
 const MAX_RAISES = 2
 
+/** Tells which interval the map has in place of a smaller one, which would bring so many segments. */
+function tellWidened({ tooSmall }: TerrainRun, interval: number, count: number) {
+  if (tooSmall !== undefined) {
+    const text = `等高距太小（${tooSmall} m 会生成几十万条线），已按 ${interval} m 计算`
+    toast(text, 3600, true)
+  } else if (count) {
+    const text = `等值线段有 ${fmtInt(count)} 条、图面太密 —— 已自动把等高距调到 ${interval} m 重算（仍可手动改）`
+    toast(text, 4200)
+  }
+}
+
 /** Traces with the layer's own interval, which it widens while the map would be too dense. */
 async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
+  /** Segments that the interval of the user would bring. */
+  let asked = 0
   for (let raises = 0; ; raises++) {
     const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}))
-    if (!contours || contours.count <= DENSE_SEGMENTS || raises === MAX_RAISES) return contours
-    if (runs.get(layer) !== run) return contours
-    const interval = widerInterval(contours.interval)
-    setLayerValue(layer, 'ctInterval', String(interval))
-    toast(
-      `等值线段有 ${fmtInt(contours.count)} 条、图面太密 —— 已自动把等高距调到 ${interval} m 重算（仍可手动改）`,
-      4200,
-    )
+    if (!contours || runs.get(layer) !== run) return contours
+    const { count, interval } = contours
+    if (count <= DENSE_SEGMENTS || raises === MAX_RAISES) {
+      tellWidened(run, interval, asked)
+      return contours
+    }
+    asked ||= count
+    setLayerValue(layer, 'ctInterval', String(widerInterval(interval)))
   }
 }
 
@@ -145,6 +160,8 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   if (runs.get(layer) !== run) return
   const work = buildWorkGrid(layer.dem!, workSide(layer.ui ?? {}))
   chooseFirstInterval(layer, work)
+  // What is dragged meanwhile would come to lie in cells of before.
+  if (layer.work && !isInClass()) busy.leavesInput &&= hasSameCells(layer.work, work)
   updateLoading(busy, '追踪等值线…')
   const contours = await traceLayer(layer, run, work)
   if (runs.get(layer) !== run) return
@@ -163,11 +180,10 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   })
 }
 
-async function computeAndDraw(layer: Layer, fit: boolean): Promise<void> {
-  const run = beginRun(layer, fit)
-  const busy = showLoading('计算等高线…')
-  // Who changes its contours types on, and a class goes on. New terrain is awaited like its file.
-  busy.leavesKeys = !fit || isInClass()
+async function computeAndDraw(layer: Layer, fit: boolean, tooSmall?: number): Promise<void> {
+  const run = beginRun(layer, fit, tooSmall)
+  // Who changes its contours works on, and a class goes on. New terrain is awaited like its file.
+  const busy = showLoading('计算等高线…', undefined, !fit || isInClass())
   try {
     await runPipeline(layer, run, busy)
   } catch (error) {
@@ -182,12 +198,13 @@ async function computeAndDraw(layer: Layer, fit: boolean): Promise<void> {
 /**
  * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
  * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
+ * `tooSmall` is an interval that the panel has replaced.
  */
-export async function recompute(fit?: boolean): Promise<void> {
+export async function recompute(fit?: boolean, tooSmall?: number): Promise<void> {
   const layer = curLayer()
   if (!layer?.dem) return
   snapshotLayerUI(layer)
-  await computeAndDraw(layer, !!fit)
+  await computeAndDraw(layer, !!fit, tooSmall)
 }
 
 /** Tells of a copy. When the terrain is being computed, the copy gets its own once it is shown. */

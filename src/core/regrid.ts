@@ -51,6 +51,10 @@ function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
   return near(ox, 0) && near(oy, 0) && near(sx, 1) && near(sy, 1)
 }
 
+/** Whether what lies in cells of one grid is at its place in those of the other, too. */
+export const hasSameCells = (one: WorkGrid, other: WorkGrid): boolean =>
+  isIdentity(placeAffine(gridPlace(one), gridPlace(other)))
+
 /**
  * What lies in cells and outlives a change of the grid, on a layer or while it is still being drawn.
  */

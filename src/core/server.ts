@@ -2,6 +2,7 @@ import { announce } from './announce'
 import { ownName } from './edition'
 import { keep, kept } from './keep'
 import { AskError, type AskOptions, askDirectly } from './net'
+import { operation } from './operation'
 import { serverAddress, setServerAddress } from './server-address'
 import { EXPIRED, FROZEN, ServerError } from './server-errors'
 import type { User } from './user'
@@ -116,9 +117,15 @@ export function signIn({ token, user }: SignInAnswer) {
 }
 
 /**
+ * Makes way for whoever signs in. False when what somebody else left has to stay: then the sign-in stays as
+ * it was, too.
+ */
+export const makeWayFor = operation(async (_who: User) => true)
+
+/**
  * Tries to sign in: `/auth/login` and the like. Answers nothing when the user has signed in, out, or
- * tried again meanwhile: then neither success nor failure counts any more. An answer without a token
- * signs nobody in.
+ * tried again meanwhile, or there is no way for somebody else: then neither success nor failure counts any
+ * more. An answer without a token signs nobody in.
  */
 export async function trySignIn<T extends Partial<SignInAnswer>>(
   path: string,
@@ -129,7 +136,9 @@ export async function trySignIn<T extends Partial<SignInAnswer>>(
     const answer = await askServer<T>(path, { body })
     if (attempt !== attempts) return undefined
     const { token, user } = answer
-    if (token && user) signIn({ token, user })
+    if (!token || !user) return answer
+    if (!(await makeWayFor(user)) || attempt !== attempts) return undefined
+    signIn({ token, user })
     return answer
   } catch (error) {
     if (attempt === attempts) throw error
@@ -157,7 +166,9 @@ export async function refreshUser(): Promise<User | undefined> {
     end(asking, FROZEN)
     throw new AskError(FROZEN)
   }
-  if (found) asking.user = found
+  const isLetIn = !found || found.id === asking.user?.id || (await makeWayFor(found))
+  if (asking !== current) return user()
+  if (found && isLetIn) asking.user = found
   else current = undefined
   announce('user')
   return user()

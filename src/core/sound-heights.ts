@@ -1,8 +1,12 @@
+import type { DEM } from './dem'
 import { gridStats } from './grid-stats'
 import type { WorkGrid } from './records'
 
 /** Heights of a grid, and what they are reckoned from. */
-export type Heights = Pick<WorkGrid, 'min' | 'max' | 'p1' | 'p99' | 'hist' | 'valid' | 'data'>
+export interface Heights
+  extends Pick<WorkGrid, 'min' | 'max' | 'p1' | 'p99' | 'hist' | 'valid' | 'data'> {
+  mean?: number
+}
 
 /** Cells of ground that belong together have no wider gap between their heights: an eighth of all. */
 const WIDEST_GAP = 32
@@ -40,4 +44,18 @@ export function soundHeights(work: Heights): Heights {
   const [low, high] = [min + (first - 1) * step, min + (end + 1) * step]
   const sound = data.map((height) => (height > low && height < high ? height : Number.NaN))
   return soundHeights({ ...gridStats(sound), data: sound })
+}
+
+type Ground = Pick<DEM, 'min' | 'max' | 'mean'>
+
+const grounds = new WeakMap<DEM, Ground>()
+
+/** The lowest, the highest and the mean ground of a DEM: whoever tells them names the same figures. */
+export function groundHeights(dem: DEM): Ground {
+  const known = grounds.get(dem)
+  if (known) return known
+  const { min, max, mean = dem.mean } = soundHeights(dem)
+  const ground = { min, max, mean }
+  grounds.set(dem, ground)
+  return ground
 }

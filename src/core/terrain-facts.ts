@@ -3,6 +3,7 @@ import type { Facts } from './facts'
 import { fmt, fmtInt } from './numbers'
 import type { Contours, Grid } from './records'
 import { slopesOf } from './slopes'
+import { groundHeights } from './sound-heights'
 
 /** How many levels have lines. */
 export function lineCount(contours: Contours | undefined): number {
@@ -31,11 +32,12 @@ export function demFacts(dem: DEM): Facts {
 
 /** What the heights of a DEM say; slope and lines are those of the map. */
 export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefined): Facts {
+  const { min, max, mean } = groundHeights(dem)
   return [
-    ['最低高程', `${fmt(dem.min)} m`],
-    ['最高高程', `${fmt(dem.max)} m`],
-    ['相对高差', `${fmt(dem.max - dem.min)} m`],
-    ['平均高程', `${fmt(dem.mean)} m`],
+    ['最低高程', `${fmt(min)} m`],
+    ['最高高程', `${fmt(max)} m`],
+    ['相对高差', `${fmt(max - min)} m`],
+    ['平均高程', `${fmt(mean)} m`],
     ['平均坡度', `${fmt(slopesOf(grid).mean)} °`],
     ['等高线条数', String(lineCount(contours))],
     ['图幅面积', `${fmt((dem.widthMeters() * dem.heightMeters()) / 1e6)} km²`],

@@ -19,4 +19,5 @@ const ROLES: Record<string, string> = { admin: '管理员', student: '学生', t
 export const roleName = ({ role }: User) => ROLES[role] ?? '普通用户'
 export const displayName = (user?: User) =>
   user ? user.nickname || user.email || '已登录' : '未登录'
+export const isPupil = (user?: User) => user?.role === 'student'
 export const isAdmin = (user?: User) => user?.role === 'admin' && user.status === 'active'

@@ -35,7 +35,10 @@ export async function keepPicture(
   if (newest.get(page) !== run) return
   page.thumb = picture.toDataURL('image/jpeg', 0.62)
   page.thumbV = THUMB_VER
+  const rest = old
   renderSlideList()
+  // By the picture of a closed page no other one looks different.
+  if (!isOnStage(page)) old = rest
 }
 
 /** The pictures that a lesson brings along count as right until their pages change. */
@@ -52,16 +55,35 @@ function isOld(page: Page): boolean {
   return !before || sightOf(page, before) !== before
 }
 
-const isOnStage = (page: Page) => page === shownPage() && isPageView(S.shown)
+const isOnStage = (page: PageState) => page === shownPage() && isPageView(S.shown)
 
-/**
- * Marks the closed pages that look different from their pictures, and answers the one to be pictured
- * next: the nearest to the current one.
- */
-export function nextOld(): Page | undefined {
-  const { slides, cur } = LESSON
-  const old = slides.filter((page) => !isOnStage(page) && isOld(page))
+/** Closed pages that are still to be pictured since all were compared with their pictures. */
+let old: Page[] = []
+
+/** Marks the closed pages that look different from their pictures. */
+function findOld() {
+  old = LESSON.slides.filter((page) => !isOnStage(page) && isOld(page))
   for (const page of old) page.thumbV = OUTDATED
+}
+
+/** Something was edited: the pages are to be compared again. */
+export function forgetOld() {
+  old = []
+}
+
+/** Takes the nearest to the current page out of the old ones. */
+function takeNearest(): Page | undefined {
+  const { slides, cur } = LESSON
   const distance = (page: Page) => Math.abs(slides.indexOf(page) - cur)
-  return old.filter(hasTerrain).sort((a, b) => distance(a) - distance(b))[0]
+  const [next, ...rest] = old
+    .filter((page) => isOfDeck(page) && !isOnStage(page) && hasTerrain(page))
+    .sort((a, b) => distance(a) - distance(b))
+  old = rest
+  return next
+}
+
+/** The closed page to be pictured next. */
+export function nextOld(): Page | undefined {
+  if (!old.length) findOld()
+  return takeNearest()
 }

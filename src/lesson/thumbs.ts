@@ -2,7 +2,7 @@ import { $ } from '../core/element'
 import { S } from '../core/state'
 import { deb } from '../core/timing'
 import { basemapImages } from '../mapview/basemap'
-import { keepPicture, nextOld, trustPictures } from './card-pictures'
+import { forgetOld, keepPicture, nextOld, trustPictures } from './card-pictures'
 import { closedPicture } from './closed-page'
 import { pagePicture } from './page-picture'
 import { isPageView, lessonCaptureState, shownPage } from './page-state'
@@ -75,6 +75,7 @@ const renewClosed = deb(async () => {
 export const thenRenewal = (below: () => void) => () => {
   below()
   trustPictures()
+  forgetOld()
   renewClosed()
 }
 

@@ -1,7 +1,6 @@
 import { $ } from '../core/element'
 import { fmtStep } from '../core/numbers'
 import { type Layer, S } from '../core/state'
-import { type GroundKey, keyOfMap } from './ground-key'
 import { autoMapTitle } from './map-name'
 import { FONT } from './style'
 import { viewLayer } from './view'
@@ -79,49 +78,10 @@ function drawNorth(pen: Pen, W: number) {
   write(pen, 'N', x, y + 22, { size: 9.5, weight: 600, color: '#2b3440', align: 'center' })
 }
 
-/** What the colours of the analyses on the map mean. */
-function notes({ viewshed, viewshedOn, losLine }: Layer): string {
-  const parts = []
-  if (viewshed && viewshedOn) parts.push('绿=通视可见 灰=不可见')
-  if (losLine && !losLine.off) parts.push(`通视线：${losLine.blocked ? '不通视' : '通视'}`)
-  return parts.join('　·　')
-}
-
-const RAMP = { left: 20, width: 190 }
-
-function drawRamp(pen: Pen, { ramp, title, marks }: GroundKey, top: number, words: Words) {
-  const { left, width } = RAMP
-  const colors = pen.createLinearGradient(left, 0, left + width, 0)
-  for (const [position, color] of ramp) colors.addColorStop(position, `rgb(${color})`)
-  pen.fillStyle = colors
-  pen.fillRect(left, top, width, 10)
-  pen.strokeStyle = '#8a94a2'
-  pen.lineWidth = 0.8
-  pen.strokeRect(left, top, width, 10)
-  write(pen, title, left + width / 2, top + 14, { ...words, align: 'center' })
-  write(pen, marks[0], left, top + 14, words)
-  write(pen, marks[2], left + width, top + 14, { ...words, align: 'right' })
-}
-
-/** What the colours of the ground and of the analyses mean; nothing where there are none. */
-function drawLegend(pen: Pen, layer: Layer, H: number) {
-  const key = keyOfMap()
-  const note = notes(layer)
-  if (!key && !note) return
-  const { left, width } = RAMP
-  const top = H - 62
-  const words: Words = { size: 9.5, color: '#3a4552' }
-  const plate = Math.max(key ? width : 0, widthOf(pen, note, words))
-  pen.fillStyle = 'rgba(255,255,255,.93)'
-  pen.fillRect(left - 8, top - 20, plate + 16, key ? 54 : 22)
-  if (key) drawRamp(pen, key, top, words)
-  write(pen, note, left, top - 14, { ...words, color: '#5a6879' })
-}
-
 /** Whose data else is on the map; nothing when none is. `start.ts` fills it. */
 export const dataSources: (() => string | undefined)[] = []
 
-/** Draws title, north arrow, legend and frame around a map, in stage pixels. */
+/** Draws title, north arrow and frame around a map, in stage pixels. */
 export function drawExportFrame(pen: Pen, W: number, H: number) {
   const layer = viewLayer()
   if (!layer) return
@@ -133,7 +93,6 @@ export function drawExportFrame(pen: Pen, W: number, H: number) {
   drawNorth(pen, W)
   // The 3D view has a legend of its own at that place.
   if (S.view3d) return
-  drawLegend(pen, layer, H)
   const sources = [layer.dem?.source, ...dataSources.map((source) => source())].filter(Boolean)
   if (!sources.length) return
   const words: Words = { size: 9, color: '#6b7787', baseline: 'bottom' }

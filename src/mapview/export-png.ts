@@ -48,6 +48,9 @@ export const draw3dTo = operation(
   (_pen: Pen, _W: number, _H: number, _scale: number, _plain: boolean) => {},
 )
 
+/** The legend of a picture of the plain map, drawn in stage pixels. The legends put theirs on this. */
+export const legendOfPicture = operation((): Element | undefined => undefined)
+
 /**
  * The vector layers of the map as they are now: boundaries, land use, contours and marks, and in the
  * cartography view the sheet around it all.
@@ -73,7 +76,10 @@ async function drawMap(pen: Pen, W: number, H: number): Promise<boolean> {
   drawBmForExport(pen, SCALE)
   drawBaseForExport(pen, SCALE)
   try {
-    for (const copy of copyMapVectors()) await drawVectors(pen, copy, SCALE)
+    const legend = S.mapMode ? undefined : legendOfPicture()
+    for (const copy of [...copyMapVectors(), ...(legend ? [legend] : [])]) {
+      await drawVectors(pen, copy, SCALE)
+    }
     return true
   } catch (error) {
     console.error('The vector layers are missing in the picture', error)

@@ -9,11 +9,13 @@ import { deb } from '../core/timing'
 import { gestureApply, gestureClear, gestureOrigin } from './gesture'
 import { fitViewToFrame } from './view'
 
-/** What an exact frame of the map is drawn for. */
+/** What a frame of the map is drawn for. */
 export interface Frame {
   /** Size of the map in stage pixels. */
   W: number
   H: number
+  /** A step of a pan or zoom: nothing but the view has changed since the last exact frame. */
+  isMoving?: boolean
 }
 
 export interface FramePainter {
@@ -81,7 +83,7 @@ export const draw2d = operation(() => {
   if (S.view3d) return request3d()
   if (!S.fastPan || !gestureApply()) return drawExactly()
   drawPausedDrag()
-  paintAll({ W: S._W, H: S._H }, (painter) => painter.moves)
+  paintAll({ W: S._W, H: S._H, isMoving: true }, (painter) => painter.moves)
 })
 
 function drawExactly() {

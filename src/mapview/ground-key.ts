@@ -6,6 +6,7 @@ import { isLayerShown } from '../core/layers'
 import { fmt, readNumber } from '../core/numbers'
 import { operation } from '../core/operation'
 import type { Ramp } from '../core/schemes'
+import { groundHeights } from '../core/sound-heights'
 import { type Layer, S } from '../core/state'
 import { viewLayer } from './view'
 
@@ -22,13 +23,11 @@ export interface GroundKey {
 /** The heights between which the colours spread. The ground may go on beyond them. */
 function heightMarks({ dem, work }: Layer): GroundKey['marks'] {
   const [low, high] = middleHeights(work!)
-  const digits = high - low < 10 ? 1 : 0
-  const [bottom, from, middle, to, top] = [
-    dem?.min ?? low,
-    ...[low, (low + high) / 2, high],
-    dem?.max ?? high,
-  ].map((height) => fmt(height, digits))
-  return [bottom === from ? from : `${from} 以下`, middle, top === to ? to : `${to} 以上`]
+  const { min, max } = dem ? groundHeights(dem) : { min: low, max: high }
+  const say = (height: number) => fmt(height, high - low < 10 ? 1 : 0)
+  const below = min < low && say(min) !== say(low) ? ' 以下' : ''
+  const above = max > high && say(max) !== say(high) ? ' 以上' : ''
+  return [say(low) + below, say((low + high) / 2), say(high) + above]
 }
 
 function isGroundSeen(layer: Layer): boolean {

@@ -1,8 +1,7 @@
 import { announce, on } from '../core/announce'
-import { readControl, readControls } from '../core/controls'
+import { readControls } from '../core/controls'
 import { $ } from '../core/element'
 import type { AskingPage } from '../core/landing'
-import { LAYER_UI_IDS } from '../core/layer-ui'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
 import { type OperationLayer, operation } from '../core/operation'
@@ -40,21 +39,24 @@ export interface PassingStep {
   goBack(): PassingStep
 }
 
-type AnyStep = Step | PassingStep
+export type AnyStep = Step | PassingStep
 
 /** Undo and redo steps, newest last. */
-export const HIST = { u: [] as AnyStep[], r: [] as AnyStep[], max: 50 }
+export const HIST = {
+  u: [] as AnyStep[],
+  r: [] as AnyStep[],
+  max: 50,
+  /** The newest steps from before the class: while it lasts, nobody gets to them. */
+  border: {} as { u?: AnyStep; r?: AnyStep },
+}
 
-const isLasting = (step: AnyStep): step is Step => 'map' in step
+export const isLasting = (step: AnyStep): step is Step => 'map' in step
 
 /** All steps that edited map or lesson. */
 export const lastingSteps = (): Step[] => [...HIST.u, ...HIST.r].filter(isLasting)
 
-/** The newest steps from before the class: while it lasts, nobody gets to them. */
-let border: { u?: AnyStep; r?: AnyStep } = {}
-
 /** Where the steps begin that can be taken now. */
-const firstOf = (list: 'u' | 'r') => HIST[list].indexOf(border[list]!) + 1
+export const firstOf = (list: 'u' | 'r') => HIST[list].indexOf(HIST.border[list]!) + 1
 
 export const canUndo = () => HIST.u.length > firstOf('u')
 export const canRedo = () => HIST.r.length > firstOf('r')
@@ -157,7 +159,6 @@ function travel(from: AnyStep[], to: AnyStep[]): boolean {
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()
-  dropIdle(from)
   announce('history')
   if (isRetraced) recompute(false)
   return true
@@ -176,44 +177,6 @@ export const redoStep = operation((): boolean => {
   toast(done ? '已恢复' : '没有可恢复的操作', done ? 1200 : 1500)
   return done
 })
-
-/** From here on only what is done in the class can be undone. */
-export function beginClassSteps() {
-  border = { u: HIST.u.at(-1), r: HIST.r.at(-1) }
-}
-
-/** Steps that were taken in a class. */
-const ofClass = new WeakSet<AnyStep>()
-
-/** Whether a step was only about how things were looked at in a class: nothing of that is left. */
-function isIdle(step: AnyStep | undefined): boolean {
-  if (!step || !isLasting(step) || !ofClass.has(step) || isEdited(step)) return false
-  const { list, layers, params } = step.map
-  const isSameList = layers.length === list.length && layers.every((layer, i) => layer === list[i])
-  const own = Object.keys(params).filter((id) => !(LAYER_UI_IDS as readonly string[]).includes(id))
-  return isSameList && own.every((id) => readControl(id) === params[id])
-}
-
-const dropIdle = (steps: AnyStep[]) => {
-  while (isIdle(steps.at(-1))) steps.pop()
-}
-
-/**
- * Opens the way to the steps from before the class again. Those of ink go; `settle` hears of each that
- * stays, to take out how things were looked at.
- */
-export function endClassSteps(settle: (step: Step) => void) {
-  const taken = [...HIST.u.slice(firstOf('u')), ...HIST.r.slice(firstOf('r'))].filter(isLasting)
-  border = {}
-  HIST.u = HIST.u.filter(isLasting).slice(-HIST.max)
-  HIST.r = HIST.r.filter(isLasting)
-  for (const step of taken) {
-    settle(step)
-    ofClass.add(step)
-  }
-  for (const steps of [HIST.u, HIST.r]) dropIdle(steps)
-  syncParamHead()
-}
 
 /** Forgets all steps, and with them the layers that were removed: another project is open. */
 export function clearHistory() {
@@ -257,7 +220,7 @@ export const withArrivals: OperationLayer<[AskingPage, () => void], boolean> =
 let head: { layer?: Layer; params: MapSnapshot['params'] } = { params: {} }
 
 /** Takes the panel as it is for the state before its next change. */
-function syncParamHead() {
+export function syncParamHead() {
   head = { layer: curLayer(), params: readControls(UNDO_CONTROLS) }
 }
 

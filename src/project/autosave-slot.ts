@@ -16,16 +16,18 @@ import type { Snapshot } from './records'
 import type { Taken } from './snapshot'
 import { noteState } from './state-time'
 import { readDb, type Stores, writeDb } from './store'
+import { type Owner, workOwner } from './work-owner'
 
 /** What the snapshot doesn't say: the project's record and file, and which state lies there. */
 export interface SlotProject extends Pick<Project, 'id' | 'file'> {
   copies: KeptCopies
   /** The teacher cleared the workspace: nobody would look for it in the library. */
   isEmpty?: boolean
+  owner?: Owner
 }
 
 /** The same as it is stored. */
-interface About extends AboutSlot, Pick<SlotProject, 'id' | 'isEmpty'> {
+interface About extends AboutSlot, Pick<SlotProject, 'id' | 'isEmpty' | 'owner'> {
   copies?: KeptCopies
   /** Older programs only told whether record or file had all of it. */
   isKept?: boolean
@@ -48,7 +50,8 @@ let filled = ''
 export const holdsWork = () => !!filled && filled === ownSlot
 
 const projectNow = (edits: number): SlotProject => {
-  return { id: projId, file: projFile, copies: copiesOf(edits), isEmpty: !isWorthKeeping() }
+  const isEmpty = !isWorthKeeping()
+  return { id: projId, file: projFile, copies: copiesOf(edits), isEmpty, owner: workOwner }
 }
 
 function putAbout(store: Stores, project: SlotProject) {
@@ -115,9 +118,9 @@ export async function writeCopies() {
 
 function projectOf(about: About | undefined): SlotProject | undefined {
   if (!about) return undefined
-  const { id, file, isEmpty, isKept = false } = about
+  const { id, file, isEmpty, owner, isKept = false } = about
   const old = { library: { isWhole: isKept }, file: { isWhole: isKept } }
-  return { id, file, isEmpty, copies: about.copies ?? old }
+  return { id, file, isEmpty, owner, copies: about.copies ?? old }
 }
 
 /** The workspace that a window left. */

@@ -1,3 +1,4 @@
+import { on } from '../core/announce'
 import { reason, toast } from '../core/messages'
 import { operation } from '../core/operation'
 import { holdsWork, writeLastSlot, writeSlot } from './autosave-slot'
@@ -44,6 +45,10 @@ function startHands() {
     window.addEventListener(type, onPointer, options)
   }
   window.addEventListener('keydown', onKey, options)
+  // Whose the workspace is must be kept, too.
+  on('user', () => {
+    wasUsed = true
+  })
 }
 
 /**
@@ -83,7 +88,7 @@ function tellFailure(error: unknown) {
  * program. True when it wrote. After a failure the mark stays on "未保存", and
  * the next run tries again.
  */
-export const projAutosave = operation(async (force?: boolean): Promise<boolean> => {
+export async function keepNow(force?: boolean): Promise<boolean> {
   try {
     const hasWritten = await (force
       ? keepWhatIsNew(writeLastSlot)
@@ -94,7 +99,10 @@ export const projAutosave = operation(async (force?: boolean): Promise<boolean> 
     tellFailure(error)
     return false
   }
-})
+}
+
+/** The same, unless the user has switched it off. */
+export const projAutosave = operation(keepNow)
 
 /** Keeps the workspace as the document ends. False when something of it may be lost. */
 export function keepAtEnd(): boolean {

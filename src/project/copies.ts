@@ -1,14 +1,17 @@
 import { announce } from '../core/announce'
 import { projFile } from './current'
 
-/** Where copies of the workspace lie. The project lives in its file, or without one in the library. */
-export type Place = 'autosave' | 'library' | 'file'
+/**
+ * Where copies of the workspace lie. The project lives in its file, or without one in the library; what a
+ * pupil handed in lies with the class.
+ */
+export type Place = 'autosave' | 'library' | 'file' | 'class'
 
 /** A copy as the autosave remembers it. */
 export interface KeptCopy {
   /**
    * Which state of the project lies there, by its time in ms, as this workspace last read or wrote it.
-   * Absent when an older program kept it: then whatever lies there counts as known.
+   * Absent when an older program kept it: then whatever lies there counts as known. Nobody asks a class.
    */
   ts?: number
   /** It has every edit. */
@@ -57,7 +60,7 @@ export const isFollowed = () => editsIn('autosave') > editsIn(home())
 export const isKept = () => isIn('file') || isIn('library') || isIn('autosave')
 
 /** A state of the project was written. What was edited since it was taken is not in it. */
-export function noteWritten(place: Place, ts: number, upTo: number) {
+export function noteWritten(place: Place, ts: number | undefined, upTo: number) {
   copies[place] = { ts, edits: upTo }
   announce('saved')
 }
@@ -88,8 +91,8 @@ export function noteOpened(kept: KeptCopies) {
 /** The list as it is kept with a state that has so many edits. */
 export function copiesOf(upTo: number): KeptCopies {
   const kept = (copy: Copy): KeptCopy => ({ ts: copy.ts, isWhole: copy.edits >= upTo })
-  const { library, file } = copies
-  return { ...(library && { library: kept(library) }), ...(file && { file: kept(file) }) }
+  const places = (['library', 'file', 'class'] as const).filter((place) => copies[place])
+  return Object.fromEntries(places.map((place) => [place, kept(copies[place]!)]))
 }
 
 const states = () =>

@@ -339,6 +339,23 @@ test('the open lesson stays, too, when it lives in the library alone', async () 
   expect([title(), kept, projId, projFile]).toEqual(['在校之后', '在校之后', id, undefined])
 })
 
+test('a lesson of the library gets a file; edited since it was saved, it becomes another one', async () => {
+  const id = projId
+  chosen = `D:\\${projName}.tolvane`
+  const saveAs = async () => {
+    runCommand('projSaveAs')
+    await says('项目已另存为')
+  }
+  rename('在车上')
+  await saveAs()
+  expect(projId).not.toBe(id)
+  openFromLibrary(id)
+  await says('已恢复')
+  expect(title()).toBe('在校之后')
+  await saveAs()
+  expect([projId, projFile?.path]).toEqual([id, chosen])
+})
+
 test('what older programs kept is found again, and old hosts take whole texts', async () => {
   const project = await projSnapshot('旧版')
   await writeDb((store) => {

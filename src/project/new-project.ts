@@ -14,6 +14,7 @@ import { projSave } from './save'
 import { projExportFile } from './save-as'
 import { putLessonFlags } from './show-workspace'
 import { allDone } from './turns'
+import { noteWorkOf } from './work-owner'
 
 const emptyView = () => ({ x: 0, y: 0, k: 1 })
 
@@ -39,6 +40,7 @@ export function projWipeAll() {
   updatePageTags()
   setProject({})
   noteOpened({ library: { isWhole: true } })
+  noteWorkOf()
 }
 
 type UnsavedState = Exclude<SavedState, '已保存'>
@@ -89,7 +91,7 @@ const beforeReopening = (state: UnsavedState): Words => ({
  * Does what the user answered. True when something else may take the place of the work. One that `hasHome`
  * is saved there, unless it gets another name.
  */
-async function followAnswer(answer: Answer, hasHome = !!projFile): Promise<boolean> {
+export async function followAnswer(answer: Answer, hasHome = !!projFile): Promise<boolean> {
   if (answer?.mode !== 'save') return !!answer
   return hasHome && answer.name === projName ? projSave() : projExportFile(answer.name)
 }

@@ -12,14 +12,10 @@ import { settleStates } from './other-state'
 import { droppedFile, onHandedFile, projPickOpenFile } from './pick-file'
 import { readProject } from './read-project'
 import { restoreCovered, tellOpened } from './restore'
+import { showsRecord } from './save-in-place'
 
 function leaveHome() {
   if (homeExpanded()) showHome(false)
-}
-
-/** Whether the screen shows what a record of the library holds. */
-async function showsRecord(id: string): Promise<boolean> {
-  return id === projId && isIn('library') && isKnown('library', (await getCard(id))?.ts)
 }
 
 async function showRecord(id: string): Promise<boolean> {

@@ -11,6 +11,7 @@ import type { Snapshot } from './records'
 import { showWorkspace } from './show-workspace'
 import { takeWorkspace } from './snapshot'
 import { restoreInTurn } from './turns'
+import { noteWorkOf, type Owner } from './work-owner'
 
 /** What the workbench shows, for the case that a project can't take its place. */
 function workspaceNow(): Workspace {
@@ -33,7 +34,11 @@ export function tellOpened(text = '', ms = 2800) {
  * Puts a project in place of the workspace. When it fails, the workspace is as it was. Tells which
  * project is open then, and where there are copies of it. Only to be called in turn.
  */
-export async function restore(snapshot: Snapshot, project: Partial<Project>, copies: KeptCopies) {
+export async function restore(
+  snapshot: Snapshot,
+  project: Partial<Project> & { owner?: Owner },
+  copies: KeptCopies,
+) {
   const workspace = await readWorkspace(snapshot)
   const before = workspaceNow()
   try {
@@ -44,6 +49,7 @@ export async function restore(snapshot: Snapshot, project: Partial<Project>, cop
   }
   setProject({ ...project, name: snapshot.name })
   noteOpened(copies)
+  noteWorkOf(project.owner)
   lacking = workspace.lacking
 }
 

@@ -1,17 +1,44 @@
 import { type Busy, hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { commitTextInput } from '../mapview/text-input'
-import { isBound, projDefaultName, projFile, projNewId, setProject } from './current'
-import { copyWorkspace, keepProject, noteInFile, type SavedCopy, whyNot } from './save-in-place'
+import {
+  isBound,
+  projDefaultName,
+  projFile,
+  projId,
+  projName,
+  projNewId,
+  projSafeName,
+  setProject,
+} from './current'
+import {
+  copyWorkspace,
+  keepProject,
+  noteInFile,
+  type SavedCopy,
+  showsRecord,
+  whyNot,
+} from './save-in-place'
 import { inTurn } from './turns'
 import { saveProjectAs } from './write-file'
+
+/**
+ * The record of a project that is saved as a new one. One that lived in the library alone, and is there as
+ * it is now, only gets its file: a second record would be the same once more.
+ */
+async function recordFor(name: string): Promise<string> {
+  // Files can't have every name.
+  const isSameName = projSafeName(name) === projSafeName(projName)
+  const isThere = isSameName && !projFile && !!projId && (await showsRecord(projId))
+  return isThere ? projId : projNewId()
+}
 
 async function exportAs(wanted: string): Promise<boolean> {
   let copy: SavedCopy | undefined
   let busy: Busy | undefined
   const make = async (name: string) => {
     busy = showLoading('正在保存…')
-    copy = await copyWorkspace(name, projNewId())
+    copy = await copyWorkspace(name, await recordFor(name))
     return copy
   }
   try {

@@ -1,13 +1,14 @@
 import { hideLoading, showLoading } from '../core/busy'
 import { reason, toast } from '../core/messages'
 import { needSlot, putSlot, writeCopies } from './autosave-slot'
-import { copiesOf, editCount, isKnown, knownStates, noteFailed, noteWritten } from './copies'
+import { copiesOf, editCount, isIn, isKnown, knownStates, noteFailed, noteWritten } from './copies'
 import { type ProjectFile, projFile, projId, projName, projNewId, setProject } from './current'
 import { dropEnding } from './ending'
 import { getCard, nameOfCopy, putProject, putRecord } from './library-store'
 import { writeWithParts } from './part-store'
 import { projThumb, type Taken, takeWorkspace } from './snapshot'
 import { inSlotTurn } from './turns'
+import { workOwner } from './work-owner'
 import { projWriteFile } from './write-file'
 
 /** The workspace as it is saved now, and how many edits are in it. */
@@ -36,7 +37,8 @@ export async function whyNot(write: Promise<unknown>): Promise<string | undefine
 export async function keepProject(copy: SavedCopy, file = projFile) {
   const { snapshot, parts, edits } = copy
   const library = { ts: snapshot.ts, isWhole: true }
-  const project = { id: snapshot.id!, file, copies: { ...copiesOf(edits), library } }
+  const copies = { ...copiesOf(edits), library }
+  const project = { id: snapshot.id!, file, copies, owner: workOwner }
   await needSlot()
   await inSlotTurn(async () => {
     await writeWithParts(parts, (store) => {
@@ -55,6 +57,12 @@ export async function noteInFile({ snapshot, edits }: SavedCopy) {
   await whyNot(writeCopies())
 }
 
+/** A class has the workspace with so many edits. */
+export async function noteHandedIn(edits: number) {
+  noteWritten('class', undefined, edits)
+  await whyNot(writeCopies())
+}
+
 /**
  * The record that a save replaces. What another window has saved there since must stay: then the
  * project gets a new one, and a name that tells them apart.
@@ -64,6 +72,11 @@ async function recordToReplace(name: string): Promise<{ id: string; name: string
   const card = await getCard(projId).catch(() => undefined)
   if (isKnown('library', card?.ts)) return { id: projId, name }
   return { id: projNewId(), name: await nameOfCopy(name, '另一个窗口的改动') }
+}
+
+/** Whether the screen shows what a record of the library holds. */
+export async function showsRecord(id: string): Promise<boolean> {
+  return id === projId && isIn('library') && isKnown('library', (await getCard(id))?.ts)
 }
 
 /** Says what was written where. */

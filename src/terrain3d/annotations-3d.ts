@@ -56,8 +56,10 @@ function drawAnnotation(overlay: Overlay, annotation: Annotation) {
 export const annotations3d: OverlayPainter = {
   name: 'annotations',
   paint(overlay) {
-    const { land, live } = overlay
-    for (const annotation of land.annotations) drawAnnotation(overlay, annotation)
+    const { layers, live } = overlay
+    for (const annotation of layers.flatMap(({ annotations }) => annotations)) {
+      drawAnnotation(overlay, annotation)
+    }
     if (live?.pending) drawAnnotation(overlay, live.pending)
   },
 }

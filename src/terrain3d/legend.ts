@@ -1,4 +1,5 @@
 import { isWholePage } from '../core/sheet'
+import { groundHeights } from '../core/sound-heights'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
@@ -26,7 +27,10 @@ const THEMES = {
   },
 }
 
-/** Puts one item for each contour line into rows, as wide as the picture allows. */
+/**
+ * Puts one item for each contour line into rows, as wide as the picture allows, and finds the room for
+ * them.
+ */
 function layOut({ pen, view, levels }: Overlay) {
   const foot = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
   pen.font = `500 11px ${FONT}`
@@ -46,20 +50,28 @@ function layOut({ pen, view, levels }: Overlay) {
     x += widths[n] + GAP
     return item
   })
-  return { items, foot, width, height: 34 + ROW * (row + 1) + 12 }
+  const height = 34 + ROW * (row + 1) + 12
+  const bottom = view.H - Math.max(MARGIN, footRoom(view.H, MARGIN, MARGIN + width))
+  return { items, foot, width, height, top: bottom - height }
 }
 
-/** Where a panel of this width ends, from the upper edge. */
-const bottomOf = ({ view: { H } }: Overlay, width: number) =>
-  H - Math.max(MARGIN, footRoom(H, MARGIN, MARGIN + width))
+type Layout = ReturnType<typeof layOut>
+
+/** That of each frame: the numbers on the lines ask for it, too. */
+const layouts = new WeakMap<Overlay, Layout>()
+
+function layoutOf(overlay: Overlay): Layout {
+  const layout = layouts.get(overlay) ?? layOut(overlay)
+  layouts.set(overlay, layout)
+  return layout
+}
 
 /** Whether a place lies under the legend or so close that a text there would. */
 export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
   if (!isWholePage()) return () => false
-  const { width, height } = layOut(overlay)
+  const { width, top } = layoutOf(overlay)
   const right = MARGIN + width + 2 * MARGIN
-  const top = bottomOf(overlay, width) - height - MARGIN
-  return (x, y) => x < right && y > top
+  return (x, y) => x < right && y > top - MARGIN
 }
 
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
@@ -69,9 +81,9 @@ export const legend: OverlayPainter = {
   paint(overlay) {
     const { pen, view, look, land } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
-    const { items, foot, width, height } = layOut(overlay)
+    const { items, foot, width, height, top } = layoutOf(overlay)
     const align = 'left'
-    pen.translate(MARGIN, bottomOf(overlay, width) - height)
+    pen.translate(MARGIN, top)
 
     pen.beginPath()
     pen.roundRect(0, 0, width, height, 9)
@@ -79,7 +91,7 @@ export const legend: OverlayPainter = {
     pen.fill()
     pen.strokeStyle = theme.edge
     pen.stroke()
-    const { min, max } = land.dem ?? view.grid
+    const { min, max } = land.dem ? groundHeights(land.dem) : view.grid
     const title = `高程 ${Math.round(min)} ~ ${Math.round(max)} m`
     write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
     for (const { text, x, y, color } of items) {

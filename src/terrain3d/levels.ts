@@ -1,8 +1,7 @@
 import { multiples } from '../core/round-steps'
-import { S } from '../core/state'
 import { trace } from '../core/trace'
 import { type JoinedLines, joinSegments } from '../mapview/joined-lines'
-import type { Grid3d } from './terrain-grid'
+import { d3Work, type Grid3d } from './terrain-grid'
 
 /** Heights in metres between which the colours spread and that the camera frames. */
 export interface Band {
@@ -31,9 +30,9 @@ const D3_LEVEL_COLORS = [
   '#4a341b',
 ]
 
-/** The middle 98 % of the current layer's heights. */
+/** The middle 98 % of the heights of the terrain shown. */
 export function d3BandRange(grid: Grid3d): Band {
-  const { p1: lo = grid.min, p99: hi = grid.max } = S.work ?? {}
+  const { p1: lo = grid.min, p99: hi = grid.max } = d3Work() ?? {}
   return { lo, hi: hi > lo ? hi : lo + 1 }
 }
 

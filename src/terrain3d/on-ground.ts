@@ -66,9 +66,9 @@ function seenOf({ view, at }: Overlay, bends: Cell[]): Point[][] {
 
 /**
  * Strokes a line on the ground through places in work-grid cells, as far as no ridge hides it.
- * `through` is how much of the rest shines through.
+ * `through` is how much of the rest shines through. Answers the part that can be seen.
  */
-export function strokeGround(overlay: Overlay, places: Cell[], look: Stroke, through = 0) {
+export function strokeGround(overlay: Overlay, places: Cell[], look: Stroke, through = 0): Path2D {
   const { pen, at, view } = overlay
   const bends = bendsOf(view, places)
   if (through) {
@@ -79,6 +79,7 @@ export function strokeGround(overlay: Overlay, places: Cell[], look: Stroke, thr
   const seen = new Path2D()
   for (const run of seenOf(overlay, bends)) seen.addPath(polyline(run))
   stroke(pen, seen, look)
+  return seen
 }
 
 /** The part of a ring on one side of a line: where `axis` is more than `limit`, or less. */
@@ -115,7 +116,9 @@ export function fillGround({ pen, at, view, land }: Overlay, ring: Point[], colo
     const strip = between(inside, 1, y, y + side)
     for (let x = left; x < right; x += side) {
       const piece = between(strip, 0, x, x + side)
-      if (piece.length < 3 || !d3PointVisible(view, x + side / 2, y + side / 2, LIFT)) continue
+      // The last ones are narrower.
+      const middle = [(x + Math.min(x + side, right)) / 2, (y + Math.min(y + side, bottom)) / 2]
+      if (piece.length < 3 || !d3PointVisible(view, middle[0], middle[1], LIFT)) continue
       const path = polyline(piece.map((place) => at(...place)))
       path.closePath()
       seen.addPath(path)

@@ -1,18 +1,22 @@
 import { curLayer } from '../core/layers'
 import { isWholePage } from '../core/sheet'
+import type { Layer } from '../core/state'
 import { attempt } from '../mapview/frame'
+import { carryDrawings } from '../mapview/ground'
 import { FONT } from '../mapview/style'
 import type { Scene } from './renderer'
 import { d3WorldMapper, type Point } from './sight'
-import { d3Land, type Land } from './terrain-grid'
+import { d3Land, type Land, layersOn } from './terrain-grid'
 
 export type Pen = CanvasRenderingContext2D
 
 /** What the drawings above the terrain are made with. All sizes are CSS pixels. */
 export interface Overlay extends Scene {
   pen: Pen
-  /** The layer whose terrain is shown, with all that stands on it. */
+  /** The layer whose terrain is shown. */
   land: Land
+  /** The layers whose drawings stand on it, lowest first. */
+  layers: Layer[]
   /** The same while it is the current one: only then the tools have something to work on. */
   live?: Land
   /** Where the ground at a place in work-grid cells lies. */
@@ -37,8 +41,10 @@ export const overlayPainters: OverlayPainter[] = []
 export function d3DrawOverlay(pen: Pen, scene: Scene, isScreen: boolean) {
   const land = d3Land()
   if (!land) return
+  carryDrawings()
   const live = land === curLayer() ? land : undefined
-  const overlay = { ...scene, pen, land, live, at: d3WorldMapper(scene.view), isScreen }
+  const at = d3WorldMapper(scene.view)
+  const overlay = { ...scene, pen, land, layers: layersOn(land), live, at, isScreen }
   for (const { name, paint, isTool, ofPage } of overlayPainters) {
     if ((isTool && !isScreen) || (ofPage && !isWholePage())) continue
     pen.save()

@@ -5,15 +5,17 @@ import { DEM } from '../core/dem'
 import { $, h } from '../core/element'
 import { sampleGrid } from '../core/sample-grid'
 import { S } from '../core/state'
-import { setCurLayer } from '../mapview/current-layer'
+import { addLayer, setCurLayer } from '../mapview/current-layer'
 import { draw3dTo } from '../mapview/export-png'
 import { draw3d, pixelRatio } from '../mapview/frame'
+import { autoMapTitle } from '../mapview/map-name'
 import { setTool, setView } from '../mapview/tools'
 import { wallBase } from './mesh'
 import { aroundBox } from './on-ground'
 import { d3Pick } from './pick'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
+import { d3Land } from './terrain-grid'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -163,7 +165,7 @@ test('light comes from where the panel says, also from 0 degrees', () => {
     const { colorAt } = picture()
     return [90, 110].map((x) => brightness(colorAt(x, 50)))
   }
-  look(0, 1.5)
+  look(0, 1.5, 0.6)
   const [west, east] = slopes()
   expect(west).toBeGreaterThan(east + 50)
   enter('d3Az', '0')
@@ -215,6 +217,15 @@ test('a ridge hides a region behind it', () => {
   })
   expect(isSeen).toEqual([true, false])
   S.symbols = []
+})
+
+test('a region that reaches the edge of the terrain is tinted up to there', () => {
+  const corners = aroundBox({ x: 0, y: 0 }, { x: 201, y: 101 }).slice(1)
+  S.symbols = [{ sym: 'area_forest', name: '', poly: corners.map(({ x, y }) => [x, y]) }]
+  look(0, 1.5, 0.6)
+  expect(overGround(80, 100)[3]).toBeGreaterThan(0)
+  S.symbols = []
+  look(0, 1.5)
 })
 
 test('tools act on the ground, and undo takes back what they drew', () => {
@@ -293,7 +304,7 @@ test('a hole in the terrain shows the background', async () => {
   const holed = data.slice()
   for (let j = 60; j < 80; j++) holed.fill(Number.NaN, j * cols + 30, j * cols + 60)
   await load(new DEM(cols, rows, holed, rest))
-  look(0, 1.5)
+  look(0, 1.5, 0.6)
   const { colorAt } = picture()
   expect(brightness(colorAt(45, 70))).toBeLessThan(160)
   expect(brightness(colorAt(45, 40))).toBeGreaterThan(300)
@@ -336,4 +347,18 @@ test('two fingers zoom and move, and what the first one drew is given up', () =>
   drag([across(0), across(20)], { button: 2 })
   expect(((S.cam3d.tx ?? 0) - tx) / moved).toBeCloseTo(2, 0)
   expect([S.pending, S.annotations.length]).toEqual([undefined, shapes])
+})
+
+test('an empty layer leaves the model in place, and what is drawn on it lies on that ground', () => {
+  const name = S.layers[0].dem!.name
+  setCurLayer(0)
+  const { band } = viewNow(400, 300)!
+  addLayer()
+  expect([d3Land()!.dem!.name, autoMapTitle()]).toEqual([name, `${name} 三维地形图`])
+  expect(viewNow(400, 300)!.band).toEqual(band)
+  const pts = [20, 180].map((x) => ({ x, y: 50 }))
+  S.annotations = [{ type: 'line', pts, color: '#1a6fd4', w: 3 }]
+  look(0, 0.9)
+  const [red, green, blue] = overGround(92, 50)
+  expect([blue - green > 50, blue - red > 50]).toEqual([true, true])
 })

@@ -1,7 +1,9 @@
 import { nextRevision } from '../core/dem'
+import { isLayerShown } from '../core/layers'
 import type { Grid, WorkGrid } from '../core/records'
 import { isWholePage } from '../core/sheet'
 import { type Layer, S } from '../core/state'
+import { viewLayer } from '../mapview/view'
 import { smoothingPasses } from './settings'
 
 /** The model that the 3D view draws: a reduced and smoothed copy of a work grid. */
@@ -24,17 +26,22 @@ export function terrainOf(work: WorkGrid | undefined): TerrainWork | undefined {
 
 export type Land = Layer & { work: TerrainWork }
 
-const isLand = (layer: Layer): layer is Land => !!terrainOf(layer.work)
+const isLand = (layer: Layer | undefined): layer is Land => !!terrainOf(layer?.work)
 
 /**
- * The layer whose terrain is shown: the current one, else the next lower one on its page, else the
- * first there is. So the model stays while the current layer is a new, empty one.
+ * The layer whose terrain is shown: that of the map, else the first there is. So the model stays while
+ * the current layer is a new, empty one.
  */
 export function d3Land(): Land | undefined {
-  const page = S.layers[S.cur]?.page ?? 0
-  const below = S.layers.slice(0, S.cur + 1).filter(isLand)
-  return below.findLast((layer) => layer.page === page) ?? S.layers.find(isLand)
+  const shown = viewLayer()
+  return isLand(shown) ? shown : S.layers.find(isLand)
 }
+
+/** The layers with drawings on this land: its own, and those without terrain, which lie in the map's cells. */
+export const layersOn = (land: Land) =>
+  S.layers.filter(
+    (layer) => layer === land || (land === viewLayer() && !layer.work && isLayerShown(layer)),
+  )
 
 export const d3Work = () => d3Land()?.work
 

@@ -66,8 +66,9 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     const way = aroundBox({ x: x0, y: y0 }, { x: x1, y: y1 })
     const ring = way.slice(1).map(({ x, y }): Point => [x, y])
     fillGround(overlay, ring, 'rgba(26,111,212,.10)')
-    strokeGround(overlay, way, { color: TOOL_BLUE, width: 1.6, dash: [6, 4] }, THROUGH)
-    strokeGround(overlay, way, { color: 'rgba(255,255,255,.85)', width: 1.1, dash: [2, 6] })
+    const line = { color: TOOL_BLUE, width: 1.6, dash: [6, 4] }
+    const seen = strokeGround(overlay, way, line, THROUGH)
+    stroke(overlay.pen, seen, { color: 'rgba(255,255,255,.85)', width: 1.1, dash: [2, 6] })
   },
 
   observer({ pen, at }, { observer }) {

@@ -104,9 +104,9 @@ function pinFeatures(layer: Layer) {
   if (!terrain?.work?.geo) {
     return toast('请先选中一个带经纬度配准的 DEM 图层，再镶嵌', 3200)
   }
+  pushUndo(layer)
   layer.pinToId = terrain.id
   announce('layers')
-  announce('edit')
   redraw()
   toast(`已把「${layer.name}」镶嵌到「${terrain.name}」`, 2800)
 }

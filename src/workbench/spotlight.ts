@@ -17,11 +17,14 @@ interface Frame {
   y: Span
 }
 
+/** Where an element can be seen: columns cut what is higher than they are. */
 function frameOf(element: Element, rim = 0): Frame {
   const { left, right, top, bottom } = element.getBoundingClientRect()
+  const column = element.closest('.col-pane')?.getBoundingClientRect()
+  const [first, last] = [column?.top ?? 0, column?.bottom ?? innerHeight]
   return {
     x: { from: Math.max(0, left - rim), to: Math.min(innerWidth, right + rim) },
-    y: { from: Math.max(0, top - rim), to: Math.min(innerHeight, bottom + rim) },
+    y: { from: Math.max(first, top - rim), to: Math.min(last, bottom + rim) },
   }
 }
 

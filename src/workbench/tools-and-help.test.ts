@@ -9,13 +9,17 @@ import {
   openWorkbench,
   press,
   rightPress,
+  undo,
 } from '../../test/workbench'
+import { announce } from '../core/announce'
 import { runCommand } from '../core/commands'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
+import type { Feature } from '../core/records'
 import { genTerrain } from '../core/sample-terrain'
 import { foldSide } from '../core/sides'
 import { S } from '../core/state'
+import { addFeatureLayer } from '../geodata/features/feature-layer'
 import { reveal } from '../mapview/reveal'
 import { aiGuideRun } from './guide'
 
@@ -101,6 +105,17 @@ test('a grid that lies some cells off is matched back, and undo takes that back'
   await expect.poll(offset).toEqual(['3', '-2'])
   key('z', { ctrlKey: true })
   expect(offset()).toEqual(['0', '0'])
+})
+
+test('features are pinned to a terrain, and undo loosens them', () => {
+  const road: Feature = { kind: 'road', t: 'line', name: '', coords: [119.1, 31, 119.2, 31.1] }
+  addFeatureLayer('道路', [road])!.pinToId = undefined
+  announce('layers')
+  const pins = () => [...$('alignNeedList').querySelectorAll('button')]
+  press(pins()[0])
+  expect(pins()).toHaveLength(0)
+  undo()
+  expect(pins()).toHaveLength(1)
 })
 
 test.each([

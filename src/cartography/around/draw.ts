@@ -10,7 +10,8 @@ import { pushUndo } from '../../mapview/history'
 import { markText } from '../../mapview/screen-marks'
 import { stageSize } from '../../mapview/view'
 import { drawGraticule } from './graticule'
-import { type LegendText, legendPiece } from './map-legend'
+import type { LegendText } from './legend-plate'
+import { type LegendPiece, legendPiece } from './map-legend'
 import { drawNorthArrow, NORTH } from './north-arrow'
 import { drawSelection, fittingSize, type Piece, placeOf, type Rect, widthOf } from './pieces'
 import { scalePiece } from './scale-bar'
@@ -78,8 +79,14 @@ function drawPaper(group: SVGGElement, { w, h }: Rect, { x0, y0, x1, y1 }: Box) 
   mk('rect', { ...inner, ...line, 'stroke-width': 1.1 }, group)
 }
 
-/** Draws the sheet around the map, for the view and the settings of now. */
-export function drawAround() {
+/** The legend as it was last worked out. */
+let legend: LegendPiece | undefined
+
+/**
+ * Draws the sheet around the map, for the view and the settings of now. While the user only moves the
+ * map, the legend stays as it was.
+ */
+export function drawAround(isMoving = false) {
   const sheet = $('aroundMap')
   clearEl(sheet)
   onSheet.placed = []
@@ -108,7 +115,7 @@ export function drawAround() {
   }
   put(titlePiece(box))
   if (isTicked('mapNorth')) put(northPiece(box))
-  const legend = isTicked('mapLegend') ? legendPiece(box) : undefined
+  if (!isMoving) legend = isTicked('mapLegend') ? legendPiece(box) : undefined
   const legendRect = put(legend)
   onSheet.legendTexts = legend?.texts ?? []
   if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))
@@ -137,5 +144,5 @@ export const aroundMap: FramePainter = {
   name: 'sheet around the map',
   ofStage: true,
   moves: true,
-  paint: drawAround,
+  paint: ({ isMoving }) => drawAround(isMoving),
 }

@@ -6,7 +6,7 @@ import { askForText } from '../../mapview/text-input'
 import { selectOnMap } from '../../mapview/tools'
 import { moveOnSheet } from './drag'
 import { editSheet, findPlaced, ON_SHEET, onSheet } from './draw'
-import type { LegendText } from './map-legend'
+import type { LegendText } from './legend-plate'
 import { NORTH_STYLES, northStyle } from './north-arrow'
 import type { Place, Rect } from './pieces'
 import {

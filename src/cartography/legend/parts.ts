@@ -2,7 +2,7 @@ import { announce } from '../../core/announce'
 import { buildBase } from '../../core/base-raster'
 import { $ } from '../../core/element'
 import { layerValues } from '../../core/layer-ui'
-import { curLayer } from '../../core/layers'
+import { curLayer, isLayerShown } from '../../core/layers'
 import { toast } from '../../core/messages'
 import { fmtStep } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
@@ -156,21 +156,23 @@ const objectRows = () =>
   ])
 
 function viewshedRows(): LegendRow[] {
-  const layer = curLayer()
+  // It tints the ground, which stays while a layer without terrain is current.
+  const layer = viewLayer()
   if (!layer?.viewshed) return []
   const isOff = !layer.viewshedOn
   const toggle = () => {
-    pushUndo()
+    pushUndo(layer)
     layer.viewshedOn = isOff
     buildBase(layer)
     return told('通视范围', isOff)
   }
   const colors = [
-    ['vs', '通视可见区域', 'rgba(70,190,105,.45)', 'rgba(46,150,80,.6)'],
-    ['vs', '通视不可见区域', 'rgba(90,95,105,.45)', 'rgba(70,75,85,.6)'],
+    ['seen', '通视可见区域', 'rgba(70,190,105,.45)', 'rgba(46,150,80,.6)'],
+    ['hidden', '通视不可见区域', 'rgba(90,95,105,.45)', 'rgba(70,75,85,.6)'],
   ]
-  return colors.map(([key, name, fill, stroke]) => {
-    return { key, name, sample: { type: 'area', fill, stroke }, isOff, toggle }
+  return colors.map(([id, name, fill, stroke]) => {
+    const onMap = isOff || !isLayerShown(layer) ? undefined : `vs:${id}`
+    return { key: 'vs', name, sample: { type: 'area', fill, stroke }, isOff, toggle, onMap }
   })
 }
 
@@ -190,6 +192,7 @@ function sightRows(): LegendRow[] {
         layer.losLine = { ...line, off: !line.off }
         return told('通视线', !!line.off)
       },
+      onMap: line.off ? undefined : 'los',
     },
   ]
 }

@@ -1,6 +1,7 @@
 import { meanOf } from '../../core/corners'
 import { clamp, fmtInt } from '../../core/numbers'
 import type { MapSymbol } from '../../core/records'
+import type { Layer } from '../../core/state'
 import { growth } from '../../mapview/contour-labels'
 import type { MapHit } from '../../mapview/hit-tests'
 import { fillGround, LIFT, strokeGround } from '../../terrain3d/on-ground'
@@ -53,18 +54,24 @@ function drawSymbol({ pen, at, view }: Overlay, symbol: MapSymbol): Spot | undef
   return { at: [px, middle], radius: 0.55 * size + 6, ref: symbol }
 }
 
+/** Draws what is set on a layer. Answers where its symbols are. */
+function drawObjects(overlay: Overlay, layer: Layer): Spot[] {
+  const { regions, symbols, marks } = objectsOf(layer)
+  for (const region of regions) drawRegion(overlay, region)
+  const drawn = symbols.flatMap((symbol) => drawSymbol(overlay, symbol) ?? [])
+  for (const { x, y, e } of marks) {
+    const letters = { size: 12 * growth(), weight: 500, color: '#2b2b2b', halo: 3.2 }
+    write(overlay.pen, fmtInt(e), overlay.at(x, y), letters)
+  }
+  return drawn
+}
+
 export const mapObjects3d: OverlayPainter = {
   name: 'symbols and heights',
   paint(overlay) {
-    const { land, live, pen, at, isScreen } = overlay
-    const { regions, symbols, marks } = objectsOf(land)
-    for (const region of regions) drawRegion(overlay, region)
-    const drawn = symbols.flatMap((symbol) => drawSymbol(overlay, symbol) ?? [])
-    if (isScreen) spots = live ? drawn : []
-    for (const { x, y, e } of marks) {
-      const letters = { size: 12 * growth(), weight: 500, color: '#2b2b2b', halo: 3.2 }
-      write(pen, fmtInt(e), at(x, y), letters)
-    }
+    const { layers, live, isScreen } = overlay
+    const drawn = new Map(layers.map((layer) => [layer, drawObjects(overlay, layer)]))
+    if (isScreen) spots = (live && drawn.get(live)) ?? []
   },
 }
 

@@ -5,9 +5,10 @@ import { legToggle } from '../../cartography/legend/parts'
 import { runCommand } from '../../core/commands'
 import { cropToSelection, showWholeTerrain } from '../../core/crop'
 import { $ } from '../../core/element'
-import { labelG, layerG, removeLayer } from '../../core/layers'
+import { curLayer, labelG, layerG, removeLayer } from '../../core/layers'
 import type { Feature } from '../../core/records'
 import { S } from '../../core/state'
+import { legendOfPicture } from '../../mapview/export-png'
 import { draw2d } from '../../mapview/frame'
 import { setView } from '../../mapview/tools'
 import { lonLatToView, screenToDem, viewToLonLat, zoomAt } from '../../mapview/view'
@@ -133,14 +134,18 @@ test('a feature is named where it is pressed; what is hidden can not be hit', as
   expect(document.querySelector('.dialog-mask')).toBeNull()
 })
 
-test('the legend of a finished map leaves out what is switched off', () => {
+test('finished maps and pictures explain features and routes, but not what is switched off', () => {
+  curLayer()!.routes = [{ pts: [[20, 20], [80, 60]], color: '#1a6fd4', name: '考察路线' }] // biome-ignore format: pairs
   setView('map')
-  const legend = () => $('aroundMap').textContent
-  expect(legend()).toContain('国省干道')
-  legToggle(`feat:${layer.id}:road`)
+  const legends = () => [$('aroundMap').textContent, legendOfPicture()?.textContent]
+  const all = expect.stringMatching(/国省干道.*考察路线/)
+  expect(legends()).toEqual([all, all])
+  for (const row of [`feat:${layer.id}:road`, `route:${curLayer()!.id}:0`]) legToggle(row)
   draw2d()
-  expect(legend()).not.toContain('国省干道')
-  legToggle(`feat:${layer.id}:road`)
+  const rest = expect.not.stringMatching(/国省干道|考察路线/)
+  expect(legends()).toEqual([rest, rest])
+  undo()
+  undo()
   setView('2d')
 })
 

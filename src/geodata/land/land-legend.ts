@@ -17,5 +17,6 @@ export const landLegend = () =>
       count,
       isOff: !on,
       toggle: () => turnClass(classOf(id)!),
+      onMap: on ? `land:${id}` : undefined,
     }),
   )

@@ -1,4 +1,5 @@
 import type { LegendRow } from '../../cartography/legend/parts'
+import { isLayerShown } from '../../core/layers'
 import type { Route } from '../../core/records'
 import { type Layer, S } from '../../core/state'
 import { pushUndo } from '../../mapview/history'
@@ -16,6 +17,7 @@ function rowOf(layer: Layer, route: Route, index: number): LegendRow {
       route.off = !off
       return `${name} 已${off ? '显示' : '隐藏'}`
     },
+    onMap: off || !isLayerShown(layer) ? undefined : `route:${color}:${name}`,
   }
 }
 

@@ -28,7 +28,8 @@ function drawRoute(overlay: Overlay, { pts, color, name }: Route, dash?: number[
 export const routes3d: OverlayPainter = {
   name: 'routes',
   paint(overlay) {
-    for (const route of overlay.land.routes ?? []) if (!route.off) drawRoute(overlay, route)
+    const routes = overlay.layers.flatMap((layer) => layer.routes ?? [])
+    for (const route of routes) if (!route.off) drawRoute(overlay, route)
   },
 }
 

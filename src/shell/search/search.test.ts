@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { asked, disturb } from '../../../test/services/own-services'
-import { key, openWorkbench, press } from '../../../test/workbench'
+import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import { $ } from '../../core/element'
 import { S } from '../../core/state'
 import { pause } from '../../core/timing'
@@ -29,6 +29,7 @@ async function compose(sounds: string, word: string) {
 
 test('a word that an input method composes is searched once, and runs what it finds', async () => {
   press('gsOpen')
+  expect(isOnTop(document.querySelector('[data-tab="help"]')!)).toBe(true)
   // The pause after this letter isn't over when the next word begins.
   type('网')
   await compose('wangge', '网格')

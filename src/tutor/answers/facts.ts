@@ -3,6 +3,7 @@ import type { Facts } from '../../core/facts'
 import { curLayer } from '../../core/layers'
 import { fmt, inMetres } from '../../core/numbers'
 import type { WorkGrid } from '../../core/records'
+import { groundHeights } from '../../core/sound-heights'
 import { S } from '../../core/state'
 import { lineCount } from '../../core/terrain-facts'
 import { classOf } from '../../geodata/land/land'
@@ -11,10 +12,10 @@ import { metresPerPixel } from '../../mapview/view'
 import { intervalText, regionText } from '../region/region-brief'
 
 /** Lowest and highest point of the current map, as the workbench shows them. */
-export const heightRange = ({ dem, min, max }: WorkGrid): [low: number, high: number] => [
-  dem?.min ?? min,
-  dem?.max ?? max,
-]
+export function heightRange(grid: WorkGrid): [low: number, high: number] {
+  const { min, max } = grid.dem ? groundHeights(grid.dem) : grid
+  return [min, max]
+}
 
 function basemapFacts(): Facts {
   const [lon, lat] = mapToLonLat(S.view.x, S.view.y)
@@ -76,14 +77,12 @@ function findings(): Facts {
   return facts
 }
 
-/** All that can be said of the map on the screen. */
-export const facts = (): Facts => [
+/** All that can be said of the map on the screen, with what the user has framed there. */
+export const facts = (region = regionText()): Facts => [
   ...(S.work?.data ? gridFacts(S.work) : basemapFacts()),
   ...landFacts(),
   ...findings(),
-  ...(regionText()?.items ?? []),
+  ...(region?.items ?? []),
 ]
 
 export const factLines = (items: Facts) => items.map(([label, text]) => `· ${label}：${text}`)
-
-export const factText = () => factLines(facts()).join('\n')

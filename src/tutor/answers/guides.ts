@@ -78,7 +78,7 @@ export const HOWTO_STEPS: Record<string, GuideStep[]> = {
   制图模式: [
     { sel: '#viewSwitch [data-view="map"]', text: '点<b>制图</b>（快捷键 3）。' },
     { sel: '#mapSec', text: '<b>图名</b>和各种图面要素的开关都在这里。' },
-    { sel: '#symLib', text: '从<b>符号库</b>把符号拖到图上。' },
+    { sel: '#symLib [data-sym]', text: '从<b>符号库</b>把符号拖到图上。' },
   ],
   手机遥控: [
     {

@@ -1,8 +1,8 @@
 import { kept } from '../../core/keep'
 import { fmt, inMetres } from '../../core/numbers'
 import { explained, KINDS, PARTS } from '../region/landform-words'
-import { regionText } from '../region/region-brief'
-import { factText } from './facts'
+import { type RegionBrief, regionText } from '../region/region-brief'
+import { factLines, facts } from './facts'
 import { knownHowTos, wayOf } from './howto'
 import { uiStateText, usesUI } from './ui-state'
 
@@ -25,10 +25,7 @@ const ROLE = [
   '5. 事实不够时，直说先要做什么（例如先载入 DEM，或用高程查询点一下）。',
 ].join('')
 
-function landformRules(): string | undefined {
-  const brief = regionText()
-  if (!brief) return undefined
-  const { s, k } = brief
+function landformRules({ s, k }: RegionBrief): string {
   const verdict = k.sub ? `${k.kind}，${k.sub}` : k.kind
   return [
     '【地形判读口径】学生问「这是什么地形」「是山脊还是山谷」时，按下面的口径回答：',
@@ -56,12 +53,13 @@ function manner({ brief, guide }: Manner): string {
 /** What a chat model is told before each question: the map as it is now, and how to speak of it. */
 export function systemPrompt(how: Manner): string {
   const wishes = kept(TUNE_KEY)?.trim()
+  const region = regionText()
   const sections = [
     ROLE,
-    `【图面事实】\n${factText()}`,
+    `【图面事实】\n${factLines(facts(region)).join('\n')}`,
     usesUI() &&
       `【当前界面内容】${uiStateText()}—— 回答时可以结合这些状态（例如“你正在三维视图”“当前工具是剖面”），让学生知道该看哪里。`,
-    landformRules(),
+    region && landformRules(region),
     howTos(),
     manner(how),
     wishes && `【老师的要求（必须遵守）】${wishes}`,

@@ -5,7 +5,7 @@ import { keep, kept } from '../../core/keep'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { type Answer, drawAnswer } from '../answers/pieces'
 import { aiState, connectionText } from './connection'
-import { askTutor, isAnswering, type Reply, type Shown } from './conversation'
+import { askTutor, forgetTalk, isAnswering, type Reply, type Shown } from './conversation'
 
 const USE_UI = 'mireth_ai_useui.v1'
 
@@ -37,10 +37,14 @@ const shown: Shown = {
   error: (answer) => addMessage('err', ...drawAnswer(answer)),
 }
 
+function greet() {
+  if (!$('aiList').childElementCount) addMessage('a', ...drawAnswer(GREETING))
+}
+
 /** Opens the conversation. The focus stays where it is unless somebody wants to type. */
 export function openChat(isTyping = true) {
   panel?.open()
-  if (!$('aiList').childElementCount) addMessage('a', ...drawAnswer(GREETING))
+  greet()
   if (isTyping) $('aiInput').focus()
 }
 
@@ -66,6 +70,15 @@ function send(event: Event) {
   input.value = ''
 }
 
+/** The next pupil reads nothing of it. */
+function forget() {
+  forgetTalk()
+  $('aiList').replaceChildren()
+  $<HTMLInputElement>('aiInput').value = ''
+  markSend()
+  greet()
+}
+
 function showConnection() {
   const now = aiState()
   $('aiDot').className = `st-dot ${now === 'ok' ? 'on' : now === 'pending' ? 'mid' : ''}`
@@ -83,5 +96,6 @@ export function startChat() {
   useUi.checked = kept(USE_UI) !== '0'
   useUi.addEventListener('change', () => keep(USE_UI, useUi.checked ? '1' : '0'))
   on('tutor', showConnection)
+  on('pupil gone', forget)
   showConnection()
 }

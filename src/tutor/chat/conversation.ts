@@ -26,17 +26,29 @@ export interface Shown {
 const KEPT = 16
 const SENT = 6
 
-let history: Message[] = []
-let isBusy = false
+interface Talk {
+  /** What was said, for the model. */
+  history: Message[]
+  isBusy: boolean
+}
 
-export const isAnswering = () => isBusy
+const newTalk = (): Talk => ({ history: [], isBusy: false })
 
-function remember(question: string, answer: Answer) {
+let talk = newTalk()
+
+export const isAnswering = () => talk.isBusy
+
+/** Begins anew. An answer that is still to come belongs to the conversation before. */
+export function forgetTalk() {
+  talk = newTalk()
+}
+
+function remember(own: Talk, question: string, answer: Answer) {
   const said: Message[] = [
     { role: 'user', content: question },
     { role: 'assistant', content: plainAnswer(answer) },
   ]
-  history = [...history, ...said].slice(-KEPT)
+  own.history = [...own.history, ...said].slice(-KEPT)
 }
 
 /** It takes long enough that a class sees its question before the answer. */
@@ -52,7 +64,7 @@ async function findAnswer(question: string): Promise<Answer> {
   }
   const messages: Message[] = [
     { role: 'system', content: systemPrompt(tutorSettings()) },
-    ...history.slice(-SENT),
+    ...talk.history.slice(-SENT),
     { role: 'user', content: question },
   ]
   return readAnswer(await provingConnection(() => callModel(messages)))
@@ -67,22 +79,23 @@ function failure(error: unknown): Answer {
 export async function askTutor(text: string, shown: Shown, isFromPhone: boolean): Promise<Reply> {
   const question = text.trim()
   if (!question) return { answer: [], note: 'empty' }
-  if (isBusy) return { answer: ['上一个问题还在回答，请稍等一下再问。'], note: 'busy' }
-  isBusy = true
+  const own = talk
+  if (own.isBusy) return { answer: ['上一个问题还在回答，请稍等一下再问。'], note: 'busy' }
+  own.isBusy = true
   shown.question(question, isFromPhone)
   const stopThinking = shown.thinking()
   try {
     const answer = await findAnswer(question)
     stopThinking()
-    shown.answer(answer)
-    remember(question, answer)
+    if (own === talk) shown.answer(answer)
+    remember(own, question, answer)
     return { answer, note: '' }
   } catch (error) {
     stopThinking()
-    shown.error(failure(error))
+    if (own === talk) shown.error(failure(error))
     return { answer: [`请求失败：${reason(error)}`], note: 'error' }
   } finally {
-    isBusy = false
+    own.isBusy = false
   }
 }
 

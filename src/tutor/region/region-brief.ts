@@ -3,7 +3,7 @@ import { fmt, inMetres } from '../../core/numbers'
 import { type Landform, lineSpacing, percent, regionKind } from './landform'
 import { type RegionStats, regionStats, regionWindow } from './region-stats'
 
-interface RegionBrief {
+export interface RegionBrief {
   s: RegionStats
   k: Landform
   items: Facts

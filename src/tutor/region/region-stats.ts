@@ -2,6 +2,7 @@ import { curLayer } from '../../core/layers'
 import { clamp } from '../../core/numbers'
 import type { Box, Grid, WorkGrid } from '../../core/records'
 import { slopesOf } from '../../core/slopes'
+import { groundHeights } from '../../core/sound-heights'
 import { S } from '../../core/state'
 import { profileGrid } from '../../mapview/profile'
 import { type Form, formOf } from './forms'
@@ -97,7 +98,8 @@ interface Heights {
 function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
   const { cols, rows, dem } = grid
   if (dem && !x0 && !y0 && x1 === cols - 1 && y1 === rows - 1) {
-    return { n: dem.valid, mn: dem.min, mx: dem.max, mean: dem.mean }
+    const { min, max, mean } = groundHeights(dem)
+    return { n: dem.valid, mn: min, mx: max, mean }
   }
   let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
   for (let j = y0; j <= y1; j++) {

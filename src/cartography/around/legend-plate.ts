@@ -1,0 +1,110 @@
+import { mk } from '../../core/element'
+import { rampColor } from '../../core/schemes'
+import type { GroundKey } from '../../mapview/ground-key'
+import { markText } from '../../mapview/screen-marks'
+import type { LegendRow } from '../legend/parts'
+import { drawSample, SAMPLE } from '../legend/samples'
+import { type Piece, type Place, type Rect, widthOf } from './pieces'
+
+const INK = '#2b3440'
+const SIZE = 11
+const ROW = 19
+const PAD = 12
+const RAMP = { w: 176, h: 11, cells: 48 }
+
+/** A text of the legend that the user can change. The place is within the legend. */
+export interface LegendText extends Rect {
+  /** Names the row in the settings. */
+  key: string
+  text: string
+}
+
+/** The legend without its place. */
+export interface Plate extends Pick<Piece, 'w' | 'h' | 'draw'> {
+  texts: LegendText[]
+}
+
+/** The colours of the ground, with their values below. */
+function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
+  const cell = RAMP.w / RAMP.cells
+  for (let i = 0; i < RAMP.cells; i++) {
+    const place = { x: PAD + i * cell, y: top, width: cell + 0.6, height: RAMP.h }
+    mk('rect', { ...place, fill: `rgb(${rampColor(ramp, i / (RAMP.cells - 1))})` }, group)
+  }
+  const outline = { x: PAD, y: top, width: RAMP.w, height: RAMP.h, fill: 'none', stroke: '#8a94a2' }
+  mk('rect', { ...outline, 'stroke-width': 0.8 }, group)
+  const letters = { size: SIZE, weight: 400, edge: 0 }
+  const bottom = top + RAMP.h + SIZE + 3
+  markText(group, PAD, bottom, marks[0], INK, letters)
+  markText(group, PAD + RAMP.w, bottom, marks[2], INK, { ...letters, anchor: 'end' })
+}
+
+/** What the colours of the ground mean, or else how far apart the lines are. */
+export interface Head {
+  key?: GroundKey
+  title: string
+}
+
+/** Where the rows begin below the head. */
+function headHeight({ key, title }: Head, size: number): number {
+  const below = 12 + SIZE * size
+  if (key) return below + RAMP.h + SIZE + 10
+  return title ? below : 6
+}
+
+export interface Row extends LegendRow {
+  text: string
+}
+
+/** How the rows stand side by side so that the legend isn't higher than the map. */
+function columnsOf(rows: Row[], room: number, size: number): Row[][] {
+  const most = Math.max(1, Math.floor(room / (ROW * size)))
+  const each = Math.ceil(rows.length / Math.ceil(rows.length / most))
+  const columns: Row[][] = []
+  for (let first = 0; first < rows.length; first += each) {
+    columns.push(rows.slice(first, first + each))
+  }
+  return columns
+}
+
+/** Lays the legend out, no higher than the room for it. Without anything to tell there is none. */
+export function plateOf(head: Head, rows: Row[], room: number, size: number): Plate | undefined {
+  const { key, title } = head
+  const height = headHeight(head, size)
+  const letters = { size: SIZE * size, weight: 400, edge: 0 }
+  const columns = columnsOf(rows, room - height, size)
+  if (!title && !columns.length) return undefined
+  const indent = SAMPLE.w * size + 8
+  const widths = columns.map(
+    (column) => indent + Math.max(...column.map(({ text }) => widthOf(text, letters.size))) + PAD,
+  )
+  const headWidth = key ? RAMP.w : widthOf(title, letters.size, 600)
+  const w = Math.max(headWidth + 2 * PAD, PAD + widths.reduce((sum, width) => sum + width, 0))
+  const h = height + ROW * size * (columns[0]?.length ?? 0) + (columns.length ? 6 : 0)
+  const texts: LegendText[] = []
+  if (key) texts.push({ key: key.id, text: title, x: 0, y: 0, w, h: 10 + SIZE * size })
+  const cells: { row: Row; at: Place }[] = []
+  let x = PAD
+  columns.forEach((column, n) => {
+    column.forEach((row, i) => {
+      const at = { x, y: height + i * ROW * size }
+      cells.push({ row, at })
+      texts.push({ key: row.onMap!, text: row.text, ...at, w: widths[n], h: ROW * size })
+    })
+    x += widths[n]
+  })
+  return {
+    ...{ w, h, texts },
+    draw(group) {
+      const plate = { width: w, height: h, rx: 5, fill: 'rgba(255,255,255,.94)' }
+      mk('rect', { ...plate, stroke: 'rgba(43,52,64,.35)', 'stroke-width': 0.9 }, group)
+      markText(group, PAD, 5 + SIZE * size, title, INK, { ...letters, weight: 600 })
+      if (key) drawRamp(group, key, 12 + SIZE * size)
+      for (const { row, at } of cells) {
+        const sample = mk('g', { transform: `translate(${at.x} ${at.y}) scale(${size})` }, group)
+        drawSample(sample, row.sample)
+        markText(group, at.x + indent, at.y + 12 * size, row.text, INK, letters)
+      }
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import { afterClass } from '../core/audience'
+import { signOut } from '../core/server'
+import { isPupil, type User } from '../core/user'
+import { askAboutWork, type Words } from './ask-work'
+import { keepNow } from './autosave'
+import { savedState } from './changes'
+import { isIn } from './copies'
+import { followAnswer, projWipeAll, workIsThere } from './new-project'
+import { allDone } from './turns'
+import { noteWorkOf, workOwner } from './work-owner'
+
+/*
+ * Pupils share computers. When one signs out, or another one signs in, be it days later, the workbench
+ * becomes empty. What a teacher was signed in over stays, and so does all work when a sign-in ends by itself.
+ */
+
+/** Often it is the next pupil who reads this. */
+const WORDS: Words = {
+  title: '换人使用',
+  lead: '工作台里还有一份作品，没有保存，也没有交给老师，可能是上一位同学的。先把它存成项目文件（.tolvane），以后还能打开。',
+  loss: '换人后工作台会清空：不保存的话，这份作品就找不回来了。',
+  plain: '不保存，清空',
+  save: '保存并清空',
+  noPlace: '点「保存并清空」时选文件夹',
+}
+
+/** Asks about work that would be lost. False when it has to stay. */
+async function mayEmpty(): Promise<boolean> {
+  await workIsThere()
+  if (savedState() === '已保存' || isIn('class')) return true
+  return followAnswer(await askAboutWork(WORDS))
+}
+
+function emptyWorkbench(next?: User) {
+  projWipeAll()
+  noteWorkOf(next?.id)
+  // At once and whatever the switch says: the next start must not bring it back.
+  keepNow()
+}
+
+const isOfOther = (who: User) =>
+  isPupil(who) && typeof workOwner === 'number' && workOwner !== who.id
+
+async function giveWay(who: User): Promise<boolean> {
+  // The workspace of the last time may still be coming back.
+  await allDone()
+  if (!isOfOther(who)) return true
+  await new Promise<void>(afterClass)
+  if (!(await mayEmpty())) return false
+  emptyWorkbench(who)
+  return true
+}
+
+/** Several requests may find the same pupil signed in: one question is enough. */
+let giving: Promise<boolean> | undefined
+
+/** The layer for whoever signs in: another pupil finds nothing of the one before. */
+export const afterOtherPupil = (below: (who: User) => Promise<boolean>) => async (who: User) => {
+  if (!isPupil(who)) return below(who)
+  giving ??= giveWay(who).finally(() => {
+    giving = undefined
+  })
+  return (await giving) && below(who)
+}
+
+/** Signs out. False when a pupil's work has to stay, and with it the sign-in. */
+export async function leaveWork(): Promise<boolean> {
+  const isPupils = typeof workOwner === 'number'
+  if (isPupils && !(await mayEmpty())) return false
+  signOut()
+  if (isPupils) emptyWorkbench()
+  return true
+}

@@ -1,0 +1,112 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { submitWork } from '../src/cloud/class-work'
+import { runCommand } from '../src/core/commands'
+import { $ } from '../src/core/element'
+import { askServer, changeServer, trySignIn, user } from '../src/core/server'
+import { S } from '../src/core/state'
+import { projAutosave } from '../src/project/autosave'
+import { isIn } from '../src/project/copies'
+import { startLastWorkspace } from '../src/project/last-workspace'
+import { projWipeAll } from '../src/project/new-project'
+import { allDone } from '../src/project/turns'
+import { load, ridge } from './ridge'
+import { address, disturb } from './services/own-services'
+import { PASSWORD } from './services/school/people'
+import { enter, openWorkbench, press } from './workbench'
+
+beforeAll(async () => {
+  await openWorkbench()
+  await changeServer(`${address}/school/api`)
+})
+
+const enterClass = (name: string) =>
+  trySignIn('/auth/student-login', { code: 'G7X3K9', pin: '246810', name, stud_no: '' })
+
+async function expire() {
+  await disturb({ status: 401, json: { error: { code: 'NOT_SIGNED_IN' } }, only: '/notes' })
+  await askServer('/notes').catch(() => {})
+  await disturb({})
+}
+
+/** Who is signed in, and whether the screen shows a map and a question to the tutor. */
+const now = () => [user()?.nickname, !!S.dem, !!$('aiList').querySelector('.u')]
+
+function signOut() {
+  runCommand('account')
+  press('qcSignOut')
+}
+
+const asks = () => !!$('pndPlain')
+
+async function answer(button: string) {
+  await expect.poll(asks).toBe(true)
+  press(button)
+}
+
+async function ask() {
+  runCommand('tAi')
+  enter('aiInput', '最高点多高？')
+  press('aiSend')
+  await expect.poll(() => $('aiList').lastElementChild!.matches('.typing, .u')).toBe(false)
+  runCommand('tAi')
+}
+
+beforeEach(() => projWipeAll())
+
+test('a pupil takes along what was begun before, and leaves nothing, if nobody objects', async () => {
+  await load(ridge())
+  await ask()
+  await enterClass('李小山')
+  signOut()
+  await answer('pndCancel')
+  expect(now()).toEqual(['李小山', true, true])
+  await projAutosave()
+  signOut()
+  await answer('pndPlain')
+  await expect.poll(now).toEqual([undefined, false, false])
+  await expect.poll(() => isIn('autosave')).toBe(true)
+  startLastWorkspace()
+  await allDone()
+  expect(S.dem).toBeUndefined()
+
+  await enterClass('李小山')
+  await load(ridge())
+  await submitWork({ class_id: 100, title: '山脊' })
+  signOut()
+  await expect.poll(now).toEqual([undefined, false, false])
+})
+
+test('after an expired sign-in the map waits for its pupil, over a restart, too', async () => {
+  await enterClass('李小山')
+  await load(ridge())
+  await expire()
+  await projAutosave()
+  projWipeAll()
+  startLastWorkspace()
+  await allDone()
+  await enterClass('李小山')
+  expect(now()).toEqual(['李小山', true, false])
+  await ask()
+  await expire()
+
+  let next = enterClass('王一川')
+  await answer('pndCancel')
+  await next
+  expect(now()).toEqual([undefined, true, true])
+  next = enterClass('王一川')
+  await answer('pndPlain')
+  await next
+  expect(now()).toEqual(['王一川', false, false])
+})
+
+test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
+  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
+  await load(ridge())
+  await ask()
+  signOut()
+  for (const name of ['李小山', '王一川']) {
+    await enterClass(name)
+    signOut()
+    expect([asks(), ...now()]).toEqual([false, undefined, true, true])
+  }
+})

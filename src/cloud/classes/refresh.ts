@@ -1,5 +1,6 @@
+import { afterClass } from '../../core/audience'
 import { $ } from '../../core/element'
-import { reason } from '../../core/messages'
+import { reason, toast } from '../../core/messages'
 import { AskError } from '../../core/net'
 import { askServer, user } from '../../core/server'
 import { pause } from '../../core/timing'
@@ -105,6 +106,12 @@ export async function openClass(id: number) {
   await refresh()
 }
 
+/** Tells in the panel why something wasn't done, and whoever has closed it meanwhile outside. */
+function tellProblem(problem: string) {
+  setKnown({ problem })
+  if (!$('clsPanel').offsetParent) afterClass(() => toast(problem, 5000, true))
+}
+
 /**
  * Makes one change at a time, and answers whether it was made. Why it failed stands above everything,
  * after these words.
@@ -121,7 +128,7 @@ export async function act(change: () => Promise<unknown>, failed = '没有做成
   } catch (error) {
     const why = reason(error)
     const problem = error instanceof AskError ? `${failed}：${why}` : why
-    if (user()?.id === asking) setKnown({ problem })
+    if (user()?.id === asking) tellProblem(problem)
   }
   if (user()?.id === asking) setKnown({ isBusy: false })
   return isDone

@@ -43,7 +43,8 @@ test('legends explain the colours that the ground has, and no others', () => {
 
 test('ground beyond the ends of the ramp is told', async () => {
   const dem = ridge('丘')
-  dem.data[0] = 20
+  dem.data[0] = 97
+  dem.computeStats()
   await load(dem)
   expect(explained()[0]).toBe('高程 (m) 99 以下 200 300')
 })

@@ -73,16 +73,16 @@ const areasOf = (selector: string, except?: Element): Area[] =>
     .map((part) => part.getBoundingClientRect())
 
 /** Bars that no window hides as it opens, wherever the user had put it. */
-const barAreas = (box: HTMLElement) => areasOf('.stays-free', box)
+const barAreas = () => areasOf('.stays-free')
 
 /** Moves a floating box off the windows that are open, and off some points of the screen. */
 export function findRoom(box: HTMLElement, room: HTMLElement, points: Point[] = []) {
   const windows = areasOf('.window.show:not(.docked)', box)
-  moveOff(box, room, [...barAreas(box), ...windows, ...points.map(around)])
+  moveOff(box, room, [...barAreas(), ...windows, ...points.map(around)])
 }
 
 /** Moves it off these bars alone. */
 export function freeBars(box: HTMLElement, room: HTMLElement) {
-  const bars = barAreas(box)
+  const bars = barAreas()
   if (bars.length) moveOff(box, room, bars)
 }

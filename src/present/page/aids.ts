@@ -27,7 +27,7 @@ function drawGrid(group: Element, W: number, H: number) {
 
 /** Read on a white page as on the darkest map, also where the page is small. */
 const RULER_NAME = {
-  ...{ fill: '#2f5a45', 'font-size': 13, 'font-weight': 600 },
+  ...{ fill: '#2f5a45', 'font-size': 12, 'font-weight': 600 },
   ...{ stroke: '#fff', 'stroke-width': 3, 'paint-order': 'stroke' },
 }
 
@@ -41,8 +41,8 @@ function drawRuler(group: Element, W: number, H: number) {
     mk('line', { x1: x, x2: x, y1: 0, y2: length, ...tick }, group)
     mk('line', { x1: 0, x2: length, y1: y, y2: y, ...tick }, group)
     if (n % 5 || n % 20 === 0) continue
-    mk('text', { x, y: 20, 'text-anchor': 'middle', ...name }, group).textContent = `${n * 5}`
-    mk('text', { x: 10, y: y + 4.5, ...name }, group).textContent = `${n * 5}`
+    mk('text', { x, y: 18, 'text-anchor': 'middle', ...name }, group).textContent = `${n * 5}`
+    mk('text', { x: 10, y: y + 4, ...name }, group).textContent = `${n * 5}`
   }
 }
 

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { SYM_LIB } from '../src/cartography/symbol-library'
+import { DEM } from '../src/core/dem'
 import { $ } from '../src/core/element'
 import { newLayer } from '../src/core/layers'
 import { fmt, fmtInt } from '../src/core/numbers'
@@ -42,10 +43,10 @@ test('legends explain the colours that the ground has, and no others', () => {
 })
 
 test('ground beyond the ends of the ramp is told', async () => {
-  const dem = ridge('丘')
-  dem.data[0] = 20
-  await load(dem)
-  expect(explained()[0]).toBe('高程 (m) 99 以下 200 300')
+  const { cols, rows, data } = ridge()
+  data[0] = 50
+  await load(new DEM(cols, rows, data))
+  expect(explained()[0]).toBe('高程 (m) 100 以下 200 300')
 })
 
 test('the rows of the contours stay while an empty layer is current', () => {

@@ -58,6 +58,13 @@ test.each([[mountain], [island], [largeIsland], [plain]])(
   },
 )
 
+test('in a small grid the one cell of a pointed summit is no fault', () => {
+  const heights = Float32Array.from({ length: 121 }, (_, n) =>
+    Math.max(0, 500 - 100 * Math.hypot((n % 11) - 5, Math.floor(n / 11) - 5)),
+  )
+  expect(groundHeights(new DEM(11, 11, heights, { cellSize: 60 })).max).toBe(500)
+})
+
 test('what was typed holds: index lines are counted from there, and an island stays readable', () => {
   expect(linesOf(terrain(mountain), { interval: 100, base: 1250 })).toEqual([100, 1250, 4050, 1250])
   expect(linesOf(terrain(island), { interval: 1 })).toEqual([1, 0, 1, 0])

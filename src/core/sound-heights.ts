@@ -8,8 +8,11 @@ export interface Heights
   mean?: number
 }
 
-/** Cells of ground that belong together have no wider gap between their heights: an eighth of all. */
-const WIDEST_GAP = 32
+/**
+ * Cells of ground that belong together have no wider gap between their heights: a quarter of all. In a
+ * small grid a pointed summit stands a fifth above the cells beside it.
+ */
+const WIDEST_GAP = 64
 
 /** So many cells at most are faulty measurements when they lie apart from all others. */
 const fewOf = (valid: number) => Math.min(valid / 100, 50)

@@ -1,9 +1,7 @@
 import './point-bar.css'
 import { on } from '../core/announce'
 import { $, setText } from '../core/element'
-import { findRoom } from '../core/free-place'
 import { tip } from '../core/messages'
-import { unplace } from '../core/movable'
 import { fmt } from '../core/numbers'
 import type { QueryPoint, WorkGrid } from '../core/records'
 import { S } from '../core/state'
@@ -29,14 +27,6 @@ export function placeText(
   return [degrees(lon, 'EW'), degrees(lat, 'NS')]
 }
 
-/** Keeps the bar beside the windows that are open. */
-function placePtBar() {
-  const bar = $('ptBar')
-  if (!bar.classList.contains('show')) return
-  unplace(bar)
-  findRoom(bar, $('stage'))
-}
-
 /** Shows the height and the place of a point of the current layer. */
 function showPtBar({ x, y, e }: QueryPoint) {
   if (!S.work) return
@@ -45,7 +35,6 @@ function showPtBar({ x, y, e }: QueryPoint) {
   setText($('ptLon'), lon)
   setText($('ptLat'), lat)
   $('ptBar').classList.add('show')
-  placePtBar()
 }
 
 /** Reads the height that the DEM has under the pointer. Nothing happens beside the terrain. */
@@ -78,6 +67,4 @@ export function startPointQuery() {
   $('ptClose').addEventListener('click', clearQueryPt)
   on('layers', followLayer)
   on('terrain', followLayer)
-  // The class has a bar of its own there.
-  for (const fact of ['windows', 'mode', 'frame size'] as const) on(fact, placePtBar)
 }

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { SYM_LIB } from '../src/cartography/symbol-library'
 import { DEM } from '../src/core/dem'
 import { $ } from '../src/core/element'
-import { newLayer } from '../src/core/layers'
+import { curLayer, newLayer } from '../src/core/layers'
 import { fmt, fmtInt } from '../src/core/numbers'
 import { S } from '../src/core/state'
 import { setView } from '../src/mapview/tools'
@@ -71,5 +71,18 @@ test('a symbol has its colour of the map', () => {
   S.symbols = [{ sym: id, name, x: 10, y: 10, size: 30, color: '#12ab34' }]
   setView('map')
   expect($('aroundMap').innerHTML).toContain('#12ab34')
+  setView('2d')
+})
+
+test('a line of sight is explained as long as its layer shows it', () => {
+  S.losLine = { ax: 10, ay: 10, bx: 90, by: 90, blocked: false, hA: 2, hB: 2 }
+  const sheet = () => {
+    setView('2d')
+    setView('map')
+    return $('aroundMap').textContent
+  }
+  expect(sheet()).toContain('通视线')
+  curLayer()!.visible = false
+  expect(sheet()).not.toContain('通视线')
   setView('2d')
 })

@@ -11,6 +11,7 @@ import type { MapHit } from '../mapview/hit-tests'
 import { commitTextInput } from '../mapview/text-input'
 import { selectOnMap, setView } from '../mapview/tools'
 import { d3SatBuild } from '../terrain3d/satellite'
+import { d3Work } from '../terrain3d/terrain-grid'
 import { renderDecoLayer } from './deco-layer'
 import { pagePicture } from './page-picture'
 import { applyPageState, isPageView, lessonCaptureState } from './page-state'
@@ -24,7 +25,7 @@ import { activePage, LESSON, type Page } from './state'
 export const pageComes = operation(async (): Promise<boolean> => {
   while (isComputing()) await pause(50)
   if (S.mapHidden) return true
-  if (S.view3d) return !isTicked('d3Sat') || !S.work?.geo || d3SatBuild()
+  if (S.view3d) return !isTicked('d3Sat') || !d3Work()?.geo || d3SatBuild()
   const tiles = await Promise.allSettled(basemapImages().map((tile) => tile.decode()))
   return tiles.every(({ status }) => status === 'fulfilled')
 })

@@ -13,9 +13,9 @@ import { toast } from '../core/messages'
 import { clamp } from '../core/numbers'
 import type { Extent } from '../core/records'
 import { redrawLater } from '../core/sheet'
-import { S } from '../core/state'
 import { tileURL } from '../mapview/basemap-kinds'
 import { request3d } from '../mapview/frame'
+import { d3Work } from './terrain-grid'
 
 interface TileRange {
   z: number
@@ -151,7 +151,7 @@ interface Ground {
 }
 
 function groundNow(): Ground | undefined {
-  const geo = S.work?.geo
+  const geo = d3Work()?.geo
   if (!geo) return undefined
   const { xll, yll, xur, yur } = geo
   const isShifted = isTicked('bmFix')
@@ -199,7 +199,7 @@ function startFetching(ground: Ground): Fetching {
   return run
 }
 
-/** Fetches the picture of the current layer's terrain. False when it can't be had. */
+/** Fetches the picture of the terrain shown. False when it can't be had. */
 export async function d3SatBuild(): Promise<boolean> {
   const ground = groundNow()
   if (!ground) return false

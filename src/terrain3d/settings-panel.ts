@@ -6,6 +6,7 @@ import { type Layer, S, type ViewName } from '../core/state'
 import { request3d } from '../mapview/frame'
 import { reset3dCam } from './camera'
 import { d3SatBuild } from './satellite'
+import { d3Work } from './terrain-grid'
 
 const CONTROLS = 'input:not(#d3Sat), select'
 
@@ -16,7 +17,7 @@ function followControls() {
 
 async function switchSatellite() {
   const box = $<HTMLInputElement>('d3Sat')
-  if (box.checked && !S.work?.geo) {
+  if (box.checked && !d3Work()?.geo) {
     box.checked = false
     toast('当前 DEM 没有经纬度配准信息，无法叠加卫星底图', 3200, true)
     return

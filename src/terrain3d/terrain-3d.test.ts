@@ -13,6 +13,7 @@ import { setTool, setView } from '../mapview/tools'
 import { wallBase } from './mesh'
 import { aroundBox } from './on-ground'
 import { d3Pick } from './pick'
+import { satelliteNow } from './satellite'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
 import { d3Land } from './terrain-grid'
@@ -349,7 +350,7 @@ test('two fingers zoom and move, and what the first one drew is given up', () =>
   expect([S.pending, S.annotations.length]).toEqual([undefined, shapes])
 })
 
-test('an empty layer leaves the model in place, and what is drawn on it lies on that ground', () => {
+test('an empty layer leaves the model in place, and what is drawn on it lies on that ground', async () => {
   const name = S.layers[0].dem!.name
   setCurLayer(0)
   const { band } = viewNow(400, 300)!
@@ -361,4 +362,6 @@ test('an empty layer leaves the model in place, and what is drawn on it lies on 
   look(0, 0.9)
   const [red, green, blue] = overGround(92, 50)
   expect([blue - green > 50, blue - red > 50]).toEqual([true, true])
+  enter('d3Sat', true)
+  await expect.poll(satelliteNow).toBeDefined()
 })

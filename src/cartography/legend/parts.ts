@@ -192,7 +192,7 @@ function sightRows(): LegendRow[] {
         layer.losLine = { ...line, off: !line.off }
         return told('通视线', !!line.off)
       },
-      onMap: line.off ? undefined : 'los',
+      onMap: line.off || !isLayerShown(layer) ? undefined : 'los',
     },
   ]
 }

@@ -52,15 +52,14 @@ async function giveWay(who: User): Promise<boolean> {
 }
 
 /** Several requests may find the same pupil signed in: one question is enough. */
-let giving: Promise<boolean> | undefined
+const giving = new Map<number, Promise<boolean>>()
 
 /** The layer for whoever signs in: another pupil finds nothing of the one before. */
 export const afterOtherPupil = (below: (who: User) => Promise<boolean>) => async (who: User) => {
   if (!isPupil(who)) return below(who)
-  giving ??= giveWay(who).finally(() => {
-    giving = undefined
-  })
-  return (await giving) && below(who)
+  const way = giving.get(who.id) ?? giveWay(who).finally(() => giving.delete(who.id))
+  giving.set(who.id, way)
+  return (await way) && below(who)
 }
 
 /** Signs out. False when a pupil's work has to stay, and with it the sign-in. */

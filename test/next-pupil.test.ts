@@ -72,8 +72,10 @@ test('a pupil takes along what was begun before, and leaves nothing, if nobody o
   await enterClass('李小山')
   await load(ridge())
   await submitWork({ class_id: 100, title: '山脊' })
+  runCommand('tStats')
   signOut()
   await expect.poll(now).toEqual([undefined, false, false])
+  expect($('statsPanel').matches('.show')).toBe(false)
 })
 
 test('after an expired sign-in the map waits for its pupil, over a restart, too', async () => {

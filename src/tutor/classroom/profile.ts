@@ -102,6 +102,7 @@ export const profilePoints: PointerLayer = {
 
 export function startClassProfile() {
   panel = floatingWindow($('profPanel'), { name: 'class-profile' })
+  on('pupil gone', panel.close)
   // Whoever takes up another tool has given this one up.
   on('tool', stopAsking)
 }

@@ -128,3 +128,15 @@ test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
     expect([asks(), ...now()]).toEqual([false, undefined, true, true])
   }
 })
+
+test('a pupil who waits for the end of a class takes nothing from who came meanwhile', async () => {
+  await enterClass('李小山')
+  await load(ridge())
+  const next = { ...user()!, id: 1 }
+  await expire()
+  runCommand('teachStart')
+  const way = makeWayFor(next)
+  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
+  runCommand('teachExit')
+  expect([await way, user()?.nickname, !!S.dem]).toEqual([false, '林老师', true])
+})

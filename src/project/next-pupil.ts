@@ -1,5 +1,5 @@
 import { afterClass } from '../core/audience'
-import { signOut } from '../core/server'
+import { signOut, user } from '../core/server'
 import { isPupil, type User } from '../core/user'
 import { askAboutWork, type Words } from './ask-work'
 import { keepNow } from './autosave'
@@ -45,8 +45,10 @@ async function giveWay(who: User): Promise<boolean> {
   // The workspace of the last time may still be coming back.
   await allDone()
   if (!isOfOther(who)) return true
+  const before = user()?.id
   await new Promise<void>(afterClass)
-  if (!(await mayEmpty())) return false
+  // Who has signed in meanwhile goes on with it.
+  if (user()?.id !== before || !(await mayEmpty())) return false
   emptyWorkbench(who)
   return true
 }

@@ -1,3 +1,4 @@
+import { on } from '../core/announce'
 import { $, setText } from '../core/element'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
@@ -146,5 +147,9 @@ export function startUpload() {
     isTyped = true
   })
   $('qcUpFile').addEventListener('change', renderFile)
+  // What was typed for one lesson, or chosen instead of it, isn't meant for the next one.
+  on('opened', () => {
+    if (!edited) isTyped = false
+  })
   whenUserLeaves(forget)
 }

@@ -16,6 +16,8 @@ interface Facts {
   view: []
   /** Another tool is active, or a tool window opened, moved or closed. */
   tool: []
+  /** A floating window opened, closed or found another place. */
+  windows: []
   /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
   layers: []
   /** A layer has new terrain: its work grid and contours are in place. */

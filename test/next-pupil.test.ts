@@ -118,9 +118,10 @@ test('who comes while the last pupil is still being signed in again finds nothin
 })
 
 test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
-  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
   await load(ridge())
   await ask()
+  // Notices for the teacher open soon after.
+  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
   signOut()
   for (const name of ['李小山', '王一川']) {
     await enterClass(name)

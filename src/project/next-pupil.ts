@@ -17,7 +17,7 @@ import { noteWorkOf, workOwner } from './work-owner'
 /** Often it is the next pupil who reads this. */
 const WORDS: Words = {
   title: '换人使用',
-  lead: '工作台里还有一份作品，没有保存，也没有交给老师，可能是上一位同学的。先把它存成项目文件（.tolvane），以后还能打开。',
+  lead: '工作台里有一份作品，现在的样子还没有保存，也没有交给老师，可能是上一位同学的。先把它存成项目文件（.tolvane），以后还能打开。',
   loss: '换人后工作台会清空：不保存的话，这份作品就找不回来了。',
   plain: '不保存，清空',
   save: '保存并清空',

@@ -7,7 +7,7 @@ import { reason, toast } from '../core/messages'
 import { askServer, user } from '../core/server'
 import { openAccount } from './account'
 import { startErrorReports } from './error-reports'
-import { leaveForm, onSend, setWorking } from './forms'
+import { leaveForm, onSend, setWorking, tellNothing } from './forms'
 import { forgetMine, LEVELS, loadMine, refreshUnread } from './my-feedback'
 import { whenUserLeaves } from './owner'
 import { makePanel, type Panel } from './panel'
@@ -59,6 +59,7 @@ interface Polished {
 /** Has the server put the words in order. What the user types meanwhile stays. */
 async function polish() {
   const before = text().value
+  tellNothing($('fbForm'))
   if (before.trim().length < 4) {
     tellNote('先写几句，再让 AI 整理', 'warn')
     return text().focus()

@@ -3,7 +3,7 @@ import { isStudentEdition } from '../core/edition'
 import { $, setAttr } from '../core/element'
 import { keep, kept } from '../core/keep'
 import { toast } from '../core/messages'
-import { AskError, NO_NETWORK } from '../core/net'
+import { AskError, isUnreached } from '../core/net'
 import { askServer, changeServer, user } from '../core/server'
 import { readServerAddress, serverAddress } from '../core/server-address'
 import { displayName } from '../core/user'
@@ -20,6 +20,9 @@ const KIND_KEY = 'tolvane.kind.v1'
 
 /** Addresses are taken for https where they don't say otherwise. */
 const PLAIN = '学校的服务器如果没有 https，地址前面要写上 http://'
+
+/** So long a server may take to say that it is there, in ms: the form gives up soon after. */
+const PATIENCE = 12_000
 
 /** The user wants to give another address. */
 let asksAddress = false
@@ -93,11 +96,11 @@ async function connect() {
 /** Fails when nobody answers there. What an older server refuses to tell is an answer, too. */
 async function checkServer() {
   try {
-    await askServer('/health')
+    await askServer('/health', { limit: PATIENCE })
   } catch (error) {
     if (!(error instanceof AskError) || error.status) return
-    const isUnreached = error.message === NO_NETWORK && serverAddress().startsWith('https:')
-    throw isUnreached ? new AskError(`${NO_NETWORK}。${PLAIN}`) : error
+    const mayBePlain = isUnreached(error) && serverAddress().startsWith('https:')
+    throw mayBePlain ? new AskError(`${error.message}。${PLAIN}`) : error
   }
 }
 

@@ -16,6 +16,8 @@ interface Facts {
   view: []
   /** Another tool is active, or a tool window opened, moved or closed. */
   tool: []
+  /** A floating window opened, closed or found another place. */
+  windows: []
   /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
   layers: []
   /** A layer has new terrain: its work grid and contours are in place. */
@@ -24,6 +26,8 @@ interface Facts {
   history: []
   /** Something changed that projects hold and no undo step has recorded yet, such as a text being typed. */
   edit: []
+  /** Another workspace is open. */
+  opened: []
   /** The workspace of a pupil gave way to one of somebody else. */
   'pupil gone': []
   /** Classes or parcels of land use changed, or another class is being drawn. */

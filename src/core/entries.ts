@@ -8,6 +8,7 @@ import { startFailures } from './failures'
 import { startIncoming } from './incoming'
 import { startInput } from './input'
 import { syncLayerDom } from './layers'
+import { startMessages } from './messages'
 import { startNumericFields } from './numeric-fields'
 import { startOnlineDem } from './online-dem-panel'
 import { startSampleTerrain } from './sample-terrain'
@@ -21,6 +22,7 @@ import { startStatusPanels } from './status-panels'
 export const coreModules = {
   failures: startFailures,
   'busy overlay': startBusy,
+  messages: startMessages,
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
   input: startInput,

@@ -1,3 +1,4 @@
+import { on } from './announce'
 import { $ } from './element'
 import { findRoom } from './free-place'
 import { unplace } from './movable'
@@ -27,15 +28,19 @@ export function toast(text: string, ms = 2400, isError = false) {
   show('toast', page ? `「${page}」${text}` : text, ms)
 }
 
+/** Keeps the hint beside the windows, which can move while it is there. */
+function placeTip() {
+  const box = $('hudTip')
+  if (!box?.classList.contains('show')) return
+  unplace(box)
+  findRoom(box, $('pageWrap'))
+}
+
 /** Shows a short hint at the top of the map, beside the windows that stand there. */
 export function tip(text: string, ms = 1600) {
   if (unseenPage()) return toast(text, ms)
   show('hudTip', text, ms)
-  const box = $('hudTip')
-  if (!box) return
-  unplace(box)
-  // The window that it speaks of may still be looking for its own place.
-  queueMicrotask(() => findRoom(box, $('pageWrap')))
+  placeTip()
 }
 
 /** Takes the hint away: something else begins that it doesn't speak of. */
@@ -57,4 +62,8 @@ export function reason(error: unknown): string {
   if (error instanceof DOMException && FAILURES[error.name]) return FAILURES[error.name]
   const text = error instanceof Error ? error.message : String(error ?? '')
   return text || '未知错误'
+}
+
+export function startMessages() {
+  on('windows', placeTip)
 }

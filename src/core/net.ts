@@ -26,8 +26,11 @@ export class AskError extends Error {
 }
 
 const LIMIT = 25_000
-export const NO_NETWORK = '网络不通，检查网络后重试'
+const NO_NETWORK = '网络不通，检查网络后重试'
 const SILENCE = '请求超时，对方一直没有回应，稍后再试'
+
+/** Whether nobody answered at all: many firewalls refuse a connection by saying nothing. */
+export const isUnreached = ({ message }: Error) => message === NO_NETWORK || message === SILENCE
 
 const REFUSALS: Record<number, string> = {
   401: '对方没有认可登录或密钥',

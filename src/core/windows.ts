@@ -1,7 +1,7 @@
 import sizeSvg from 'lucide-static/icons/maximize-2.svg?raw'
 import dockSvg from 'lucide-static/icons/panel-right.svg?raw'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
-import { on } from './announce'
+import { announce, on } from './announce'
 import { $, h, setAttr } from './element'
 import { closesOnEscape } from './escape'
 import { findRoom, freeBars, type Point } from './free-place'
@@ -83,7 +83,9 @@ const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 
 function keepOff(state: Floating, points: Point[]) {
   const isChosen = state.place.left !== undefined
-  if (!isChosen && has('show', state) && isFree(state)) findRoom(state.panel, $('stage'), points)
+  if (isChosen || !has('show', state) || !isFree(state)) return
+  findRoom(state.panel, $('stage'), points)
+  announce('windows')
 }
 
 /** Puts it where the user has left it, as far as the room allows. */
@@ -95,6 +97,7 @@ function settle(state: Floating) {
   if (place.left === undefined) return keepOff(state, [])
   placeWindow(panel, place.left, place.top ?? 0)
   freeBars(panel, $('stage'))
+  announce('windows')
 }
 
 function moveTo(state: Floating, left: number, top: number) {
@@ -106,6 +109,7 @@ function moveTo(state: Floating, left: number, top: number) {
 function close({ panel, forget }: Floating) {
   forget()
   panel.classList.remove('show')
+  announce('windows')
 }
 
 function closeByUser(state: Floating) {

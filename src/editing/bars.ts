@@ -1,5 +1,6 @@
 import './bars.css'
 import { $, setAttr, setText } from '../core/element'
+import { findRoom } from '../core/free-place'
 import { placeBeside } from '../core/movable'
 import { boxOf } from '../lesson/deco-box'
 import { isInEditor } from '../lesson/deco-layer'
@@ -31,6 +32,10 @@ export const thenBars = (below: () => void) => () => {
   show($('miniBar'), isAlone)
   show($('severalBar'), count > 1)
   setAttr($('toast'), 'data-raised', count > 1 ? '' : null)
-  if (isAlone) placeBeside($('miniBar'), placeOnScreen(object))
+  if (isAlone) {
+    placeBeside($('miniBar'), placeOnScreen(object))
+    // A window that lies there would hide it.
+    findRoom($('miniBar'), $('stage'))
+  }
   if (count > 1) setText($('severalCount'), `${count} 个`)
 }

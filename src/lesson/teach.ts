@@ -1,4 +1,6 @@
 import './teach.css'
+import exitSvg from 'lucide-static/icons/log-out.svg?raw'
+import maximizeSvg from 'lucide-static/icons/maximize.svg?raw'
 import { on } from '../core/announce'
 import { $ } from '../core/element'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
@@ -9,20 +11,21 @@ import { operation } from '../core/operation'
 import { S } from '../core/state'
 import { HANDS } from '../mapview/pointer'
 import { setTool } from '../mapview/tools'
+import { commandEntry } from '../workbench/context-menu'
 import { homeExpanded, showHome } from '../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from './modes'
-import { addSlide, lessonApply, lessonGo, stepOf } from './pages'
+import { addSlide, lessonApply, lessonGo } from './pages'
 import { LESSON } from './state'
 
 const isTeaching = () => LESSON.mode === 'teach'
 
 /** What the menu over a page in class offers, also on boards without a right button. */
 export const teachEntries = operation((): MenuEntry[] => [
-  { label: isFullScreen() ? '退出全屏' : '进入全屏', run: toggleFullScreen },
-  { label: '上一页', disabled: !stepOf(-1), run: () => lessonGo(-1) },
-  { label: '下一页', disabled: !stepOf(1), run: () => lessonGo(1) },
+  { label: isFullScreen() ? '退出全屏' : '进入全屏', icon: maximizeSvg, run: toggleFullScreen },
+  ...commandEntry('teachPrev'),
+  ...commandEntry('teachNext'),
   'line',
-  { label: '退出授课', danger: true, run: lessonEndTeach },
+  { label: '退出授课', icon: exitSvg, danger: true, run: lessonEndTeach },
 ])
 
 /** A finger or pen that rests so long, in ms, opens the menu. */

@@ -5,7 +5,7 @@ import { announce, on } from '../core/announce'
 import { openDataWindow } from '../core/data-window'
 import { $, h, setAttr } from '../core/element'
 import { iconButton } from '../core/markup'
-import { tip, toast } from '../core/messages'
+import { tip } from '../core/messages'
 import { onDrag } from '../core/movable'
 import { S, type Tool } from '../core/state'
 import { type FloatingWindow, floatingWindow } from '../core/windows'
@@ -62,7 +62,6 @@ function show(name?: ToolWindow) {
   for (const page of document.querySelectorAll<HTMLElement>('.twb-page')) {
     page.classList.toggle('on', page.dataset.tw === name)
   }
-  announce('tool')
 }
 
 /** Takes the tool in hand whose window opens, unless there is something to look at first. */
@@ -79,10 +78,12 @@ export function openTool(name: ToolWindow, floating: boolean) {
   toolWindow.dock(floating ? undefined : $('dockTools'))
   toolWindow.open()
   if (!floating) openDataWindow('tools')
+  // The buttons also show where it is.
+  announce('tool')
   if (!isNew) return
   beginTool(name)
   const place = floating ? '独立小窗，可拖动' : '已嵌入左侧栏，拖动头栏可弹出'
-  toast(`已打开「${TW_NAMES[name]}」工具（${place}；再次点击收起）`, 2400)
+  tip(`已打开「${TW_NAMES[name]}」工具（${place}；再次点击收起）`, 2400)
 }
 
 export function closeTool() {
@@ -90,6 +91,7 @@ export function closeTool() {
   const tools = TOOLS[shown]
   toolWindow.close()
   show()
+  announce('tool')
   endTools(...tools)
 }
 

@@ -1,5 +1,5 @@
 import { afterClass } from '../core/audience'
-import { signOut } from '../core/server'
+import { signOut, user } from '../core/server'
 import { isPupil, type User } from '../core/user'
 import { askAboutWork, type Words } from './ask-work'
 import { keepNow } from './autosave'
@@ -45,22 +45,23 @@ async function giveWay(who: User): Promise<boolean> {
   // The workspace of the last time may still be coming back.
   await allDone()
   if (!isOfOther(who)) return true
+  const before = user()?.id
   await new Promise<void>(afterClass)
-  if (!(await mayEmpty())) return false
+  // Who has signed in meanwhile goes on with it.
+  if (user()?.id !== before || !(await mayEmpty())) return false
   emptyWorkbench(who)
   return true
 }
 
 /** Several requests may find the same pupil signed in: one question is enough. */
-let giving: Promise<boolean> | undefined
+const giving = new Map<number, Promise<boolean>>()
 
 /** The layer for whoever signs in: another pupil finds nothing of the one before. */
 export const afterOtherPupil = (below: (who: User) => Promise<boolean>) => async (who: User) => {
   if (!isPupil(who)) return below(who)
-  giving ??= giveWay(who).finally(() => {
-    giving = undefined
-  })
-  return (await giving) && below(who)
+  const way = giving.get(who.id) ?? giveWay(who).finally(() => giving.delete(who.id))
+  giving.set(who.id, way)
+  return (await way) && below(who)
 }
 
 /** Signs out. False when a pupil's work has to stay, and with it the sign-in. */

@@ -30,6 +30,8 @@ function render() {
     section.classList.toggle('on', key === active)
   }
   checkOverflow()
+  // Its tab can be one of those that didn't fit.
+  windows.find(({ key }) => key === active)?.tab.scrollIntoView({ block: 'nearest' })
 }
 
 function checkOverflow() {

@@ -15,7 +15,7 @@ import type { Command } from '../core/commands'
 import { hasDataWindow } from '../core/data-window'
 import { isFullScreen, toggleFullScreen } from '../core/full-screen'
 import { curLayer } from '../core/layers'
-import { toast } from '../core/messages'
+import { tip, toast } from '../core/messages'
 import { redraw } from '../core/redraw'
 import { isFolded, toggleSide } from '../core/sides'
 import { S } from '../core/state'
@@ -38,7 +38,7 @@ function fitCurrent() {
 
 function queryPoints() {
   setTool('query')
-  toast('高程查询：在图上点击任意点，底部显示高程与经纬度', 2200)
+  tip('高程查询：在图上点击任意点，底部显示高程与经纬度', 2200)
 }
 
 /** Draws everything anew, for a display that has got stuck. Restarts and changes nothing. */

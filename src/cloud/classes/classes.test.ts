@@ -105,6 +105,13 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   runCommand('clsManage')
   await seen('下载课堂项目（清凉峰.tolvane）')
   enter('clsWorkTitle', '我的山脊')
+  // The sign-in ends meanwhile, and the panel closes.
+  await disturb({ only: '/contents$', status: 401, json: { error: { code: 'NOT_SIGNED_IN' } } })
+  await pressWords('把现在的作品交给老师')
+  await toastSays('作品没有交上去')
+  await disturb({})
+  await bePupil()
+  runCommand('clsManage')
   await pressWords('把现在的作品交给老师')
   await toastSays('已交给老师')
   signOut()
@@ -169,7 +176,12 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
     '山脊',
     $('clsGCom'),
   ])
-  press('clsWallBack')
+  await disturb({ only: '/score', delay: 500 })
+  await pressWords('保存', $('clsWorks'))
+  enter('clsGCom', '山脊，再看山谷')
+  await toastSays('已保存')
+  expect($<HTMLInputElement>('clsGCom').value).toBe('山脊，再看山谷')
+  await pressWords('返回')
   expect(words()).toContain('何听雨')
 
   // What the teacher wanted wasn't done: that stays, while the silence of the server goes with it.

@@ -11,6 +11,12 @@ let form: HTMLFormElement
 
 const field = (id: string) => form.querySelector<HTMLInputElement>(`#${id}`)!
 
+/** Score and comment as they stand in the form. */
+const typed = () => ['clsGScore', 'clsGCom'].map((id) => field(id).value)
+
+const showSaving = (isSaving: boolean) =>
+  form.querySelector('button')!.classList.toggle('working', isSaving)
+
 /** A score from 0 to 100 as it was typed, also in full width; `null` for none. Fails with words. */
 export function readScore(typed: string): number | null {
   const text = typed.normalize('NFKC').trim()
@@ -27,6 +33,7 @@ export function toggleGrade({ id, score, comment = '' }: Work) {
   graded = graded === id ? undefined : id
   field('clsGScore').value = String(score ?? '')
   field('clsGCom').value = comment
+  showSaving(false)
   placeForm()
   if (graded) field('clsGScore').focus()
 }
@@ -53,12 +60,18 @@ export function leaveGrade() {
 async function save() {
   const work = wall.works?.find(({ id }) => id === graded)
   if (!work) return
+  const sent = typed()
   try {
-    const score = readScore(field('clsGScore').value)
-    const { id } = work
-    if (!(await saveScore(work, score, field('clsGCom').value))) return
+    const score = readScore(sent[0])
+    showSaving(true)
+    const isSaved = await saveScore(work, score, sent[1])
+    // Meanwhile the form may have gone to another work.
+    const isHere = graded === work.id
+    if (isHere) showSaving(false)
+    if (!isSaved) return
     toast(score === null ? '已保存评语' : `已保存（${score} 分）`, 2600)
-    if (graded === id) toggleGrade(work)
+    // What was typed since then waits for the next press.
+    if (isHere && typed().join('\n') === sent.join('\n')) toggleGrade(work)
   } catch (error) {
     toast((error as Error).message, 3000, true)
   }

@@ -1,7 +1,8 @@
+import { afterClass } from '../../core/audience'
 import { $ } from '../../core/element'
-import { reason } from '../../core/messages'
+import { reason, toast } from '../../core/messages'
 import { AskError } from '../../core/net'
-import { askServer, user } from '../../core/server'
+import { askServer } from '../../core/server'
 import { pause } from '../../core/timing'
 import { recall, remember } from './cache'
 import { known, nothing, setKnown } from './known'
@@ -23,6 +24,9 @@ export const loads: Load[] = []
 let newest: object | undefined
 
 export const isAsking = () => !!newest
+
+/** The change that is under way; those of a user who has left don't count. */
+let changing: object | undefined
 
 const withoutPin = ({ pin: _pin, ...rest }: SchoolClass) => rest
 
@@ -88,7 +92,7 @@ export async function refresh(): Promise<boolean> {
 }
 
 export function forgetClasses() {
-  newest = undefined
+  newest = changing = undefined
   setKnown(nothing())
 }
 
@@ -105,24 +109,31 @@ export async function openClass(id: number) {
   await refresh()
 }
 
+/** Tells in the panel why something wasn't done, and whoever has closed it meanwhile outside. */
+function tellProblem(problem: string) {
+  setKnown({ problem })
+  if (!$('clsPanel').offsetParent) afterClass(() => toast(problem, 5000, true))
+}
+
 /**
  * Makes one change at a time, and answers whether it was made. Why it failed stands above everything,
  * after these words.
  */
 export async function act(change: () => Promise<unknown>, failed = '没有做成'): Promise<boolean> {
   if (known.isBusy) return false
-  const asking = user()?.id
+  const own = {}
+  changing = own
   setKnown({ isBusy: true, problem: '' })
   let isDone = false
   try {
     await change()
     isDone = true
-    if (user()?.id === asking) await refresh()
+    if (changing === own) await refresh()
   } catch (error) {
     const why = reason(error)
     const problem = error instanceof AskError ? `${failed}：${why}` : why
-    if (user()?.id === asking) setKnown({ problem })
+    if (changing === own) tellProblem(problem)
   }
-  if (user()?.id === asking) setKnown({ isBusy: false })
+  if (changing === own) setKnown({ isBusy: false })
   return isDone
 }

@@ -68,13 +68,13 @@ function renderBar() {
   for (const button of $('clsFilters').querySelectorAll<HTMLElement>('button')) {
     const filter = button.dataset.filter as WorkFilter
     const { length } = worksBy(filter)
-    setText(button, `${labels[filter]} ${length}`)
+    setText(button, wall.works ? `${labels[filter]} ${length}` : labels[filter])
     button.hidden = filter === 'pending' && !length && wall.filter !== 'pending'
     button.classList.toggle('on', filter === wall.filter)
     setAttr(button, 'aria-pressed', String(filter === wall.filter))
   }
   const [count, waiting] = [wall.chosen.size, worksBy('pending').length]
-  const waits = waiting ? `还有 ${waiting} 份待审` : '没有待审的作品'
+  const waits = waiting ? `还有 ${waiting} 份待审` : wall.works ? '没有待审的作品' : ''
   setText($('clsChosen'), count ? `已选 ${count} 份` : waits)
   for (const id of ['clsApprove', 'clsReject']) $<HTMLButtonElement>(id).disabled = !count
 }

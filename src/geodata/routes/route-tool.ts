@@ -4,7 +4,7 @@ import { on } from '../../core/announce'
 import type { Command } from '../../core/commands'
 import { $, setText } from '../../core/element'
 import { curLayer } from '../../core/layers'
-import { toast } from '../../core/messages'
+import { tip } from '../../core/messages'
 import { S } from '../../core/state'
 import { type MapTool, tapTool } from '../../mapview/pointer'
 import { setTool } from '../../mapview/tools'
@@ -31,7 +31,7 @@ export const routeCommand: Command = {
   run() {
     if (S.tool === 'route') return setTool('select')
     setTool('route')
-    toast('路线批注：在二维或三维图上依次点击落点，双击 / 回车结束', 3200)
+    tip('路线批注：在二维或三维图上依次点击落点，双击 / 回车结束', 3200)
   },
   on: () => S.tool === 'route',
 }

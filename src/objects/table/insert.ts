@@ -1,7 +1,7 @@
 import './insert.css'
 import { $ } from '../../core/element'
 import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
-import { tip, toast } from '../../core/messages'
+import { tip } from '../../core/messages'
 import { clamp, readNumber } from '../../core/numbers'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { makeTable } from './make'
@@ -20,7 +20,6 @@ function insert() {
   dialog.close()
   const cells = Array.from({ length: rows }, () => new Array<string>(cols).fill(''))
   lessonAddDeco(makeTable({ cells, merge: [] }))
-  toast(`已插入 ${rows}×${cols} 表格`, 2200)
   tip('点格子就能输入；右键增删行列；拖表头竖线可改列宽', 4200)
 }
 

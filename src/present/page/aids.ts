@@ -25,18 +25,24 @@ function drawGrid(group: Element, W: number, H: number) {
   }
 }
 
+/** Read on a white page as on the darkest map, also where the page is small. */
+const RULER_NAME = {
+  ...{ fill: '#2f5a45', 'font-size': 12, 'font-weight': 600 },
+  ...{ stroke: '#fff', 'stroke-width': 3, 'paint-order': 'stroke' },
+}
+
 /** Ticks at every 5 % of the page, from its upper and left edge; those of each quarter are named. */
 function drawRuler(group: Element, W: number, H: number) {
   const tick = { stroke: 'rgba(70,110,90,.30)' }
-  const name = { fill: 'rgba(70,110,90,.55)', 'font-size': 8.5, 'font-family': DECO_FONT }
+  const name = { ...RULER_NAME, 'font-family': DECO_FONT }
   for (let n = 0; n <= 20; n++) {
     const [x, y] = [(W * n) / 20, (H * n) / 20]
     const length = n % 5 ? 4 : 7
     mk('line', { x1: x, x2: x, y1: 0, y2: length, ...tick }, group)
     mk('line', { x1: 0, x2: length, y1: y, y2: y, ...tick }, group)
     if (n % 5 || n % 20 === 0) continue
-    mk('text', { x, y: 16, 'text-anchor': 'middle', ...name }, group).textContent = `${n * 5}`
-    mk('text', { x: 14, y: y + 3, 'text-anchor': 'end', ...name }, group).textContent = `${n * 5}`
+    mk('text', { x, y: 18, 'text-anchor': 'middle', ...name }, group).textContent = `${n * 5}`
+    mk('text', { x: 10, y: y + 4, ...name }, group).textContent = `${n * 5}`
   }
 }
 

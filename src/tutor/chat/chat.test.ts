@@ -99,6 +99,19 @@ test('the key stays with the host that it was typed for', async () => {
   press('prepClose')
 })
 
+test('a tab of the window before class opens by a press on its words', () => {
+  runCommand('prepWindow')
+  const tab = (name: string) =>
+    $('prepWin').querySelector<HTMLElement>(`.pw-tab[data-ptab=${name}]`)!
+  press(tab('tune'))
+  press(tab('cfg').querySelector('span')!)
+  expect([$('pwPaneCfg'), $('pwPaneTune')].map((pane) => pane.checkVisibility())).toEqual([
+    true,
+    false,
+  ])
+  press('prepClose')
+})
+
 test('the conversation fits into the right column', () => {
   const dock = $('aiWin').querySelector('.window-dock')!
   press(dock)

@@ -5,7 +5,7 @@ import { closesOnEscape } from '../../core/escape'
 import { renderFacts } from '../../core/facts'
 import type { PointerLayer } from '../../core/input'
 import { curLayer } from '../../core/layers'
-import { toast } from '../../core/messages'
+import { tip, toast } from '../../core/messages'
 import { inMetres } from '../../core/numbers'
 import type { Cell, Profile, ProfileSample } from '../../core/records'
 import { S } from '../../core/state'
@@ -69,7 +69,7 @@ export function tolProfileStart() {
   })
   asked = { forget }
   $('stage').classList.add('picks-points')
-  toast('在地图上点击两点，生成地形剖面', 3000)
+  tip('在地图上点击两点，生成地形剖面', 3000)
 }
 
 function takePoint({ x, y }: Cell) {
@@ -77,7 +77,7 @@ function takePoint({ x, y }: Cell) {
   const { start } = asked
   if (!start) {
     asked.start = { x, y }
-    return toast('起点已标记，点击终点', 2000)
+    return tip('起点已标记，点击终点', 2000)
   }
   const layer = curLayer()
   const grid = layer && profileGrid(layer)
@@ -88,7 +88,6 @@ function takePoint({ x, y }: Cell) {
   }
   stopAsking()
   show(profile)
-  toast('剖面已生成', 1600)
 }
 
 /** Takes the two presses on the map; nobody else hears them. */
@@ -102,6 +101,7 @@ export const profilePoints: PointerLayer = {
 
 export function startClassProfile() {
   panel = floatingWindow($('profPanel'), { name: 'class-profile' })
+  on('pupil gone', panel.close)
   // Whoever takes up another tool has given this one up.
   on('tool', stopAsking)
 }

@@ -1,4 +1,5 @@
 import './quiz.css'
+import { on } from '../../core/announce'
 import { $, h, mk, setText } from '../../core/element'
 import { findRoom, type Point } from '../../core/free-place'
 import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
@@ -140,4 +141,5 @@ export function tolQuizStart() {
 export function startQuiz() {
   $('quizNext').addEventListener('click', next)
   dialog = markedDialog('quizCard', { closeButton: 'quizClose', confirm: next, closed: redraw })
+  on('pupil gone', dialog.close)
 }

@@ -1,4 +1,5 @@
 import './stats.css'
+import { on } from '../../core/announce'
 import { $, h, setText } from '../../core/element'
 import { type Facts, renderFacts } from '../../core/facts'
 import { toast } from '../../core/messages'
@@ -57,4 +58,5 @@ export function tolStatsShow() {
 
 export function startStats() {
   panel = floatingWindow($('statsPanel'), { name: 'stats' })
+  on('pupil gone', panel.close)
 }

@@ -28,7 +28,8 @@ function leave(act?: string) {
 export function startPrepareWindow() {
   dialog = markedDialog('prepWin', { name: 'prepare', staysInPage: true })
   dialog.box.addEventListener('click', ({ target }) => {
-    const button = target as HTMLElement
+    const button = (target as Element).closest('button')
+    if (!button) return
     if (button.matches('.pw-tab')) showPane(button.dataset.ptab)
     else if (button.dataset.pq) leave(button.dataset.pq)
   })

@@ -72,7 +72,7 @@ const areasOf = (selector: string, except?: Element): Area[] =>
     .filter((part) => part !== except && part.checkVisibility())
     .map((part) => part.getBoundingClientRect())
 
-/** Bars that no window hides as it opens, wherever the user had put it. */
+/** Bars that no window hides as it or they appear, wherever the user had put it. */
 const barAreas = () => areasOf('.stays-free')
 
 /** Moves a floating box off the windows that are open, and off some points of the screen. */

@@ -65,6 +65,19 @@ test('a window follows the finger that holds it, whatever others do on the board
   press(on('close'))
 })
 
+test('a window makes room for the queried height, and returns when that is closed', async () => {
+  const { panel, made, on } = open('chart')
+  const { left, width, bottom } = $('stage').getBoundingClientRect()
+  made.moveTo(left + width / 2 - 150, bottom - 208)
+  const chosen = boxOf(panel)
+  $('ptBar').classList.add('show')
+  expect(isOnTop($('ptBar'))).toBe(false)
+  await expect.poll(() => isOnTop($('ptBar'))).toBe(true)
+  press('ptClose')
+  await expect.poll(() => boxOf(panel)).toEqual(chosen)
+  press(on('close'))
+})
+
 test('a docked window comes back to the right column, and floats while a class hides that', () => {
   const { made, on } = open('chat', true)
   made.open()

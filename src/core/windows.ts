@@ -219,7 +219,8 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
   letResize(state)
   panel.addEventListener('pointerdown', () => has('show', state) && toFront(panel), true)
   const room = new ResizeObserver(() => settle(state))
-  for (const box of [panel, $('stage')]) if (box) room.observe(box)
+  const bars = document.querySelectorAll('.stays-free')
+  for (const box of [panel, $('stage'), ...bars]) if (box) room.observe(box)
   if (options.docks) {
     on('mode', () => dockAsChosen(state))
     dockAsChosen(state)

@@ -26,7 +26,7 @@ function neighbours(layer: Layer): Contours[] {
 function contourTexts(layer: Layer, contours: Contours): HTMLElement[] {
   const { interval, base, top, count } = contours
   const range = [base, top].map((level) => fmtStep(level, base, interval)).join(' ~ ')
-  const size = ` 条等高线，等值线段 ${fmtInt(count)} 个；高程范围 ${range} m`
+  const size = ` 条等高线，等值线段 ${fmtInt(count)} 个；高程范围 ${range}\u00a0m`
   const texts = [
     h('p', {}, '等高距 ', bold(metres(interval)), ' · 共 ', bold(lineCount(contours)), size),
   ]

@@ -27,13 +27,22 @@ const shuffle = <T>(items: T[]): T[] =>
 /** Pixels that a place keeps from the edge of the map. */
 const MARGIN = 40
 
-/** Whether nothing hides a place of the map, the window of the quiz apart. */
+/** What has to be seen of the mark, from its place: the middle and the edge of the ring, the top of "？". */
+const MARK = [
+  [0, 0],
+  [-15, 15],
+  [42, -30],
+]
+
+/** Whether nothing hides the mark of a place, the window of the quiz apart. */
 function isBare({ x, y }: Cell): boolean {
   const surface = $('cv2d')
   const { left, top } = surface.getBoundingClientRect()
   const [sx, sy] = demToScreen(x, y)
-  const over = document.elementsFromPoint(left + sx, top + sy)
-  return over.find((element) => !element.closest('.dialog-mask')) === surface
+  return MARK.every(([across, down]) => {
+    const over = document.elementsFromPoint(left + sx + across, top + sy + down)
+    return over.find((element) => !element.closest('.dialog-mask')) === surface
+  })
 }
 
 /** A cell with a height somewhere in the part of the map that is seen. */

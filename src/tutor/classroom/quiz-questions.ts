@@ -27,13 +27,25 @@ const shuffle = <T>(items: T[]): T[] =>
 /** Pixels that a place keeps from the edge of the map. */
 const MARGIN = 40
 
-/** Whether nothing hides a place of the map, the window of the quiz apart. */
+/** Pixels from a place to the edge of the ring around it. */
+const RING = 16
+
+/** Whether nothing hides a place of the map and the ring around it, the window of the quiz apart. */
 function isBare({ x, y }: Cell): boolean {
   const surface = $('cv2d')
   const { left, top } = surface.getBoundingClientRect()
   const [sx, sy] = demToScreen(x, y)
-  const over = document.elementsFromPoint(left + sx, top + sy)
-  return over.find((element) => !element.closest('.dialog-mask')) === surface
+  const isSurface = ([right, down]: number[]) => {
+    const over = document.elementsFromPoint(left + sx + right, top + sy + down)
+    return over.find((element) => !element.closest('.dialog-mask')) === surface
+  }
+  return [
+    [0, 0],
+    [-RING, 0],
+    [RING, 0],
+    [0, -RING],
+    [0, RING],
+  ].every(isSurface)
 }
 
 /** A cell with a height somewhere in the part of the map that is seen. */

@@ -1,4 +1,6 @@
+import nextSvg from 'lucide-static/icons/chevron-right.svg?raw'
 import { $, h, setText } from '../../core/element'
+import { icon } from '../../core/markup'
 import { toast } from '../../core/messages'
 import { askServer } from '../../core/server'
 import { dayOf } from '../times'
@@ -67,7 +69,7 @@ function makePast(lesson: Lesson): HTMLElement {
     { type: 'button', onclick: () => openWall(lesson) },
     h('b', {}, title),
     h('span', {}, about + (pending ? ` · 待审 ${pending}` : '')),
-    h('small', {}, '看作品 ›'),
+    h('small', {}, '看作品', icon(nextSvg)),
   )
 }
 

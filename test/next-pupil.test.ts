@@ -2,15 +2,15 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { submitWork } from '../src/cloud/class-work'
 import { runCommand } from '../src/core/commands'
 import { $ } from '../src/core/element'
-import { askServer, changeServer, trySignIn, user } from '../src/core/server'
+import { askServer, changeServer, makeWayFor, trySignIn, user } from '../src/core/server'
 import { S } from '../src/core/state'
 import { projAutosave } from '../src/project/autosave'
 import { isIn } from '../src/project/copies'
 import { startLastWorkspace } from '../src/project/last-workspace'
 import { projWipeAll } from '../src/project/new-project'
-import { allDone } from '../src/project/turns'
+import { allDone, inTurn } from '../src/project/turns'
 import { load, ridge } from './ridge'
-import { address, disturb } from './services/own-services'
+import { address, disturb, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
 import { enter, openWorkbench, press } from './workbench'
 
@@ -101,14 +101,43 @@ test('after an expired sign-in the map waits for its pupil, over a restart, too'
   expect(now()).toEqual(['王一川', false, false])
 })
 
+test('who comes while the last pupil is still being signed in again finds nothing either', async () => {
+  await enterClass('李小山')
+  await load(ridge())
+  const last = user()!
+  await expire()
+  let opened = () => {}
+  inTurn(() => new Promise<void>((resolve) => (opened = resolve)))
+  makeWayFor(last)
+  const next = enterClass('王一川')
+  await expect.poll(async () => (await requests('/student-login')).length).toBe(1)
+  opened()
+  await answer('pndPlain')
+  await next
+  expect(now()).toEqual(['王一川', false, false])
+})
+
 test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
-  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
   await load(ridge())
   await ask()
+  // Notices for the teacher open soon after.
+  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
   signOut()
   for (const name of ['李小山', '王一川']) {
     await enterClass(name)
     signOut()
     expect([asks(), ...now()]).toEqual([false, undefined, true, true])
   }
+})
+
+test('a pupil who waits for the end of a class takes nothing from who came meanwhile', async () => {
+  await enterClass('李小山')
+  await load(ridge())
+  const next = { ...user()!, id: 1 }
+  await expire()
+  runCommand('teachStart')
+  const way = makeWayFor(next)
+  await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
+  runCommand('teachExit')
+  expect([await way, user()?.nickname, !!S.dem]).toEqual([false, '林老师', true])
 })

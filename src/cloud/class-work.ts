@@ -62,7 +62,8 @@ export async function submitWork({ class_id, lesson_id, ...about }: WorkToSend) 
   const cover = await workThumb()
   const body = { title, summary, kind, ...place, payload, cover }
   const sent = await askServer<{ id: number }>('/contents', { body })
-  await noteHandedIn(edits)
+  // The finer terrain is here alone.
+  if (!isReduced) await noteHandedIn(edits)
   return { ...sent, isReduced }
 }
 

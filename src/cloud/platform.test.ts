@@ -2,12 +2,13 @@ import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { address, disturb, requests } from '../../test/services/own-services'
 import { PASSWORD } from '../../test/services/school/people'
-import { enter, idle, openWorkbench, press } from '../../test/workbench'
+import { enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { runCommand } from '../core/commands'
 import { $ } from '../core/element'
 import { askServer, changeServer, signOut, trySignIn } from '../core/server'
 import { S } from '../core/state'
 import { hasWork } from '../project/changes'
+import { projWipeAll } from '../project/new-project'
 import { forgetCovers } from './covers'
 
 const signIn = (name: string) =>
@@ -93,6 +94,11 @@ test('a shared lesson is found by others, a draft and what was typed by nobody',
   press('qcUploadNew')
   expect($<HTMLInputElement>('qcUpTitle').value).toBe('没发出去的')
 
+  key('Escape')
+  projWipeAll()
+  press('qcUploadNew')
+  expect($<HTMLInputElement>('qcUpTitle').value).not.toBe('没发出去的')
+  enter('qcUpTitle', '没发出去的')
   signOut()
   expect($<HTMLInputElement>('qcUpTitle').value).not.toBe('没发出去的')
   expect([$('qcPlat').offsetParent, titles()]).toEqual([null, []])

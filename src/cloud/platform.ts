@@ -8,7 +8,7 @@ import { $, h, setText } from '../core/element'
 import { reason, toast } from '../core/messages'
 import { user } from '../core/server'
 import { deb } from '../core/timing'
-import { displayName } from '../core/user'
+import { displayName, isPupil } from '../core/user'
 import { openAccount } from './account'
 import { openDetail, startContentDetail } from './content-detail'
 import { askContents, type Content, counted, type Filter, fillChoices } from './contents'
@@ -144,7 +144,7 @@ export const platformCommands: Command[] = [
 
 /** Pupils have no use for the button in the title row; for others it is pale until they sign in. */
 function renderButton() {
-  $('btnCloudPlat').hidden = !mayShare() || user()?.role === 'student'
+  $('btnCloudPlat').hidden = !mayShare() || isPupil(user())
   $('btnCloudPlat').classList.toggle('need-login', !user())
 }
 

@@ -1,3 +1,4 @@
+import { on } from '../core/announce'
 import { $, setText } from '../core/element'
 import { curLayer } from '../core/layers'
 import { toast } from '../core/messages'
@@ -65,11 +66,11 @@ async function send({ value: status }: HTMLButtonElement) {
   if (!title) throw new Error('给这份内容起个标题')
   const tags = splitTags(text('qcUpTags')).slice(0, 5).join(',')
   const [summary, kind, stage] = ['qcUpText', 'qcUpKind', 'qcUpStage'].map(text)
-  const { text: payload, isReduced } = await readPayload(title)
-  const cover = !edited && thumb && thumb.length < LONGEST_COVER ? thumb : undefined
   const about = { title, summary, kind, stage, tags, visibility: text('qcUpWho'), status }
-  const options = { method: edited ? 'PATCH' : 'POST', body: { ...about, payload, cover } }
-  await askServer(edited ? `/contents/${edited.id}` : '/contents', options)
+  const { text: payload, isReduced } = await readPayload(title)
+  const cover = !own && thumb && thumb.length < LONGEST_COVER ? thumb : undefined
+  const options = { method: own ? 'PATCH' : 'POST', body: { ...about, payload, cover } }
+  await askServer(own ? `/contents/${own.id}` : '/contents', options)
   const words = doneWords(own, status, isReduced)
   // Meanwhile the form may have been opened for another content.
   if (edited === own) {
@@ -146,5 +147,9 @@ export function startUpload() {
     isTyped = true
   })
   $('qcUpFile').addEventListener('change', renderFile)
+  // What was typed for one lesson, or chosen instead of it, isn't meant for the next one.
+  on('opened', () => {
+    if (!edited) isTyped = false
+  })
   whenUserLeaves(forget)
 }

@@ -26,6 +26,8 @@ interface Facts {
   history: []
   /** Something changed that projects hold and no undo step has recorded yet, such as a text being typed. */
   edit: []
+  /** Another workspace is open. */
+  opened: []
   /** The workspace of a pupil gave way to one of somebody else. */
   'pupil gone': []
   /** Classes or parcels of land use changed, or another class is being drawn. */

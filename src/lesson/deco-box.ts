@@ -78,6 +78,19 @@ function fromMiddle(px: number, py: number, { x, y, w, h, turn }: ObjectBox) {
   return turned(px - x - w / 2, py - y - h / 2, -turn)
 }
 
+/**
+ * Drawings stay while their object moves, by up to a page across and down. What lies further away, in
+ * page pixels from the middle of the page, can't come onto it before it is drawn anew.
+ */
+const REACH = 2 * Math.hypot(PAGE_W, PAGE_H)
+
+/** From where to where an object needs a drawing: heights in its box, before that is turned. */
+export function reachOf(box: ObjectBox): [top: number, bottom: number] {
+  const [, down] = fromMiddle(PAGE_W / 2, PAGE_H / 2, box)
+  const middle = box.y + box.h / 2 + down
+  return [middle - REACH, middle + REACH]
+}
+
 /** Screen pixels beside an object that still hit it. */
 const HIT_SLACK = 2
 /** Screen pixels around a corner that take hold of it; its mark is smaller. */

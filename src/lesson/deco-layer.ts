@@ -50,13 +50,17 @@ type Drawings = Map<string, Drawing>
 /** What stands on the layers of sheets, by the ids of the objects. */
 const drawingsOn = new WeakMap<Element, Drawings>()
 
+/** Whether an object has moved so far that its drawing may lack what has come onto the page. */
+const isFar = (object: PageObject, { x, y }: Drawing) =>
+  Math.abs(object.x - x) > 1 || Math.abs(object.y - y) > 1
+
 /** The drawing of an object: what stands there, as long as only its place has changed. */
 function drawingOf(object: PageObject, drawings: Drawings, W: number, H: number): Drawing {
   const { x, y, ...rest } = object
   const before = drawings.get(object.id)
   drawings.delete(object.id)
   const record = copyOf(rest, before?.record)
-  if (before && record === before.record) return before
+  if (before && record === before.record && !isFar(object, before)) return before
   const group = mk('g')
   const shift = mk('g', {}, group)
   drawDecoItem(mk('g', { 'data-obj': object.id }, shift), object, W, H)

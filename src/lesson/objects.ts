@@ -106,7 +106,10 @@ export interface ObjectTypes {
 
 export type PageObject = ObjectTypes[keyof ObjectTypes]
 
-/** Draws an object on a page of W × H page pixels, by its record alone: it stays until that changes. */
+/**
+ * Draws an object on a page of W × H page pixels, by its record alone: it stays until that changes, or
+ * the object has moved by a whole page.
+ */
 export type DrawObject<O = PageObject> = (
   group: SVGGElement,
   object: O,

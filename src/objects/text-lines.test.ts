@@ -4,6 +4,7 @@ import { $ } from '../core/element'
 import { lessonAddDeco } from '../lesson/deco-edit'
 import { renderDecoLayer } from '../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
+import { slideDeco } from '../lesson/state'
 import { decoLines } from './text-lines'
 
 beforeAll(openWorkbench)
@@ -47,4 +48,38 @@ test('lines are filled to the edge; numbers, words and signs stay where they bel
   }
   const list = decoLines({ id: 'dx', text: '一二三四五六\n七', list: 'number', ...look }, 100)
   expect(list.map(({ marker }) => marker)).toEqual(['1. ', '', '2. '])
+})
+
+test('a text much longer than the page fills it wherever it is moved', () => {
+  const text = Array.from({ length: 2000 }, (_, index) => index).join('\n')
+  const look = { size: 20, lineHeight: 1, padding: 0, text }
+  const object = {
+    id: 'long',
+    type: 'text',
+    ...look,
+    x: 0.5,
+    y: 0,
+    w: 0.1,
+    h: 40_000 / 540,
+  } as const
+  lessonAddDeco({ ...object })
+  const places: [x: number, y: number, rot: number, lines: number][] = [
+    [0.5, 0, 0, 27],
+    [0.5, -0.9, 0, 27],
+    [0.5, -1.8, 0, 27],
+    [0.5, -50, 0, 27],
+    [0.5, -36, 90, 48],
+    [15, -36, 90, 48],
+  ]
+  const page = $('decoSvg').getBoundingClientRect()
+  for (const [x, y, rot, lines] of places) {
+    Object.assign(slideDeco().at(-1)!, { x, y, rot })
+    renderDecoLayer()
+    const seen = [...$('decoSvg').querySelectorAll('[data-obj="long"] tspan')].filter((line) => {
+      const { left, right, top, bottom } = line.getBoundingClientRect()
+      const [across, down] = [(left + right) / 2 - page.left, (top + bottom) / 2 - page.top]
+      return across > 0 && across < page.width && down > 0 && down < page.height
+    })
+    expect(Math.abs(seen.length - lines), `${x} ${y} ${rot}`).toBeLessThan(2)
+  }
 })

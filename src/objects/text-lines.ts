@@ -90,9 +90,8 @@ export function setType({ style }: HTMLElement, object: TextObject, width: numbe
 type Line = Pick<TextLine, 'text' | 'width'>
 
 /** Where the browser ends the lines of a text in the ruler, and how wide each of them is. */
-function readLines(box: HTMLElement, lineHeight: number): Line[] {
+function readLines(box: HTMLElement, lineHeight: number, range: Range): Line[] {
   const text = box.textContent
-  const range = document.createRange()
   range.selectNodeContents(box)
   const { left, top, width } = range.getBoundingClientRect()
   const isOneLine = box.clientHeight < 1.5 * lineHeight
@@ -140,9 +139,11 @@ export function setParagraphs(settings: readonly Setting[]): Line[][][] {
   })
   const ruler = $('decoRuler')
   ruler.replaceChildren(...boxes)
+  // One for all: the browser keeps each up to date, also while a text is typed, until it is collected.
+  const range = document.createRange()
   const lines = boxes.map((box, at) => {
     const { lineHeight } = textLook(settings[at].object)
-    return Array.from(box.children, (set) => readLines(set as HTMLElement, lineHeight))
+    return Array.from(box.children, (set) => readLines(set as HTMLElement, lineHeight, range))
   })
   ruler.replaceChildren()
   return lines

@@ -2,7 +2,7 @@ import editSvg from 'lucide-static/icons/pencil.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import { mk } from '../core/element'
 import { oneOf, record, text, withDefault } from '../core/read-value'
-import { boxOf, type ObjectBox } from '../lesson/deco-box'
+import { boxOf, type ObjectBox, reachOf } from '../lesson/deco-box'
 import { type DrawObject, type ObjectKind, type TextObject, withPresets } from '../lesson/objects'
 import { editDecoText } from './text-editor'
 import { decoLines, textLook, textPresets } from './text-lines'
@@ -61,6 +61,7 @@ const drawText: DrawObject<TextObject> = (group, object, W, H) => {
   drawTextBox(group, look, box)
   const { lineHeight, padding } = textLook(object)
   const { anchor, at, side } = anchorOf(object, box)
+  const [top, bottom] = reachOf(box)
   const lines = decoLines(object, box.w)
   const band = { fill: look.hilite, 'fill-opacity': look.hiliteAlpha }
   const bands = look.hilite ? mk('g', band, group) : undefined
@@ -68,11 +69,12 @@ const drawText: DrawObject<TextObject> = (group, object, W, H) => {
   for (const [index, line] of lines.entries()) {
     const { text, marker, inset } = line
     const y = box.y + padding + lineHeight * (index + 0.6)
+    if (y < top || y > bottom) continue
     const x = side ? at : at + inset
     const shown = side ? marker + text : text
     const width = line.width + (side && marker ? inset : 0)
-    const top = { x: x - width * side, y: y - lineHeight * 0.52, height: lineHeight * 0.98 }
-    if (bands && text) mk('rect', { ...top, width }, bands)
+    const place = { x: x - width * side, y: y - lineHeight * 0.52, height: lineHeight * 0.98 }
+    if (bands && text) mk('rect', { ...place, width }, bands)
     if (marker && !side) mk('tspan', { x: at, y }, block).textContent = marker
     mk('tspan', { x, y }, block).textContent = shown
   }

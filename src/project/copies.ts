@@ -85,6 +85,7 @@ export function noteOpened(kept: KeptCopies) {
   for (const [place, { ts, isWhole }] of Object.entries(kept)) {
     copies[place as Place] = { ts, edits: isWhole ? edits : -1 }
   }
+  announce('opened')
   announce('saved')
 }
 

@@ -1,5 +1,5 @@
 import { afterClass } from '../core/audience'
-import { signOut } from '../core/server'
+import { signOut, user } from '../core/server'
 import { isPupil, type User } from '../core/user'
 import { askAboutWork, type Words } from './ask-work'
 import { keepNow } from './autosave'
@@ -17,7 +17,7 @@ import { noteWorkOf, workOwner } from './work-owner'
 /** Often it is the next pupil who reads this. */
 const WORDS: Words = {
   title: '换人使用',
-  lead: '工作台里还有一份作品，没有保存，也没有交给老师，可能是上一位同学的。先把它存成项目文件（.tolvane），以后还能打开。',
+  lead: '工作台里有一份作品，现在的样子还没有保存，也没有交给老师，可能是上一位同学的。先把它存成项目文件（.tolvane），以后还能打开。',
   loss: '换人后工作台会清空：不保存的话，这份作品就找不回来了。',
   plain: '不保存，清空',
   save: '保存并清空',
@@ -45,22 +45,23 @@ async function giveWay(who: User): Promise<boolean> {
   // The workspace of the last time may still be coming back.
   await allDone()
   if (!isOfOther(who)) return true
+  const before = user()?.id
   await new Promise<void>(afterClass)
-  if (!(await mayEmpty())) return false
+  // Who has signed in meanwhile goes on with it.
+  if (user()?.id !== before || !(await mayEmpty())) return false
   emptyWorkbench(who)
   return true
 }
 
 /** Several requests may find the same pupil signed in: one question is enough. */
-let giving: Promise<boolean> | undefined
+const giving = new Map<number, Promise<boolean>>()
 
 /** The layer for whoever signs in: another pupil finds nothing of the one before. */
 export const afterOtherPupil = (below: (who: User) => Promise<boolean>) => async (who: User) => {
   if (!isPupil(who)) return below(who)
-  giving ??= giveWay(who).finally(() => {
-    giving = undefined
-  })
-  return (await giving) && below(who)
+  const way = giving.get(who.id) ?? giveWay(who).finally(() => giving.delete(who.id))
+  giving.set(who.id, way)
+  return (await way) && below(who)
 }
 
 /** Signs out. False when a pupil's work has to stay, and with it the sign-in. */

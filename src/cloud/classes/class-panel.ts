@@ -6,6 +6,7 @@ import type { Command } from '../../core/commands'
 import { isStudentEdition } from '../../core/edition'
 import { $, setText } from '../../core/element'
 import { user } from '../../core/server'
+import { isPupil } from '../../core/user'
 import { openGate } from '../gate'
 import { whenUserLeaves } from '../owner'
 import { makePanel, type Panel } from '../panel'
@@ -21,7 +22,7 @@ import { forgetClasses, isAsking, recallClasses, refresh } from './refresh'
 import { startRoster } from './roster'
 import { renderSpace, startSpace } from './space'
 import { startStage } from './stage'
-import { isPupil, isTrimmed, startToday } from './today'
+import { isTrimmed, startToday } from './today'
 import { renderWall, startWall } from './wall'
 import { leaveWall, startWorks, wall } from './works'
 
@@ -33,13 +34,13 @@ let panel: Panel
 export const isClassPanelOpen = () => panel.isOpen()
 
 function viewNow() {
-  const hasNothing = !known.isHeard && (isPupil() || !known.classes.length)
+  const hasNothing = !known.isHeard && (isPupil(user()) || !known.classes.length)
   if (hasNothing && !known.silence && known.view !== 'create') return 'wait'
-  return isPupil() ? 'space' : known.view
+  return isPupil(user()) ? 'space' : known.view
 }
 
 function subtitle(view: string): string {
-  if (isPupil()) return '我的班级空间'
+  if (isPupil(user())) return '我的班级空间'
   if (view === 'wall') return wall.lesson?.title ?? '本班全部作品'
   return known.open?.name ?? '老师在这里建班、上课、看作品'
 }
@@ -91,7 +92,7 @@ export function openClasses(view?: 'create') {
   else setKnown({ view: known.open ? 'detail' : 'list' })
   setKnown({ problem: '', silence: '' })
   recallClasses()
-  panel.open(view && !isPupil() ? $('clsName') : undefined)
+  panel.open(view && !isPupil(user()) ? $('clsName') : undefined)
   render()
   refresh()
 }

@@ -1,4 +1,5 @@
 import { askServer, user } from '../../core/server'
+import { isPupil } from '../../core/user'
 import { wfApply, wfRestore } from '../../tutor/workflow/apply'
 import { whenUserLeaves } from '../owner'
 import { known } from './known'
@@ -18,8 +19,6 @@ interface Today {
 const nothing = (): Today => ({ lesson: undefined, own: [], mates: [] })
 
 export let today = nothing()
-
-export const isPupil = () => user()?.role === 'student'
 
 export const myClass = (): SchoolClass | undefined => known.classes[0]
 
@@ -58,7 +57,7 @@ async function loadMates({ id, allow_peer_view }: SchoolClass): Promise<Work[]> 
 
 /** Asks what the pupil's class does now. */
 async function loadToday(classes: Promise<SchoolClass[]>) {
-  const one = isPupil() && (await classes)[0]
+  const one = isPupil(user()) && (await classes)[0]
   if (!one) return undefined
   const [{ items = [] }, mates] = await Promise.all([
     askServer<{ items?: Entry[] }>('/student/today'),

@@ -31,6 +31,8 @@ export function insertModelPage(model?: Model, beside?: number, side?: Side): Mo
   const at = side === 'before' ? index : Math.min(index + 1, last + 1)
   const page = newPage({ ...model, url: withoutToken(model.url ?? '') })
   LESSON.slides.splice(at, 0, page)
+  // The page on the stage stays the current one until it is left: its last picture is still taken.
+  if (at <= LESSON.cur) LESSON.cur++
   lessonApply(at)
   toast(`已插入为第 ${at + 1} 页：${page.title}`, 3000)
   return page

@@ -20,6 +20,9 @@ const PALETTE = [
 
 export const FIRST_COLOR = PALETTE[0]
 
+/** Colour of the words and numbers at the axes. */
+const LABELS = '#5d6f63'
+
 interface Frame extends ObjectBox {
   /** Size of letters, from which the smaller ones follow. */
   fs: number
@@ -110,7 +113,7 @@ function writeLabels(
     const row = at % step
     if (row >= rows) return
     const place = { x: middle(at), y: y + row * 1.2 * size, 'font-size': size }
-    write(group, text, { ...place, 'text-anchor': 'middle', fill: '#5d6f63' })
+    write(group, text, { ...place, 'text-anchor': 'middle', fill: LABELS })
   })
 }
 
@@ -132,7 +135,7 @@ function drawAxes(group: Element, look: Look, items: Item[], frame: Frame) {
     const stroke = Math.abs(tick) < 1e-9 ? 'rgba(20,40,70,.40)' : 'rgba(20,40,70,.10)'
     mk('line', { x1: left, x2: left + width, y1: y, y2: y, stroke }, group)
     const place = { x: left - 3, y: y + 0.25 * fs, 'font-size': 0.72 * fs }
-    write(group, numbers[at], { ...place, 'text-anchor': 'end', fill: '#7b8b81' })
+    write(group, numbers[at], { ...place, 'text-anchor': 'end', fill: LABELS })
   })
   const middle = (at: number) => left + slot * (at + 0.5)
   if (look.kind === 'line') drawLine(group, look, items, middle, heightOf)

@@ -52,12 +52,15 @@ type Anchor = 'start' | 'middle' | 'end'
 /** Whether the page has the dark ground of the 3D view. */
 const isDark = () => S.view3d && !S.mapHidden && !lookNow().isLight
 
-/** With an edge that lets it be read on maps, too. Pictures know no style sheet. */
+/**
+ * With an edge that lets it be read on any ground. Both are opaque: what shines through takes the
+ * contrast. Pictures know no style sheet.
+ */
 const lookOf = () => ({
-  fill: isDark() ? 'rgba(240,246,252,.85)' : 'rgba(35,52,72,.62)',
+  fill: isDark() ? '#dbe3ea' : '#4a5768',
   'font-family': DECO_FONT,
   'paint-order': 'stroke',
-  stroke: isDark() ? 'rgba(10,18,26,.6)' : 'rgba(255,255,255,.92)',
+  stroke: isDark() ? '#0f1a24' : 'white',
   'stroke-width': 3,
   'stroke-linejoin': 'round',
 })

@@ -53,7 +53,7 @@ export const LAYOUTS: Record<string, { name: string; objects: Placeholder[] }> =
       text([0.06, 0.1, 0.38, 0.18], WORDS.title, 28, { bold: true }),
       text([0.06, 0.34, 0.38, 0.5], WORDS.caption, 16, { color: '#4B5A52' }),
       pictureFrame,
-      text([0.52, 0.47, 0.4, 0.08], WORDS.picture, 15, { align: 'center', color: '#7B8B81' }),
+      text([0.52, 0.47, 0.4, 0.08], WORDS.picture, 15, { align: 'center', color: '#5D6F63' }),
     ],
   },
   blank: { name: '空白', objects: [] },

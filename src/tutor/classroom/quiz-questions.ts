@@ -30,7 +30,9 @@ const MARGIN = 40
 /** What has to be seen of the mark, from its place: the middle and the edge of the ring, the top of "？". */
 const MARK = [
   [0, 0],
-  [-15, 15],
+  [-16, 0],
+  [0, 16],
+  [0, -16],
   [42, -30],
 ]
 

@@ -2,7 +2,7 @@ import { on } from '../core/announce'
 import { tip } from '../core/messages'
 import { insertDeco } from '../lesson/deco-edit'
 import { newObjectId, type TextObject } from '../lesson/objects'
-import { awaitsPicture } from '../lesson/placeholders'
+import { awaitsPicture, NEW_TEXT } from '../lesson/placeholders'
 import { lessonSel } from '../lesson/selection'
 import { slideDeco } from '../lesson/state'
 
@@ -13,7 +13,7 @@ export function insertText() {
   const { size = 28, color = '#1a2432', align = 'left' } = last
   const look = { size, color, align, bg: '#ffffff', bgAlpha: 0.82 }
   const box = { x: 0.3, y: 0.32, w: 0.4, h: 0.14 }
-  insertDeco({ id: newObjectId(), type: 'text', text: '双击编辑文字', ...box, ...look })
+  insertDeco({ id: newObjectId(), type: 'text', text: NEW_TEXT, ...box, ...look })
   tip('文字框已插入：拖动移动、四角缩放、双击改字、右键删除', 3600)
 }
 

@@ -1,7 +1,7 @@
 import { operation } from '../core/operation'
 import { kindOf, type ObjectBase, type PageObject } from './objects'
 import { PAGE_H, PAGE_W, pageScale } from './page-scale'
-import { isPlaceholder } from './placeholders'
+import { isUnfilled } from './placeholders'
 import { LESSON, slideDeco } from './state'
 
 /**
@@ -11,7 +11,7 @@ import { LESSON, slideDeco } from './state'
 export function isVisible(object: PageObject, page: readonly PageObject[]): boolean {
   const isClass = LESSON.mode === 'teach'
   if (object.hidden || (object.hideInTeach && isClass)) return false
-  return !((isClass || LESSON.isPictured) && isPlaceholder(object, page))
+  return !((isClass || LESSON.isPictured) && isUnfilled(object, page))
 }
 
 /** Whether an object is there for who looks at the page now. What isn't takes no press either. */

@@ -14,6 +14,9 @@ export const WORDS = {
   picture: '在这里插入图片',
 }
 
+/** What a new text says. A press selects it like any other. */
+export const NEW_TEXT = '双击编辑文字'
+
 const says = (object: PageObject, words: readonly string[]) =>
   object.type === 'text' && words.includes(object.text ?? '')
 
@@ -46,3 +49,7 @@ export const awaitsPicture = (object: PageObject, page: readonly PageObject[]): 
 /** Whether an object of a page still waits to be filled. */
 export const isPlaceholder = (object: PageObject, page: readonly PageObject[]): boolean =>
   says(object, Object.values(WORDS)) || awaitsPicture(object, page)
+
+/** The same, and texts that nobody has written anything into. */
+export const isUnfilled = (object: PageObject, page: readonly PageObject[]): boolean =>
+  says(object, [NEW_TEXT]) || isPlaceholder(object, page)

@@ -11,6 +11,7 @@ import {
 } from '../../test/workbench'
 import { openDataWindow } from '../core/data-window'
 import { $ } from '../core/element'
+import { newLayer, removeLayer } from '../core/layers'
 import { S } from '../core/state'
 import { HIST } from './history'
 import { hitTests } from './hit-tests'
@@ -86,6 +87,8 @@ test('a ridge blocks the sight, and a dragged end clears it again', () => {
   expect($('losVerdictTxt').textContent).toBe('通视 —— 两点之间无地形遮挡')
   press('losClose')
   expect([$('losPanel').offsetWidth, S.tool]).toEqual([0, 'pan'])
+  removeLayer(S.layers.indexOf(newLayer()))
+  expect($('losPanel').offsetWidth).toBe(0)
 })
 
 test('the profile tells the way over the ridge', () => {

@@ -72,8 +72,10 @@ function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string
   ]
 }
 
-/** The result in the panel. Closing the panel leaves it, so that only a new one opens it again. */
+/** The result in the panel. */
 let shown: LineOfSight | undefined
+/** Results whose panel the user has closed: only new ones open it again. */
+const closed = new WeakSet<LineOfSight>()
 
 export let sightWindow: FloatingWindow
 
@@ -123,12 +125,17 @@ function followLayer() {
   const sight = layer?.losLine && layer.los
   if (sight === shown) return
   shown = sight
-  if (sight) showLosPanel(sight)
+  if (sight && !closed.has(sight)) showLosPanel(sight)
   else sightWindow.close()
 }
 
+function closeByUser() {
+  if (shown) closed.add(shown)
+  endTools('los')
+}
+
 export function startSightPanel() {
-  sightWindow = floatingWindow($('losPanel'), { name: 'sight', closed: () => endTools('los') })
+  sightWindow = floatingWindow($('losPanel'), { name: 'sight', closed: closeByUser })
   new ResizeObserver(() => shown && drawLosProfile(shown)).observe($('losProfile'))
   for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, followLayer)
 }

@@ -5,7 +5,6 @@ import { commands } from '../core/commands'
 import { hasDataWindow, windowSection } from '../core/data-window'
 import { $, h } from '../core/element'
 import { icon, iconButton } from '../core/markup'
-import { toast } from '../core/messages'
 import { S } from '../core/state'
 import { showRailTab } from './columns'
 
@@ -18,7 +17,6 @@ interface OpenWindow {
 /** In the order of their tabs. */
 let windows: OpenWindow[] = []
 let active: string | undefined
-let warned = false
 
 export function isDataWindowOpen(key: string): boolean {
   return windows.some((other) => other.key === key)
@@ -36,10 +34,7 @@ function render() {
 
 function checkOverflow() {
   const bar = $('dfBar')
-  const overflows = bar.scrollHeight > bar.clientHeight + 2
-  $('dfWarn').hidden = !overflows
-  if (overflows && !warned) toast('数据窗口太多，关掉一些再打开', 2800)
-  warned = overflows
+  $('dfWarn').hidden = bar.scrollHeight <= bar.clientHeight + 2
 }
 
 function makeTab(key: string, title: string): HTMLElement {

@@ -10,6 +10,7 @@ import {
   undo,
 } from '../../../test/workbench'
 import { $ } from '../../core/element'
+import { insertText } from '../../editing/insert'
 import { lessonAddDeco } from '../../lesson/deco-edit'
 import { renderDecoLayer } from '../../lesson/deco-layer'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
@@ -210,10 +211,12 @@ test('what a layout leaves to be filled is there for the teacher only, and a pic
     renderDecoLayer()
     return [...$('decoObjects').querySelectorAll('[data-obj]')].map((group) => group.textContent)
   }
-  expect(drawn()).toHaveLength(4)
+  insertText()
+  expect(drawn()).toHaveLength(5)
   lessonStartTeach()
   expect(drawn()).toEqual(['黄土高原'])
   lessonEndTeach()
+  undo()
 
   const canvas = new OffscreenCanvas(40, 10)
   canvas.getContext('2d')!.fillRect(0, 0, 40, 10)

@@ -118,6 +118,8 @@ test('who comes while the last pupil is still being signed in again finds nothin
 })
 
 test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
+  signOut()
+  await expect.poll(user).toBeUndefined()
   await load(ridge())
   await ask()
   // Notices for the teacher open soon after.
@@ -128,6 +130,11 @@ test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
     signOut()
     expect([asks(), ...now()]).toEqual([false, undefined, true, true])
   }
+  await enterClass('李小山')
+  await ask()
+  signOut()
+  await enterClass('王一川')
+  expect(now()).toEqual(['王一川', true, false])
 })
 
 test('a pupil who waits for the end of a class takes nothing from who came meanwhile', async () => {

@@ -5,7 +5,14 @@ import { keep, kept } from '../../core/keep'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { type Answer, drawAnswer } from '../answers/pieces'
 import { aiState, connectionText } from './connection'
-import { askTutor, forgetTalk, isAnswering, type Reply, type Shown } from './conversation'
+import {
+  askTutor,
+  forgetTalk,
+  isAnswering,
+  isTalkOfOtherPupil,
+  type Reply,
+  type Shown,
+} from './conversation'
 
 const USE_UI = 'mireth_ai_useui.v1'
 
@@ -97,5 +104,7 @@ export function startChat() {
   useUi.addEventListener('change', () => keep(USE_UI, useUi.checked ? '1' : '0'))
   on('tutor', showConnection)
   on('pupil gone', forget)
+  // Over a teacher's lesson, which stays.
+  on('user', () => isTalkOfOtherPupil() && forget())
   showConnection()
 }

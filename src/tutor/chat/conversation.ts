@@ -1,5 +1,7 @@
 import { reason } from '../../core/messages'
+import { user } from '../../core/server'
 import { pause } from '../../core/timing'
+import { isPupil } from '../../core/user'
 import { howtoAnswer } from '../answers/howto'
 import { localAnswer } from '../answers/local-answer'
 import { type Answer, plainAnswer, readAnswer } from '../answers/pieces'
@@ -30,6 +32,8 @@ interface Talk {
   /** What was said, for the model. */
   history: Message[]
   isBusy: boolean
+  /** The pupil who has asked something, by the number of the account. */
+  pupil?: number
 }
 
 const newTalk = (): Talk => ({ history: [], isBusy: false })
@@ -42,6 +46,10 @@ export const isAnswering = () => talk.isBusy
 export function forgetTalk() {
   talk = newTalk()
 }
+
+/** Whether a pupil is signed in who may not read what another one has asked. */
+export const isTalkOfOtherPupil = () =>
+  isPupil(user()) && talk.pupil !== undefined && talk.pupil !== user()?.id
 
 function remember(own: Talk, question: string, answer: Answer) {
   const said: Message[] = [
@@ -82,6 +90,7 @@ export async function askTutor(text: string, shown: Shown, isFromPhone: boolean)
   const own = talk
   if (own.isBusy) return { answer: ['上一个问题还在回答，请稍等一下再问。'], note: 'busy' }
   own.isBusy = true
+  if (isPupil(user())) own.pupil = user()?.id
   shown.question(question, isFromPhone)
   const stopThinking = shown.thinking()
   try {

@@ -178,3 +178,23 @@ test('a 3D view without terrain offers some, and a Shift drag there turns the ca
   press(document.querySelector('#noTerrain [data-act="view2d"]')!)
   await expect.poll(() => $('noTerrain').checkVisibility()).toBe(false)
 })
+
+test('the bar of an object makes room for a window that opens, and comes back', async () => {
+  runCommand('animPane')
+  const pane = $('animPane').getBoundingClientRect()
+  runCommand('animPane')
+  const page = onPage(0, 0)
+  const scale = onPage(1, 0).x - page.x
+  const [object] = addTexts([(pane.left - page.x) / scale + 20, (pane.top - page.y) / scale + 10])
+  selectObjects([object])
+  renderDecoLayer()
+  const before = $('miniBar').getBoundingClientRect()
+  runCommand('animPane')
+  const isHidden = () => {
+    const { left, top, right, bottom } = $('miniBar').getBoundingClientRect()
+    return left < pane.right && right > pane.left && top < pane.bottom && bottom > pane.top
+  }
+  expect(isHidden()).toBe(false)
+  runCommand('animPane')
+  expect($('miniBar').getBoundingClientRect()).toEqual(before)
+})

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { runCommand } from '../src/core/commands'
 import { $ } from '../src/core/element'
+import { toast } from '../src/core/messages'
 import { renderDecoLayer } from '../src/lesson/deco-layer'
 import { newObjectId, type PageObject } from '../src/lesson/objects'
 import { addSlide } from '../src/lesson/pages'
@@ -197,4 +198,16 @@ test('the bar of an object makes room for a window that opens, and comes back', 
   expect(isHidden()).toBe(false)
   runCommand('animPane')
   expect($('miniBar').getBoundingClientRect()).toEqual(before)
+})
+
+test('queried height, bar of several objects and message stand above each other', () => {
+  selectObjects(addTexts([100, 100], [300, 100]))
+  renderDecoLayer()
+  $('ptBar').classList.add('show')
+  toast('完成')
+  const [message, bar, height] = ['toast', 'severalBar', 'ptBar'].map((id) =>
+    $(id).getBoundingClientRect(),
+  )
+  expect([message.bottom < bar.top, bar.bottom < height.top]).toEqual([true, true])
+  press('ptClose')
 })

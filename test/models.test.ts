@@ -108,6 +108,23 @@ test('an own model runs as in a browser, is not in the file, and gets its file b
   expect((await listOwnModels())[0].id).toBe(id)
 })
 
+test('a page keeps its picture when a model comes before it', async () => {
+  addSlide()
+  const page = LESSON.slides[LESSON.cur]
+  await expect.poll(() => page.thumb, { timeout: 5000 }).toBeDefined()
+  const { thumb } = page
+  // Longer than a page that is only leafed past.
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  renderDecoLayer()
+  const model = insertModelPage(
+    { name: '模型', url: `${address}/school/models/sun.html` },
+    LESSON.cur,
+    'before',
+  )!
+  await expect.poll(() => model.thumb, { timeout: 5000 }).toBeDefined()
+  expect(page.thumb).toBe(thumb)
+})
+
 test('the token goes to the guarded pages alone, no script of a project runs, and cards say what is missing', async () => {
   const show = (url: string) => insertModelPage({ name: '模型', url })
   show(`${address}/school/quenby.html?gt=old`)

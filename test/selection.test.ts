@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { runCommand } from '../src/core/commands'
 import { $ } from '../src/core/element'
+import { toast } from '../src/core/messages'
 import { renderDecoLayer } from '../src/lesson/deco-layer'
 import { newObjectId, type PageObject } from '../src/lesson/objects'
 import { addSlide } from '../src/lesson/pages'
@@ -177,4 +178,36 @@ test('a 3D view without terrain offers some, and a Shift drag there turns the ca
   expect(selectedObjects()).toEqual([])
   press(document.querySelector('#noTerrain [data-act="view2d"]')!)
   await expect.poll(() => $('noTerrain').checkVisibility()).toBe(false)
+})
+
+test('the bar of an object makes room for a window that opens, and comes back', async () => {
+  runCommand('animPane')
+  const pane = $('animPane').getBoundingClientRect()
+  runCommand('animPane')
+  const page = onPage(0, 0)
+  const scale = onPage(1, 0).x - page.x
+  const [object] = addTexts([(pane.left - page.x) / scale + 20, (pane.top - page.y) / scale + 10])
+  selectObjects([object])
+  renderDecoLayer()
+  const before = $('miniBar').getBoundingClientRect()
+  runCommand('animPane')
+  const isHidden = () => {
+    const { left, top, right, bottom } = $('miniBar').getBoundingClientRect()
+    return left < pane.right && right > pane.left && top < pane.bottom && bottom > pane.top
+  }
+  expect(isHidden()).toBe(false)
+  runCommand('animPane')
+  expect($('miniBar').getBoundingClientRect()).toEqual(before)
+})
+
+test('queried height, bar of several objects and message stand above each other', () => {
+  selectObjects(addTexts([100, 100], [300, 100]))
+  renderDecoLayer()
+  $('ptBar').classList.add('show')
+  toast('完成')
+  const [message, bar, height] = ['toast', 'severalBar', 'ptBar'].map((id) =>
+    $(id).getBoundingClientRect(),
+  )
+  expect([message.bottom < bar.top, bar.bottom < height.top]).toEqual([true, true])
+  press('ptClose')
 })

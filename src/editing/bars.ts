@@ -1,4 +1,5 @@
 import './bars.css'
+import { on } from '../core/announce'
 import { $, setAttr, setText } from '../core/element'
 import { findRoom } from '../core/free-place'
 import { placeBeside } from '../core/movable'
@@ -23,9 +24,8 @@ function show(bar: HTMLElement, isShown: boolean) {
   if (bar.hidden === isShown) bar.hidden = !isShown
 }
 
-/** The layer by which the bars follow the selection: one beside a single object, one for several. */
-export const thenBars = (below: () => void) => () => {
-  below()
+/** Shows what belongs to the selection: a bar beside a single object, one for several. */
+function showBars() {
   const object = LESSON.mode === 'prep' ? lessonSel() : undefined
   const count = object ? selectedObjects().length : 0
   const isAlone = !!object && count === 1 && !isInEditor(object)
@@ -38,4 +38,14 @@ export const thenBars = (below: () => void) => () => {
     findRoom($('miniBar'), $('stage'))
   }
   if (count > 1) setText($('severalCount'), `${count} 个`)
+}
+
+/** The layer by which the bars follow the selection. */
+export const thenBars = (below: () => void) => () => {
+  below()
+  showBars()
+}
+
+export function startBars() {
+  on('windows', showBars)
 }

@@ -1,3 +1,4 @@
+import { startBars } from './bars'
 import { decoCommands } from './commands'
 import { startDecoDrag } from './drag'
 import { startFields } from './fields'
@@ -17,6 +18,7 @@ export const editingModules = {
   'list of objects': startObjectList,
   'fields of objects': startFields,
   'new objects': startInserting,
+  'bars of the selection': startBars,
 }
 
 export const editingCommands = [...decoCommands, ...handoutCommands]

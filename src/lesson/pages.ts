@@ -107,11 +107,16 @@ function nextSlide(): Page {
 }
 
 /** Puts a new page into the deck at this index and shows it. */
-export function insertSlide(make: () => Page, index: number) {
+export function insertSlide<P extends Page>(make: () => P, index: number): P {
   pushUndo()
+  // A page inside a page keeps its map to itself.
   if (LESSON.sub) lessonApply(LESSON.cur)
-  LESSON.slides.splice(index, 0, make())
+  const page = make()
+  LESSON.slides.splice(index, 0, page)
+  // The page on the stage stays the current one until it is left: its last picture is still taken.
+  if (index <= LESSON.cur) LESSON.cur++
   lessonApply(index)
+  return page
 }
 
 /** Adds a page, or a copy of the current one, at the end or at this index, and shows it. */

@@ -3,9 +3,8 @@ import { clamp } from '../../core/numbers'
 import { withoutToken } from '../../core/server'
 import { lessonEnterPrep } from '../../lesson/modes'
 import { newSlideObj } from '../../lesson/page-state'
-import { lessonApply } from '../../lesson/pages'
+import { insertSlide } from '../../lesson/pages'
 import { LESSON } from '../../lesson/state'
-import { pushUndo } from '../../mapview/history'
 import { type Model, type ModelPage, nameOfModel } from './model'
 
 /** Where a new page goes beside one of the deck. */
@@ -23,17 +22,10 @@ function newPage(model: Model): ModelPage {
 export function insertModelPage(model?: Model, beside?: number, side?: Side): ModelPage | null {
   if (!model?.url && !model?.modelId) return null
   if (!LESSON.mode) lessonEnterPrep()
-  pushUndo()
-  // A page inside a page keeps its map to itself.
-  if (LESSON.sub) lessonApply(LESSON.cur)
   const last = LESSON.slides.length - 1
   const index = clamp(Number.isFinite(beside) ? beside! : last, 0, Math.max(0, last))
   const at = side === 'before' ? index : Math.min(index + 1, last + 1)
-  const page = newPage({ ...model, url: withoutToken(model.url ?? '') })
-  LESSON.slides.splice(at, 0, page)
-  // The page on the stage stays the current one until it is left: its last picture is still taken.
-  if (at <= LESSON.cur) LESSON.cur++
-  lessonApply(at)
+  const page = insertSlide(() => newPage({ ...model, url: withoutToken(model.url ?? '') }), at)
   toast(`已插入为第 ${at + 1} 页：${page.title}`, 3000)
   return page
 }

@@ -4,7 +4,6 @@ import { on } from '../../core/announce'
 import { $, arrange, h } from '../../core/element'
 import { iconButton } from '../../core/markup'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
-import { decoRedraw } from '../../lesson/deco-layer'
 import { nameOf, type PageObject } from '../../lesson/objects'
 import { selectedObjects, selectObjects } from '../../lesson/selection'
 import { LESSON, slideDeco } from '../../lesson/state'
@@ -66,8 +65,6 @@ export function togglePane() {
   if (isPaneOpen()) return pane!.close()
   pane!.open()
   showList()
-  // The bar beside the selected object makes room.
-  decoRedraw()
 }
 
 const optionsOf = (choices: [value: string | number, label: string][]) =>

@@ -67,8 +67,8 @@ async function send({ value: status }: HTMLButtonElement) {
   const tags = splitTags(text('qcUpTags')).slice(0, 5).join(',')
   const [summary, kind, stage] = ['qcUpText', 'qcUpKind', 'qcUpStage'].map(text)
   const about = { title, summary, kind, stage, tags, visibility: text('qcUpWho'), status }
-  const { text: payload, isReduced } = await readPayload(title)
   const cover = !own && thumb && thumb.length < LONGEST_COVER ? thumb : undefined
+  const { text: payload, isReduced } = await readPayload(title)
   const options = { method: own ? 'PATCH' : 'POST', body: { ...about, payload, cover } }
   await askServer(own ? `/contents/${own.id}` : '/contents', options)
   const words = doneWords(own, status, isReduced)

@@ -19,14 +19,11 @@ import { isDecoDragged, isDecoHeld, startDrag } from './drag'
 import { startMarquee } from './marquee'
 import { openDecoMenu } from './object-menu'
 
-/** Whether the pointer is on the page or beside it, not in a field or panel above. */
-function isOnDesk({ target }: Event): boolean {
-  return (
-    target instanceof Element &&
-    $('desk').contains(target) &&
-    !target.closest('#txtInput, #legendFloat')
-  )
-}
+const isIn = (part: string, { target }: Event) =>
+  target instanceof Element && !!target.closest(part)
+
+/** Whether the pointer is on the page or beside it, not in a field above. */
+const isOnDesk = (event: Event) => isIn('#desk', event) && !isIn('#txtInput', event)
 
 interface Grip {
   object: PageObject
@@ -61,6 +58,8 @@ function pressObject(event: PointerEvent): boolean {
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)
   if (!grip) {
+    // It lies below the objects and hears what they leave.
+    if (isIn('#legendFloat', event)) return false
     if (startMarquee(event)) return true
     if (lessonSel()) selectObjects([])
     return false

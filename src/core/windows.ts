@@ -49,6 +49,8 @@ interface Floating extends Options {
   /** The box it floats in while it isn't docked. Dialogs don't need it. */
   home: Element | null
   place: Place
+  /** What it keeps off while it is open. */
+  points: Point[]
   /** Escape no longer closes it. */
   forget(): void
 }
@@ -81,10 +83,10 @@ function toFront(panel: HTMLElement) {
 const has = (name: string, { panel }: Floating) => panel.classList.contains(name)
 const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 
-function keepOff(state: Floating, points: Point[]) {
+function keepOff(state: Floating) {
   const isChosen = state.place.left !== undefined
   if (isChosen || !has('show', state) || !isFree(state)) return
-  findRoom(state.panel, $('stage'), points)
+  findRoom(state.panel, $('stage'), state.points)
   announce('windows')
 }
 
@@ -94,7 +96,7 @@ function settle(state: Floating) {
   if (!panel.offsetWidth || !isFree(state)) return
   if (place.width) panel.style.width = `${place.width}px`
   if (place.height) panel.style.height = `${place.height}px`
-  if (place.left === undefined) return keepOff(state, [])
+  if (place.left === undefined) return keepOff(state)
   placeWindow(panel, place.left, place.top ?? 0)
   freeBars(panel, $('stage'))
   announce('windows')
@@ -106,9 +108,10 @@ function moveTo(state: Floating, left: number, top: number) {
   keepPlace(state, { left: panel.offsetLeft, top: panel.offsetTop })
 }
 
-function close({ panel, forget }: Floating) {
-  forget()
-  panel.classList.remove('show')
+function close(state: Floating) {
+  state.forget()
+  state.points = []
+  state.panel.classList.remove('show')
   announce('windows')
 }
 
@@ -213,7 +216,7 @@ function letResize(state: Floating) {
 export function floatingWindow(panel: HTMLElement, options: Options = {}): FloatingWindow {
   const home = panel.parentElement
   const place = readPlace(options.name)
-  const state: Floating = { ...options, panel, home, place, forget() {} }
+  const state: Floating = { ...options, panel, home, place, points: [], forget() {} }
   for (const head of panel.querySelectorAll<HTMLElement>('.window-head')) fillHead(state, head)
   letMove(state)
   letResize(state)
@@ -233,6 +236,9 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     moveTo: (left, top) => moveTo(state, left, top),
     dock: (column) => dock(state, column),
     isDocked: () => has('docked', state),
-    keepOff: (points) => keepOff(state, points),
+    keepOff(points) {
+      state.points = points
+      keepOff(state)
+    },
   }
 }

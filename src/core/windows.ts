@@ -81,6 +81,8 @@ function toFront(panel: HTMLElement) {
 }
 
 const has = (name: string, { panel }: Floating) => panel.classList.contains(name)
+/** It is open, but in the column that the user has folded. */
+const isFoldedAway = (state: Floating) => !!state.docks && has('docked', state) && isFolded('right')
 const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 
 function keepOff(state: Floating) {
@@ -127,6 +129,7 @@ function open(state: Floating) {
   if (!wasOpen) dropTip()
   if (has('docked', state)) {
     if (state.docks && isFolded('right')) foldSide('right', false)
+    announce('windows')
     return
   }
   toFront(panel)
@@ -230,7 +233,7 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     if (has('docked', state)) open(state)
   }
   return {
-    isOpen: () => has('show', state),
+    isOpen: () => has('show', state) && !isFoldedAway(state),
     open: () => open(state),
     close: () => close(state),
     moveTo: (left, top) => moveTo(state, left, top),

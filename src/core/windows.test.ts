@@ -3,6 +3,7 @@ import { drag, finger, isOnTop, key, openWorkbench, press } from '../../test/wor
 import { runCommand } from './commands'
 import { openDialog } from './dialogs'
 import { $, h } from './element'
+import { pause } from './timing'
 import { floatingWindow } from './windows'
 
 beforeAll(openWorkbench)
@@ -75,6 +76,20 @@ test('a window makes room for the queried height, and returns when that is close
   await expect.poll(() => isOnTop($('ptBar'))).toBe(true)
   press('ptClose')
   await expect.poll(() => boxOf(panel)).toEqual(chosen)
+  press(on('close'))
+})
+
+test('a window that grows keeps off the points that it was moved off', async () => {
+  const { panel, made, on } = open('line')
+  const [x, y, width, height] = boxOf(panel)
+  const end = { x: x + width / 2, y: y + height / 2 }
+  const hidesEnd = () => panel.contains(document.elementFromPoint(end.x, end.y))
+  expect(hidesEnd()).toBe(true)
+  made.keepOff([end])
+  expect(hidesEnd()).toBe(false)
+  panel.style.width = '340px'
+  await pause(100)
+  expect(hidesEnd()).toBe(false)
   press(on('close'))
 })
 

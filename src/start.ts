@@ -190,7 +190,7 @@ import { stageEntries, stageMenu } from './workbench/context-menu'
 import { workbenchCommands, workbenchModules } from './workbench/entries'
 import { guideKeys } from './workbench/guide'
 import { homeKeys, showHome, startPreparing } from './workbench/home'
-import { layerOffsets } from './workbench/layer-offsets'
+import { layerPlaces } from './workbench/layer-places'
 
 /**
  * What starts, each module in its own guard; `entries.ts` of each folder names its part. The order is
@@ -264,7 +264,7 @@ legendOfPicture.extend(() => pictureLegend)
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
-historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart, sheetPart)
+historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
 for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
 for (const step of [undoStep, redoStep]) step.extend(withoutIdle, afterEdits)
 

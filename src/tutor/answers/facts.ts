@@ -12,8 +12,8 @@ import { metresPerPixel } from '../../mapview/view'
 import { intervalText, regionText } from '../region/region-brief'
 
 /** Lowest and highest point of the current map, as the workbench shows them. */
-export function heightRange(grid: WorkGrid): [low: number, high: number] {
-  const { min, max } = grid.dem ? groundHeights(grid.dem) : grid
+export function heightRange({ dem }: WorkGrid): [low: number, high: number] {
+  const { min, max } = groundHeights(dem)
   return [min, max]
 }
 

@@ -7,7 +7,6 @@ import { fmt, readNumber } from '../core/numbers'
 import { operation } from '../core/operation'
 import type { WorkGrid } from '../core/records'
 import type { Ramp } from '../core/schemes'
-import { groundHeights } from '../core/sound-heights'
 import { type Layer, S } from '../core/state'
 import { viewLayer } from './view'
 
@@ -24,7 +23,7 @@ export interface GroundKey {
 /** The heights between which the colours spread. The ground may go on beyond them. */
 function heightMarks(work: WorkGrid): GroundKey['marks'] {
   const [low, high] = middleHeights(work)
-  const { min, max } = groundHeights(work.dem)
+  const { min, max } = work.dem.ground
   const say = (height: number) => fmt(height, high - low < 10 ? 1 : 0)
   const below = min < low && say(min) !== say(low) ? ' 以下' : ''
   const above = max > high && say(max) !== say(high) ? ' 以上' : ''

@@ -100,7 +100,7 @@ import { pageComes } from './lesson/picture-pages'
 import { prepareTerrain } from './lesson/prepared'
 import { clearObjectSel, selectObjects } from './lesson/selection'
 import { withPage } from './lesson/slide-actions'
-import { thenCards } from './lesson/slide-list'
+import { drawCards, thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { showTerrainPage } from './lesson/terrain-page'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
@@ -279,8 +279,9 @@ renderDecoLayer.extend(
   thenOutline,
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
+drawCards.extend(thenCopies)
 // The cards come first: the others write on them.
-renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline, thenRenewal)
+renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline, thenRenewal)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)

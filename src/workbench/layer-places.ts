@@ -27,15 +27,17 @@ interface Place {
   layer: Layer
   terrain?: number
   offset?: Offset
+  pinToId?: number
   pinnedTo?: Layer
   /** The terrain of that layer. */
   ground?: number
 }
 
 function placeOf(layer: Layer): Place {
-  const pinnedTo = findLayerById(layer.pinToId)
+  const { pinToId } = layer
+  const pinnedTo = findLayerById(pinToId)
   const ground = terrainId(pinnedTo)
-  return { layer, terrain: terrainId(layer), offset: inDegrees(layer), pinnedTo, ground }
+  return { layer, terrain: terrainId(layer), offset: inDegrees(layer), pinToId, pinnedTo, ground }
 }
 
 const hasItsTerrain = ({ layer, terrain }: Place) => terrainId(layer) === terrain
@@ -52,13 +54,13 @@ export const layerPlaces: HistoryPart = {
   isEdited: (places) =>
     (places as Place[]).some(
       (place) =>
-        place.layer.pinToId !== place.pinnedTo?.id ||
+        place.layer.pinToId !== place.pinToId ||
         (hasItsTerrain(place) && !isSame(place.offset, inDegrees(place.layer))),
     ),
   put(places) {
     for (const place of places as Place[]) {
-      const { layer, offset, pinnedTo, ground } = place
-      if (terrainId(pinnedTo) === ground) layer.pinToId = pinnedTo?.id
+      const { layer, offset, pinToId, pinnedTo, ground } = place
+      if (terrainId(pinnedTo) === ground) layer.pinToId = pinToId
       if (!hasItsTerrain(place)) continue
       const pitch = pitchOf(layer)
       layer.align = offset && { dx: offset.dx / pitch.x, dy: offset.dy / pitch.y }

@@ -3,7 +3,6 @@ import { drag, finger, isOnTop, key, openWorkbench, press } from '../../test/wor
 import { runCommand } from './commands'
 import { openDialog } from './dialogs'
 import { $, h } from './element'
-import { pause } from './timing'
 import { floatingWindow } from './windows'
 
 beforeAll(openWorkbench)
@@ -79,17 +78,18 @@ test('a window makes room for the queried height, and returns when that is close
   press(on('close'))
 })
 
-test('a window that grows keeps off the points that it was moved off', async () => {
+test('a window that grows keeps off the point that it was moved off', async () => {
   const { panel, made, on } = open('line')
   const [x, y, width, height] = boxOf(panel)
-  const end = { x: x + width / 2, y: y + height / 2 }
-  const hidesEnd = () => panel.contains(document.elementFromPoint(end.x, end.y))
-  expect(hidesEnd()).toBe(true)
+  const middle = y + height / 2
+  made.keepOff([{ x: x + 20, y: middle }])
+  const end = { x: boxOf(panel)[0] + width - 5, y: middle }
   made.keepOff([end])
+  const hidesEnd = () => panel.contains(document.elementFromPoint(end.x, end.y))
   expect(hidesEnd()).toBe(false)
-  panel.style.width = '340px'
-  await pause(100)
-  expect(hidesEnd()).toBe(false)
+  panel.style.width = `${width + 60}px`
+  expect(hidesEnd()).toBe(true)
+  await expect.poll(hidesEnd).toBe(false)
   press(on('close'))
 })
 

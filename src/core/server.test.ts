@@ -85,6 +85,15 @@ test('an expired sign-in ends, told once; a wrong password ends nothing', async 
   expect(told).toEqual(['登录状态已失效，请重新登录'])
 })
 
+test('signing out in another window ends the sign-in here, if it is the same', () => {
+  const signOutElsewhere = (oldValue: string) =>
+    window.dispatchEvent(new StorageEvent('storage', { key: 'tolvane.tok.v1', oldValue }))
+  signOutElsewhere('key 2')
+  expect(user()?.id).toBe(1)
+  signOutElsewhere('key 1')
+  expect(user()).toBeUndefined()
+})
+
 test('late answers change nothing once somebody else has signed in, or nobody is', async () => {
   await disturb({ ...expired, delay: 300 })
   const late = message(askServer('/notes'))

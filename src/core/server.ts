@@ -221,4 +221,8 @@ export function startServer() {
   check()
   window.addEventListener('online', check)
   window.addEventListener('focus', check)
+  // Whoever signs out in one window leaves them all: somebody else may turn to this one.
+  window.addEventListener('storage', ({ key, oldValue, newValue }) => {
+    if (key === TOKEN_KEY && !newValue && current?.token === oldValue) end(current, EXPIRED)
+  })
 }

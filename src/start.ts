@@ -100,7 +100,7 @@ import { pageComes } from './lesson/picture-pages'
 import { prepareTerrain } from './lesson/prepared'
 import { clearObjectSel, selectObjects } from './lesson/selection'
 import { withPage } from './lesson/slide-actions'
-import { thenCards } from './lesson/slide-list'
+import { drawCards, thenCards } from './lesson/slide-list'
 import { teachEntries, teachMenu } from './lesson/teach'
 import { showTerrainPage } from './lesson/terrain-page'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/thumbs'
@@ -190,7 +190,7 @@ import { stageEntries, stageMenu } from './workbench/context-menu'
 import { workbenchCommands, workbenchModules } from './workbench/entries'
 import { guideKeys } from './workbench/guide'
 import { homeKeys, showHome, startPreparing } from './workbench/home'
-import { layerOffsets } from './workbench/layer-offsets'
+import { layerPlaces } from './workbench/layer-places'
 
 /**
  * What starts, each module in its own guard; `entries.ts` of each folder names its part. The order is
@@ -264,7 +264,7 @@ legendOfPicture.extend(() => pictureLegend)
 setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
-historyParts.push(deckPart, terrainPlaces, layerOffsets, landPart, sheetPart)
+historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
 for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
 for (const step of [undoStep, redoStep]) step.extend(withoutIdle, afterEdits)
 
@@ -279,8 +279,9 @@ renderDecoLayer.extend(
   thenOutline,
 )
 for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
+drawCards.extend(thenCopies)
 // The cards come first: the others write on them.
-renderSlideList.extend(thenCards, thenCopies, thenHiddenMarks, thenOutline, thenRenewal)
+renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline, thenRenewal)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)

@@ -174,14 +174,13 @@ async function stepsModel() {
   return { name: own.name, modelId: own.id }
 }
 
-/** Presses a model until it answers: it loads for a while. */
+/**
+ * Presses a model until it answers: it loads for a while. On a busy machine a single press into a frame
+ * can take longer than a poll may.
+ */
 async function pressTill(element: Element, count: number) {
   told.length = 0
-  const pressed = async () => {
-    await userEvent.click(element)
-    return told.length
-  }
-  await expect.poll(pressed).toBeGreaterThanOrEqual(count)
+  while (told.length < count) await userEvent.click(element)
 }
 
 test('a model in a window is moved as all objects are, until it is entered', async () => {

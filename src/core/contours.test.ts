@@ -3,7 +3,6 @@ import { chooseInterval } from './auto-params'
 import { computeContours, isIndexLevel } from './contours'
 import { DEM } from './dem'
 import { genTerrain } from './sample-terrain'
-import { groundHeights } from './sound-heights'
 import { buildWorkGrid } from './work-grid'
 
 /** 200 x 200 cells with heights by their distance from the middle, and some that are faulty. */
@@ -49,7 +48,7 @@ test.each([[mountain], [island], [largeIsland], [plain]])(
   (heightAt) => {
     const seen = (...faults: number[]) => {
       const dem = terrain(heightAt, ...faults)
-      const { min, max } = groundHeights(dem)
+      const { min, max } = dem.ground
       return [min, max, ...linesOf(dem)]
     }
     const sound = seen()
@@ -62,7 +61,7 @@ test('in a small grid the one cell of a pointed summit is no fault', () => {
   const heights = Float32Array.from({ length: 121 }, (_, n) =>
     Math.max(0, 500 - 100 * Math.hypot((n % 11) - 5, Math.floor(n / 11) - 5)),
   )
-  expect(groundHeights(new DEM(11, 11, heights, { cellSize: 60 })).max).toBe(500)
+  expect(new DEM(11, 11, heights, { cellSize: 60 }).ground.max).toBe(500)
 })
 
 test('what was typed holds: index lines are counted from there, and an island stays readable', () => {

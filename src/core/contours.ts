@@ -54,7 +54,9 @@ export const READABLE_LINES = 100
  */
 function endsOf(work: WorkGrid, sound: Heights, smooth: number): [low: number, high: number] {
   if (sound === work) return [work.min, work.max]
-  const { min, max } = gridStats(smoothData(sound.data!, work.cols, work.rows, smooth))
+  const isSound = (height: number) => height >= sound.min && height <= sound.max
+  const data = work.data!.map((height) => (isSound(height) ? height : Number.NaN))
+  const { min, max } = gridStats(smoothData(data, work.cols, work.rows, smooth))
   return [min, max]
 }
 

@@ -1,5 +1,6 @@
 import { gridStats } from './grid-stats'
 import type { Extent } from './records'
+import { soundHeights } from './sound-heights'
 
 /** Metres in a degree of latitude, wherever degrees become a cell size. */
 export const M_PER_DEG = 111320
@@ -75,6 +76,8 @@ export class DEM {
   hist?: Uint32Array
   p1?: number
   p99?: number
+  /** The same without faulty cells: whoever tells of the highest or the lowest ground names these. */
+  ground!: Pick<DEM, 'min' | 'max' | 'mean'>
 
   constructor(cols: number, rows: number, data: Float32Array, options: DemOptions = {}) {
     this.cols = cols
@@ -125,6 +128,8 @@ export class DEM {
 
   computeStats() {
     Object.assign(this, gridStats(this.data, this.nodata))
+    const { min, max, mean = this.mean } = soundHeights(this)
+    this.ground = { min, max, mean }
   }
 }
 

@@ -21,13 +21,23 @@ interface Sums {
   valid: number
 }
 
-function addUp(data: Float32Array, from: number, to: number, missing: number, sums: Sums) {
+/** Only samples between these two count. */
+type Limits = [above: number, below: number]
+
+function addUp(
+  data: Float32Array,
+  from: number,
+  to: number,
+  missing: number,
+  [above, below]: Limits,
+  sums: Sums,
+) {
   let { min, max, sum, valid } = sums
   for (let n = from; n < to; n++) {
     const value = data[n]
     if (value === missing) continue
     if (!(value >= min && value <= max)) {
-      if (value - value !== 0) continue
+      if (!(value > above && value < below)) continue
       min = Math.min(min, value)
       max = Math.max(max, value)
     }
@@ -43,17 +53,21 @@ function count(
   to: number,
   missing: number,
   hist: Uint32Array,
-  min: number,
+  { min, max }: Sums,
   scale: number,
 ) {
   for (let n = from; n < to; n++) {
     const value = data[n]
-    if (value - value === 0 && value !== missing) hist[((value - min) * scale) | 0]++
+    if (value >= min && value <= max && value !== missing) hist[((value - min) * scale) | 0]++
   }
 }
 
 /** Extremes, mean, histogram and the 1st and 99th percentile, which are lower edges of a bin. */
-export function gridStats(data: Float32Array, nodata?: number): GridStats {
+export function gridStats(
+  data: Float32Array,
+  nodata?: number,
+  limits: Limits = [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY],
+): GridStats {
   const missing = nodata ?? Number.NaN
   const size = data.length
   const sums: Sums = {
@@ -63,7 +77,7 @@ export function gridStats(data: Float32Array, nodata?: number): GridStats {
     valid: 0,
   }
   for (let n = 0; n < size; n += STRETCH) {
-    addUp(data, n, Math.min(n + STRETCH, size), missing, sums)
+    addUp(data, n, Math.min(n + STRETCH, size), missing, limits, sums)
   }
   const { min, max, sum, valid } = sums
   const stats: GridStats = { min, max, mean: valid ? sum / valid : 0, valid, invalid: size - valid }
@@ -74,7 +88,7 @@ export function gridStats(data: Float32Array, nodata?: number): GridStats {
   // Rounded up, so that the highest samples are sure to reach the last bin.
   const scale = ((BINS - 1) / range) * (1 + Number.EPSILON)
   for (let n = 0; n < size; n += STRETCH) {
-    count(data, n, Math.min(n + STRETCH, size), missing, hist, min, scale)
+    count(data, n, Math.min(n + STRETCH, size), missing, hist, sums, scale)
   }
   const edge = (bin: number) => min + (range * bin) / (BINS - 1)
   const threshold = valid * 0.01

@@ -90,7 +90,7 @@ const ofLayer = {
   sub:              [flags,              'look',   'copied', no,      no, 'returns'],
   ui:               [controls,           no,       'copied', no,      no, 'returns'],
   align:            [offset,             no,       'copied', 'cells', 'other'],
-  pinToId:          [number,             'edited', 'copied', no,      no],
+  pinToId:          [number,             no,       'copied', no,      no],
 
   routes:           [listOf(route),      'edited', 'copied', 'cells', 'other'],
   labHidden:        [flags,              'edited', 'copied', 'cells', 'other'],

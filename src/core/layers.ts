@@ -13,6 +13,9 @@ export function findLayerById(id: number | null | undefined): Layer | undefined 
   return S.layers.find((layer) => layer.id === id)
 }
 
+/** Names the terrain of a layer; a part that was cut out of it has the same name. */
+export const terrainId = (layer: Layer | undefined) => layer?.dem?.origin.grid
+
 /** The layers of a canvas page, lowest first. */
 export function pageLayers(page: number): Layer[] {
   return S.layers.filter((layer) => layer.page === page)

@@ -8,7 +8,6 @@ import { fmtInt } from './numbers'
 import { type Area, cnFetchAreas } from './online-areas'
 import { type FetchInfo, fetchChinaDEM } from './online-dem'
 import { setDEM } from './set-dem'
-import { groundHeights } from './sound-heights'
 
 const COUNTRY = '100000'
 
@@ -107,7 +106,7 @@ function tellLoaded(name: string, dem: DEM, { tiles, failed }: FetchInfo) {
   const width = fmtInt(dem.widthMeters() / 1000)
   const height = fmtInt(dem.heightMeters() / 1000)
   const cell = Math.round(dem.cellSize)
-  const [low, high] = [groundHeights(dem).min, groundHeights(dem).max].map(fmtInt)
+  const [low, high] = [dem.ground.min, dem.ground.max].map(fmtInt)
   $('cnBadge').textContent = name
   tell(
     h('b', {}, name),

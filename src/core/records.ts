@@ -33,7 +33,7 @@ export interface WorkGrid extends Grid {
   stepX: number
   offX: number
   offY: number
-  dem?: DEM
+  dem: DEM
   valid: number
   geo?: Extent
   min: number

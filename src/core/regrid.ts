@@ -11,11 +11,9 @@ export function gridPlace(
   return {
     cols,
     rows,
-    grid: dem?.origin.grid,
-    x: dem?.origin.x ?? 0,
-    y: dem?.origin.y ?? 0,
-    width: dem?.cols ?? cols,
-    height: dem?.rows ?? rows,
+    ...dem.origin,
+    width: dem.cols,
+    height: dem.rows,
     geo: geo && { ...geo },
     align,
   }

@@ -1,4 +1,3 @@
-import type { DEM } from './dem'
 import { gridStats } from './grid-stats'
 import type { WorkGrid } from './records'
 
@@ -44,21 +43,6 @@ export function soundHeights(work: Heights): Heights {
   if (first === 0 && end === hist.length) return work
   const step = (max - min) / (hist.length - 1)
   // The steps beside the ends are empty.
-  const [low, high] = [min + (first - 1) * step, min + (end + 1) * step]
-  const sound = data.map((height) => (height > low && height < high ? height : Number.NaN))
-  return soundHeights({ ...gridStats(sound), data: sound })
-}
-
-type Ground = Pick<DEM, 'min' | 'max' | 'mean'>
-
-const grounds = new WeakMap<DEM, Ground>()
-
-/** The lowest, the highest and the mean ground of a DEM: whoever tells them names the same figures. */
-export function groundHeights(dem: DEM): Ground {
-  const known = grounds.get(dem)
-  if (known) return known
-  const { min, max, mean = dem.mean } = soundHeights(dem)
-  const ground = { min, max, mean }
-  grounds.set(dem, ground)
-  return ground
+  const limits: [number, number] = [min + (first - 1) * step, min + (end + 1) * step]
+  return soundHeights({ ...gridStats(data, undefined, limits), data })
 }

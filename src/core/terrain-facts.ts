@@ -3,7 +3,6 @@ import type { Facts } from './facts'
 import { fmt, fmtInt } from './numbers'
 import type { Contours, Grid } from './records'
 import { slopesOf } from './slopes'
-import { groundHeights } from './sound-heights'
 
 /** How many levels have lines. */
 export function lineCount(contours: Contours | undefined): number {
@@ -32,7 +31,7 @@ export function demFacts(dem: DEM): Facts {
 
 /** What the heights of a DEM say; slope and lines are those of the map. */
 export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefined): Facts {
-  const { min, max, mean } = groundHeights(dem)
+  const { min, max, mean } = dem.ground
   return [
     ['最低高程', `${fmt(min)} m`],
     ['最高高程', `${fmt(max)} m`],

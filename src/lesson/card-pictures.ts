@@ -4,6 +4,7 @@ import { type Sight, sightOf } from './page-sight'
 import { isPageView, shownPage } from './page-state'
 import { renderSlideList } from './pages'
 import { isPicturing } from './picture-pages'
+import { drawCards } from './slide-list'
 import { LESSON, OUTDATED, type Page, type PageState } from './state'
 
 /** The version of this way of taking pictures. */
@@ -35,10 +36,9 @@ export async function keepPicture(
   if (newest.get(page) !== run) return
   page.thumb = picture.toDataURL('image/jpeg', 0.62)
   page.thumbV = THUMB_VER
-  const rest = old
-  renderSlideList()
+  if (isOnStage(page)) renderSlideList()
   // By the picture of a closed page no other one looks different.
-  if (!isOnStage(page)) old = rest
+  else drawCards()
 }
 
 /** The pictures that a lesson brings along count as right until their pages change. */

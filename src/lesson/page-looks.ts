@@ -1,4 +1,5 @@
 import { fieldsWith, pickFields } from '../core/layer-fields'
+import { terrainId } from '../core/layers'
 import type { Layer } from '../core/state'
 import { allObjects, type Env, LESSON, type Page, type PageState } from './state'
 
@@ -32,8 +33,6 @@ export interface Looks {
 /** The id under which a page itself stands among its objects. */
 export const ITSELF = ''
 
-export const terrainOf = ({ dem }: Layer) => dem?.origin.grid
-
 export function lookOf(one: Viewed): PageLook {
   const { env } = one
   return {
@@ -45,7 +44,7 @@ export function lookOf(one: Viewed): PageLook {
 
 export const layerLookOf = (layer: Layer): LayerLook => ({
   fields: pickFields(layer, LAYER_FIELDS),
-  terrain: terrainOf(layer),
+  terrain: terrainId(layer),
 })
 
 const viewedOn = (page: Page): [id: string, one: Viewed][] => [
@@ -88,6 +87,6 @@ export function putLooks({ pages, layers }: Looks) {
     }
   }
   for (const [layer, { fields, terrain }] of layers) {
-    if (terrainOf(layer) === terrain) Object.assign(layer, fields)
+    if (terrainId(layer) === terrain) Object.assign(layer, fields)
   }
 }

@@ -1,6 +1,7 @@
 import { type ControlValues, readControls, withControls, writeControls } from '../core/controls'
 import { pickFields } from '../core/layer-fields'
 import type { PanelValues } from '../core/layer-ui'
+import { terrainId } from '../core/layers'
 import { type Computed, putComputed, type TerrainArrival } from '../core/pipeline'
 import { type Layer, S, type ViewName } from '../core/state'
 import { beginClassSteps, endClassSteps } from '../mapview/class-steps'
@@ -16,7 +17,6 @@ import {
   type PageLook,
   putLooks,
   takeLooks,
-  terrainOf,
 } from './page-looks'
 import { isPageView, lessonCaptureState, showAnew } from './page-state'
 import { LESSON, slideOf } from './state'
@@ -90,7 +90,7 @@ const CHOSEN = ['ctInterval', 'ctBase', 'ctTop', 'd3Exag'] as const
  */
 export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
   const looks = slideOf() && prepared?.pages.get(slideOf()!)
-  if (!prepared || !looks || prepared.layers.get(layer)?.terrain === terrainOf(layer)) return
+  if (!prepared || !looks || prepared.layers.get(layer)?.terrain === terrainId(layer)) return
   const id = LESSON.sub?.id ?? ITSELF
   const look = looks.get(id) ?? lookOf({})
   const chosen = pickFields(layer.ui as Required<PanelValues>, CHOSEN)

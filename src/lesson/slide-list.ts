@@ -2,6 +2,7 @@ import './slide-list.css'
 import { editName } from '../core/edit-name'
 import { $, arrange } from '../core/element'
 import { holdsCtrl, isField, type KeyLayer } from '../core/input'
+import { operation } from '../core/operation'
 import { addSlide, lessonApply, lessonGo, toggleSlideBg } from './pages'
 import { addAfter, deleteSlide, openSlideMenu, playFrom, renameSlide } from './slide-actions'
 import { slideCard } from './slide-cards'
@@ -20,7 +21,8 @@ function showCurrent() {
   seen = here
 }
 
-function drawCards() {
+/** Draws each card as its page is now. */
+export const drawCards = operation(() => {
   const list = $('spList')
   const hadFocus = list.contains(document.activeElement)
   const cards = LESSON.slides.map(slideCard)
@@ -31,7 +33,7 @@ function drawCards() {
   const current = cards[LESSON.cur]
   if (hadFocus && !list.querySelector('input')) current?.picture.focus({ preventScroll: true })
   showCurrent()
-}
+})
 
 /** The layer by which the cards follow the deck. */
 export function thenCards(below: () => void) {

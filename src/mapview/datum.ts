@@ -3,7 +3,7 @@ import type { DEM, TerrainMove } from '../core/dem'
 import { M_PER_DEG } from '../core/dem'
 import { $ } from '../core/element'
 import { gcj02ToWgs84, type LonLat } from '../core/geodesy'
-import { curLayer } from '../core/layers'
+import { curLayer, terrainId } from '../core/layers'
 import { toast } from '../core/messages'
 import { redraw } from '../core/redraw'
 import { type Layer, S } from '../core/state'
@@ -31,20 +31,27 @@ function placeTerrain(layer: Layer, moved: TerrainMove) {
   for (const dem of new Set([layer.dem, layer._original])) if (dem) placeGrid(dem, moved)
 }
 
-type Places = [Layer, TerrainMove | undefined][]
+interface Place {
+  layer: Layer
+  terrain?: number
+  moved?: TerrainMove
+}
 
-/** The terrains that have moved since, with their places from before. */
+/** The terrains that have moved since, with their places from before. What was loaded since is another one. */
 const movedSince = (places: unknown) =>
-  (places as Places).filter(
-    (place): place is [Layer, TerrainMove] =>
-      !!place[1] && !!place[0].dem && place[0].dem.moved !== place[1],
+  (places as Place[]).filter(
+    (place): place is Required<Place> =>
+      !!place.moved &&
+      terrainId(place.layer) === place.terrain &&
+      place.layer.dem!.moved !== place.moved,
   )
 
 /** Undo keeps where the terrain of each layer lies. */
 export const terrainPlaces: HistoryPart = {
-  take: (): Places => S.layers.map((layer) => [layer, layer.dem?.moved]),
+  take: (): Place[] =>
+    S.layers.map((layer) => ({ layer, terrain: terrainId(layer), moved: layer.dem?.moved })),
   put(places) {
-    for (const [layer, moved] of movedSince(places)) placeTerrain(layer, moved)
+    for (const { layer, moved } of movedSince(places)) placeTerrain(layer, moved)
   },
   isEdited: (places) => movedSince(places).length > 0,
 }

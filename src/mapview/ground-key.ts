@@ -5,8 +5,8 @@ import { baseParams, layerValues } from '../core/layer-ui'
 import { isLayerShown } from '../core/layers'
 import { fmt, readNumber } from '../core/numbers'
 import { operation } from '../core/operation'
+import type { WorkGrid } from '../core/records'
 import type { Ramp } from '../core/schemes'
-import { groundHeights } from '../core/sound-heights'
 import { type Layer, S } from '../core/state'
 import { viewLayer } from './view'
 
@@ -21,9 +21,9 @@ export interface GroundKey {
 }
 
 /** The heights between which the colours spread. The ground may go on beyond them. */
-function heightMarks({ dem, work }: Layer): GroundKey['marks'] {
-  const [low, high] = middleHeights(work!)
-  const { min, max } = dem ? groundHeights(dem) : { min: low, max: high }
+function heightMarks(work: WorkGrid): GroundKey['marks'] {
+  const [low, high] = middleHeights(work)
+  const { min, max } = work.dem.ground
   const say = (height: number) => fmt(height, high - low < 10 ? 1 : 0)
   const below = min < low && say(min) !== say(low) ? ' 以下' : ''
   const above = max > high && say(max) !== say(high) ? ' 以上' : ''
@@ -39,7 +39,7 @@ function isGroundSeen(layer: Layer): boolean {
 export const groundKey = operation((layer: Layer): GroundKey | undefined => {
   const ramp = groundRamp(baseParams(layerValues(layer)))
   if (!ramp || !layer.work?.data || !isGroundSeen(layer)) return undefined
-  return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer) }
+  return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer.work) }
 })
 
 /** The colours of the terrain that the view is on, or where it has none, of the topmost that has. */

@@ -2,7 +2,7 @@ import { announce, on } from '../core/announce'
 import { readControls } from '../core/controls'
 import { $ } from '../core/element'
 import type { AskingPage } from '../core/landing'
-import { curLayer } from '../core/layers'
+import { curLayer, terrainId } from '../core/layers'
 import { toast } from '../core/messages'
 import { type OperationLayer, operation } from '../core/operation'
 import { recompute } from '../core/pipeline'
@@ -195,7 +195,7 @@ const seen = new WeakMap<Layer, number | null>()
  */
 function keepArrivals() {
   for (const layer of S.layers) {
-    const terrain = layer.dem?.origin.grid ?? null
+    const terrain = terrainId(layer) ?? null
     if (seen.get(layer) === terrain) continue
     seen.set(layer, terrain)
     if (stepIsFresh) continue

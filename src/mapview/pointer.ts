@@ -123,15 +123,17 @@ export function pointTool(act: (place: MapPress) => void): MapTool {
   return (press) => (isFinger(press) ? tap(press) : void act(press))
 }
 
-/** A tool that works on the heights of the current layer; without any it says what to do. */
+/** Whether the current layer has no heights that a tool could work on. The user is told what to do. */
+export function lacksHeights(): boolean {
+  if (S.work?.data) return false
+  const isElsewhere = S.layers.some((layer) => layer.dem)
+  toast(isElsewhere ? '请先在图层栏点选一个有地形的图层' : '请先载入 DEM 数据', 2400)
+  return true
+}
+
+/** A tool that works on the heights of the current layer. */
 export function terrainTool(tool: MapTool): MapTool {
-  return (press) => {
-    if (S.work?.data) return tool(press)
-    const isElsewhere = S.layers.some((layer) => layer.dem)
-    const advice = isElsewhere ? '请先在图层栏点选一个有地形的图层' : '请先载入 DEM 数据'
-    toast(advice, 2400)
-    return undefined
-  }
+  return (press) => (lacksHeights() ? undefined : tool(press))
 }
 
 let gesture: Gesture | undefined

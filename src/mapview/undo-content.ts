@@ -1,11 +1,12 @@
 import { buildBase } from '../core/base-raster'
 import type { DEM } from '../core/dem'
 import { fieldsWith, pickFields } from '../core/layer-fields'
+import { terrainId } from '../core/layers'
 import { updateViewshed } from '../core/pipeline'
 import type { ViewPlace } from '../core/records'
 import { carryContent } from '../core/regrid'
 import type { Layer } from '../core/state'
-import { carryDrawings, drawingCarriage, groundOf } from './ground'
+import { carryDrawings, drawingCarriage, groundOf, isOnGlobe } from './ground'
 
 const EDITED = fieldsWith('edited')
 
@@ -26,8 +27,16 @@ export function snapEditable(layer: Layer): LayerSnapshot {
   return { layer, text, dem: layer.dem, ground: groundOf(layer) }
 }
 
+/** Whether the layer has other terrain than then, on which nobody can tell where its content would lie. */
+function isGroundLost({ layer, dem, ground }: LayerSnapshot): boolean {
+  const isSame = !dem || dem.origin.grid === terrainId(layer)
+  return !isSame && !(isOnGlobe(ground) && isOnGlobe(groundOf(layer)))
+}
+
 /** Puts the content back where it was on the ground. */
-export function restoreEditable({ layer, text, ground }: LayerSnapshot) {
+export function restoreEditable(snapshot: LayerSnapshot) {
+  if (isGroundLost(snapshot)) return
+  const { layer, text, ground } = snapshot
   const kept: Partial<Layer> = JSON.parse(text)
   carryContent(kept, drawingCarriage(ground, groundOf(layer)))
   const before = { ...layer }
@@ -44,7 +53,7 @@ export function restoreEditable({ layer, text, ground }: LayerSnapshot) {
 
 /** Whether the layer shows another part of the terrain that it had then. Loading other terrain is no edit. */
 const isCut = ({ layer, dem }: LayerSnapshot) =>
-  layer.dem !== dem && layer.dem?.origin.grid === dem?.origin.grid
+  layer.dem !== dem && terrainId(layer) === dem?.origin.grid
 
 /** Puts back the part of its terrain that the layer had then. True when it has to be computed. */
 export function restoreTerrain(before: LayerSnapshot): boolean {

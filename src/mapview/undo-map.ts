@@ -3,7 +3,7 @@ import { buildBase } from '../core/base-raster'
 import { type ControlValue, readControls, writeControls } from '../core/controls'
 import { fieldsWith, pickFields } from '../core/layer-fields'
 import { LAYER_UI_IDS, restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../core/layer-ui'
-import { curLayer, setPageCurLayer, syncLayerDom } from '../core/layers'
+import { curLayer, setPageCurLayer, syncLayerDom, terrainId } from '../core/layers'
 import { updateViewshed } from '../core/pipeline'
 import type { ViewPlace } from '../core/records'
 import { type Layer, S } from '../core/state'
@@ -73,14 +73,12 @@ export function isMapEdited({ looks, parts }: MapSnapshot): boolean {
   return [...looks].some(isOther) || [...parts].some(([part, value]) => part.isEdited(value))
 }
 
-const terrainOf = (layer?: Layer) => layer?.dem?.origin.grid
-
 export function snapMap(): MapSnapshot {
   return {
     list: S.layers,
     layers: [...S.layers],
     current: curLayer(),
-    terrain: terrainOf(curLayer()),
+    terrain: terrainId(curLayer()),
     looks: new Map(S.layers.map((layer) => [layer, pickFields(layer, LOOK)])),
     view: snapView(S.view),
     params: readControls(UNDO_CONTROLS),
@@ -154,7 +152,7 @@ function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   const shown = snapView(S.view)
   putLayers(map)
   // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
-  const isOther = terrainOf(curLayer()) !== map.terrain
+  const isOther = terrainId(curLayer()) !== map.terrain
   S.view = viewOf(isOther ? shown : map.view)
   const isKept = (id: string) => isOther && CHOSEN_FOR_TERRAIN.includes(id)
   const changed = writeControls(

@@ -1,5 +1,4 @@
 import { isWholePage } from '../core/sheet'
-import { groundHeights } from '../core/sound-heights'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
@@ -79,7 +78,7 @@ export const legend: OverlayPainter = {
   name: 'legend',
   ofPage: true,
   paint(overlay) {
-    const { pen, view, look, land } = overlay
+    const { pen, look, land } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
     const { items, foot, width, height, top } = layoutOf(overlay)
     const align = 'left'
@@ -91,7 +90,7 @@ export const legend: OverlayPainter = {
     pen.fill()
     pen.strokeStyle = theme.edge
     pen.stroke()
-    const { min, max } = land.dem ? groundHeights(land.dem) : view.grid
+    const { min, max } = land.work.dem.ground
     const title = `高程 ${Math.round(min)} ~ ${Math.round(max)} m`
     write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
     for (const { text, x, y, color } of items) {

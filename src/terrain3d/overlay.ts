@@ -17,8 +17,8 @@ export interface Overlay extends Scene {
   land: Land
   /** The layers whose drawings stand on it, lowest first. */
   layers: Layer[]
-  /** The same while it is the current one: only then the tools have something to work on. */
-  live?: Land
+  /** The current one, when it is among them: what the tools do is done on it. */
+  live?: Layer
   /** Where the ground at a place in work-grid cells lies. */
   at(x: number, y: number): Point
   /** The 3D view itself is drawn, not a picture of it. */
@@ -42,9 +42,10 @@ export function d3DrawOverlay(pen: Pen, scene: Scene, isScreen: boolean) {
   const land = d3Land()
   if (!land) return
   carryDrawings()
-  const live = land === curLayer() ? land : undefined
+  const layers = layersOn(land)
+  const live = layers.find((layer) => layer === curLayer())
   const at = d3WorldMapper(scene.view)
-  const overlay = { ...scene, pen, land, layers: layersOn(land), live, at, isScreen }
+  const overlay = { ...scene, pen, land, layers, live, at, isScreen }
   for (const { name, paint, isTool, ofPage } of overlayPainters) {
     if ((isTool && !isScreen) || (ofPage && !isWholePage())) continue
     pen.save()

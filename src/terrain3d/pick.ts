@@ -1,7 +1,7 @@
 import { $ } from '../core/element'
-import { curLayer } from '../core/layers'
 import { clamp } from '../core/numbers'
 import { sampleGrid } from '../core/sample-grid'
+import { viewLayer } from '../mapview/view'
 import type { Vector, View3d } from './camera'
 import { viewNow } from './scene'
 import { terrainOf } from './terrain-grid'
@@ -45,9 +45,9 @@ function groundUnder({ grid, target, r, u, f, hW, hH, ys, W, H }: View3d, px: nu
   return undefined
 }
 
-/** The place of the current layer's terrain, in its cells, under a pixel of the 3D view. */
+/** The place of the terrain, in the cells that the map is in, under a pixel of the 3D view. */
 export function d3Pick(px: number, py: number): [x: number, y: number] | null {
-  const work = terrainOf(curLayer()?.work)
+  const work = terrainOf(viewLayer()?.work)
   const surface = $('cv3d')
   const view = work && viewNow(surface.clientWidth, surface.clientHeight)
   const hit = view && groundUnder(view, px, py)

@@ -7,7 +7,7 @@ import { clamp } from '../core/numbers'
 import { S } from '../core/state'
 import { request3d } from '../mapview/frame'
 import { hitAt } from '../mapview/hit-tests'
-import { evPos } from '../mapview/pointer'
+import { evPos, lacksHeights } from '../mapview/pointer'
 import { ZOOM } from './camera'
 import { type GroundTool, groundTools } from './ground-tools'
 import { d3Pick } from './pick'
@@ -32,7 +32,7 @@ function groundUnder(event: PointerEvent) {
 const LEAST_LENGTH = 12
 
 function pressGround(tool: GroundTool, event: PointerEvent): Gesture | undefined {
-  if (refusesTools()) return undefined
+  if (refusesTools() || (tool.needsHeights && lacksHeights())) return undefined
   const ground = groundUnder(event)
   if (!ground) {
     tip(`这里没有地形，换个位置${tool.again}`, 2000)

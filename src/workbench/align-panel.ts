@@ -14,7 +14,7 @@ import { deb } from '../core/timing'
 import { correctDatum, isDatumCorrected } from '../mapview/datum'
 import { editInSeries } from '../mapview/edit-series'
 import { pushUndo } from '../mapview/history'
-import { type Offset, ownCells } from './layer-offsets'
+import { type Offset, ownCells } from './layer-places'
 
 const field = (id: string) => $<HTMLInputElement>(id)
 const bold = (text: string) => h('b', {}, text)

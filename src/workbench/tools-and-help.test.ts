@@ -3,11 +3,13 @@ import { cell, load, ridge } from '../../test/ridge'
 import {
   doublePress,
   drag,
+  enter,
   idle,
   isOnTop,
   key,
   openWorkbench,
   press,
+  redo,
   rightPress,
   undo,
 } from '../../test/workbench'
@@ -15,6 +17,7 @@ import { announce } from '../core/announce'
 import { runCommand } from '../core/commands'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
+import { curLayer } from '../core/layers'
 import type { Feature } from '../core/records'
 import { genTerrain } from '../core/sample-terrain'
 import { foldSide } from '../core/sides'
@@ -116,6 +119,33 @@ test('features are pinned to a terrain, and undo loosens them', () => {
   expect(pins()).toHaveLength(0)
   undo()
   expect(pins()).toHaveLength(1)
+})
+
+test('what belonged to a terrain is not undone onto terrain that was loaded since', async () => {
+  const [map, river] = [ridge(), { kind: 'river', t: 'line' as const, name: '' }]
+  await load(map)
+  const layer = curLayer()!
+  const features = addFeatureLayer('河', [{ ...river, coords: [119.1, 31, 119.2, 31.1] }])!
+  $('btnDemGcj').click()
+  enter('alignDx', '5')
+  key('l')
+  for (const end of [50, 60]) drag([cell(40, 40), cell(60, end)])
+  const place = () => [features.pinToId, layer.align?.dx, layer.annotations.length]
+  expect(place()).toEqual([layer.id, 5, 2])
+
+  enter('lyrNewOnLoad', false)
+  const plan = { cellSize: 100, name: '平面图' }
+  await load(new DEM(map.cols, map.rows, map.data, plan))
+  for (const step of [undo, undo, undo, redo, redo, redo]) {
+    step()
+    await idle()
+    expect(place()).toEqual([undefined, undefined, 0])
+  }
+  await load(ridge())
+  for (const _ of [1, 2, 3]) undo()
+  await idle()
+  expect([...place(), S.dem!.xll]).toEqual([undefined, undefined, 0, 119])
+  enter('lyrNewOnLoad', true)
 })
 
 test.each([

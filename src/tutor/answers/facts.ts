@@ -3,7 +3,6 @@ import type { Facts } from '../../core/facts'
 import { curLayer } from '../../core/layers'
 import { fmt, inMetres } from '../../core/numbers'
 import type { WorkGrid } from '../../core/records'
-import { groundHeights } from '../../core/sound-heights'
 import { S } from '../../core/state'
 import { lineCount } from '../../core/terrain-facts'
 import { classOf } from '../../geodata/land/land'
@@ -12,8 +11,8 @@ import { metresPerPixel } from '../../mapview/view'
 import { intervalText, regionText } from '../region/region-brief'
 
 /** Lowest and highest point of the current map, as the workbench shows them. */
-export function heightRange(grid: WorkGrid): [low: number, high: number] {
-  const { min, max } = grid.dem ? groundHeights(grid.dem) : grid
+export function heightRange({ dem }: WorkGrid): [low: number, high: number] {
+  const { min, max } = dem.ground
   return [min, max]
 }
 

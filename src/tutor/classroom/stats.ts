@@ -6,7 +6,6 @@ import { toast } from '../../core/messages'
 import { fmt } from '../../core/numbers'
 import type { WorkGrid } from '../../core/records'
 import { slopesOf } from '../../core/slopes'
-import { groundHeights } from '../../core/sound-heights'
 import { S } from '../../core/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { heightRange } from '../answers/facts'
@@ -21,7 +20,7 @@ function figures(grid: WorkGrid, slope: number): Facts {
   return [
     ['最高海拔', `${fmt(high)} m`],
     ['最低海拔', `${fmt(low)} m`],
-    ['平均海拔', `${fmt(grid.dem && groundHeights(grid.dem).mean)} m`],
+    ['平均海拔', `${fmt(grid.dem.ground.mean)} m`],
     ['相对高差', `${fmt(high - low)} m`],
     ['平均坡度', `${fmt(slope)}°`],
   ]

@@ -2,7 +2,6 @@ import { curLayer } from '../../core/layers'
 import { clamp } from '../../core/numbers'
 import type { Box, Grid, WorkGrid } from '../../core/records'
 import { slopesOf } from '../../core/slopes'
-import { groundHeights } from '../../core/sound-heights'
 import { S } from '../../core/state'
 import { profileGrid } from '../../mapview/profile'
 import { type Form, formOf } from './forms'
@@ -98,7 +97,7 @@ interface Heights {
 function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
   const { cols, rows, dem } = grid
   if (dem && !x0 && !y0 && x1 === cols - 1 && y1 === rows - 1) {
-    const { min, max, mean } = groundHeights(dem)
+    const { min, max, mean } = dem.ground
     return { n: dem.valid, mn: min, mx: max, mean }
   }
   let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]

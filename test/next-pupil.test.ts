@@ -1,3 +1,4 @@
+import { promisifyRequest } from 'idb-keyval'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { submitWork } from '../src/cloud/class-work'
 import { runCommand } from '../src/core/commands'
@@ -7,7 +8,11 @@ import { S } from '../src/core/state'
 import { projAutosave } from '../src/project/autosave'
 import { isIn } from '../src/project/copies'
 import { startLastWorkspace } from '../src/project/last-workspace'
+import { openProjLib } from '../src/project/library'
+import { listProjects } from '../src/project/library-store'
 import { projWipeAll } from '../src/project/new-project'
+import { aboutKey, ownSlot, SLOTS } from '../src/project/own-slot'
+import { writeDb } from '../src/project/store'
 import { allDone, inTurn } from '../src/project/turns'
 import { load, ridge } from './ridge'
 import { address, disturb, requests } from './services/own-services'
@@ -132,9 +137,39 @@ test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
   }
   await enterClass('李小山')
   await ask()
+  await expire()
+  await enterClass('李小山')
+  expect(now()).toEqual(['李小山', true, true])
   signOut()
-  await enterClass('王一川')
-  expect(now()).toEqual(['王一川', true, false])
+  await expect.poll(now).toEqual([undefined, true, false])
+})
+
+test('what a pupil left unsaved in a closed window is in the library for nobody else', async () => {
+  await enterClass('李小山')
+  await load(ridge())
+  await projAutosave()
+  const closed = SLOTS[SLOTS.indexOf(ownSlot) + 1]
+  await writeDb(async (store) => {
+    const kv = store('kv')
+    for (const [from, to] of [[ownSlot, closed], [ownSlot, closed].map(aboutKey)]) {
+      kv.put(await promisifyRequest(kv.get(from)), to)
+    }
+  })
+  signOut()
+  await answer('pndPlain')
+  await expect.poll(() => !user() && isIn('autosave')).toBe(true)
+  startLastWorkspace()
+  await expect.poll(async () => (await listProjects()).length).toBe(1)
+  const found: Record<string, number> = {}
+  for (const name of ['王一川', '李小山']) {
+    await enterClass(name)
+    await openProjLib()
+    found[name] = document.querySelectorAll('.pl-card').length
+    press('plClose')
+    signOut()
+    await expect.poll(user).toBeUndefined()
+  }
+  expect(found).toEqual({ 王一川: 0, 李小山: 1 })
 })
 
 test('a pupil who waits for the end of a class takes nothing from who came meanwhile', async () => {

@@ -1,4 +1,5 @@
 import { AskError } from './net'
+import { isPupil, type User } from './user'
 
 /** What the server's error codes mean, where it has no Chinese words of its own. */
 const MEANINGS: Record<string, string> = {
@@ -27,8 +28,16 @@ const MEANINGS: Record<string, string> = {
   TOO_LARGE: '项目太大，上限 4 MB',
 }
 
+/** A teacher who takes a pupil out of the class freezes the account, and can bring both back. */
+const FOR_PUPILS: Record<string, string> = {
+  ACCOUNT_FROZEN: '账号已停用，可能是老师把你移出了班级。请找老师恢复',
+}
+
+const meaningOf = (code: string, who?: User) =>
+  (isPupil(who) ? FOR_PUPILS[code] : undefined) ?? MEANINGS[code]
+
 export const EXPIRED = MEANINGS.NOT_SIGNED_IN
-export const FROZEN = MEANINGS.ACCOUNT_FROZEN
+export const frozenWords = (who: User) => meaningOf('ACCOUNT_FROZEN', who)
 
 /** A refusal of the product's server. */
 export class ServerError extends AskError {
@@ -36,11 +45,12 @@ export class ServerError extends AskError {
   /** Seconds until the same may be asked again, where the server tells them. */
   readonly retryAfter?: number
 
-  constructor(status: number, answer: string) {
+  /** `who` was refused, if anybody was signed in. */
+  constructor(status: number, answer: string, who?: User) {
     const { code = `HTTP_${status}`, message = '', retryAfter } = readError(answer)
     const isChinese = /\p{Script=Han}/u.test(message)
     super(
-      isChinese ? message : (MEANINGS[code] ?? (message || `请求失败（${status}）`)),
+      isChinese ? message : (meaningOf(code, who) ?? (message || `请求失败（${status}）`)),
       status,
       answer,
     )

@@ -85,6 +85,15 @@ test('an expired sign-in ends, told once; a wrong password ends nothing', async 
   expect(told).toEqual(['登录状态已失效，请重新登录'])
 })
 
+test('signing out in another window ends the sign-in here, if it is the same', () => {
+  const signOutElsewhere = (oldValue: string) =>
+    window.dispatchEvent(new StorageEvent('storage', { key: 'tolvane.tok.v1', oldValue }))
+  signOutElsewhere('key 2')
+  expect(user()?.id).toBe(1)
+  signOutElsewhere('key 1')
+  expect(user()).toBeUndefined()
+})
+
 test('late answers change nothing once somebody else has signed in, or nobody is', async () => {
   await disturb({ ...expired, delay: 300 })
   const late = message(askServer('/notes'))
@@ -114,6 +123,10 @@ test('what the server says, and what another one does, is told in Chinese', asyn
   await refuse({ code: 'TOO_SOON', message: '再等 45 秒', retryAfter: 45 })
   const error = await askServer('/auth/send-code', { body: {} }).catch((reason) => reason)
   expect(error).toMatchObject({ message: '再等 45 秒', code: 'TOO_SOON', retryAfter: 45 })
+  await refuse({ code: 'ACCOUNT_FROZEN' })
+  expect(await message(askServer('/notes'))).toContain('请联系管理员')
+  signIn({ token: 'pupil', user: { id: 9, role: 'student' } })
+  expect(await message(askServer('/notes'))).toContain('请找老师')
   await disturb({ status: 500 })
   expect(await message(askServer('/notes'))).toBe('请求失败（500）')
   await disturb({ page: true })

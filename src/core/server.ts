@@ -4,7 +4,7 @@ import { keep, kept } from './keep'
 import { AskError, type AskOptions, askDirectly } from './net'
 import { operation } from './operation'
 import { serverAddress, setServerAddress } from './server-address'
-import { EXPIRED, FROZEN, ServerError } from './server-errors'
+import { EXPIRED, frozenWords, ServerError } from './server-errors'
 import type { User } from './user'
 
 const TOKEN_KEY = ownName('tolvane.tok.v1')
@@ -88,7 +88,7 @@ export async function askServerFile(path: string, options: ServerOptions = {}): 
   const request = { limit: LIMIT, ...options, body, headers }
   const answer = await askDirectly(serverAddress() + path, request)
   if (answer.status < 400) return answer.body
-  const error = new ServerError(answer.status, await answer.body.text())
+  const error = new ServerError(answer.status, await answer.body.text(), asking?.user)
   if (asking && endsSignIn(path, error)) end(asking, EXPIRED)
   throw error
 }
@@ -163,8 +163,9 @@ export async function refreshUser(): Promise<User | undefined> {
   const { user: found } = await askServer<{ user?: User }>('/me')
   if (asking !== current) return user()
   if (found?.status === 'frozen') {
-    end(asking, FROZEN)
-    throw new AskError(FROZEN)
+    const words = frozenWords(found)
+    end(asking, words)
+    throw new AskError(words)
   }
   const isLetIn = !found || found.id === asking.user?.id || (await makeWayFor(found))
   if (asking !== current) return user()
@@ -220,4 +221,8 @@ export function startServer() {
   check()
   window.addEventListener('online', check)
   window.addEventListener('focus', check)
+  // Whoever signs out in one window leaves them all: somebody else may turn to this one.
+  window.addEventListener('storage', ({ key, oldValue, newValue }) => {
+    if (key === TOKEN_KEY && !newValue && current?.token === oldValue) end(current, EXPIRED)
+  })
 }

@@ -86,15 +86,20 @@ export const draw2d = operation(() => {
   paintAll({ W: S._W, H: S._H, isMoving: true }, (painter) => painter.moves)
 })
 
+/** Every exact frame, also of the 3D view, tells how large the page frame is now. */
+export function takeFrameSize(W: number, H: number) {
+  S._W = W
+  S._H = H
+  fitViewToFrame(W)
+}
+
 function drawExactly() {
   const surface = $<HTMLCanvasElement>('cv2d')
   const { clientWidth: W, clientHeight: H } = surface
   if (!W || !H) return
   gestureClear()
   sizeSurface(surface, W, H)
-  S._W = W
-  S._H = H
-  fitViewToFrame(W)
+  takeFrameSize(W, H)
   syncLayerDom()
   paintAll({ W, H }, (painter) => !(painter.rests && S.fastDraw))
   gestureOrigin()

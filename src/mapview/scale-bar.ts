@@ -2,6 +2,7 @@ import { $, mk, setText } from '../core/element'
 import { fmt } from '../core/numbers'
 import { isWholePage } from '../core/sheet'
 import { S } from '../core/state'
+import { growth } from './contour-labels'
 import { footRoom } from './foot-room'
 import type { ScreenPainter } from './screen-layer'
 import { markText } from './screen-marks'
@@ -9,7 +10,7 @@ import { metresPerPixel, viewLayer } from './view'
 
 const LENGTHS = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000, 10000, 20000, 50000, 100000]
 
-/** Pixels that the bar should come near to without passing them. */
+/** Pixels of a plain stage that the bar should come near to without passing them. */
 const TARGET = 110
 
 /** The length of the bar for a scale in metres a pixel; nothing where no bar would help. */
@@ -25,19 +26,21 @@ const lengthText = (metres: number) => (metres >= 1000 ? `${metres / 1000} km` :
 export const scaleBar: ScreenPainter = {
   name: 'scale bar',
   paint(group, { W, H }) {
+    const unit = growth()
     const grid = viewLayer()?.work
-    const bar = grid && isWholePage() && !S.mapMode && scaleBarLength(metresPerPixel())
+    const bar = grid && isWholePage() && !S.mapMode && scaleBarLength(metresPerPixel() * unit)
     if (!bar) return
     const { metres, pixels } = bar
-    const x = W - pixels - 22
-    const y = H - 12 - Math.max(28, footRoom(H, x, W))
-    const host = mk('g', { id: 'scaleBar' }, group)
-    const plate = { x: x - 7, y: y - 16, width: pixels + 14, height: 28, rx: 4 }
+    const x = W - (pixels + 22) * unit
+    const y = H - 12 * unit - Math.max(28 * unit, footRoom(H, x, W))
+    const transform = `translate(${x} ${y}) scale(${unit})`
+    const host = mk('g', { id: 'scaleBar', transform }, group)
+    const plate = { x: -7, y: -16, width: pixels + 14, height: 28, rx: 4 }
     mk('rect', { ...plate, fill: 'rgba(255,255,255,.9)' }, host)
-    const line = `M${x} ${y - 4}V${y + 4}M${x} ${y}H${x + pixels}M${x + pixels} ${y - 4}V${y + 4}`
+    const line = `M0 -4V4M0 0H${pixels}M${pixels} -4V4`
     mk('path', { d: line, fill: 'none', stroke: '#2b3440', 'stroke-width': 1.3 }, host)
     const letters = { size: 10.5, weight: 500, edge: 0, anchor: 'middle' } as const
-    markText(host, x + pixels / 2, y - 6, lengthText(metres), '#2b3440', letters)
+    markText(host, pixels / 2, -6, lengthText(metres), '#2b3440', letters)
   },
 }
 

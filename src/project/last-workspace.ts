@@ -55,7 +55,10 @@ async function projAutoBoot() {
   }
 }
 
-/** Work of windows that were closed without saving it as a project is found in the library. */
+/**
+ * Work of windows that were closed without saving it as a project is found in the library, that of a pupil
+ * by this pupil alone.
+ */
 async function keepLeftWork() {
   for (const name of await takeLeftSlots()) {
     const { snapshot, project } = (await readSlot(name))!
@@ -63,7 +66,8 @@ async function keepLeftWork() {
     const isKept = library?.isWhole || file?.isWhole || project?.isEmpty
     if (!isKept) {
       const own = await nameOfCopy(snapshot.name, '关闭的窗口')
-      await putProject(takeApart({ ...snapshot, name: own, id: projNewId() }))
+      const owner = typeof project?.owner === 'number' ? project.owner : undefined
+      await putProject(takeApart({ ...snapshot, name: own, id: projNewId() }), owner)
     }
     await clearSlot(name)
   }

@@ -7,6 +7,8 @@ import { readDb, type Stores, writeDb } from './store'
 /** What the library shows of a project. */
 export interface Card extends Pick<Snapshot, 'name' | 'ts' | 'thumb'> {
   id: string
+  /** The pupil who left it without saving, by the number of the account: nobody else sees it. */
+  owner?: number
   /** The names of its heavy parts. Records of older programs hold them themselves. */
   parts?: string[]
 }
@@ -18,13 +20,13 @@ const cardKeys = () => IDBKeyRange.bound(CARD, `${CARD}\uffff`)
 const cardOf = ({ id = '', name, ts, thumb }: Snapshot | Card): Card => ({ id, name, ts, thumb })
 
 /** Puts a project into the library, in place of the one with the same id. */
-export function putRecord(store: Stores, { snapshot, parts }: Taken) {
+export function putRecord(store: Stores, { snapshot, parts }: Taken, owner?: number) {
   store('projects').put(snapshot)
-  store('kv').put({ ...cardOf(snapshot), parts: [...parts.keys()] }, CARD + snapshot.id)
+  store('kv').put({ ...cardOf(snapshot), owner, parts: [...parts.keys()] }, CARD + snapshot.id)
 }
 
-export const putProject = (taken: Taken) =>
-  writeWithParts(taken.parts, (store) => putRecord(store, taken))
+export const putProject = (taken: Taken, owner?: number) =>
+  writeWithParts(taken.parts, (store) => putRecord(store, taken, owner))
 
 /** What is known of one project. Older versions of the program kept no cards. */
 export function getCard(id: string): Promise<Card | undefined> {

@@ -5,6 +5,7 @@ import { $, h } from '../core/element'
 import { type MarkedDialog, markedDialog } from '../core/marked-dialog'
 import { icon } from '../core/markup'
 import { reason, toast } from '../core/messages'
+import { user } from '../core/server'
 import { forgetCopy } from './copies'
 import { isBound, projId } from './current'
 import { type Card, deleteProject, getProject, listProjects } from './library-store'
@@ -47,10 +48,13 @@ function cardButton(card: Card): HTMLElement {
   return button
 }
 
+/** What a pupil left unsaved isn't there for the next one. */
+const isForUser = ({ owner }: Card) => owner === undefined || owner === user()?.id
+
 /** Reads the library anew. False when it can't be read, with a message. */
 async function refresh(): Promise<boolean> {
   try {
-    const cards = (await listProjects()).map(cardButton)
+    const cards = (await listProjects()).filter(isForUser).map(cardButton)
     const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
     grid.replaceChildren(...(cards.length ? cards : [h('p', { class: 'empty-note' }, note)]))
     select()

@@ -1,6 +1,6 @@
 import './terrain-3d.css'
 import { $ } from '../core/element'
-import { pixelRatio, request3d, sizeSurface } from '../mapview/frame'
+import { pixelRatio, request3d, sizeSurface, takeFrameSize } from '../mapview/frame'
 import { d3DrawOverlay, type Pen, write } from './overlay'
 import { makeRenderer, type Renderer } from './renderer'
 import { sceneNow } from './scene'
@@ -21,6 +21,7 @@ export function drawTerrain() {
   const top = $<HTMLCanvasElement>('cv3dTop')
   const { clientWidth: W, clientHeight: H } = surface
   if (!W || !H) return
+  takeFrameSize(W, H)
   sizeSurface(surface, W, H)
   sizeSurface(top, W, H)
   const pen = top.getContext('2d')!

@@ -1,4 +1,5 @@
 import { isWholePage } from '../core/sheet'
+import { growth } from '../mapview/contour-labels'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
 import { type Overlay, type OverlayPainter, write } from './overlay'
@@ -28,16 +29,17 @@ const THEMES = {
 
 /**
  * Puts one item for each contour line into rows, as wide as the picture allows, and finds the room for
- * them.
+ * them. All is in pixels of a plain stage, `unit` screen pixels each.
  */
 function layOut({ pen, view, levels }: Overlay) {
-  const foot = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
+  const note = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
   pen.font = `500 11px ${FONT}`
-  const least = Math.max(200, pen.measureText(foot).width + 2 * MARGIN)
+  const least = Math.max(200, pen.measureText(note).width + 2 * MARGIN)
   const texts = levels.map(({ v }) => String(v))
   const widths = texts.map((text) => SWATCH + pen.measureText(text).width)
   const need = widths.reduce((sum, width) => sum + width + GAP, -GAP) + 2 * MARGIN
-  const width = Math.min(view.W - 2 * MARGIN, Math.max(least, need))
+  const unit = growth()
+  const width = Math.min(view.W / unit - 2 * MARGIN, Math.max(least, need))
   let x = MARGIN
   let row = 0
   const items = texts.map((text, n) => {
@@ -50,8 +52,9 @@ function layOut({ pen, view, levels }: Overlay) {
     return item
   })
   const height = 34 + ROW * (row + 1) + 12
-  const bottom = view.H - Math.max(MARGIN, footRoom(view.H, MARGIN, MARGIN + width))
-  return { items, foot, width, height, top: bottom - height }
+  const foot = footRoom(view.H, MARGIN * unit, (MARGIN + width) * unit)
+  const bottom = view.H / unit - Math.max(MARGIN, foot / unit)
+  return { unit, items, note, width, height, top: bottom - height }
 }
 
 type Layout = ReturnType<typeof layOut>
@@ -68,9 +71,9 @@ function layoutOf(overlay: Overlay): Layout {
 /** Whether a place lies under the legend or so close that a text there would. */
 export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
   if (!isWholePage()) return () => false
-  const { width, top } = layoutOf(overlay)
+  const { unit, width, top } = layoutOf(overlay)
   const right = MARGIN + width + 2 * MARGIN
-  return (x, y) => x < right && y > top - MARGIN
+  return (x, y) => x < right * unit && y > (top - MARGIN) * unit
 }
 
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
@@ -80,8 +83,9 @@ export const legend: OverlayPainter = {
   paint(overlay) {
     const { pen, look, land } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
-    const { items, foot, width, height, top } = layoutOf(overlay)
+    const { unit, items, note, width, height, top } = layoutOf(overlay)
     const align = 'left'
+    pen.scale(unit, unit)
     pen.translate(MARGIN, top)
 
     pen.beginPath()
@@ -98,6 +102,6 @@ export const legend: OverlayPainter = {
       pen.fillRect(x, y - 4.5, 12, 9)
       write(pen, text, [x + 16, y + 0.5], { size: 11, weight: 500, color: theme.text, align })
     }
-    write(pen, foot, [14, height - 12], { size: 10.5, weight: 500, color: theme.foot, align })
+    write(pen, note, [14, height - 12], { size: 10.5, weight: 500, color: theme.foot, align })
   },
 }

@@ -127,6 +127,24 @@ test('numbers stand on ground of their height, from every side: never on a hidde
   }
 })
 
+test('the legend grows with the page, also when that gets its size in 3D', () => {
+  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
+  const growthAt = (width: number) => {
+    $('pageWrap').style.width = `${width}px`
+    let growth = 0
+    const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
+      if (text.startsWith('高程')) growth = pen.getTransform().a / pixelRatio()
+    })
+    draw3d()
+    written.mockRestore()
+    return growth
+  }
+  const before = $('pageWrap').style.width
+  expect([growthAt(1920), growthAt(960)]).toEqual([2, 1])
+  $('pageWrap').style.width = before
+  draw3d()
+})
+
 /** How many pixels the line at 200 m is wide, half way up a slope that faces the viewer. */
 function lineWidth(): number {
   const SCALE = 6

@@ -78,18 +78,20 @@ function contourRow(interval: number, color: string): LegendRow {
   }
 }
 
-function indexRow(layer: Layer, every: number, color: string): LegendRow {
-  const isOff = layerValues(layer).ctFill === false
+/** Without the lines there are no thick ones either; then it brings back all of them. */
+function indexRow(layer: Layer, every: number, color: string, lines: LegendRow): LegendRow {
+  const isPlain = layerValues(layer).ctFill === false
   return {
     key: 'ctb',
     name: `计曲线（每 ${every} 条加粗）`,
     sample: { type: 'line', color, width: 3 },
-    isOff,
+    isOff: lines.isOff || isPlain,
     toggle() {
+      if (lines.isOff) return lines.toggle()
       // The panel has the values of the current layer. Its own change records the step.
       if (layer !== curLayer()) setCurLayer(S.layers.indexOf(layer))
       $('ctFill').click()
-      return isOff ? '计曲线已加粗' : '计曲线已取消加粗（全部按首曲线画）'
+      return isPlain ? '计曲线已加粗' : '计曲线已取消加粗（全部按首曲线画）'
     },
   }
 }
@@ -101,8 +103,8 @@ function contourRows(): LegendRow[] {
   const values = layerValues(layer)
   const color = String(values.ctColor || '#8a5a2b')
   const every = indexStep(values)
-  const row = contourRow(layer.contours.interval, color)
-  return every > 0 ? [row, indexRow(layer, every, color)] : [row]
+  const lines = contourRow(layer.contours.interval, color)
+  return every > 0 ? [lines, indexRow(layer, every, color, lines)] : [lines]
 }
 
 function markRow(layer: Layer): LegendRow {

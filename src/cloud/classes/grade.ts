@@ -14,8 +14,9 @@ const field = (id: string) => form.querySelector<HTMLInputElement>(`#${id}`)!
 /** Score and comment as they stand in the form. */
 const typed = () => ['clsGScore', 'clsGCom'].map((id) => field(id).value)
 
-const showSaving = (isSaving: boolean) =>
-  form.querySelector('button')!.classList.toggle('working', isSaving)
+const saveButton = () => form.querySelector('button')!
+const isSaving = () => saveButton().matches('.working')
+const showSaving = (isOn: boolean) => saveButton().classList.toggle('working', isOn)
 
 /** A score from 0 to 100 as it was typed, also in full width; `null` for none. Fails with words. */
 export function readScore(typed: string): number | null {
@@ -59,7 +60,7 @@ export function leaveGrade() {
 
 async function save() {
   const work = wall.works?.find(({ id }) => id === graded)
-  if (!work) return
+  if (!work || isSaving()) return
   const sent = typed()
   try {
     const score = readScore(sent[0])

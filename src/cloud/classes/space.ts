@@ -114,6 +114,7 @@ export async function handIn() {
   const [one, { lesson }] = [myClass(), today]
   if (!one || !lesson) return
   const button = $<HTMLButtonElement>('clsSubmit')
+  if (button.matches('.working')) return
   setWorking(button, true)
   await act(async () => {
     const title = titleField().value

@@ -103,7 +103,7 @@ export function startChat() {
   useUi.addEventListener('change', () => keep(USE_UI, useUi.checked ? '1' : '0'))
   on('tutor', showConnection)
   on('pupil gone', forget)
-  // Over a teacher's lesson, which stays.
-  on('user', () => isTalkOfOtherPupil() && forget())
+  // Over a teacher's lesson, which stays. Who comes back after an expired sign-in finds the conversation.
+  on('user', (why) => !why && isTalkOfOtherPupil() && forget())
   showConnection()
 }

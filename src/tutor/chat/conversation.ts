@@ -47,9 +47,8 @@ export function forgetTalk() {
   talk = newTalk()
 }
 
-/** Whether a pupil is signed in who may not read what another one has asked. */
-export const isTalkOfOtherPupil = () =>
-  isPupil(user()) && talk.pupil !== undefined && talk.pupil !== user()?.id
+/** Whether a pupil who isn't signed in any more has asked something: nobody else may read it. */
+export const isTalkOfOtherPupil = () => talk.pupil !== undefined && talk.pupil !== user()?.id
 
 function remember(own: Talk, question: string, answer: Answer) {
   const said: Message[] = [

@@ -16,7 +16,7 @@ interface Facts {
   view: []
   /** Another tool is active, or a tool window opened, moved or closed. */
   tool: []
-  /** A floating window opened, closed or found another place. */
+  /** A floating window opened, closed or found another place, or a column was folded or unfolded. */
   windows: []
   /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
   layers: []

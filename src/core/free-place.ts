@@ -7,6 +7,8 @@ interface Area {
   top: number
   right: number
   bottom: number
+  /** How much it matters that it is seen; 1 when absent. */
+  weight?: number
 }
 
 /** Space that a box keeps from its room's edges and from what it must not hide. */
@@ -37,7 +39,10 @@ function freePlace(box: Area, room: Area, taken: Area[]): { left: number; top: n
   for (const left of begins(box.left, width, [room.left, room.right], across)) {
     for (const top of begins(box.top, height, [room.top, room.bottom], down)) {
       const there = { left, top, right: left + width, bottom: top + height }
-      const hidden = taken.reduce((sum, area) => sum + hiddenPart(area, there), 0)
+      const hidden = taken.reduce(
+        (sum, area) => sum + hiddenPart(area, there) * (area.weight ?? 1),
+        0,
+      )
       const way = Math.hypot(left - box.left, top - box.top)
       const cost = hidden + way / 1e6
       if (cost < best.cost) best = { left, top, cost }
@@ -69,16 +74,26 @@ function moveOff(box: HTMLElement, room: HTMLElement, taken: Area[]) {
 
 const areasOf = (selector: string, except?: Element): Area[] =>
   [...document.querySelectorAll(selector)]
-    .filter((part) => part !== except && part.checkVisibility())
+    .filter((part) => !except?.contains(part) && part.checkVisibility())
     .map((part) => part.getBoundingClientRect())
 
 /** Bars that no window hides as it or they appear, wherever the user had put it. */
 const barAreas = () => areasOf('.stays-free')
 
+const OPEN = '.window.show:not(.docked)'
+/** Each button of a head counts as much as a whole window: it closes what lies there. */
+const WINDOWS = `${OPEN}, ${OPEN} .window-head > button`
+
+/** What a window rather leaves free. A small bar stands beside what it belongs to, also there. */
+const seenAreas = (box: HTMLElement) =>
+  box.matches('.window')
+    ? areasOf('.stays-seen').map((area) => Object.assign(area, { weight: 0.4 }))
+    : []
+
 /** Moves a floating box off the windows that are open, and off some points of the screen. */
 export function findRoom(box: HTMLElement, room: HTMLElement, points: Point[] = []) {
-  const windows = areasOf('.window.show:not(.docked)', box)
-  moveOff(box, room, [...barAreas(), ...windows, ...points.map(around)])
+  const taken = [...areasOf(WINDOWS, box), ...seenAreas(box), ...points.map(around)]
+  moveOff(box, room, [...barAreas(), ...taken])
 }
 
 /** Moves it off these bars alone. */

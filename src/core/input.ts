@@ -77,11 +77,11 @@ export function followPress(
  * Acts with the click that ends a press, if one does. Opened before it, a field would lose the focus
  * again to the finger.
  */
-export function afterClick(act: () => void) {
+export function afterClick(act: (click: Event) => void) {
   const heard = new AbortController()
-  const end = ({ type }: Event) => {
+  const end = (event: Event) => {
     heard.abort()
-    if (type === 'click') act()
+    if (event.type === 'click') act(event)
   }
   for (const type of ['click', 'pointerdown']) {
     window.addEventListener(type, end, { capture: true, signal: heard.signal })

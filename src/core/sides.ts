@@ -1,3 +1,4 @@
+import { announce } from './announce'
 import { $ } from './element'
 import { keep } from './keep'
 
@@ -15,6 +16,7 @@ export function foldSide(side: Side, folded: boolean) {
   $('main').classList.toggle(`hide-${side}`, folded)
   $(side).classList.toggle('collapsed', folded)
   if (side === 'right') keep(RIGHT_KEY, folded ? 'closed' : 'open')
+  announce('windows')
 }
 
 export function toggleSide(side: Side) {

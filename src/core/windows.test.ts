@@ -78,6 +78,21 @@ test('a window makes room for the queried height, and returns when that is close
   press(on('close'))
 })
 
+test('a window that grows keeps off the point that it was moved off', async () => {
+  const { panel, made, on } = open('line')
+  const [x, y, width, height] = boxOf(panel)
+  const middle = y + height / 2
+  made.keepOff([{ x: x + 20, y: middle }])
+  const end = { x: boxOf(panel)[0] + width - 5, y: middle }
+  made.keepOff([end])
+  const hidesEnd = () => panel.contains(document.elementFromPoint(end.x, end.y))
+  expect(hidesEnd()).toBe(false)
+  panel.style.width = `${width + 60}px`
+  expect(hidesEnd()).toBe(true)
+  await expect.poll(hidesEnd).toBe(false)
+  press(on('close'))
+})
+
 test('a docked window comes back to the right column, and floats while a class hides that', () => {
   const { made, on } = open('chat', true)
   made.open()

@@ -49,6 +49,8 @@ interface Floating extends Options {
   /** The box it floats in while it isn't docked. Dialogs don't need it. */
   home: Element | null
   place: Place
+  /** What it keeps off while it is open. */
+  points: Point[]
   /** Escape no longer closes it. */
   forget(): void
 }
@@ -79,12 +81,14 @@ function toFront(panel: HTMLElement) {
 }
 
 const has = (name: string, { panel }: Floating) => panel.classList.contains(name)
+/** It is open, but in the column that the user has folded. */
+const isFoldedAway = (state: Floating) => !!state.docks && has('docked', state) && isFolded('right')
 const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 
-function keepOff(state: Floating, points: Point[]) {
+function keepOff(state: Floating) {
   const isChosen = state.place.left !== undefined
   if (isChosen || !has('show', state) || !isFree(state)) return
-  findRoom(state.panel, $('stage'), points)
+  findRoom(state.panel, $('stage'), state.points)
   announce('windows')
 }
 
@@ -94,7 +98,7 @@ function settle(state: Floating) {
   if (!panel.offsetWidth || !isFree(state)) return
   if (place.width) panel.style.width = `${place.width}px`
   if (place.height) panel.style.height = `${place.height}px`
-  if (place.left === undefined) return keepOff(state, [])
+  if (place.left === undefined) return keepOff(state)
   placeWindow(panel, place.left, place.top ?? 0)
   freeBars(panel, $('stage'))
   announce('windows')
@@ -106,9 +110,10 @@ function moveTo(state: Floating, left: number, top: number) {
   keepPlace(state, { left: panel.offsetLeft, top: panel.offsetTop })
 }
 
-function close({ panel, forget }: Floating) {
-  forget()
-  panel.classList.remove('show')
+function close(state: Floating) {
+  state.forget()
+  state.points = []
+  state.panel.classList.remove('show')
   announce('windows')
 }
 
@@ -124,6 +129,7 @@ function open(state: Floating) {
   if (!wasOpen) dropTip()
   if (has('docked', state)) {
     if (state.docks && isFolded('right')) foldSide('right', false)
+    announce('windows')
     return
   }
   toFront(panel)
@@ -213,7 +219,7 @@ function letResize(state: Floating) {
 export function floatingWindow(panel: HTMLElement, options: Options = {}): FloatingWindow {
   const home = panel.parentElement
   const place = readPlace(options.name)
-  const state: Floating = { ...options, panel, home, place, forget() {} }
+  const state: Floating = { ...options, panel, home, place, points: [], forget() {} }
   for (const head of panel.querySelectorAll<HTMLElement>('.window-head')) fillHead(state, head)
   letMove(state)
   letResize(state)
@@ -227,12 +233,15 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     if (has('docked', state)) open(state)
   }
   return {
-    isOpen: () => has('show', state),
+    isOpen: () => has('show', state) && !isFoldedAway(state),
     open: () => open(state),
     close: () => close(state),
     moveTo: (left, top) => moveTo(state, left, top),
     dock: (column) => dock(state, column),
     isDocked: () => has('docked', state),
-    keepOff: (points) => keepOff(state, points),
+    keepOff(points) {
+      state.points = points
+      keepOff(state)
+    },
   }
 }

@@ -35,7 +35,7 @@ import { changeSelected, fieldCommand } from './fields'
 import { groupSelected, ungroupSelected } from './group'
 import { toggleList } from './object-list'
 import { turnBy, turnTo } from './place'
-import { openMore, openStyle } from './properties'
+import { openLook, openMore } from './properties'
 import { switchInClass, switchLock } from './whole'
 
 const isPreparing = () => LESSON.mode === 'prep'
@@ -115,7 +115,7 @@ const forObjects: Command[] = [
   fieldCommand({ name: 'flipX', value: true, off: false }, named('flipX', '水平翻转', flipXSvg)),
   fieldCommand({ name: 'flipY', value: true, off: false }, named('flipY', '垂直翻转', flipYSvg)),
   ...toPage,
-  { ...named('objStyle', '样式面板…', styleSvg), run: () => void openStyle() },
+  { ...named('objStyle', '样式面板…', styleSvg), run: openLook },
   { ...named('objMore', '更多', moreSvg), title: '更多：在右栏显示全部属性', run: openMore },
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]

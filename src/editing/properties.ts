@@ -23,9 +23,19 @@ export function openStyle(): boolean {
   return !!object
 }
 
+function openColumn() {
+  reveal($('propBox'))
+  $('propBox').scrollIntoView()
+}
+
+/** Shows the tab and the column, too: the tab alone is there since the object was selected. */
+export function openLook() {
+  openStyle()
+  openColumn()
+}
+
 /** Shows all that the selected object has: the column, and for pictures their tab, too. */
 export function openMore() {
   if (lessonSel()?.type === 'img') openStyle()
-  reveal($('propBox'))
-  $('propBox').scrollIntoView()
+  openColumn()
 }

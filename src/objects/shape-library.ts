@@ -51,7 +51,7 @@ export function insertShape(key: string): PageObject | undefined {
   const object = { id: newObjectId(), ...place, ...fields } as PageObject
   Object.assign(object, kindOf(object)?.presets, look, fields)
   insertDeco(object)
-  toast(`已插入${label}：拖四角改大小，右侧可改填充与轮廓`, 3000)
+  toast(`已插入${label}：拖四角改大小，上方可改填充与轮廓`, 3000)
   return object
 }
 

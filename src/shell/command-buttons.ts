@@ -16,6 +16,7 @@ const FACTS = [
   'steps',
   'class tool',
   'selection',
+  'windows',
 ] as const
 
 /** They stand anywhere in the markup: `<button data-act="fitCur"></button>`. */

@@ -9,7 +9,7 @@ import { newObjectId, type ObjectKind } from '../../lesson/objects'
 import { lessonSel } from '../../lesson/selection'
 import { pushUndo } from '../../mapview/history'
 import { dataText, type ReadData, readData } from './data-text'
-import { drawChart, FIRST_COLOR, presets } from './draw'
+import { drawChart, FIRST_COLOR, NEW_LETTERS, presets } from './draw'
 import { type ChartKind, type ChartObject, itemsOf, readChart } from './record'
 
 const SAMPLE = '一月,12\n二月,18\n三月,15\n四月,24'
@@ -39,7 +39,8 @@ export const insertChart = (kind: ChartKind) => open(undefined, kind)
 
 function insert(content: Partial<ChartObject>) {
   const place = { x: 0.3, y: 0.28, w: 0.42, h: 0.46 }
-  lessonAddDeco({ id: newObjectId(), type: 'chart', ...place, ...content, color: FIRST_COLOR })
+  const look = { color: FIRST_COLOR, letters: NEW_LETTERS }
+  lessonAddDeco({ id: newObjectId(), type: 'chart', ...place, ...content, ...look })
 }
 
 function change(chart: ChartObject, content: Partial<ChartObject>) {

@@ -10,7 +10,11 @@ export const presets = {
   title: '',
   bg: '#ffffff',
   titleColor: '#1b2a22',
+  letters: 1,
 }
+
+/** In a new chart they are as large as in a new table: the last row reads them. */
+export const NEW_LETTERS = 1.75
 
 /** A colour for each item that a chart can have: neighbours are easily told apart. */
 const PALETTE = [
@@ -26,6 +30,8 @@ const LABELS = '#5d6f63'
 interface Frame extends ObjectBox {
   /** Size of letters, from which the smaller ones follow. */
   fs: number
+  /** What they may shrink to where they have no room. */
+  least: number
   pad: number
   top: number
   bottom: number
@@ -33,11 +39,19 @@ interface Frame extends ObjectBox {
 
 type Look = ChartObject & typeof presets
 
-function frameOf(box: ObjectBox, title: string): Frame {
+function frameOf(box: ObjectBox, { title, letters }: Look): Frame {
   const { y, w, h } = box
-  const fs = clamp(w / 34, 8, 15)
+  const least = clamp(w / 34, 8, 15)
+  const fs = least * letters
   const pad = Math.max(8, 0.045 * w)
-  return { ...box, fs, pad, top: y + pad + (title ? 1.8 * fs : 0), bottom: y + h - pad - 1.4 * fs }
+  return {
+    ...box,
+    fs,
+    least,
+    pad,
+    top: y + pad + (title ? 1.8 * fs : 0),
+    bottom: y + h - pad - 1.4 * fs,
+  }
 }
 
 type Words = Record<string, string | number>
@@ -50,16 +64,20 @@ function write(group: Element, text: string, place: Words) {
 const widthOf = (text: string) =>
   [...text].reduce((sum, letter) => sum + (letter > '\u2e7f' ? 1 : 0.58), 0)
 
-function drawPie(group: Element, items: Item[], { x, y, w, h, fs, pad, top }: Frame) {
+function drawPie(group: Element, items: Item[], { x, y, w, h, fs, least, pad, top }: Frame) {
   const row = fs + 3
   const rows = Math.ceil(items.length / 3)
   const bottom = y + h - pad - row * rows
   const radius = Math.max(10, Math.min((bottom - top - fs) / 2, w / 2 - 2 * pad))
   const [cx, cy] = [x + w / 2, (top + bottom - fs) / 2]
+  const slot = (w - 2 * pad) / 3
+  const names = items.map(({ label }) => label.slice(0, 8))
+  const fitting = (slot - 1.4 * fs) / Math.max(1, ...names.map(widthOf))
+  const letters = clamp(fitting, 0.82 * least, 0.82 * fs)
   const total = items.reduce((sum, { value }) => sum + Math.max(0, value), 0) || 1
   const line = { stroke: '#fff', 'stroke-width': 1 }
   let angle = 0
-  items.forEach(({ label, value }, at) => {
+  items.forEach(({ value }, at) => {
     const share = Math.max(0, value) / total
     const fill = PALETTE[at]
     const edge = (turn: number) =>
@@ -71,12 +89,12 @@ function drawPie(group: Element, items: Item[], { x, y, w, h, fs, pad, top }: Fr
       mk('path', { d: `M${cx},${cy}L${edge(angle)}${arc}Z`, fill, ...line }, group)
     }
     angle = end
-    const left = x + pad + (at % 3) * ((w - 2 * pad) / 3)
+    const left = x + pad + (at % 3) * slot
     const base = bottom + row * (Math.floor(at / 3) + 1)
     const size = 0.8 * fs
     mk('rect', { x: left, y: base - size, width: size, height: size, rx: 1, fill }, group)
-    const place = { x: left + 1.1 * fs, y: base - 0.1 * fs, 'font-size': 0.82 * fs }
-    write(group, label.slice(0, 8), { ...place, fill: '#3b4a42' })
+    const place = { x: left + 1.1 * fs, y: base - 0.1 * fs, 'font-size': letters }
+    write(group, names[at], { ...place, fill: '#3b4a42' })
   })
 }
 
@@ -91,13 +109,13 @@ interface Labels {
 const ROWS = 2
 
 /** Sets the labels below the axis so that none lies on another. */
-function setLabels(items: Item[], slot: number, fs: number): Labels {
+function setLabels(items: Item[], slot: number, { fs, least }: Frame): Labels {
   const texts = items.map(({ label }) => label.slice(0, 6))
   const widest = Math.max(1, ...texts.map(widthOf)) + 0.3
   const usual = 0.78 * fs
   // Slightly smaller letters keep twelve months in one row.
   const fitting = slot / widest
-  const size = fitting > 0.85 * usual ? Math.min(usual, fitting) : usual
+  const size = fitting > 0.85 * 0.78 * least ? Math.min(usual, fitting) : usual
   const step = Math.ceil((widest * size) / slot - 1e-9)
   return { texts, size, step, rows: Math.min(step, ROWS) }
 }
@@ -126,7 +144,7 @@ function drawAxes(group: Element, look: Look, items: Item[], frame: Frame) {
   const left = x + pad + Math.max(1.8 * fs, Math.max(...numbers.map(widthOf)) * 0.72 * fs + 3)
   const width = x + w - pad - left
   const slot = width / Math.max(1, items.length)
-  const labels = setLabels(items, slot, fs)
+  const labels = setLabels(items, slot, frame)
   const bottom = frame.bottom - (labels.rows - 1) * 1.2 * labels.size
   const height = Math.max(10, bottom - top)
   const heightOf = (value: number) => bottom - ((value - low) / (high - low)) * height
@@ -175,7 +193,7 @@ export const drawChart: DrawObject<ChartObject> = (group, chart, W, H) => {
   const { x, y, w, h } = box
   const edge = { stroke: 'rgba(20,40,70,.14)', 'stroke-width': 1 }
   mk('rect', { x, y, width: w, height: h, rx: 6, fill: look.bg, ...edge }, group)
-  const frame = frameOf(box, look.title)
+  const frame = frameOf(box, look)
   const { fs, pad } = frame
   if (look.title) {
     const place = { x: x + w / 2, y: y + pad + 1.15 * fs, 'text-anchor': 'middle' }

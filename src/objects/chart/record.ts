@@ -14,6 +14,8 @@ export interface ChartObject extends ObjectBase {
   color?: string
   bg?: string
   titleColor?: string
+  /** How many times as large its letters are as the width alone makes them. Charts from before have none. */
+  letters?: number
 }
 
 declare module '../../lesson/objects' {
@@ -42,5 +44,12 @@ const value = (entry: unknown) => number(entry) ?? (Number.parseFloat(String(ent
 /** Takes a chart from a file: no colour may lead to an address. */
 export const readChart = record(
   { values: withDefault(listOf(value), () => []), labels: withDefault(listOf(text), () => []) },
-  { kind: oneOf('bar', 'line', 'pie'), title: text, color, bg: color, titleColor: color },
+  {
+    kind: oneOf('bar', 'line', 'pie'),
+    title: text,
+    color,
+    bg: color,
+    titleColor: color,
+    letters: number,
+  },
 )

@@ -3,7 +3,7 @@ import { announce, on } from '../../core/announce'
 import type { Command } from '../../core/commands'
 import { openDialog } from '../../core/dialogs'
 import { $, h, setText } from '../../core/element'
-import { toast } from '../../core/messages'
+import { dropTip, toast } from '../../core/messages'
 import { spanText } from '../../core/numbers'
 import { lessonStartTeach } from '../../lesson/modes'
 import { LESSON, type Page, slideOf } from '../../lesson/state'
@@ -47,6 +47,8 @@ function startRehearsal() {
   run = { began: now, page, since: now, spent: new Map() }
   showRehearsal()
   $('rehearseBar').hidden = false
+  // The class that began with it has told so.
+  dropTip()
   toast('排练计时开始：正常翻页讲，结束时看每页用时', 3000)
 }
 

@@ -4,7 +4,7 @@ import { $, h, setText } from '../../core/element'
 import { keep, kept } from '../../core/keep'
 import { type FloatingWindow, floatingWindow } from '../../core/windows'
 import { type Answer, drawAnswer } from '../answers/pieces'
-import { aiState, connectionText } from './connection'
+import { connectionDot, connectionText } from './connection'
 import {
   askTutor,
   forgetTalk,
@@ -87,8 +87,7 @@ function forget() {
 }
 
 function showConnection() {
-  const now = aiState()
-  $('aiDot').className = `st-dot ${now === 'ok' ? 'on' : now === 'pending' ? 'mid' : ''}`
+  $('aiDot').className = connectionDot()
   setText($('aiWinSubTxt'), connectionText())
 }
 

@@ -2,7 +2,7 @@ import jsqr from 'jsqr'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { CHAT_KEY } from '../../../test/services/chat'
 import { disturb, requests, secureAddress } from '../../../test/services/own-services'
-import { drag, enter, isOnTop, openWorkbench, press } from '../../../test/workbench'
+import { drag, enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import type { TolvaneBridge } from '../../app/bridge-types'
 import { runCommand } from '../../core/commands'
 import { $ } from '../../core/element'
@@ -118,7 +118,14 @@ test('the conversation fits into the right column', () => {
   const [column, chat] = [$('right'), $('aiWin')].map((part) => part.getBoundingClientRect())
   expect(chat.left).toBeGreaterThanOrEqual(column.left)
   expect(chat.right).toBeLessThanOrEqual(column.right)
+  const isEndSeen = () =>
+    last().getBoundingClientRect().bottom <= $('aiTalk').getBoundingClientRect().bottom
+  expect(isEndSeen()).toBe(true)
   press(dock)
+  expect(isEndSeen()).toBe(true)
+  key('Escape')
+  expect($('btnAiTop').classList.contains('on')).toBe(false)
+  press('btnAiTop')
 })
 
 test('a phone reads the code, asks, and gets plain text with emphasis', async () => {

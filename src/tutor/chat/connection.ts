@@ -58,6 +58,12 @@ const WORDS: Record<Connection, string> = {
   err: '连接失败',
 }
 
+/** Red is for what failed: without a model nothing has. */
+const DOTS: Record<Connection, string> = { off: 'off', pending: 'mid', ok: 'on', err: '' }
+
+/** The classes of a dot that shows the connection. */
+export const connectionDot = () => `st-dot ${DOTS[aiState()]}`
+
 /** The connection in a few words, beside the tutor's name. */
 export function connectionText(): string {
   const now = aiState()

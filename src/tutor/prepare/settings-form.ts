@@ -3,7 +3,7 @@ import { $, h, setAttr, setText } from '../../core/element'
 import { reason, toast } from '../../core/messages'
 import { homeExpanded, startPreparing } from '../../workbench/home'
 import { openChat } from '../chat/chat-window'
-import { aiState, probeAi, provingConnection } from '../chat/connection'
+import { aiState, connectionDot, probeAi, provingConnection } from '../chat/connection'
 import {
   callModel,
   completeAddress,
@@ -130,7 +130,7 @@ function showState() {
     off: local ? '正在用内置知识回答，不连网络。' : '未配置时用内置模板回答。',
   }
   const [dot, text] = $('pwAiStat').children
-  dot.className = `st-dot ${now === 'ok' ? 'on' : now === 'pending' ? 'mid' : ''}`
+  dot.className = connectionDot()
   setText(text as HTMLElement, words[now])
   const isReady = hasKey()
   setText($('hmAiTxt'), isReady ? model : '待配置')

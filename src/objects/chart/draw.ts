@@ -116,10 +116,10 @@ function setLabels(items: Item[], slot: number, { fs, least }: Frame): Labels {
   const texts = items.map(({ label }) => label.slice(0, 6))
   const widest = Math.max(1, ...texts.map(widthOf)) + 0.3
   const usual = 0.78 * fs
+  // Slightly smaller letters keep all in one row, and longer names in two.
   const fitting = slot / widest
-  // Slightly smaller letters keep all in one row. Two rows are worth more, unless some are left out anyway.
-  const inTwo = ROWS * fitting < 0.78 * least ? usual : ROWS * fitting
-  const size = Math.min(usual, fitting > 0.85 * usual ? fitting : inTwo)
+  const size =
+    fitting > 0.85 * usual ? Math.min(usual, fitting) : clamp(ROWS * fitting, 0.78 * least, usual)
   const step = Math.ceil((widest * size) / slot - 1e-9)
   return { texts, size, step, rows: Math.min(step, ROWS) }
 }
@@ -198,12 +198,12 @@ export const drawChart: DrawObject<ChartObject> = (group, chart, W, H) => {
   const edge = { stroke: 'rgba(20,40,70,.14)', 'stroke-width': 1 }
   mk('rect', { x, y, width: w, height: h, rx: 6, fill: look.bg, ...edge }, group)
   const frame = frameOf(box, look)
-  const { fs, pad } = frame
+  const { fs, least, pad } = frame
   if (look.title) {
     const place = { x: x + w / 2, y: y + pad + 1.15 * fs, 'text-anchor': 'middle' }
     write(group, look.title, {
       ...place,
-      'font-size': fs,
+      'font-size': clamp((w - 2 * pad) / widthOf(look.title), least, fs),
       'font-weight': 700,
       fill: look.titleColor,
     })

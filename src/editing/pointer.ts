@@ -107,7 +107,4 @@ export const decoPointer: PointerLayer = {
 
 export function startDecoPointer() {
   window.addEventListener('pointermove', showGrip)
-  // A finger scrolls the legend, but not while it moves an object above.
-  const keepStill = (event: Event) => isDecoHeld() && event.preventDefault()
-  $('legendFloat').addEventListener('touchmove', keepStill, { passive: false })
 }

@@ -67,9 +67,9 @@ const widthOf = (text: string) =>
 function drawPie(group: Element, items: Item[], frame: Frame) {
   const { x, y, w, h, least, pad, top } = frame
   const rows = Math.ceil(items.length / 3)
-  // Many names leave the circle its room.
-  const fs = rows > 2 ? least : frame.fs
-  const row = fs + 3
+  // Many names are smaller: they leave most of the room to the pie.
+  const row = clamp((0.4 * (y + h - pad - top)) / rows, least + 3, frame.fs + 3)
+  const fs = row - 3
   const bottom = y + h - pad - row * rows
   const radius = Math.max(10, Math.min((bottom - top - fs) / 2, w / 2 - 2 * pad))
   const [cx, cy] = [x + w / 2, (top + bottom - fs) / 2]
@@ -116,12 +116,10 @@ function setLabels(items: Item[], slot: number, { fs, least }: Frame): Labels {
   const texts = items.map(({ label }) => label.slice(0, 6))
   const widest = Math.max(1, ...texts.map(widthOf)) + 0.3
   const usual = 0.78 * fs
-  // Smaller letters keep twelve months in one row, and longer names in two.
+  // Slightly smaller letters keep all in one row, and longer names in two.
   const fitting = slot / widest
   const size =
-    fitting > 0.85 * 0.78 * least
-      ? Math.min(usual, fitting)
-      : clamp(ROWS * fitting, 0.78 * least, usual)
+    fitting > 0.85 * usual ? Math.min(usual, fitting) : clamp(ROWS * fitting, 0.78 * least, usual)
   const step = Math.ceil((widest * size) / slot - 1e-9)
   return { texts, size, step, rows: Math.min(step, ROWS) }
 }

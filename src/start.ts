@@ -19,6 +19,7 @@ import { commands, runCommand } from './core/commands'
 import { openDataWindow } from './core/data-window'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/escape'
+import { seenPlaces } from './core/free-place'
 import { startHints } from './core/hints'
 import { copyLayers, dropLayers, pasteLayers } from './core/incoming'
 import { keyLayers, pointerLayers } from './core/input'
@@ -171,6 +172,7 @@ import { whileSwitchedOn } from './shell/save-mark'
 import { terrainMarks, terrainModules } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
 import { groundTools } from './terrain3d/ground-tools'
+import { legendPlaces } from './terrain3d/legend'
 import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
@@ -354,6 +356,7 @@ screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
+seenPlaces.push(legendPlaces)
 
 /** What follows when a layer has new terrain. A class keeps with its page where that is shown. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain, prepareTerrain)

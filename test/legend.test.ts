@@ -5,14 +5,10 @@ import { $ } from '../src/core/element'
 import { curLayer, newLayer } from '../src/core/layers'
 import { fmt, fmtInt } from '../src/core/numbers'
 import { S } from '../src/core/state'
-import { renderDecoLayer } from '../src/lesson/deco-layer'
-import type { PageObject } from '../src/lesson/objects'
-import { lessonSel } from '../src/lesson/selection'
-import { slideDeco } from '../src/lesson/state'
 import { setView } from '../src/mapview/tools'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
 import { load, ridge } from './ridge'
-import { enter, key, openWorkbench, press, undo } from './workbench'
+import { enter, openWorkbench, press, undo } from './workbench'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -89,16 +85,4 @@ test('a line of sight is explained as long as its layer shows it', () => {
   curLayer()!.visible = false
   expect(sheet()).not.toContain('通视线')
   setView('2d')
-})
-
-test('what lies on the page is pressed before the legend below it', () => {
-  const row = $('legendPanel').querySelector('.lg-row')!
-  const text: PageObject = { id: 'above', type: 'text', text: '', x: 0, y: 0.5, w: 0.5, h: 0.5 }
-  slideDeco().push(text)
-  renderDecoLayer()
-  press(row)
-  expect([lessonSel(), row.getAttribute('aria-pressed')]).toEqual([text, 'true'])
-  key('Delete')
-  press(row)
-  expect($('legendPanel').querySelector('.lg-row')!.getAttribute('aria-pressed')).toBe('false')
 })

@@ -1,6 +1,6 @@
 import { on } from '../core/announce'
 import { openDataWindow } from '../core/data-window'
-import { tip } from '../core/messages'
+import { dropTip, tip } from '../core/messages'
 import { isInClass } from '../core/mode'
 import type { ViewPlace } from '../core/records'
 import { redraw } from '../core/redraw'
@@ -31,6 +31,8 @@ function leaveFrame() {
 /** The layer by which the cartography view shows the map whole, and gives the page its own place back. */
 export const fitIntoFrame = (below: (view: ViewName) => void) => (view: ViewName) => {
   const isComing = view === 'map' && !S.mapMode
+  // The hint speaks of this view.
+  if (S.mapMode && view !== 'map') dropTip()
   below(view)
   if (view === '2d' || view === '3d') leaveFrame()
   if (!isComing) return

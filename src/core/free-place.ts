@@ -84,11 +84,15 @@ const OPEN = '.window.show:not(.docked)'
 /** Each button of a head counts as much as a whole window: it closes what lies there. */
 const WINDOWS = `${OPEN}, ${OPEN} .window-head > button`
 
+/** Where the things are now that windows rather leave free, too, but that are no elements. `start.ts` fills it. */
+export const seenPlaces: (() => DOMRect[])[] = []
+
 /** What a window rather leaves free. A small bar stands beside what it belongs to, also there. */
-const seenAreas = (box: HTMLElement) =>
-  box.matches('.window')
-    ? areasOf('.stays-seen').map((area) => Object.assign(area, { weight: 0.4 }))
-    : []
+function seenAreas(box: HTMLElement): Area[] {
+  if (!box.matches('.window')) return []
+  const areas = [...areasOf('.stays-seen'), ...seenPlaces.flatMap((places) => places())]
+  return areas.map(({ left, top, right, bottom }) => ({ left, top, right, bottom, weight: 0.4 }))
+}
 
 /** Moves a floating box off the windows that are open, and off some points of the screen. */
 export function findRoom(box: HTMLElement, room: HTMLElement, points: Point[] = []) {

@@ -77,11 +77,11 @@ export function followPress(
  * Acts with the click that ends a press, if one does. Opened before it, a field would lose the focus
  * again to the finger.
  */
-export function afterClick(act: (click: Event) => void) {
+export function afterClick(act: () => void) {
   const heard = new AbortController()
-  const end = (event: Event) => {
+  const end = ({ type }: Event) => {
     heard.abort()
-    if (event.type === 'click') act(event)
+    if (type === 'click') act()
   }
   for (const type of ['click', 'pointerdown']) {
     window.addEventListener(type, end, { capture: true, signal: heard.signal })

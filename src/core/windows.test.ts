@@ -3,6 +3,7 @@ import { drag, finger, isOnTop, key, openWorkbench, press } from '../../test/wor
 import { runCommand } from './commands'
 import { openDialog } from './dialogs'
 import { $, h } from './element'
+import { yieldFrame } from './timing'
 import { floatingWindow } from './windows'
 
 beforeAll(openWorkbench)
@@ -80,6 +81,9 @@ test('a window makes room for the queried height, and returns when that is close
 
 test('a window that grows keeps off the point that it was moved off', async () => {
   const { panel, made, on } = open('line')
+  // A new window hears of its room first.
+  await new Promise(requestAnimationFrame)
+  await yieldFrame()
   const [x, y, width, height] = boxOf(panel)
   const middle = y + height / 2
   made.keepOff([{ x: x + 20, y: middle }])

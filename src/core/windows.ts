@@ -81,8 +81,9 @@ function toFront(panel: HTMLElement) {
 }
 
 const has = (name: string, { panel }: Floating) => panel.classList.contains(name)
-/** It is open, but in the column that the user has folded. */
-const isFoldedAway = (state: Floating) => !!state.docks && has('docked', state) && isFolded('right')
+/** In the column that the user has folded it isn't. */
+const isOpen = (state: Floating) =>
+  has('show', state) && !(state.docks && has('docked', state) && isFolded('right'))
 const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 
 function keepOff(state: Floating) {
@@ -144,7 +145,7 @@ function dock(state: Floating, column?: Element) {
   const { panel } = state
   const host = column ?? state.home
   if (!host || panel.parentElement === host) return
-  const wasOpen = has('show', state)
+  const wasOpen = isOpen(state)
   close(state)
   panel.classList.toggle('docked', !!column)
   panel.classList.remove('max')
@@ -224,7 +225,11 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
   letMove(state)
   letResize(state)
   panel.addEventListener('pointerdown', () => has('show', state) && toFront(panel), true)
-  const room = new ResizeObserver(() => settle(state))
+  const room = new ResizeObserver((changes) => {
+    // The map has moved with the stage, and with it what lay at these points.
+    if (changes.some(({ target }) => target === $('stage'))) state.points = []
+    settle(state)
+  })
   const bars = document.querySelectorAll('.stays-free')
   for (const box of [panel, $('stage'), ...bars]) if (box) room.observe(box)
   if (options.docks) {
@@ -233,7 +238,7 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     if (has('docked', state)) open(state)
   }
   return {
-    isOpen: () => has('show', state) && !isFoldedAway(state),
+    isOpen: () => isOpen(state),
     open: () => open(state),
     close: () => close(state),
     moveTo: (left, top) => moveTo(state, left, top),

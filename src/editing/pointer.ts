@@ -1,6 +1,6 @@
 import './pointer.css'
 import { $, setAttr } from '../core/element'
-import { afterClick, giveKeysToStage, type PointerLayer } from '../core/input'
+import { giveKeysToStage, type PointerLayer } from '../core/input'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/deco-box'
 import { kindOf, type PageObject, type TextObject } from '../lesson/objects'
 import { screenToPage } from '../lesson/page-scale'
@@ -19,14 +19,14 @@ import { isDecoDragged, isDecoHeld, startDrag } from './drag'
 import { startMarquee } from './marquee'
 import { openDecoMenu } from './object-menu'
 
-/** The map's legend lies below the objects, and hears what they leave. */
-const LEGEND = '#legendFloat'
-
-const isIn = (part: string, { target }: Event) =>
-  target instanceof Element && !!target.closest(part)
-
-/** Whether the pointer is on the page or beside it, not in a field above. */
-const isOnDesk = (event: Event) => isIn('#desk', event) && !isIn('#txtInput', event)
+/** Whether the pointer is on the page or beside it, not in a field or panel above. */
+function isOnDesk({ target }: Event): boolean {
+  return (
+    target instanceof Element &&
+    $('desk').contains(target) &&
+    !target.closest('#txtInput, #legendFloat')
+  )
+}
 
 interface Grip {
   object: PageObject
@@ -61,14 +61,11 @@ function pressObject(event: PointerEvent): boolean {
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)
   if (!grip) {
-    if (isIn(LEGEND, event)) return false
     if (startMarquee(event)) return true
     if (lessonSel()) selectObjects([])
     return false
   }
   giveKeysToStage()
-  // Its rows don't hear the click that ends the press.
-  if (isIn(LEGEND, event)) afterClick((click) => click.stopPropagation())
   takeObject(event, grip)
   return true
 }

@@ -2,6 +2,7 @@ import { mk } from '../core/element'
 import type { Cell, Segment } from '../core/records'
 import { onStage } from '../core/sheet'
 import { type Layer, S, type Tool } from '../core/state'
+import { growth } from './contour-labels'
 import { PF_MAIN } from './profile'
 import type { ScreenPainter } from './screen-layer'
 import { BLOCKED, CLEAR, FONT, halo, TOOL_BLUE } from './style'
@@ -33,6 +34,19 @@ export function markText(
     ...halo(edge),
   }
   mk('text', { x, y, ...look }, group).textContent = text
+}
+
+/** A text beside a place, so many pixels of a plain stage away. It grows with the page. */
+function nameBeside(
+  group: SVGGElement,
+  [x, y]: [number, number],
+  [dx, dy]: [number, number],
+  text: string,
+  fill: string,
+) {
+  const scale = growth()
+  const letters = { size: 11 * scale, edge: 3 * scale }
+  markText(group, x + dx * scale, y + dy * scale, text, fill, letters)
 }
 
 type Look = Record<string, string | number>
@@ -75,7 +89,7 @@ function drawEnds(
       disc(group, at, 6.5, handle)
       disc(group, at, 2.1, { fill: color, 'data-ui': 1 })
     }
-    markText(group, at[0] + 10, at[1] - 9, letter, ink)
+    nameBeside(group, at, [10, -9], letter, ink)
   }
 }
 
@@ -100,7 +114,7 @@ export const observerMark: ScreenPainter = {
     const at = demToScreen(live.observer.x, live.observer.y)
     disc(group, at, 7, { fill: 'rgba(26,111,212,.18)', stroke: TOOL_BLUE, 'stroke-width': 1.6 })
     disc(group, at, 2.4, { fill: TOOL_BLUE })
-    markText(group, at[0] + 11, at[1] - 8, '观察点', '#0f4c8c')
+    nameBeside(group, at, [11, -8], '观察点', '#0f4c8c')
   },
 }
 

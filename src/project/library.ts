@@ -11,6 +11,7 @@ import { isBound, projId } from './current'
 import { type Card, deleteProject, getProject, listProjects } from './library-store'
 import { openFromLibrary, projOpenFile } from './open'
 import { takeApart } from './snapshot'
+import { workOwner } from './work-owner'
 import { saveProjectAs } from './write-file'
 
 let dialog: MarkedDialog
@@ -48,8 +49,8 @@ function cardButton(card: Card): HTMLElement {
   return button
 }
 
-/** What a pupil left unsaved isn't there for the next one. */
-const isForUser = ({ owner }: Card) => owner === undefined || owner === user()?.id
+/** What a pupil left unsaved isn't there for the next one. Without network the open work tells who it is. */
+const isForUser = ({ owner }: Card) => owner === undefined || owner === (user()?.id ?? workOwner)
 
 /** Reads the library anew. False when it can't be read, with a message. */
 async function refresh(): Promise<boolean> {

@@ -1,4 +1,5 @@
 import type { Annotation, Cell } from '../core/records'
+import { growth } from '../mapview/contour-labels'
 import { aroundBox, LIFT, strokeGround } from './on-ground'
 import { disc, type Overlay, type OverlayPainter, polyline, stroke, write } from './overlay'
 import { d3PointVisible, type Point } from './sight'
@@ -37,7 +38,8 @@ function drawAnnotation(overlay: Overlay, annotation: Annotation) {
   const { type, pts, text = '', color = '#d94f2b', w: width = 2 } = annotation
   const points = pts.map(({ x, y }) => at(x, y))
   if (type === 'text') {
-    if (points.length) write(pen, text, points[0], { size: 12, color, halo: 3.6 })
+    const scale = growth()
+    if (points.length) write(pen, text, points[0], { size: 12 * scale, color, halo: 3.6 * scale })
     return
   }
   if (points.length < 2) return

@@ -1,4 +1,6 @@
+import { $ } from '../core/element'
 import { isWholePage } from '../core/sheet'
+import { S } from '../core/state'
 import { growth } from '../mapview/contour-labels'
 import { footRoom } from '../mapview/foot-room'
 import { FONT } from '../mapview/style'
@@ -76,15 +78,27 @@ export function underLegend(overlay: Overlay): (x: number, y: number) => boolean
   return (x, y) => x < right * unit && y > (top - MARGIN) * unit
 }
 
+/** Where the screen shows it, in stage pixels. */
+let shown = new DOMRect()
+
+/** Where it is on the screen while the 3D view is shown. */
+export function legendPlaces(): DOMRect[] {
+  const surface = $('cv3dTop')
+  if (!S.view3d || !surface.checkVisibility()) return []
+  const { left, top } = surface.getBoundingClientRect()
+  return [new DOMRect(left + shown.x, top + shown.y, shown.width, shown.height)]
+}
+
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
 export const legend: OverlayPainter = {
   name: 'legend',
   ofPage: true,
   paint(overlay) {
-    const { pen, look, land } = overlay
+    const { pen, look, land, isScreen } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
     const { unit, items, note, width, height, top } = layoutOf(overlay)
     const align = 'left'
+    if (isScreen) shown = new DOMRect(MARGIN * unit, top * unit, width * unit, height * unit)
     pen.scale(unit, unit)
     pen.translate(MARGIN, top)
 

@@ -1,4 +1,3 @@
-import { clamp } from '../core/numbers'
 import { type Stretch, stretches } from '../mapview/label-places'
 import type { View3d } from './camera'
 import { underLegend } from './legend'
@@ -8,17 +7,17 @@ import { d3Blocked, type Point } from './sight'
 
 /** About as many places are looked at on each level. */
 const PLACES = 90
-/** Pixels that the middle of a text keeps from the sides of the picture, and from top and bottom. */
-const MARGIN = { side: 46, end: 26 }
-/** Pixels between the middles of two texts. */
-const DISTANCE = 132
+/** Heights of a text that its middle keeps from the sides of the picture, and from its other edges. */
+const MARGIN = { side: 3, end: 1.7 }
+/** The same between the middles of two texts. */
+const DISTANCE = 8.5
 /** Text that is turned further is hard to read. */
 const STEEP = 0.62
 /** The share of its width that a text must find on the line: less on a bend or at the line's end. */
 const STRAIGHT = 0.75
 
 /** Pixels that the letters are high: they grow with the picture, for the back rows of a class. */
-const sizeOf = ({ W }: View3d) => clamp(W / 80, 13, 18)
+const sizeOf = ({ W }: View3d) => Math.max(13, W / 80)
 
 /** Where the points of a level lie on screen: all have the same height. */
 function levelMapper({ proj }: View3d, { v, lines }: Level): (point: number) => Point {
@@ -54,13 +53,9 @@ function placesOn(view: View3d, level: Level, isFree: (place: Point) => boolean)
 
 function freeRoom(overlay: Overlay): (place: Point) => boolean {
   const { W, H } = overlay.view
+  const [side, end] = [MARGIN.side, MARGIN.end].map((share) => share * sizeOf(overlay.view))
   const isCovered = underLegend(overlay)
-  return ([x, y]) =>
-    x >= MARGIN.side &&
-    x <= W - MARGIN.side &&
-    y >= MARGIN.end &&
-    y <= H - MARGIN.end &&
-    !isCovered(x, y)
+  return ([x, y]) => x >= side && x <= W - side && y >= end && y <= H - end && !isCovered(x, y)
 }
 
 /**
@@ -75,13 +70,14 @@ function choosePlaces(overlay: Overlay): Map<Level, Stretch[]> {
     .sort((a, b) => a.places.length - b.places.length)
   const chosen = new Map<Level, Stretch[]>(levels.map((level) => [level, []]))
   const taken: Point[] = []
+  const distance = DISTANCE * sizeOf(view)
   const most = view.W > 900 ? 3 : 2
   for (let turn = 0; turn < most; turn++) {
     for (const { level, places } of queues) {
       const { points } = level.lines
       const found = places.findIndex(
         ({ point, at }) =>
-          taken.every(([x, y]) => Math.hypot(x - at[0], y - at[1]) >= DISTANCE) &&
+          taken.every(([x, y]) => Math.hypot(x - at[0], y - at[1]) >= distance) &&
           !d3Blocked(view, points[2 * point], points[2 * point + 1], level.v),
       )
       const [place] = found < 0 ? [] : places.splice(0, found + 1).slice(-1)

@@ -1,5 +1,6 @@
 import { fmtInt } from '../core/numbers'
 import type { Segment } from '../core/records'
+import { growth } from '../mapview/contour-labels'
 import { PF_MAIN } from '../mapview/profile'
 import { BLOCKED, CLEAR, TOOL_BLUE } from '../mapview/style'
 import { aroundBox, fillGround, strokeGround } from './on-ground'
@@ -15,8 +16,11 @@ import {
 } from './overlay'
 import type { Point } from './sight'
 
-function label(pen: Pen, text: string, [x, y]: Point, color: string) {
-  write(pen, text, [x, y], { size: 11.5, color, halo: 3.4 })
+/** A text beside a place, so many pixels of a plain stage away. It grows with the page. */
+function label(pen: Pen, text: string, [x, y]: Point, [dx, dy]: Point, color: string) {
+  const scale = growth()
+  const letters = { size: 11.5 * scale, color, halo: 3.4 * scale }
+  write(pen, text, [x + dx * scale, y + dy * scale], letters)
 }
 
 function cross(pen: Pen, [x, y]: Point, arm: number, look: Stroke) {
@@ -34,7 +38,7 @@ function drawEnds({ pen, at }: Overlay, line: Segment, color: string, letters = 
   const ends = [at(line.ax, line.ay), at(line.bx, line.by)]
   ends.forEach((end, n) => {
     disc(pen, end, 3.6, color, { color: '#fff', width: 1.2 })
-    if (letters[n]) label(pen, letters[n], [end[0] + 11, end[1] - 10], color)
+    if (letters[n]) label(pen, letters[n], end, [11, -10], color)
   })
 }
 
@@ -76,7 +80,7 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     const [x, y] = at(observer.x, observer.y)
     disc(pen, [x, y], 7, 'rgba(26,111,212,.20)', { color: TOOL_BLUE, width: 1.8 })
     disc(pen, [x, y], 2.4, TOOL_BLUE)
-    label(pen, '观察点', [x + 18, y - 11], '#0f4c8c')
+    label(pen, '观察点', [x, y], [18, -11], '#0f4c8c')
   },
 
   'line of sight'(overlay, { losLine }) {
@@ -115,7 +119,7 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     const look = { color: '#d92b2b', width: 1.6 }
     cross(pen, [x, y], 9, look)
     disc(pen, [x, y], 5, 'transparent', look)
-    if (queryPt.e !== undefined) label(pen, `${fmtInt(queryPt.e)} m`, [x + 24, y - 11], '#a11d1d')
+    if (queryPt.e !== undefined) label(pen, `${fmtInt(queryPt.e)} m`, [x, y], [24, -11], '#a11d1d')
   },
 }
 

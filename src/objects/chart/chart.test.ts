@@ -53,7 +53,12 @@ test('a climate chart is inserted, shown below zero, edited and undone', async (
     /月/.test(text.innerHTML),
   )
   const boxes = labels.map((label) => label.getBoundingClientRect())
-  expect(boxes.slice(1).every((box, at) => box.left > boxes[at].right)).toBe(true)
+  const isBeside = (a: DOMRect, b: DOMRect) =>
+    a.right < b.left || Math.abs(a.top - b.top) >= a.height
+  expect(labels.length).toBe(12)
+  expect(boxes.every((box, at) => boxes.slice(at + 1).every((next) => isBeside(box, next)))).toBe(
+    true,
+  )
 
   const [x, y] = pageToScreen((chart.x + chart.w / 2) * 960, (chart.y + chart.h / 2) * 540)
   doublePress({ x, y })

@@ -64,9 +64,12 @@ function write(group: Element, text: string, place: Words) {
 const widthOf = (text: string) =>
   [...text].reduce((sum, letter) => sum + (letter > '\u2e7f' ? 1 : 0.58), 0)
 
-function drawPie(group: Element, items: Item[], { x, y, w, h, fs, least, pad, top }: Frame) {
-  const row = fs + 3
+function drawPie(group: Element, items: Item[], frame: Frame) {
+  const { x, y, w, h, least, pad, top } = frame
   const rows = Math.ceil(items.length / 3)
+  // Many names are smaller: they leave most of the room to the pie.
+  const row = clamp((0.4 * (y + h - pad - top)) / rows, least + 3, frame.fs + 3)
+  const fs = row - 3
   const bottom = y + h - pad - row * rows
   const radius = Math.max(10, Math.min((bottom - top - fs) / 2, w / 2 - 2 * pad))
   const [cx, cy] = [x + w / 2, (top + bottom - fs) / 2]
@@ -113,9 +116,10 @@ function setLabels(items: Item[], slot: number, { fs, least }: Frame): Labels {
   const texts = items.map(({ label }) => label.slice(0, 6))
   const widest = Math.max(1, ...texts.map(widthOf)) + 0.3
   const usual = 0.78 * fs
-  // Slightly smaller letters keep twelve months in one row.
+  // Slightly smaller letters keep all in one row, and longer names in two.
   const fitting = slot / widest
-  const size = fitting > 0.85 * 0.78 * least ? Math.min(usual, fitting) : usual
+  const size =
+    fitting > 0.85 * usual ? Math.min(usual, fitting) : clamp(ROWS * fitting, 0.78 * least, usual)
   const step = Math.ceil((widest * size) / slot - 1e-9)
   return { texts, size, step, rows: Math.min(step, ROWS) }
 }
@@ -194,12 +198,12 @@ export const drawChart: DrawObject<ChartObject> = (group, chart, W, H) => {
   const edge = { stroke: 'rgba(20,40,70,.14)', 'stroke-width': 1 }
   mk('rect', { x, y, width: w, height: h, rx: 6, fill: look.bg, ...edge }, group)
   const frame = frameOf(box, look)
-  const { fs, pad } = frame
+  const { fs, least, pad } = frame
   if (look.title) {
     const place = { x: x + w / 2, y: y + pad + 1.15 * fs, 'text-anchor': 'middle' }
     write(group, look.title, {
       ...place,
-      'font-size': fs,
+      'font-size': clamp((w - 2 * pad) / widthOf(look.title), least, fs),
       'font-weight': 700,
       fill: look.titleColor,
     })

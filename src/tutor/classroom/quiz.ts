@@ -4,6 +4,7 @@ import { $, h, mk, setText } from '../../core/element'
 import { findRoom, type Point } from '../../core/free-place'
 import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
 import { toast } from '../../core/messages'
+import { unplace } from '../../core/movable'
 import type { Cell } from '../../core/records'
 import { redraw } from '../../core/redraw'
 import { S } from '../../core/state'
@@ -43,10 +44,19 @@ function markPoints({ x, y }: Cell): Point[] {
   return [ring, { x: ring.x + 31, y: ring.y - 17 }]
 }
 
-/** Keeps the whole card on the screen, and off the place that is asked about. */
+/** The height of the card with a long explanation. */
+const EXPLAINED = 'min(450px, 82vh)'
+
+/**
+ * Keeps the whole card on the screen, and off the place that is asked about. A question has room for
+ * its explanation below, so that the answer doesn't move the card.
+ */
 function placeCard() {
+  const { box } = dialog
   const at = question()?.at
-  findRoom(dialog.box, document.body, at && markPoints(at))
+  box.style.minHeight = EXPLAINED
+  findRoom(box, document.body, at && markPoints(at))
+  box.style.minHeight = ''
 }
 
 function answer(picked: number) {
@@ -134,6 +144,8 @@ export function tolQuizStart() {
   const list = quizGen()
   if (!list.length) return
   Object.assign(quiz, { list, idx: 0, score: 0, answered: false })
+  // Windows that were open the last time may be closed now.
+  if (!dialog.isOpen()) unplace(dialog.box)
   dialog.open()
   paint()
 }

@@ -96,7 +96,7 @@ interface Heights {
 /** The heights of a window; of the whole map those of its DEM, which the workbench shows, too. */
 function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
   const { cols, rows, dem } = grid
-  if (dem && !x0 && !y0 && x1 === cols - 1 && y1 === rows - 1) {
+  if (!x0 && !y0 && x1 === cols - 1 && y1 === rows - 1) {
     const { min, max, mean } = dem.ground
     return { n: dem.valid, mn: min, mx: max, mean }
   }

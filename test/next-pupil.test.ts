@@ -139,9 +139,11 @@ test("a teacher's lesson stays, whichever pupil comes and goes", async () => {
   await ask()
   await expire()
   await enterClass('李小山')
-  expect(now()).toEqual(['李小山', true, true])
+  const questions = () => $('aiList').querySelectorAll('.u').length
+  expect([user()?.nickname, !!S.dem, questions()]).toEqual(['李小山', true, 2])
   signOut()
-  await expect.poll(now).toEqual([undefined, true, false])
+  // What the teacher asked stays.
+  await expect.poll(() => [user(), !!S.dem, questions()]).toEqual([undefined, true, 1])
 })
 
 test('what a pupil left unsaved in a closed window is in the library for nobody else', async () => {

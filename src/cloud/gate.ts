@@ -88,7 +88,8 @@ export function startGate() {
   for (const id of ['trClose', 'trLater']) $(id).addEventListener('click', gate.close)
   on('user', (why) =>
     afterClass(() => {
-      if (why) toast(why, 3600, true)
+      // After a class the user may be back.
+      if (why && !user()) toast(why, 3600, true)
       sync()
     }),
   )

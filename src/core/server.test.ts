@@ -85,13 +85,21 @@ test('an expired sign-in ends, told once; a wrong password ends nothing', async 
   expect(told).toEqual(['登录状态已失效，请重新登录'])
 })
 
-test('signing out in another window ends the sign-in here, if it is the same', () => {
-  const signOutElsewhere = (oldValue: string) =>
-    window.dispatchEvent(new StorageEvent('storage', { key: 'tolvane.tok.v1', oldValue }))
-  signOutElsewhere('key 2')
+test('signing out in another window ends the sign-in here, if it is the same; signing in there begins it', async () => {
+  const elsewhere = (change: StorageEventInit) =>
+    window.dispatchEvent(new StorageEvent('storage', { key: 'tolvane.tok.v1', ...change }))
+  elsewhere({ oldValue: 'key 2' })
+  elsewhere({ newValue: 'key 2' })
   expect(user()?.id).toBe(1)
-  signOutElsewhere('key 1')
+  elsewhere({ oldValue: 'key 1' })
   expect(user()).toBeUndefined()
+
+  await disturb({ json: teacher(2) })
+  localStorage.setItem('tolvane.tok.v1', 'key 2')
+  localStorage.setItem('tolvane.tok.origin.v1', new URL(SERVER).origin)
+  elsewhere({ newValue: 'key 2' })
+  await expect.poll(() => user()?.id).toBe(2)
+  expect(await keys()).toEqual(['Bearer key 2'])
 })
 
 test('late answers change nothing once somebody else has signed in, or nobody is', async () => {

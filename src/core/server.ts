@@ -110,8 +110,9 @@ export async function askServer<T>(path: string, options: ServerOptions = {}): P
 export function signIn({ token, user }: SignInAnswer) {
   attempts++
   current = { token, user }
-  keep(TOKEN_KEY, token)
   keep(ORIGIN_KEY, origin())
+  // Other windows take it from here as soon as it is kept.
+  keep(TOKEN_KEY, token)
   keep(SITE_KEY, null)
   announce('user')
 }
@@ -167,11 +168,12 @@ export async function refreshUser(): Promise<User | undefined> {
     end(asking, words)
     throw new AskError(words)
   }
-  const isLetIn = !found || found.id === asking.user?.id || (await makeWayFor(found))
+  const before = asking.user
+  const isLetIn = !found || found.id === before?.id || (await makeWayFor(found))
   if (asking !== current) return user()
   if (found && isLetIn) asking.user = found
   else current = undefined
-  announce('user')
+  if (before || current) announce('user')
   return user()
 }
 
@@ -221,8 +223,13 @@ export function startServer() {
   check()
   window.addEventListener('online', check)
   window.addEventListener('focus', check)
-  // Whoever signs out in one window leaves them all: somebody else may turn to this one.
+  // Whoever signs out in one window leaves them all: somebody else may turn to this one. So all have one
+  // sign-in, too; one that began in each window by itself would outlast the others.
   window.addEventListener('storage', ({ key, oldValue, newValue }) => {
-    if (key === TOKEN_KEY && !newValue && current?.token === oldValue) end(current, EXPIRED)
+    if (key !== TOKEN_KEY) return
+    if (!newValue && current?.token === oldValue) end(current, EXPIRED)
+    if (!newValue || current) return
+    restore()
+    check()
   })
 }

@@ -7,8 +7,10 @@ import { type Answer, drawAnswer } from '../answers/pieces'
 import { connectionDot, connectionText } from './connection'
 import {
   askTutor,
+  forgetPupilTalk,
   forgetTalk,
   isAnswering,
+  isPupilTalk,
   isTalkOfOtherPupil,
   type Reply,
   type Shown,
@@ -19,7 +21,8 @@ const USE_UI = 'mireth_ai_useui.v1'
 let panel: FloatingWindow | undefined
 
 function addMessage(looks: string, ...content: (Node | string)[]): HTMLElement {
-  const message = h('div', { class: `aw-msg ${looks}` }, ...content)
+  const attributes = { class: `aw-msg ${looks}`, 'data-pupil': isPupilTalk() }
+  const message = h('div', attributes, ...content)
   $('aiList').append(message)
   message.scrollIntoView({ block: 'end' })
   return message
@@ -77,13 +80,24 @@ function send(event: Event) {
   input.value = ''
 }
 
-/** The next pupil reads nothing of it. */
-function forget() {
-  forgetTalk()
-  $('aiList').replaceChildren()
+/** The next pupil reads nothing of these messages. */
+function forget(messages: string) {
+  for (const message of $('aiList').querySelectorAll(messages)) message.remove()
   $<HTMLInputElement>('aiInput').value = ''
   markSend()
   greet()
+}
+
+/** The workspace has become empty. */
+function forgetAll() {
+  forgetTalk()
+  forget('.aw-msg')
+}
+
+/** Over a teacher's lesson, which stays, as does what the teacher has asked. */
+function forgetPupil() {
+  forgetPupilTalk()
+  forget('[data-pupil]')
 }
 
 function showConnection() {
@@ -102,8 +116,8 @@ export function startChat() {
   useUi.checked = kept(USE_UI) !== '0'
   useUi.addEventListener('change', () => keep(USE_UI, useUi.checked ? '1' : '0'))
   on('tutor', showConnection)
-  on('pupil gone', forget)
-  // Over a teacher's lesson, which stays. Who comes back after an expired sign-in finds the conversation.
-  on('user', (why) => !why && isTalkOfOtherPupil() && forget())
+  on('pupil gone', forgetAll)
+  // Who comes back after an expired sign-in finds the conversation.
+  on('user', (why) => !why && isTalkOfOtherPupil() && forgetPupil())
   showConnection()
 }

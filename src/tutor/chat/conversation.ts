@@ -32,8 +32,10 @@ interface Talk {
   /** What was said, for the model. */
   history: Message[]
   isBusy: boolean
-  /** The pupil who has asked something, by the number of the account. */
+  /** The pupil who asks, by the number of the account. */
   pupil?: number
+  /** The conversation that this pupil found, perhaps a teacher's. */
+  before?: Talk
 }
 
 const newTalk = (): Talk => ({ history: [], isBusy: false })
@@ -47,8 +49,21 @@ export function forgetTalk() {
   talk = newTalk()
 }
 
+/** Goes back to what was said before a pupil asked something. */
+export function forgetPupilTalk() {
+  talk = talk.before ?? newTalk()
+}
+
+export const isPupilTalk = () => talk.pupil !== undefined
+
 /** Whether a pupil who isn't signed in any more has asked something: nobody else may read it. */
-export const isTalkOfOtherPupil = () => talk.pupil !== undefined && talk.pupil !== user()?.id
+export const isTalkOfOtherPupil = () => isPupilTalk() && talk.pupil !== user()?.id
+
+/** A pupil goes on with what was said, in a conversation that ends when the pupil goes. */
+function beginPupilTalk() {
+  const who = user()
+  if (isPupil(who) && !isPupilTalk()) talk = { ...talk, pupil: who?.id, before: talk }
+}
 
 function remember(own: Talk, question: string, answer: Answer) {
   const said: Message[] = [
@@ -86,10 +101,10 @@ function failure(error: unknown): Answer {
 export async function askTutor(text: string, shown: Shown, isFromPhone: boolean): Promise<Reply> {
   const question = text.trim()
   if (!question) return { answer: [], note: 'empty' }
+  if (talk.isBusy) return { answer: ['上一个问题还在回答，请稍等一下再问。'], note: 'busy' }
+  beginPupilTalk()
   const own = talk
-  if (own.isBusy) return { answer: ['上一个问题还在回答，请稍等一下再问。'], note: 'busy' }
   own.isBusy = true
-  if (isPupil(user())) own.pupil = user()?.id
   shown.question(question, isFromPhone)
   const stopThinking = shown.thinking()
   try {

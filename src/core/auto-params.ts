@@ -1,7 +1,6 @@
 import { READABLE_LINES, TOO_MANY_TIMES } from './contours'
 import { clamp } from './numbers'
 import type { WorkGrid } from './records'
-import { soundHeights } from './sound-heights'
 
 /** Contour intervals in metres that the program chooses from. */
 const INTERVALS = [0.5, 1, 2, 2.5, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 2000, 5000, 10000]
@@ -29,7 +28,7 @@ function intervalFor(relief: number, kilometres: number): number {
  * all the rest is flat: an island in the sea.
  */
 export function chooseInterval(work: WorkGrid): number {
-  const { min, max, p1 = min, p99 = max } = soundHeights(work)
+  const { min, max, p1 = min, p99 = max } = work
   const kilometres = Math.max(1, (work.cols * work.cellSize) / 1000)
   const interval = intervalFor(Math.max(1, p99 - p1), kilometres)
   const lines = Math.max(2, (p99 - p1) / interval)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { chooseInterval } from './auto-params'
-import { computeContours, isIndexLevel } from './contours'
+import { chooseExaggeration, chooseInterval } from './auto-params'
+import { computeContours, isIndexLevel, middleHeights } from './contours'
 import { DEM } from './dem'
 import { genTerrain } from './sample-terrain'
 import { buildWorkGrid } from './work-grid'
@@ -56,6 +56,17 @@ test.each([[mountain], [island], [largeIsland], [plain]])(
     expect(seen(-9999, 9999, 3e38)).toEqual(sound)
   },
 )
+
+test('a faulty cell is none of the ground where cells are made square, either', () => {
+  const extent = { xll: 119, yll: 31, xur: 119.2, yur: 31.2, inDegrees: true }
+  const seen = (...faults: number[]) => {
+    const { cols, rows, data } = terrain(mountain, ...faults)
+    const work = buildWorkGrid(new DEM(cols, rows, data, { cellSize: 111.3, ...extent }), 1024)
+    const [low, high] = middleHeights(work)
+    return [chooseExaggeration(work), low, high, ...linesOf(work.dem)].map(Math.round)
+  }
+  expect(seen(-9000, 9999)).toEqual(seen())
+})
 
 test('in a small grid the one cell of a pointed summit is no fault', () => {
   const heights = Float32Array.from({ length: 121 }, (_, n) =>

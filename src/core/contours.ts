@@ -2,7 +2,6 @@ import { nextRevision } from './dem'
 import { gridStats } from './grid-stats'
 import { toast } from './messages'
 import type { Contours, Grid, WorkGrid } from './records'
-import { type Heights, soundHeights } from './sound-heights'
 import { smoothData, type Trace, type TraceJob, trace } from './trace'
 import type { TraceReply, TraceRequest } from './trace-worker'
 import TraceWorker from './trace-worker?worker&inline'
@@ -52,12 +51,13 @@ export const READABLE_LINES = 100
  * The lowest and the highest ground. Smoothing lowers summits: the uppermost line would then run around
  * nothing but a faulty cell.
  */
-function endsOf(work: WorkGrid, sound: Heights, smooth: number): [low: number, high: number] {
-  if (sound === work) return [work.min, work.max]
-  const isSound = (height: number) => height >= sound.min && height <= sound.max
+function endsOf(work: WorkGrid, smooth: number): [low: number, high: number] {
+  const { dem, min, max } = work
+  if (dem.min === dem.ground.min && dem.max === dem.ground.max) return [min, max]
+  const isSound = (height: number) => height >= min && height <= max
   const data = work.data!.map((height) => (isSound(height) ? height : Number.NaN))
-  const { min, max } = gridStats(smoothData(data, work.cols, work.rows, smooth))
-  return [min, max]
+  const ends = gridStats(smoothData(data, work.cols, work.rows, smooth))
+  return [ends.min, ends.max]
 }
 
 /**
@@ -65,12 +65,10 @@ function endsOf(work: WorkGrid, sound: Heights, smooth: number): [low: number, h
  * around an island, a small interval would bring hundreds: then they keep to the middle heights.
  */
 function levelsOfTerrain(work: WorkGrid, interval: number, params: ContourParams): Plan {
-  const sound = soundHeights(work)
-  const { min, max, p1 = min, p99 = max } = sound
-  const [low, high] = endsOf(work, sound, params.smooth)
+  const [low, high] = endsOf(work, params.smooth)
   // A line as high as the summit would have nothing within it.
   const all = levelsFor([low, high - 1e-6], interval, params)
-  const middle = levelsFor([p1, p99], interval, params)
+  const middle = levelsFor(middleHeights(work), interval, params)
   const most = Math.max(READABLE_LINES, TOO_MANY_TIMES * (middle.kMax + 1))
   return all.kMax < Math.min(most, MAX_LEVELS + 1) ? all : middle
 }

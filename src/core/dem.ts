@@ -128,7 +128,7 @@ export class DEM {
 
   computeStats() {
     Object.assign(this, gridStats(this.data, this.nodata))
-    const { min, max, mean = this.mean } = soundHeights(this)
+    const { min, max, mean } = soundHeights(this)
     this.ground = { min, max, mean }
   }
 }

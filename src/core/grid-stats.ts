@@ -1,4 +1,4 @@
-interface GridStats {
+export interface GridStats {
   min: number
   max: number
   mean: number

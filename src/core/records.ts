@@ -36,13 +36,12 @@ export interface WorkGrid extends Grid {
   dem: DEM
   valid: number
   geo?: Extent
+  /** Of the ground: a faulty cell may lie beyond them. */
   min: number
   max: number
   /** 1st and 99th percentile; absent when no cell has a value. */
   p1?: number
   p99?: number
-  /** How many cells lie in each of 256 equal steps from `min` to `max`; absent with the percentiles. */
-  hist?: Uint32Array
 }
 
 export interface ContourLevel {

@@ -28,6 +28,10 @@ export function cutTerrain(layer: Layer, part: DEM) {
 
 const DEFAULT_NAME = /^图层\s*\d+$/
 
+/** What a layer of this name is called once it has the terrain. */
+export const nameWith = ({ name: own }: DEM, name: string) =>
+  !name || DEFAULT_NAME.test(name) ? own || name : name
+
 /** Whether a layer can take new terrain without losing what the user has on it. */
 function isFree(layer: Layer): boolean {
   if (layer.dem || layer.isFeat) return false
@@ -57,7 +61,7 @@ export const setDEM = operation((dem: DEM) => {
   clearFields(layer, OF_TERRAIN)
   layer.dem = layer._original = dem
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
-  if (!layer.name || DEFAULT_NAME.test(layer.name)) layer.name = dem.name || layer.name
+  layer.name = nameWith(dem, layer.name)
   announce('layers')
   recompute(true)
 })

@@ -1,10 +1,8 @@
-import { gridStats } from './grid-stats'
-import type { WorkGrid } from './records'
+import { type GridStats, gridStats } from './grid-stats'
 
-/** Heights of a grid, and what they are reckoned from. */
-export interface Heights
-  extends Pick<WorkGrid, 'min' | 'max' | 'p1' | 'p99' | 'hist' | 'valid' | 'data'> {
-  mean?: number
+/** What is known of the heights of a grid, and what it is reckoned from. */
+interface Heights extends GridStats {
+  data: Float32Array
 }
 
 /**
@@ -34,13 +32,13 @@ function firstSound(hist: Uint32Array, few: number): number {
  * The heights of the ground without faulty cells, such as 9,999 m where nothing was measured: one of
  * them would move the ends of everything that is chosen by heights.
  */
-export function soundHeights(work: Heights): Heights {
-  const { hist, data, min, max, valid } = work
-  if (!hist || !data || min === max) return work
+export function soundHeights(heights: Heights): Heights {
+  const { hist, data, min, max, valid } = heights
+  if (!hist || min === max) return heights
   const few = fewOf(valid)
   const first = firstSound(hist, few)
   const end = hist.length - firstSound(hist.slice().reverse(), few)
-  if (first === 0 && end === hist.length) return work
+  if (first === 0 && end === hist.length) return heights
   const step = (max - min) / (hist.length - 1)
   // The steps beside the ends are empty.
   const limits: [number, number] = [min + (first - 1) * step, min + (end + 1) * step]

@@ -59,7 +59,8 @@ export function setObserver(x: number, y: number) {
   layer.viewshedOn = true
   markViewshed()
   refreshViewshed()
-  tip('已设置观察点，绿色为可视范围', 2400)
+  const where = S.view3d ? '二维图上的绿色' : '绿色'
+  tip(`已设置观察点，${where}为可视范围`, 2400)
 }
 
 function clearViewshed() {

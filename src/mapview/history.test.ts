@@ -4,7 +4,7 @@ import { drag, enter, idle, key, openWorkbench, press, redo, undo } from '../../
 import { announce } from '../core/announce'
 import { DEM } from '../core/dem'
 import { $ } from '../core/element'
-import { curLayer, layerG, removeLayer } from '../core/layers'
+import { curLayer, layerG, newLayer, removeLayer } from '../core/layers'
 import { S } from '../core/state'
 import { addLayer, setCurLayer } from './current-layer'
 import { clearHistory, HIST, pushUndo } from './history'
@@ -193,4 +193,13 @@ test('fifty steps are kept, and a new one ends the way forward', () => {
   expect([HIST.u.length, HIST.r.length]).toEqual([49, 1])
   pushUndo()
   expect([HIST.u.length, HIST.r.length]).toEqual([50, 0])
+})
+
+test('a layer keeps the name of terrain that came after a step', async () => {
+  const layer = newLayer()
+  pushUndo()
+  await idle()
+  await load(ridge('丙'))
+  undo()
+  expect([layer.name, layer.dem?.name]).toEqual(['丙', '丙'])
 })

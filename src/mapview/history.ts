@@ -7,6 +7,7 @@ import { toast } from '../core/messages'
 import { type OperationLayer, operation } from '../core/operation'
 import { recompute } from '../core/pipeline'
 import { redraw } from '../core/redraw'
+import { nameWith } from '../core/set-dem'
 import { type Layer, S } from '../core/state'
 import { buildVectorAnno } from './annotations'
 import { selectOnMap } from './tools'
@@ -191,7 +192,7 @@ const seen = new WeakMap<Layer, number | null>()
 
 /**
  * A layer that comes without a step, or gets its terrain without one, joins all steps that stand:
- * no undo takes it away.
+ * no undo takes it away, nor the name that the layer has by it.
  */
 function keepArrivals() {
   for (const layer of S.layers) {
@@ -201,6 +202,8 @@ function keepArrivals() {
     if (stepIsFresh) continue
     for (const { map } of lastingSteps()) {
       if (map.list === S.layers && !map.layers.includes(layer)) map.layers.push(layer)
+      const look = map.looks.get(layer)
+      if (look && layer.dem) look.name = nameWith(layer.dem, look.name!)
     }
   }
 }

@@ -1,7 +1,7 @@
 import './window-buttons.css'
 
 /** Top rows that drag the window. A double press on their empty part maximises it. */
-const TOP_ROWS = '.hm-head, #pptTabs, .pt-tabs'
+const TOP_ROWS = '.hm-head, #pptTabs, .pt-tabs, .mw-head'
 
 /**
  * Binds the buttons of the frameless desktop window. A browser has its own, and so has a host that

@@ -7,7 +7,7 @@ import { clamp } from '../core/numbers'
 import { S } from '../core/state'
 import { request3d } from '../mapview/frame'
 import { hitAt } from '../mapview/hit-tests'
-import { evPos, lacksHeights } from '../mapview/pointer'
+import { evPos, HANDS, lacksHeights, mapTools } from '../mapview/pointer'
 import { ZOOM } from './camera'
 import { type GroundTool, groundTools } from './ground-tools'
 import { d3Pick } from './pick'
@@ -76,9 +76,16 @@ export function turnBy(dx: number, dy: number, { yaw, pitch } = S.cam3d) {
   request3d()
 }
 
+/** A press without a move turns nothing: with a tool that only the map has, the user waits for it. */
+function tellWhere(distance: number) {
+  const isOfMap = mapTools[S.tool] && !groundTools[S.tool] && !HANDS.includes(S.tool)
+  if (isOfMap && distance < LEAST_LENGTH)
+    tip('这个工具只在二维图上用：请先切到「二维等高线」', 2800)
+}
+
 function turnCamera(): Gesture {
   const from = { ...S.cam3d }
-  return { move: (dx, dy) => turnBy(dx, dy, from) }
+  return { move: (dx, dy) => turnBy(dx, dy, from), end: tellWhere }
 }
 
 /** Moves the terrain with the pointer. */

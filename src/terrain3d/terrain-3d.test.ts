@@ -102,6 +102,12 @@ test('beside the terrain a press finds nothing and says so', () => {
   expect($('hudTip').textContent).toBe('这里没有地形，换个位置再试')
 })
 
+test('a tool of the map alone says so', () => {
+  key('t')
+  press(spot(92, 50))
+  expect($('hudTip').textContent).toBe('这个工具只在二维图上用：请先切到「二维等高线」')
+})
+
 /** The numbers on the contour lines, each with its place on screen from the upper left corner. */
 function numbersNow() {
   const found: { height: number; at: [number, number] }[] = []

@@ -60,7 +60,8 @@ export const layerPlaces: HistoryPart = {
   put(places) {
     for (const place of places as Place[]) {
       const { layer, offset, pinToId, pinnedTo, ground } = place
-      if (terrainId(pinnedTo) === ground) layer.pinToId = pinToId
+      // A layer that comes back has missed that the terrain it was pinned to went.
+      layer.pinToId = terrainId(pinnedTo) === ground ? pinToId : undefined
       if (!hasItsTerrain(place)) continue
       const pitch = pitchOf(layer)
       layer.align = offset && { dx: offset.dx / pitch.x, dy: offset.dy / pitch.y }

@@ -23,6 +23,8 @@ import { genTerrain } from '../core/sample-terrain'
 import { foldSide } from '../core/sides'
 import { S } from '../core/state'
 import { addFeatureLayer } from '../geodata/features/feature-layer'
+import { takeOut } from '../mapview/current-layer'
+import { pushUndo } from '../mapview/history'
 import { reveal } from '../mapview/reveal'
 import { aiGuideRun } from './guide'
 
@@ -132,16 +134,23 @@ test('what belonged to a terrain is not undone onto terrain that was loaded sinc
   for (const end of [50, 60]) drag([cell(40, 40), cell(60, end)])
   const place = () => [features.pinToId, layer.align?.dx, layer.annotations.length]
   expect(place()).toEqual([layer.id, 5, 2])
+  pushUndo()
+  takeOut([features])
 
   enter('lyrNewOnLoad', false)
   const plan = { cellSize: 100, name: '平面图' }
   await load(new DEM(map.cols, map.rows, map.data, plan))
-  for (const step of [undo, undo, undo, redo, redo, redo]) {
+  for (const step of [undo, undo, undo, undo, redo, redo, redo]) {
     step()
     await idle()
     expect(place()).toEqual([undefined, undefined, 0])
   }
   await load(ridge())
+  key('l')
+  for (const end of [50, 60]) drag([cell(40, 40), cell(60, end)])
+  await load(ridge())
+  undo()
+  expect(place()).toEqual([undefined, undefined, 0])
   for (const _ of [1, 2, 3]) undo()
   await idle()
   expect([...place(), S.dem!.xll]).toEqual([undefined, undefined, 0, 119])

@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { load } from '../../../test/ridge'
 import { isOnTop, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/commands'
+import { DEM } from '../../core/dem'
 import { $ } from '../../core/element'
 import { curLayer } from '../../core/layers'
 import { genTerrain } from '../../core/sample-terrain'
@@ -156,3 +157,10 @@ test('each guide lights a control at every step, also one that a workflow has hi
   }
   expect(missed).toEqual([])
 }, 60_000)
+
+test('a faulty cell is not where the highest point lies', async () => {
+  const { cols, rows, data } = genTerrain('mountain')
+  data[0] = 9999
+  await load(new DEM(cols, rows, data))
+  expect(plainAnswer(localAnswer('最高点在哪里'))).toContain('最高点在图的中部')
+})

@@ -100,11 +100,12 @@ function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
     const { min, max, mean } = dem.ground
     return { n: dem.valid, mn: min, mx: max, mean }
   }
+  // Faulty cells lie beyond the heights of the grid.
   let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
   for (let j = y0; j <= y1; j++) {
     for (let at = j * cols + x0; at <= j * cols + x1; at++) {
       const height = grid.data![at]
-      if (height - height !== 0) continue
+      if (!(height >= grid.min && height <= grid.max)) continue
       if (height < mn) mn = height
       if (height > mx) mx = height
       sum += height

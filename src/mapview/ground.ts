@@ -36,7 +36,7 @@ function onScreen({ view: from }: ViewPlace, { view: to }: ViewPlace): Affine {
   return { ox: to.x - scale * from.x, oy: to.y - scale * from.y, sx: scale, sy: scale }
 }
 
-const isOnGlobe = ({ cells }: ViewPlace) => !cells || !!cells.geo
+export const isOnGlobe = ({ cells }: ViewPlace) => !cells || !!cells.geo
 
 /** What carries drawings from the coordinates of one view to those of another. */
 export function drawingCarriage(from: ViewPlace, to: ViewPlace): Carriage {

@@ -6,7 +6,7 @@ import { updateViewshed } from '../core/pipeline'
 import type { ViewPlace } from '../core/records'
 import { carryContent } from '../core/regrid'
 import type { Layer } from '../core/state'
-import { carryDrawings, drawingCarriage, groundOf } from './ground'
+import { carryDrawings, drawingCarriage, groundOf, isOnGlobe } from './ground'
 
 const EDITED = fieldsWith('edited')
 
@@ -27,9 +27,11 @@ export function snapEditable(layer: Layer): LayerSnapshot {
   return { layer, text, dem: layer.dem, ground: groundOf(layer) }
 }
 
-/** Whether the layer has other terrain than then: what lay on the one before went with it. */
-const isGroundLost = ({ layer, dem }: LayerSnapshot) =>
-  !!dem && dem.origin.grid !== terrainId(layer)
+/** Whether the layer has other terrain than then, on which nobody can tell where its content would lie. */
+function isGroundLost({ layer, dem, ground }: LayerSnapshot): boolean {
+  const isSame = !dem || dem.origin.grid === terrainId(layer)
+  return !isSame && !(isOnGlobe(ground) && isOnGlobe(groundOf(layer)))
+}
 
 /** Puts the content back where it was on the ground. */
 export function restoreEditable(snapshot: LayerSnapshot) {

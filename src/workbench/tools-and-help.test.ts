@@ -146,11 +146,6 @@ test('what belonged to a terrain is not undone onto terrain that was loaded sinc
     expect(place()).toEqual([undefined, undefined, 0])
   }
   await load(ridge())
-  key('l')
-  for (const end of [50, 60]) drag([cell(40, 40), cell(60, end)])
-  await load(ridge())
-  undo()
-  expect(place()).toEqual([undefined, undefined, 0])
   for (const _ of [1, 2, 3]) undo()
   await idle()
   expect([...place(), S.dem!.xll]).toEqual([undefined, undefined, 0, 119])

@@ -11,10 +11,8 @@ const FADE_MS = 380
 
 let fading: ReturnType<typeof setTimeout> | undefined
 
-/** Whether the home page covers the workbench, also while it fades. */
-export function homeExpanded(): boolean {
-  return $('home').classList.contains('show')
-}
+/** Whether the home page covers the workbench. While it fades that is in use already. */
+export const homeExpanded = () => $('home').matches('.show:not(.fade)')
 
 function hide() {
   fading = undefined
@@ -45,7 +43,7 @@ const BUTTON_KEYS = ['Enter', ' ']
 /** While the home page shows, Enter and Escape begin, and the workbench hears no key. */
 export const homeKeys: KeyLayer = {
   key({ key }) {
-    if (!$('home').matches('.show:not(.fade)') || NATIVE_KEYS.includes(key)) return false
+    if (!homeExpanded() || NATIVE_KEYS.includes(key)) return false
     if (document.activeElement instanceof HTMLButtonElement && BUTTON_KEYS.includes(key))
       return false
     if (key === 'Enter' || key === 'Escape') startPreparing()

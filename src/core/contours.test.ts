@@ -68,6 +68,13 @@ test('a faulty cell is none of the ground where cells are made square, either', 
   expect(seen(-9000, 9999)).toEqual(seen())
 })
 
+test('beside a faulty cell, cells without a value are no ground either', () => {
+  const { cols, rows, data } = terrain(plain, 9999)
+  data.fill(0, 0, 2000)
+  const { min, max } = new DEM(cols, rows, data, { cellSize: 60, nodata: 0 }).ground
+  expect([min > 10, max < 14]).toEqual([true, true])
+})
+
 test('in a small grid the one cell of a pointed summit is no fault', () => {
   const heights = Float32Array.from({ length: 121 }, (_, n) =>
     Math.max(0, 500 - 100 * Math.hypot((n % 11) - 5, Math.floor(n / 11) - 5)),

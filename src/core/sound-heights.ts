@@ -3,6 +3,8 @@ import { type GridStats, gridStats } from './grid-stats'
 /** What is known of the heights of a grid, and what it is reckoned from. */
 interface Heights extends GridStats {
   data: Float32Array
+  /** Stands where nothing was measured. */
+  nodata?: number
 }
 
 /**
@@ -33,7 +35,7 @@ function firstSound(hist: Uint32Array, few: number): number {
  * them would move the ends of everything that is chosen by heights.
  */
 export function soundHeights(heights: Heights): Heights {
-  const { hist, data, min, max, valid } = heights
+  const { hist, data, nodata, min, max, valid } = heights
   if (!hist || min === max) return heights
   const few = fewOf(valid)
   const first = firstSound(hist, few)
@@ -42,5 +44,5 @@ export function soundHeights(heights: Heights): Heights {
   const step = (max - min) / (hist.length - 1)
   // The steps beside the ends are empty.
   const limits: [number, number] = [min + (first - 1) * step, min + (end + 1) * step]
-  return soundHeights({ ...gridStats(data, undefined, limits), data })
+  return soundHeights({ ...gridStats(data, nodata, limits), data, nodata })
 }

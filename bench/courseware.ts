@@ -1,8 +1,8 @@
-import { h } from '../src/core/element'
-import { lessonEnterPrep } from '../src/lesson/modes'
-import { addSlide } from '../src/lesson/pages'
-import { LESSON } from '../src/lesson/state'
-import { projSnapshot } from '../src/project/snapshot'
+import { h } from '../src/core/markup/element'
+import { lessonEnterPrep } from '../src/lesson/deck/modes'
+import { addSlide } from '../src/lesson/deck/pages'
+import { LESSON } from '../src/lesson/records/state'
+import { projSnapshot } from '../src/project/workspace/snapshot'
 import { time } from '../tools/bench-page'
 import { hills, openWith } from './support/workbench'
 

@@ -1,5 +1,5 @@
-import { showCover } from '../src/cloud/covers'
-import { h } from '../src/core/element'
+import { showCover } from '../src/cloud/panels/covers'
+import { h } from '../src/core/markup/element'
 import { report, time } from '../tools/bench-page'
 
 const WORKS = 200

@@ -1,4 +1,4 @@
-import { lessonEnterPrep, lessonStartTeach } from '../src/lesson/modes'
+import { lessonEnterPrep, lessonStartTeach } from '../src/lesson/deck/modes'
 import { beginStroke, extendStroke, type Stroke } from '../src/present/tools/ink'
 import { time } from '../tools/bench-page'
 import { hills, openWith } from './support/workbench'

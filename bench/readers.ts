@@ -1,6 +1,6 @@
 import { fromArrayBuffer } from 'geotiff'
-import { readTIFF } from '../src/core/read-tiff'
-import { genTerrain } from '../src/core/sample-terrain'
+import { genTerrain } from '../src/terrain/files/sample-terrain'
+import { readTIFF } from '../src/terrain/read/read-tiff'
 import { compare, longestBlock, memory } from '../tools/bench-page'
 import { makeTiff, type Packing } from './support/make-tiff'
 

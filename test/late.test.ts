@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { $, h } from '../src/core/element'
-import { isComputing } from '../src/core/pipeline'
-import { S } from '../src/core/state'
-import { addSlide, lessonGo, openDeck, removeSlide } from '../src/lesson/pages'
-import { LESSON, slideDeco } from '../src/lesson/state'
+import { $, h } from '../src/core/markup/element'
+import { S } from '../src/core/state/state'
+import { addSlide, lessonGo, openDeck, removeSlide } from '../src/lesson/deck/pages'
+import { LESSON, slideDeco } from '../src/lesson/records/state'
+import { isComputing } from '../src/terrain/layer/pipeline'
 import { idle, openWorkbench, undo } from './workbench'
 
 /** A gentle slope of 40 × 40 cells, from 100 to 178 m. */

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
-import { $ } from '../src/core/element'
-import { curLayer, moveLayer, newLayer, pageCurLayer, removeLayer } from '../src/core/layers'
-import { S } from '../src/core/state'
-import { setView } from '../src/mapview/tools'
+import { $ } from '../src/core/markup/element'
+import { curLayer, moveLayer, newLayer, pageCurLayer, removeLayer } from '../src/core/state/layers'
+import { S } from '../src/core/state/state'
+import { setView } from '../src/mapview/hand/tools'
 import { load, ridge } from './ridge'
 import { enter, idle, openWorkbench } from './workbench'
 

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { changeServer, signOut, trySignIn } from '../src/core/server'
+import { changeServer, signOut, trySignIn } from '../src/core/outside/server'
 import { insertModelPage } from '../src/embeds/models/insert'
 import { insertModelWindow } from '../src/embeds/models/insert-window'
 import {
@@ -10,13 +10,13 @@ import {
   listOwnModels,
   modelsLeftOut,
 } from '../src/embeds/models/own-models'
-import { renderDecoLayer } from '../src/lesson/deco-layer'
-import { lessonStartTeach } from '../src/lesson/modes'
-import { addSlide, lessonApply } from '../src/lesson/pages'
-import { lessonSel, selectObjects } from '../src/lesson/selection'
-import { LESSON } from '../src/lesson/state'
-import { projRestore } from '../src/project/restore'
-import { projSnapshot } from '../src/project/snapshot'
+import { lessonStartTeach } from '../src/lesson/deck/modes'
+import { addSlide, lessonApply } from '../src/lesson/deck/pages'
+import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { lessonSel, selectObjects } from '../src/lesson/page/selection'
+import { LESSON } from '../src/lesson/records/state'
+import { projRestore } from '../src/project/workspace/restore'
+import { projSnapshot } from '../src/project/workspace/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
 import { drag, openWorkbench, press } from './workbench'

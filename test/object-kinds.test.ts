@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
-import { $, mk } from '../src/core/element'
-import { record, text, withDefault } from '../src/core/read-value'
-import { lessonAddDeco } from '../src/lesson/deco-edit'
-import { renderDecoLayer } from '../src/lesson/deco-layer'
+import { record, text, withDefault } from '../src/core/basics/read-value'
+import { $, mk } from '../src/core/markup/element'
+import { addSlide } from '../src/lesson/deck/pages'
+import { lessonAddDeco } from '../src/lesson/page/deco-edit'
+import { renderDecoLayer } from '../src/lesson/page/deco-layer'
 import {
   type ObjectBase,
   type ObjectKind,
   objectKinds,
   type PageObject,
-} from '../src/lesson/objects'
-import { pageToScreen } from '../src/lesson/page-scale'
-import { addSlide } from '../src/lesson/pages'
-import { slideDeco } from '../src/lesson/state'
-import { projRestore } from '../src/project/restore'
-import { projSnapshot } from '../src/project/snapshot'
+} from '../src/lesson/records/objects'
+import { pageToScreen } from '../src/lesson/records/page-scale'
+import { slideDeco } from '../src/lesson/records/state'
+import { projRestore } from '../src/project/workspace/restore'
+import { projSnapshot } from '../src/project/workspace/snapshot'
 import { doublePress, key, openWorkbench, press, rightPress } from './workbench'
 
 interface Compass extends ObjectBase {

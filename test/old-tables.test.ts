@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { $ } from '../src/core/element'
-import { renderDecoLayer } from '../src/lesson/deco-layer'
-import { addSlide } from '../src/lesson/pages'
-import { slideDeco } from '../src/lesson/state'
+import { $ } from '../src/core/markup/element'
+import { addSlide } from '../src/lesson/deck/pages'
+import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { slideDeco } from '../src/lesson/records/state'
 import type { TableObject } from '../src/objects/table/record'
-import { projRestore } from '../src/project/restore'
-import { projSnapshot } from '../src/project/snapshot'
+import { projRestore } from '../src/project/workspace/restore'
+import { projSnapshot } from '../src/project/workspace/snapshot'
 import { openWorkbench } from './workbench'
 
 test('old and damaged records are read, and nothing that leads outside stays', async () => {

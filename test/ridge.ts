@@ -1,7 +1,7 @@
-import { DEM } from '../src/core/dem'
-import { recompute } from '../src/core/pipeline'
-import { setDEM } from '../src/core/set-dem'
-import { demToScreen } from '../src/mapview/view'
+import { DEM } from '../src/core/state/dem'
+import { demToScreen } from '../src/mapview/view/view'
+import { recompute } from '../src/terrain/layer/pipeline'
+import { setDEM } from '../src/terrain/layer/set-dem'
 
 /**
  * Flat land at 100 m with a ridge across it from north to south: its top, 300 m high, reaches from

@@ -1,6 +1,6 @@
 import body from 'virtual:document-body'
-import { parseHtml } from '../src/core/markup'
-import { pageToScreen } from '../src/lesson/page-scale'
+import { parseHtml } from '../src/core/markup/markup'
+import { pageToScreen } from '../src/lesson/records/page-scale'
 import { start } from '../src/start'
 import { useLocalServices } from './services/own-services'
 

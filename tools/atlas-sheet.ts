@@ -1,5 +1,5 @@
 import { type BandRaster, CN_ATLAS, CN_ELEV, CN_PREC } from '../src/cartography/atlas/base-data'
-import { h, mk } from '../src/core/element'
+import { h, mk } from '../src/core/markup/element'
 
 const [x, y, width, height] = CN_ATLAS.viewBox
 const unit = width / 1000

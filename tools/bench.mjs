@@ -2,8 +2,8 @@
 //
 // Each file in bench/ is a module that measures at its top level and awaits what it measures:
 //
-//   import { compare, time } from '../tools/bench-page'
-//   import { computeContours } from '../src/core/contours'
+//   import { compare, time } from './bench-page'
+//   import { computeContours } from '../src/terrain/contours/contours'
 //
 //   await compare('contours, 23 levels', () => computeContours(grid, params), () => peer(grid), 0.08)
 //   await time('hillshade 2048²', () => shade(grid), 40)

@@ -9,7 +9,7 @@ ensurePackages()
 const { buildDocument } = await import('./build.mjs')
 const { startServices } = await load('test/services/server.ts')
 const { settingFor } = await load('test/services/setting.ts')
-const { SERVICES_KEY } = await load('src/core/services.ts')
+const { SERVICES_KEY } = await load('src/core/outside/services.ts')
 const { firstClass, firstPeople, PASSWORD } = await load('test/services/school/people.ts')
 
 const { http, https } = await startServices(Number(process.argv[2] ?? 4810)).catch((error) => {

@@ -1,6 +1,6 @@
 import { SYM_LIB, symDrawing, symRecolour } from '../src/cartography/symbol-library'
 import type { SymbolItem } from '../src/cartography/symbols/item'
-import { h, mk } from '../src/core/element'
+import { h, mk } from '../src/core/markup/element'
 
 const SIZES = [16, 24, 48]
 const COLOURS = [null, '#d92b2b', '#1a6fd4']

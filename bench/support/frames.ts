@@ -1,5 +1,5 @@
-import { S } from '../../src/core/state'
-import { draw2d } from '../../src/mapview/frame'
+import { S } from '../../src/core/state/state'
+import { draw2d } from '../../src/mapview/view/frame'
 
 /** So many display frames make one measurement. */
 export const FRAMES = 30

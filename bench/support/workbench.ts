@@ -1,14 +1,14 @@
 import body from 'virtual:document-body'
 import appStyle from '../../src/app/app.css?inline'
-import { DEM } from '../../src/core/dem'
-import { $, h } from '../../src/core/element'
-import { layerValues, type PanelValues } from '../../src/core/layer-ui'
-import { curLayer } from '../../src/core/layers'
-import { parseHtml } from '../../src/core/markup'
-import { computeTerrain } from '../../src/core/pipeline'
-import type { Layer } from '../../src/core/state'
-import stageStyle from '../../src/mapview/stage.css?inline'
+import { $, h } from '../../src/core/markup/element'
+import { parseHtml } from '../../src/core/markup/markup'
+import { DEM } from '../../src/core/state/dem'
+import { curLayer } from '../../src/core/state/layers'
+import type { Layer } from '../../src/core/state/state'
+import stageStyle from '../../src/mapview/view/stage.css?inline'
 import { start } from '../../src/start'
+import { layerValues, type PanelValues } from '../../src/terrain/contours/layer-ui'
+import { computeTerrain } from '../../src/terrain/layer/pipeline'
 
 /** Opens the workbench with a terrain, computed with these values. The map fills the window. */
 export async function openWith(dem: DEM, values: PanelValues): Promise<Layer> {

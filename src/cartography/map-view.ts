@@ -1,13 +1,13 @@
-import { on } from '../core/announce'
-import { openDataWindow } from '../core/data-window'
-import { dropTip, tip } from '../core/messages'
-import { isInClass } from '../core/mode'
-import type { ViewPlace } from '../core/records'
-import { redraw } from '../core/redraw'
-import { type Layer, S, type ViewName } from '../core/state'
-import { fitMapFrame } from '../mapview/fits'
-import { snapView, viewOf } from '../mapview/ground'
-import { setView } from '../mapview/tools'
+import { on } from '../core/joints/announce'
+import { openDataWindow } from '../core/joints/data-window'
+import { redraw } from '../core/joints/redraw'
+import { isInClass } from '../core/state/mode'
+import type { ViewPlace } from '../core/state/records'
+import { type Layer, S, type ViewName } from '../core/state/state'
+import { dropTip, tip } from '../core/windows/messages'
+import { fitMapFrame } from '../mapview/hand/fits'
+import { setView } from '../mapview/hand/tools'
+import { snapView, viewOf } from '../mapview/view/ground'
 
 /** What the user saw of these layers before the cartography view fitted them into its frame. */
 let before: { layers: Layer[]; view: ViewPlace } | undefined

@@ -1,6 +1,6 @@
-import { mk } from '../core/element'
-import { parseDrawing, parseDrawingFile } from '../core/markup'
-import { reason, toast } from '../core/messages'
+import { mk } from '../core/markup/element'
+import { parseDrawing, parseDrawingFile } from '../core/markup/markup'
+import { reason, toast } from '../core/windows/messages'
 import { symAddCategory } from './symbol-library'
 import type { PointItem } from './symbols/item'
 

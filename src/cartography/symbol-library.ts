@@ -1,5 +1,5 @@
-import { parseDrawing } from '../core/markup'
-import type { MapSymbol } from '../core/records'
+import { parseDrawing } from '../core/markup/markup'
+import type { MapSymbol } from '../core/state/records'
 import { SYM_LIB_DEFAULT } from './symbols/built-in'
 import type { AreaItem, SymbolCategory, SymbolItem } from './symbols/item'
 

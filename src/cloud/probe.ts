@@ -1,4 +1,4 @@
-import { runCommand } from '../core/commands'
+import { runCommand } from '../core/joints/commands'
 import {
   askServer,
   changeServer,
@@ -6,12 +6,12 @@ import {
   type ServerOptions,
   signIn,
   user,
-} from '../core/server'
-import { serverAddress } from '../core/server-address'
-import { openAccount } from './account'
-import { loadWork, submitWork } from './class-work'
-import { openGate } from './gate'
-import { refreshDot } from './mailbox'
+} from '../core/outside/server'
+import { serverAddress } from '../core/outside/server-address'
+import { openAccount } from './account/account'
+import { openGate } from './account/gate'
+import { refreshDot } from './account/mailbox'
+import { loadWork, submitWork } from './platform/class-work'
 
 const opens = (act: string) => () => runCommand(act)
 

@@ -1,24 +1,16 @@
-import { startAudience } from './audience'
-import { startBusy } from './busy'
-import { startClipPanel } from './clip-panel'
-import { startContourPanel } from './contour-panel'
-import { startCrop } from './crop'
-import { startDrops } from './drops'
-import { startFailures } from './failures'
-import { startIncoming } from './incoming'
-import { startInput } from './input'
-import { syncLayerDom } from './layers'
-import { startMessages } from './messages'
-import { startNumericFields } from './numeric-fields'
-import { startOnlineDem } from './online-dem-panel'
-import { startSampleTerrain } from './sample-terrain'
-import { startSaveDem } from './save-dem'
-import { startSecondPress } from './second-press'
-import { startServer } from './server'
-import { startSourcePanel } from './source-panel'
-import { startStatusPanels } from './status-panels'
+import { startIncoming } from './input/incoming'
+import { startInput } from './input/input'
+import { startSecondPress } from './input/second-press'
+import { startNumericFields } from './markup/numeric-fields'
+import { startServer } from './outside/server'
+import { startAudience } from './state/audience'
+import { syncLayerDom } from './state/layers'
+import { startDrops } from './windows/drops'
+import { startMessages } from './windows/messages'
+import { startBusy } from './work/busy'
+import { startFailures } from './work/failures'
 
-/** What everything builds on, and the panels of the terrain. */
+/** What everything builds on. */
 export const coreModules = {
   failures: startFailures,
   'busy overlay': startBusy,
@@ -29,14 +21,6 @@ export const coreModules = {
   'drops below buttons': startDrops,
   'double presses': startSecondPress,
   'drops and pastes': startIncoming,
-  'data source': startSourcePanel,
-  clipping: startClipPanel,
-  'online terrain': startOnlineDem,
-  'saving terrain': startSaveDem,
-  'sample terrain': startSampleTerrain,
-  'contour panel': startContourPanel,
-  cropping: startCrop,
   'sign-in': startServer,
   audience: startAudience,
-  'status panels': startStatusPanels,
 }

@@ -1,11 +1,17 @@
-import type { CopyLayer, PasteLayer } from '../core/incoming'
-import { take } from '../core/input'
-import { tip, toast } from '../core/messages'
-import { clamp } from '../core/numbers'
-import { addObjects, copyObjects, inPageOrder, moveBeside, refusesPages } from '../lesson/deco-edit'
-import { nameOf, type PageObject } from '../lesson/objects'
-import { lessonSel, selectedObjects } from '../lesson/selection'
-import { LESSON } from '../lesson/state'
+import { clamp } from '../core/basics/numbers'
+import type { CopyLayer, PasteLayer } from '../core/input/incoming'
+import { take } from '../core/input/input'
+import { tip, toast } from '../core/windows/messages'
+import {
+  addObjects,
+  copyObjects,
+  inPageOrder,
+  moveBeside,
+  refusesPages,
+} from '../lesson/page/deco-edit'
+import { lessonSel, selectedObjects } from '../lesson/page/selection'
+import { nameOf, type PageObject } from '../lesson/records/objects'
+import { LESSON } from '../lesson/records/state'
 
 /** The copied objects, as they were then. They serve all pages until the next copy. */
 let copied: PageObject[] = []

@@ -1,4 +1,4 @@
-import { DECO_FONT, type PageObject } from '../lesson/objects'
+import { DECO_FONT, type PageObject } from '../lesson/records/objects'
 import { FONTS } from '../objects/fonts'
 import { type Crop, cropTo, isTurned, seenCrop } from '../objects/picture/crop'
 import { editTable } from '../objects/table/change'

@@ -1,14 +1,14 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { enter, key, onPage, openWorkbench, press, rightPress, undo } from '../../test/workbench'
-import { runCommand } from '../core/commands'
-import { $ } from '../core/element'
-import { boxOf } from '../lesson/deco-box'
-import { renderDecoLayer } from '../lesson/deco-layer'
-import { newObjectId, type PageObject } from '../lesson/objects'
-import { addSlide } from '../lesson/pages'
-import { selectObjects } from '../lesson/selection'
-import { slideDeco } from '../lesson/state'
-import { HIST, undoStep } from '../mapview/history'
+import { runCommand } from '../core/joints/commands'
+import { $ } from '../core/markup/element'
+import { addSlide } from '../lesson/deck/pages'
+import { boxOf } from '../lesson/page/deco-box'
+import { renderDecoLayer } from '../lesson/page/deco-layer'
+import { selectObjects } from '../lesson/page/selection'
+import { newObjectId, type PageObject } from '../lesson/records/objects'
+import { slideDeco } from '../lesson/records/state'
+import { HIST, undoStep } from '../mapview/undo/history'
 
 beforeAll(openWorkbench)
 beforeEach(() => {

@@ -1,7 +1,7 @@
-import { toast } from '../core/messages'
-import { bind } from '../lesson/groups'
-import { selectedObjects } from '../lesson/selection'
-import { pushUndo } from '../mapview/history'
+import { toast } from '../core/windows/messages'
+import { bind } from '../lesson/page/groups'
+import { selectedObjects } from '../lesson/page/selection'
+import { pushUndo } from '../mapview/undo/history'
 
 /** Has the selected objects selected, moved and copied as one from now on. */
 export function groupSelected() {

@@ -1,10 +1,10 @@
-import { on } from '../core/announce'
-import { tip } from '../core/messages'
-import { insertDeco } from '../lesson/deco-edit'
-import { newObjectId, type TextObject } from '../lesson/objects'
-import { awaitsPicture, NEW_TEXT } from '../lesson/placeholders'
-import { lessonSel } from '../lesson/selection'
-import { slideDeco } from '../lesson/state'
+import { on } from '../core/joints/announce'
+import { tip } from '../core/windows/messages'
+import { insertDeco } from '../lesson/page/deco-edit'
+import { lessonSel } from '../lesson/page/selection'
+import { newObjectId, type TextObject } from '../lesson/records/objects'
+import { awaitsPicture, NEW_TEXT } from '../lesson/records/placeholders'
+import { slideDeco } from '../lesson/records/state'
 
 /** The text that was selected last: new ones look like it. */
 let last: Partial<TextObject> = {}

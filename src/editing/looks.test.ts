@@ -1,13 +1,13 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { drag, enter, openWorkbench, press, undo } from '../../test/workbench'
-import { $ } from '../core/element'
-import { boxOf } from '../lesson/deco-box'
-import { renderDecoLayer } from '../lesson/deco-layer'
-import { newObjectId, type PageObject } from '../lesson/objects'
-import { pageScale } from '../lesson/page-scale'
-import { addSlide } from '../lesson/pages'
-import { selectObjects } from '../lesson/selection'
-import { slideDeco } from '../lesson/state'
+import { $ } from '../core/markup/element'
+import { addSlide } from '../lesson/deck/pages'
+import { boxOf } from '../lesson/page/deco-box'
+import { renderDecoLayer } from '../lesson/page/deco-layer'
+import { selectObjects } from '../lesson/page/selection'
+import { newObjectId, type PageObject } from '../lesson/records/objects'
+import { pageScale } from '../lesson/records/page-scale'
+import { slideDeco } from '../lesson/records/state'
 
 beforeAll(openWorkbench)
 beforeEach(() => void addSlide())

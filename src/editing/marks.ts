@@ -1,12 +1,11 @@
-import './marks.css'
-import { $, clearEl, mk } from '../core/element'
-import { clamp } from '../core/numbers'
-import { boxOf, CORNERS, cornerSides, type ObjectBox } from '../lesson/deco-box'
-import { isInEditor } from '../lesson/deco-layer'
-import { kindOf, type PageObject } from '../lesson/objects'
-import { PAGE_H, PAGE_W, pageScale } from '../lesson/page-scale'
-import { lessonSel, selectedObjects } from '../lesson/selection'
-import { LESSON, slideDeco } from '../lesson/state'
+import { clamp } from '../core/basics/numbers'
+import { $, clearEl, mk } from '../core/markup/element'
+import { boxOf, CORNERS, cornerSides, type ObjectBox } from '../lesson/page/deco-box'
+import { isInEditor } from '../lesson/page/deco-layer'
+import { lessonSel, selectedObjects } from '../lesson/page/selection'
+import { kindOf, type PageObject } from '../lesson/records/objects'
+import { PAGE_H, PAGE_W, pageScale } from '../lesson/records/page-scale'
+import { LESSON, slideDeco } from '../lesson/records/state'
 
 type Place = Pick<ObjectBox, 'x' | 'y' | 'w' | 'h'>
 

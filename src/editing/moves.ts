@@ -1,6 +1,6 @@
-import { clamp } from '../core/numbers'
-import { type Corner, cornerSides, type ObjectBox, turned } from '../lesson/deco-box'
-import { PAGE_H, PAGE_W } from '../lesson/page-scale'
+import { clamp } from '../core/basics/numbers'
+import { type Corner, cornerSides, type ObjectBox, turned } from '../lesson/page/deco-box'
+import { PAGE_H, PAGE_W } from '../lesson/records/page-scale'
 
 /** Where a moved box comes to lie, and the line that it snapped to, in page pixels. */
 interface Stop {

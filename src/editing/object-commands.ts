@@ -24,11 +24,16 @@ import rightSvg from 'lucide-static/icons/rotate-cw.svg?raw'
 import bottomSvg from 'lucide-static/icons/send-to-back.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import ungroupSvg from 'lucide-static/icons/ungroup.svg?raw'
-import type { Command } from '../core/commands'
-import { duplicateObjects, type Level, moveObjectsTo, removeObjects } from '../lesson/deco-edit'
-import type { PageObject } from '../lesson/objects'
-import { lessonSel, selectedObjects, selectObjects } from '../lesson/selection'
-import { LESSON } from '../lesson/state'
+import type { Command } from '../core/joints/commands'
+import {
+  duplicateObjects,
+  type Level,
+  moveObjectsTo,
+  removeObjects,
+} from '../lesson/page/deco-edit'
+import { lessonSel, selectedObjects, selectObjects } from '../lesson/page/selection'
+import type { PageObject } from '../lesson/records/objects'
+import { LESSON } from '../lesson/records/state'
 import { menuCommand } from '../workbench/menu-command'
 import { type Alignment, alignSelected, alignToPage, type Edge } from './align'
 import { changeSelected, fieldCommand } from './fields'

@@ -1,18 +1,17 @@
-import './pointer.css'
-import { $, setAttr } from '../core/element'
-import { giveKeysToStage, type PointerLayer } from '../core/input'
-import { type Corner, decoHandleAt, decoHit } from '../lesson/deco-box'
-import { kindOf, type PageObject, type TextObject } from '../lesson/objects'
-import { screenToPage } from '../lesson/page-scale'
-import { awaitsPicture, isPlaceholder } from '../lesson/placeholders'
+import { giveKeysToStage, type PointerLayer } from '../core/input/input'
+import { $, setAttr } from '../core/markup/element'
+import { type Corner, decoHandleAt, decoHit } from '../lesson/page/deco-box'
 import {
   lessonSel,
   selectedObjects,
   selectObjects,
   selectPressed,
   toggleSelected,
-} from '../lesson/selection'
-import { LESSON, slideDeco } from '../lesson/state'
+} from '../lesson/page/selection'
+import { kindOf, type PageObject, type TextObject } from '../lesson/records/objects'
+import { screenToPage } from '../lesson/records/page-scale'
+import { awaitsPicture, isPlaceholder } from '../lesson/records/placeholders'
+import { LESSON, slideDeco } from '../lesson/records/state'
 import { choosePicture } from '../objects/picture/picture-files'
 import { editDecoText } from '../objects/text-editor'
 import { isDecoDragged, isDecoHeld, startDrag } from './drag'

@@ -1,7 +1,6 @@
-import './properties.css'
-import { $, setText } from '../core/element'
-import { nameOf } from '../lesson/objects'
-import { editedObjects, lessonSel } from '../lesson/selection'
+import { $, setText } from '../core/markup/element'
+import { editedObjects, lessonSel } from '../lesson/page/selection'
+import { nameOf } from '../lesson/records/objects'
 import { reveal } from '../mapview/reveal'
 
 /** The layer by which the head of the properties tells whose they are. */

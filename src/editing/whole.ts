@@ -1,5 +1,5 @@
-import { toast } from '../core/messages'
-import type { PageObject } from '../lesson/objects'
+import { toast } from '../core/windows/messages'
+import type { PageObject } from '../lesson/records/objects'
 import { changeSelected } from './fields'
 
 /**

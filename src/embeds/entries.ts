@@ -1,5 +1,5 @@
-import type { Command } from '../core/commands'
-import type { objectKinds } from '../lesson/objects'
+import type { Command } from '../core/joints/commands'
+import type { objectKinds } from '../lesson/records/objects'
 import { startExitBar } from './inner/exit-bar'
 import { innerCommand, innerKind } from './inner/inner-page'
 import { innerWindow } from './inner/inner-window'

@@ -1,10 +1,10 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
 import { doublePress, key, openWorkbench, press, undo } from '../../test/workbench'
-import { isInClass } from '../core/mode'
-import { S } from '../core/state'
-import { clearHistory, HIST } from '../mapview/history'
-import { clearAllSel, setTool, setView } from '../mapview/tools'
+import { isInClass } from '../core/state/mode'
+import { S } from '../core/state/state'
+import { clearAllSel, setTool, setView } from '../mapview/hand/tools'
+import { clearHistory, HIST } from '../mapview/undo/history'
 import { outlineRegions } from './region'
 
 beforeAll(openWorkbench)

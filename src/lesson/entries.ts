@@ -1,10 +1,10 @@
-import { startBackgrounds } from './backgrounds'
-import { startDecoLayer } from './deco-layer'
-import { pageCommands } from './page-commands'
-import { slideKeys, startSlideList } from './slide-list'
-import { newPageKey, startTeaching, startTeachKeys, teachKeys } from './teach'
-import { teachCommands } from './teach-commands'
-import { startThumbs } from './thumbs'
+import { pageCommands } from './deck/page-commands'
+import { slideKeys, startSlideList } from './list/slide-list'
+import { startThumbs } from './list/thumbs'
+import { startDecoLayer } from './page/deco-layer'
+import { startBackgrounds } from './records/backgrounds'
+import { newPageKey, startTeaching, startTeachKeys, teachKeys } from './teach/teach'
+import { teachCommands } from './teach/teach-commands'
 
 /** The pages of a lesson, and the class. */
 export const lessonModules = {

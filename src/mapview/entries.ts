@@ -1,18 +1,14 @@
-import { losTool, observerTool, startAnalysisTools } from './analysis-tools'
-import { eraseTool, shapeTool } from './annotate'
-import { startBasemap } from './basemap-panel'
-import { boxTool, startBoxTool } from './box-tool'
-import { startDatum } from './datum'
-import { startEditSeries } from './edit-series'
-import { findPin } from './find-pin'
-import { startFrames } from './frame'
-import { handTool } from './hand'
-import { startHistory } from './history'
-import { startHistoryMemory } from './history-memory'
-import { queryTool, startPointQuery } from './point-query'
-import { startPointer } from './pointer'
-import { profileTool, startProfileWindow } from './profile-window'
-import { scaleBar } from './scale-bar'
+import { losTool, observerTool, startAnalysisTools } from './analysis/analysis-tools'
+import { profileTool, startProfileWindow } from './analysis/profile-window'
+import { startSightPanel } from './analysis/sight-panel'
+import { startBasemap } from './basemap/basemap-panel'
+import { handTool } from './hand/hand'
+import { startPointer } from './hand/pointer'
+import { startTools } from './hand/tools'
+import { startTouch } from './hand/touch'
+import { startSheets } from './pictures/sheets'
+import { findPin } from './screen/find-pin'
+import { scaleBar } from './screen/scale-bar'
 import {
   boxMark,
   newSightMark,
@@ -20,12 +16,16 @@ import {
   profileMark,
   queryMark,
   sightMark,
-} from './screen-marks'
-import { startSheets } from './sheets'
-import { startSightPanel } from './sight-panel'
-import { textTool } from './text-input'
-import { startTools } from './tools'
-import { startTouch } from './touch'
+} from './screen/screen-marks'
+import { eraseTool, shapeTool } from './tools/annotate'
+import { boxTool, startBoxTool } from './tools/box-tool'
+import { startDatum } from './tools/datum'
+import { queryTool, startPointQuery } from './tools/point-query'
+import { textTool } from './tools/text-input'
+import { startEditSeries } from './undo/edit-series'
+import { startHistory } from './undo/history'
+import { startHistoryMemory } from './undo/history-memory'
+import { startFrames } from './view/frame'
 
 /** The map and the tools that work on it. */
 export const mapModules = {

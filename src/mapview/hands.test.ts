@@ -9,12 +9,12 @@ import {
   press,
   rightPress,
 } from '../../test/workbench'
-import { openDataWindow } from '../core/data-window'
-import { $ } from '../core/element'
-import { newLayer, removeLayer } from '../core/layers'
-import { S } from '../core/state'
-import { HIST } from './history'
-import { hitTests } from './hit-tests'
+import { openDataWindow } from '../core/joints/data-window'
+import { $ } from '../core/markup/element'
+import { newLayer, removeLayer } from '../core/state/layers'
+import { S } from '../core/state/state'
+import { hitTests } from './hand/hit-tests'
+import { HIST } from './undo/history'
 
 beforeAll(async () => {
   await openWorkbench()

@@ -1,6 +1,6 @@
-import { openDataWindow } from '../core/data-window'
-import { operation } from '../core/operation'
-import { foldSide } from '../core/sides'
+import { openDataWindow } from '../core/joints/data-window'
+import { operation } from '../core/joints/operation'
+import { foldSide } from '../core/windows/sides'
 import { openTool, type ToolWindow } from './tool-windows'
 
 /** Presses the tab of a part of the screen that isn't shown, as the user would. */

@@ -1,9 +1,9 @@
-import type { PointerLayer } from '../core/input'
-import { shownAt } from '../lesson/deco-box'
-import { kindOf, type PageObject } from '../lesson/objects'
-import { screenToPage } from '../lesson/page-scale'
-import { LESSON } from '../lesson/state'
-import { takesHold } from '../mapview/pointer'
+import type { PointerLayer } from '../core/input/input'
+import { shownAt } from '../lesson/page/deco-box'
+import { kindOf, type PageObject } from '../lesson/records/objects'
+import { screenToPage } from '../lesson/records/page-scale'
+import { LESSON } from '../lesson/records/state'
+import { takesHold } from '../mapview/hand/pointer'
 import { followLink } from './link/address'
 
 /** What a press on an object does in class. One that does nothing shields what lies below it. */

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { onPage, openWorkbench, undo } from '../../test/workbench'
-import { $ } from '../core/element'
-import { addSlide } from '../lesson/pages'
-import { slideDeco } from '../lesson/state'
+import { $ } from '../core/markup/element'
+import { addSlide } from '../lesson/deck/pages'
+import { slideDeco } from '../lesson/records/state'
 
 beforeAll(openWorkbench)
 

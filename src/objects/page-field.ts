@@ -1,10 +1,9 @@
-import './page-field.css'
-import { on } from '../core/announce'
-import { h, type Properties } from '../core/element'
-import { toast } from '../core/messages'
-import { keepForRedo } from '../lesson/deck-history'
-import { pageScale } from '../lesson/page-scale'
-import { commitTextInput, type Lend, openTextInput } from '../mapview/text-input'
+import { on } from '../core/joints/announce'
+import { h, type Properties } from '../core/markup/element'
+import { toast } from '../core/windows/messages'
+import { keepForRedo } from '../lesson/deck/deck-history'
+import { pageScale } from '../lesson/records/page-scale'
+import { commitTextInput, type Lend, openTextInput } from '../mapview/tools/text-input'
 
 /** A field for typing on the page, in which `openOnPage` shows it. */
 export function pageField(properties: Properties): HTMLTextAreaElement {

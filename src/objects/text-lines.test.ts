@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench } from '../../test/workbench'
-import { $ } from '../core/element'
-import { lessonAddDeco } from '../lesson/deco-edit'
-import { renderDecoLayer } from '../lesson/deco-layer'
-import { lessonEndTeach, lessonStartTeach } from '../lesson/modes'
-import { slideDeco } from '../lesson/state'
+import { $ } from '../core/markup/element'
+import { lessonEndTeach, lessonStartTeach } from '../lesson/deck/modes'
+import { lessonAddDeco } from '../lesson/page/deco-edit'
+import { renderDecoLayer } from '../lesson/page/deco-layer'
+import { slideDeco } from '../lesson/records/state'
 import { decoLines } from './text-lines'
 
 beforeAll(openWorkbench)

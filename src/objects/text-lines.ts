@@ -1,7 +1,7 @@
-import { $, h } from '../core/element'
-import { clamp } from '../core/numbers'
-import { boxOf } from '../lesson/deco-box'
-import { DECO_FONT, type TextObject, withPresets } from '../lesson/objects'
+import { clamp } from '../core/basics/numbers'
+import { $, h } from '../core/markup/element'
+import { boxOf } from '../lesson/page/deco-box'
+import { DECO_FONT, type TextObject, withPresets } from '../lesson/records/objects'
 import { familiesOf } from './fonts'
 
 /** A line as it is drawn. */

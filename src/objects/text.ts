@@ -1,9 +1,14 @@
 import editSvg from 'lucide-static/icons/pencil.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
-import { mk } from '../core/element'
-import { oneOf, record, text, withDefault } from '../core/read-value'
-import { boxOf, type ObjectBox, reachOf } from '../lesson/deco-box'
-import { type DrawObject, type ObjectKind, type TextObject, withPresets } from '../lesson/objects'
+import { oneOf, record, text, withDefault } from '../core/basics/read-value'
+import { mk } from '../core/markup/element'
+import { boxOf, type ObjectBox, reachOf } from '../lesson/page/deco-box'
+import {
+  type DrawObject,
+  type ObjectKind,
+  type TextObject,
+  withPresets,
+} from '../lesson/records/objects'
 import { editDecoText } from './text-editor'
 import { decoLines, textLook, textPresets } from './text-lines'
 

@@ -1,4 +1,4 @@
-import type { Command } from '../core/commands'
+import type { Command } from '../core/joints/commands'
 import { animationCommands } from './animations/commands'
 import { startAnimationPane } from './animations/pane'
 import { startWaiting } from './animations/waiting'

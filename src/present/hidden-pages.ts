@@ -1,6 +1,5 @@
-import './hidden-pages.css'
-import { $ } from '../core/element'
-import { LESSON } from '../lesson/state'
+import { $ } from '../core/markup/element'
+import { LESSON } from '../lesson/records/state'
 
 /** The layer by which a step in class passes hidden pages. */
 export const pastHidden =

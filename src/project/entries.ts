@@ -1,9 +1,9 @@
-import { startAutosave } from './autosave'
-import { startChanges } from './changes'
+import { startLibrary } from './dialogs/library'
+import { openProjectFromShell } from './dialogs/open'
 import { startLastWorkspace } from './last-workspace'
-import { startLibrary } from './library'
-import { openProjectFromShell } from './open'
-import { startWorkOwner } from './work-owner'
+import { startAutosave } from './stores/autosave'
+import { startChanges } from './workspace/changes'
+import { startWorkOwner } from './workspace/work-owner'
 
 /** Projects, their library, and the autosave. */
 export const projectModules = {

@@ -3,12 +3,12 @@ import openFileSvg from 'lucide-static/icons/folder-input.svg?raw'
 import openSvg from 'lucide-static/icons/folder-open.svg?raw'
 import saveSvg from 'lucide-static/icons/save.svg?raw'
 import saveAsSvg from 'lucide-static/icons/save-all.svg?raw'
-import type { Command } from '../core/commands'
-import { holdsCtrl, type KeyLayer } from '../core/input'
-import { openProjLib } from './library'
-import { projNew } from './new-project'
-import { projOpenFile } from './open'
-import { projSave } from './save'
+import { holdsCtrl, type KeyLayer } from '../core/input/input'
+import type { Command } from '../core/joints/commands'
+import { openProjLib } from './dialogs/library'
+import { projNew } from './dialogs/new-project'
+import { projOpenFile } from './dialogs/open'
+import { projSave } from './dialogs/save'
 
 /** How a project begins, is kept and comes back. */
 export const projectCommands: Command[] = [

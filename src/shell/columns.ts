@@ -1,11 +1,10 @@
-import './frame.css'
-import { on } from '../core/announce'
-import { $, h } from '../core/element'
-import { keep, kept, keptRecord } from '../core/keep'
-import { onDrag } from '../core/movable'
-import { clamp } from '../core/numbers'
-import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/sides'
-import { LESSON } from '../lesson/state'
+import { keep, kept, keptRecord } from '../core/basics/keep'
+import { clamp } from '../core/basics/numbers'
+import { on } from '../core/joints/announce'
+import { $, h } from '../core/markup/element'
+import { onDrag } from '../core/windows/movable'
+import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/windows/sides'
+import { LESSON } from '../lesson/records/state'
 
 const WIDTHS_KEY = 'tolvane.ppt.w'
 /** Below this window width the right column starts folded, until the user has folded it once. */

@@ -1,7 +1,7 @@
-import { on } from '../core/announce'
-import { type Command, findCommand, runCommand } from '../core/commands'
-import { h, setAttr } from '../core/element'
-import { icon } from '../core/markup'
+import { on } from '../core/joints/announce'
+import { type Command, findCommand, runCommand } from '../core/joints/commands'
+import { h, setAttr } from '../core/markup/element'
+import { icon } from '../core/markup/markup'
 
 /** What changes whether commands can be run or are on. */
 const FACTS = [

@@ -1,11 +1,10 @@
-import './data-windows.css'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
-import { on } from '../core/announce'
-import { commands } from '../core/commands'
-import { hasDataWindow, windowSection } from '../core/data-window'
-import { $, h } from '../core/element'
-import { icon, iconButton } from '../core/markup'
-import { S } from '../core/state'
+import { on } from '../core/joints/announce'
+import { commands } from '../core/joints/commands'
+import { hasDataWindow, windowSection } from '../core/joints/data-window'
+import { $, h } from '../core/markup/element'
+import { icon, iconButton } from '../core/markup/markup'
+import { S } from '../core/state/state'
 import { showRailTab } from './columns'
 
 interface OpenWindow {

@@ -1,4 +1,4 @@
-import { runCommand } from '../core/commands'
+import { runCommand } from '../core/joints/commands'
 import { footerCfg } from '../present/page/footer'
 import { applyLayout } from '../present/page/layout-picker'
 import { showRailTab } from './columns'

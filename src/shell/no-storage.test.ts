@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openWorkbench, press } from '../../test/workbench'
-import { $ } from '../core/element'
-import { keep, kept } from '../core/keep'
+import { keep, kept } from '../core/basics/keep'
+import { $ } from '../core/markup/element'
 
 test('where the browser blocks site data, all starts and works as long as it is open', async () => {
   const failures = vi.spyOn(console, 'error')

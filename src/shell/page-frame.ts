@@ -1,6 +1,6 @@
-import { announce, on } from '../core/announce'
-import { $ } from '../core/element'
-import { LESSON } from '../lesson/state'
+import { announce, on } from '../core/joints/announce'
+import { $ } from '../core/markup/element'
+import { LESSON } from '../lesson/records/state'
 
 /** Room around the page at 100 %, on each side, in px; on a narrow stage a share of its width. */
 const MARGIN = 30

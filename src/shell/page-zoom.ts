@@ -1,7 +1,7 @@
-import { $, setText } from '../core/element'
-import { holdsCtrl, type KeyLayer } from '../core/input'
-import { keep, kept } from '../core/keep'
-import { clamp } from '../core/numbers'
+import { keep, kept } from '../core/basics/keep'
+import { clamp } from '../core/basics/numbers'
+import { holdsCtrl, type KeyLayer } from '../core/input/input'
+import { $, setText } from '../core/markup/element'
 import { pageZoom, scalePage } from './page-frame'
 
 const KEY = 'tolvane.ppt.zoom'

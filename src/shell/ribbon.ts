@@ -1,11 +1,10 @@
-import './chrome.css'
-import { on } from '../core/announce'
-import { $, setAttr } from '../core/element'
-import { keep, kept } from '../core/keep'
-import { openMenuBelow } from '../core/menu'
-import { S } from '../core/state'
+import { keep, kept } from '../core/basics/keep'
+import { on } from '../core/joints/announce'
+import { $, setAttr } from '../core/markup/element'
+import { S } from '../core/state/state'
+import { openMenuBelow } from '../core/windows/menu'
+import { setTool } from '../mapview/hand/tools'
 import { closeTool } from '../mapview/tool-windows'
-import { setTool } from '../mapview/tools'
 
 const TAB_KEY = 'tolvane.ppt.tab'
 

@@ -1,9 +1,9 @@
-import { on } from '../core/announce'
-import { $, setAttr, setText } from '../core/element'
-import { keep, kept } from '../core/keep'
-import { keepAtEnd } from '../project/autosave'
-import { hasUnsavedWork, type SavedState, savedState } from '../project/changes'
-import { projFile, projName } from '../project/current'
+import { keep, kept } from '../core/basics/keep'
+import { on } from '../core/joints/announce'
+import { $, setAttr, setText } from '../core/markup/element'
+import { keepAtEnd } from '../project/stores/autosave'
+import { hasUnsavedWork, type SavedState, savedState } from '../project/workspace/changes'
+import { projFile, projName } from '../project/workspace/current'
 
 const AUTOSAVE_KEY = 'tolvane.autosave'
 

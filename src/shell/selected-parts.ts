@@ -1,6 +1,6 @@
-import { on } from '../core/announce'
-import { S } from '../core/state'
-import { lessonSel } from '../lesson/selection'
+import { on } from '../core/joints/announce'
+import { S } from '../core/state/state'
+import { lessonSel } from '../lesson/page/selection'
 import { ribbonTab, showRibbonTab } from './ribbon'
 
 /**

@@ -1,8 +1,7 @@
-import './themes.css'
-import { $, h } from '../core/element'
-import { keep, kept } from '../core/keep'
-import { toast } from '../core/messages'
-import { redraw } from '../core/redraw'
+import { keep, kept } from '../core/basics/keep'
+import { redraw } from '../core/joints/redraw'
+import { $, h } from '../core/markup/element'
+import { toast } from '../core/windows/messages'
 
 const KEY = 'tolvane.theme.v1'
 

@@ -1,5 +1,3 @@
-import './window-buttons.css'
-
 /** Top rows that drag the window. A double press on their empty part maximises it. */
 const TOP_ROWS = '.hm-head, #pptTabs, .pt-tabs, .mw-head'
 

@@ -1,5 +1,5 @@
-import type { Annotation, Cell } from '../core/records'
-import { growth } from '../mapview/contour-labels'
+import type { Annotation, Cell } from '../core/state/records'
+import { growth } from '../mapview/contours/contour-labels'
 import { aroundBox, LIFT, strokeGround } from './on-ground'
 import { disc, type Overlay, type OverlayPainter, polyline, stroke, write } from './overlay'
 import { d3PointVisible, type Point } from './sight'

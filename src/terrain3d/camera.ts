@@ -1,5 +1,5 @@
-import { clamp } from '../core/numbers'
-import { type Camera, S } from '../core/state'
+import { clamp } from '../core/basics/numbers'
+import { type Camera, S } from '../core/state/state'
 import type { Band } from './levels'
 import { type Matrix, m4Mul, m4Ortho } from './matrix'
 import { wallBase } from './mesh'

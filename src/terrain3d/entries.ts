@@ -4,7 +4,7 @@ import { startPointer3d } from './pointer-3d'
 import { startSettings3d } from './settings-panel'
 import { toolMarks3d } from './tool-marks'
 
-export const terrainModules = {
+export const terrain3dModules = {
   '3D settings': startSettings3d,
   '3D pointer': startPointer3d,
 }

@@ -1,6 +1,5 @@
-import './terrain-3d.css'
-import { $ } from '../core/element'
-import { pixelRatio, request3d, sizeSurface, takeFrameSize } from '../mapview/frame'
+import { $ } from '../core/markup/element'
+import { pixelRatio, request3d, sizeSurface, takeFrameSize } from '../mapview/view/frame'
 import { d3DrawOverlay, type Pen, write } from './overlay'
 import { makeRenderer, type Renderer } from './renderer'
 import { sceneNow } from './scene'

@@ -1,4 +1,4 @@
-import { type Ramp, rampColor } from '../core/schemes'
+import { type Ramp, rampColor } from '../terrain/relief/schemes'
 import type { View3d } from './camera'
 import { type Block, buildMesh, FIELDS } from './mesh'
 import { FRAGMENT_SHADER, VERTEX_SHADER } from './shaders'

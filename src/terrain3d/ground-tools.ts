@@ -1,18 +1,23 @@
-import { syncBoxUI } from '../core/crop'
-import { $ } from '../core/element'
-import { tip, toast } from '../core/messages'
-import type { AnnotationType, Cell, Segment } from '../core/records'
-import { S, type Tool } from '../core/state'
-import { updatePanels } from '../core/status-panels'
-import type { FloatingWindow } from '../core/windows'
-import { runLOS, setObserver } from '../mapview/analysis-tools'
-import { beginAnnotation, dragAnnotation, dropAnnotation, endAnnotation } from '../mapview/annotate'
-import { gestureBegin, gestureCommit } from '../mapview/history'
-import { queryAt } from '../mapview/point-query'
-import { pfViewReset } from '../mapview/profile-chart'
-import { profileWindow, refreshProfile } from '../mapview/profile-window'
-import { sightWindow } from '../mapview/sight-panel'
-import { setTool } from '../mapview/tools'
+import { $ } from '../core/markup/element'
+import type { AnnotationType, Cell, Segment } from '../core/state/records'
+import { S, type Tool } from '../core/state/state'
+import { tip, toast } from '../core/windows/messages'
+import type { FloatingWindow } from '../core/windows/windows'
+import { runLOS, setObserver } from '../mapview/analysis/analysis-tools'
+import { pfViewReset } from '../mapview/analysis/profile-chart'
+import { profileWindow, refreshProfile } from '../mapview/analysis/profile-window'
+import { sightWindow } from '../mapview/analysis/sight-panel'
+import { setTool } from '../mapview/hand/tools'
+import {
+  beginAnnotation,
+  dragAnnotation,
+  dropAnnotation,
+  endAnnotation,
+} from '../mapview/tools/annotate'
+import { queryAt } from '../mapview/tools/point-query'
+import { gestureBegin, gestureCommit } from '../mapview/undo/history'
+import { syncBoxUI } from '../terrain/cut/crop'
+import { updatePanels } from '../terrain/panels/status-panels'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
 

@@ -1,9 +1,9 @@
-import { $ } from '../core/element'
-import { isWholePage } from '../core/sheet'
-import { S } from '../core/state'
-import { growth } from '../mapview/contour-labels'
-import { footRoom } from '../mapview/foot-room'
-import { FONT } from '../mapview/style'
+import { $ } from '../core/markup/element'
+import { isWholePage } from '../core/state/sheet'
+import { S } from '../core/state/state'
+import { growth } from '../mapview/contours/contour-labels'
+import { FONT } from '../mapview/marks/style'
+import { footRoom } from '../mapview/view/foot-room'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 
 const MARGIN = 12

@@ -1,4 +1,4 @@
-import { type Stretch, stretches } from '../mapview/label-places'
+import { type Stretch, stretches } from '../mapview/contours/label-places'
 import type { View3d } from './camera'
 import { underLegend } from './legend'
 import type { Level } from './levels'

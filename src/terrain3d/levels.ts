@@ -1,6 +1,6 @@
-import { multiples } from '../core/round-steps'
-import { trace } from '../core/trace'
-import { type JoinedLines, joinSegments } from '../mapview/joined-lines'
+import { multiples } from '../core/basics/round-steps'
+import { type JoinedLines, joinSegments } from '../mapview/contours/joined-lines'
+import { trace } from '../terrain/contours/trace'
 import { d3Work, type Grid3d } from './terrain-grid'
 
 /** Heights in metres between which the colours spread and that the camera frames. */

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { key, openWorkbench } from '../../test/workbench'
-import { $ } from '../core/element'
-import { download } from '../core/files'
-import { S } from '../core/state'
+import { $ } from '../core/markup/element'
+import { S } from '../core/state/state'
+import { download } from '../core/work/files'
 
-vi.mock('../core/files', { spy: true })
+vi.mock('../core/work/files', { spy: true })
 
 test('without WebGL the program works, and a 3D picture is refused', async () => {
   const { getContext } = HTMLCanvasElement.prototype

@@ -1,5 +1,5 @@
-import { lerp } from '../core/numbers'
-import type { Cell } from '../core/records'
+import { lerp } from '../core/basics/numbers'
+import type { Cell } from '../core/state/records'
 import type { View3d } from './camera'
 import { type Overlay, polyline, type Stroke, stroke } from './overlay'
 import { d3PointVisible, gridScale, type Point } from './sight'

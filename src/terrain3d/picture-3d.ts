@@ -1,4 +1,4 @@
-import { h } from '../core/element'
+import { h } from '../core/markup/element'
 import { NO_WEBGL } from './frame-3d'
 import { d3DrawOverlay, type Pen } from './overlay'
 import { makeRenderer, type Renderer } from './renderer'

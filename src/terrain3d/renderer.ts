@@ -1,5 +1,5 @@
-import { lerp } from '../core/numbers'
-import { hexRGB, rampColor } from '../core/schemes'
+import { lerp } from '../core/basics/numbers'
+import { hexRGB, rampColor } from '../terrain/relief/schemes'
 import type { View3d } from './camera'
 import {
   type GL,

@@ -1,5 +1,3 @@
-import { isTicked, readControl } from '../core/controls'
-import { h } from '../core/element'
 import {
   gcj02ToWgs84,
   type LonLat,
@@ -8,13 +6,15 @@ import {
   lon2tx,
   lonOfPx,
   wgs84ToGcj,
-} from '../core/geodesy'
-import { toast } from '../core/messages'
-import { clamp } from '../core/numbers'
-import type { Extent } from '../core/records'
-import { redrawLater } from '../core/sheet'
-import { tileURL } from '../mapview/basemap-kinds'
-import { request3d } from '../mapview/frame'
+} from '../core/basics/geodesy'
+import { clamp } from '../core/basics/numbers'
+import { isTicked, readControl } from '../core/markup/controls'
+import { h } from '../core/markup/element'
+import type { Extent } from '../core/state/records'
+import { redrawLater } from '../core/state/sheet'
+import { toast } from '../core/windows/messages'
+import { tileURL } from '../mapview/basemap/basemap-kinds'
+import { request3d } from '../mapview/view/frame'
 import { d3Work } from './terrain-grid'
 
 interface TileRange {

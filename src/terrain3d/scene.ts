@@ -1,4 +1,4 @@
-import { S } from '../core/state'
+import { S } from '../core/state/state'
 import { d3View, type View3d } from './camera'
 import { d3BandRange, d3ContourData } from './levels'
 import type { Scene } from './renderer'

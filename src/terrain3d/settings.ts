@@ -1,6 +1,6 @@
-import { isTicked, readControl } from '../core/controls'
-import { clamp, readNumber } from '../core/numbers'
-import { knownScheme, type Ramp, schemeStops } from '../core/schemes'
+import { clamp, readNumber } from '../core/basics/numbers'
+import { isTicked, readControl } from '../core/markup/controls'
+import { knownScheme, type Ramp, schemeStops } from '../terrain/relief/schemes'
 
 /** How the 3D view looks, as its panel says. */
 export interface Look {

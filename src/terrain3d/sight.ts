@@ -1,5 +1,5 @@
-import { clamp } from '../core/numbers'
-import { sampleGrid } from '../core/sample-grid'
+import { clamp } from '../core/basics/numbers'
+import { sampleGrid } from '../terrain/grid/sample-grid'
 import type { View3d } from './camera'
 import { d3Work, type Grid3d } from './terrain-grid'
 

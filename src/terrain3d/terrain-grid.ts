@@ -1,9 +1,9 @@
-import { nextRevision } from '../core/dem'
-import { isLayerShown } from '../core/layers'
-import type { Grid, WorkGrid } from '../core/records'
-import { isWholePage } from '../core/sheet'
-import { type Layer, S } from '../core/state'
-import { viewLayer } from '../mapview/view'
+import { nextRevision } from '../core/state/dem'
+import { isLayerShown } from '../core/state/layers'
+import type { Grid, WorkGrid } from '../core/state/records'
+import { isWholePage } from '../core/state/sheet'
+import { type Layer, S } from '../core/state/state'
+import { viewLayer } from '../mapview/view/view'
 import { smoothingPasses } from './settings'
 
 /** The model that the 3D view draws: a reduced and smoothed copy of a work grid. */

@@ -1,8 +1,8 @@
-import { fmtInt } from '../core/numbers'
-import type { Segment } from '../core/records'
-import { growth } from '../mapview/contour-labels'
-import { PF_MAIN } from '../mapview/profile'
-import { BLOCKED, CLEAR, TOOL_BLUE } from '../mapview/style'
+import { fmtInt } from '../core/basics/numbers'
+import type { Segment } from '../core/state/records'
+import { PF_MAIN } from '../mapview/analysis/profile'
+import { growth } from '../mapview/contours/contour-labels'
+import { BLOCKED, CLEAR, TOOL_BLUE } from '../mapview/marks/style'
 import { aroundBox, fillGround, strokeGround } from './on-ground'
 import {
   disc,

@@ -1,5 +1,5 @@
-import type { MenuEntry } from '../core/menu'
-import { S } from '../core/state'
+import { S } from '../core/state/state'
+import type { MenuEntry } from '../core/windows/menu'
 import { commandEntry } from '../workbench/context-menu'
 
 /** What a class needs at hand: the ribbon is hidden there. */

@@ -1,9 +1,9 @@
 import refreshSvg from 'lucide-static/icons/refresh-cw.svg?raw'
-import { on } from '../core/announce'
-import type { Command } from '../core/commands'
-import { keep, kept } from '../core/keep'
-import { toast } from '../core/messages'
-import { serverAddress } from '../core/server-address'
+import { keep, kept } from '../core/basics/keep'
+import { on } from '../core/joints/announce'
+import type { Command } from '../core/joints/commands'
+import { serverAddress } from '../core/outside/server-address'
+import { toast } from '../core/windows/messages'
 
 /** The user's switch for updates of the interface, which are on until it says "1". */
 const KEY = 'tolvane.hot.off'

@@ -1,9 +1,8 @@
 import checkSvg from 'lucide-static/icons/circle-check.svg?raw'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
-import { openDialog } from '../core/dialogs'
-import { h, setText } from '../core/element'
-import { icon, iconButton } from '../core/markup'
-import './version-dialog.css'
+import { h, setText } from '../core/markup/element'
+import { icon, iconButton } from '../core/markup/markup'
+import { openDialog } from '../core/windows/dialogs'
 
 /** What the dialog says about the newest version, and what can be done about it. */
 export interface VersionView {

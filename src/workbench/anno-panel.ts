@@ -1,6 +1,5 @@
-import './anno-panel.css'
-import { $, h, setAttr, setText } from '../core/element'
-import { clearAllDrawn, clearAnnotations } from '../mapview/annotate'
+import { $, h, setAttr, setText } from '../core/markup/element'
+import { clearAllDrawn, clearAnnotations } from '../mapview/tools/annotate'
 
 /** Colours that new annotations can take at a press; `annoColor` holds the chosen one. */
 const COLORS = {

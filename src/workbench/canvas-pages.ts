@@ -1,10 +1,10 @@
-import { $, setText } from '../core/element'
-import { pageCurLayer, pageLayers } from '../core/layers'
-import { tip, toast } from '../core/messages'
-import type { OperationLayer } from '../core/operation'
-import { redraw } from '../core/redraw'
-import { S, type ViewName } from '../core/state'
-import { setCurLayer } from '../mapview/current-layer'
+import type { OperationLayer } from '../core/joints/operation'
+import { redraw } from '../core/joints/redraw'
+import { $, setText } from '../core/markup/element'
+import { pageCurLayer, pageLayers } from '../core/state/layers'
+import { S, type ViewName } from '../core/state/state'
+import { tip, toast } from '../core/windows/messages'
+import { setCurLayer } from '../mapview/hand/current-layer'
 import { renderLayerPanel } from './layer-panel'
 
 /**

@@ -1,11 +1,11 @@
-import { findCommand } from '../core/commands'
-import { $ } from '../core/element'
-import { isField, type PointerLayer } from '../core/input'
-import { type MenuEntry, openMenu } from '../core/menu'
-import { operation } from '../core/operation'
-import { hitAt } from '../mapview/hit-tests'
-import { evPos } from '../mapview/pointer'
-import { selectOnMap } from '../mapview/tools'
+import { isField, type PointerLayer } from '../core/input/input'
+import { findCommand } from '../core/joints/commands'
+import { operation } from '../core/joints/operation'
+import { $ } from '../core/markup/element'
+import { type MenuEntry, openMenu } from '../core/windows/menu'
+import { hitAt } from '../mapview/hand/hit-tests'
+import { evPos } from '../mapview/hand/pointer'
+import { selectOnMap } from '../mapview/hand/tools'
 
 /** A command as an entry of a menu, in words that fit there: its own, unless others are given. */
 export function commandEntry(act: string, label?: string): MenuEntry[] {

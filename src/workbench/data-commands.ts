@@ -15,10 +15,10 @@ import contoursSvg from 'lucide-static/icons/spline.svg?raw'
 import labelSvg from 'lucide-static/icons/tags.svg?raw'
 import boundarySvg from 'lucide-static/icons/vector-square.svg?raw'
 import roadSvg from 'lucide-static/icons/waypoints.svg?raw'
-import type { Command } from '../core/commands'
-import { hasDataWindow, openDataWindow } from '../core/data-window'
-import { $ } from '../core/element'
-import { S } from '../core/state'
+import type { Command } from '../core/joints/commands'
+import { hasDataWindow, openDataWindow } from '../core/joints/data-window'
+import { $ } from '../core/markup/element'
+import { S } from '../core/state/state'
 
 /** A command that opens a data window. */
 function opens(key: string, act: string, label: string, title: string, icon: string): Command {

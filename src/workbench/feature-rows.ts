@@ -1,5 +1,5 @@
-import { h, setText } from '../core/element'
-import type { Layer } from '../core/state'
+import { h, setText } from '../core/markup/element'
+import type { Layer } from '../core/state/state'
 import { kindName } from '../geodata/features/kinds'
 
 /** What a layer of features has in its row in place of the parts of a terrain. */

@@ -1,6 +1,6 @@
-import { redraw } from '../core/redraw'
-import { S } from '../core/state'
-import { fitAllLayers, fitView } from '../mapview/fits'
+import { redraw } from '../core/joints/redraw'
+import { S } from '../core/state/state'
+import { fitAllLayers, fitView } from '../mapview/hand/fits'
 import { reset3dCam } from '../terrain3d/camera'
 
 function fitTerrain3d() {

@@ -1,4 +1,4 @@
-import { cornerPath } from '../mapview/path-text.ts'
+import { cornerPath } from '../mapview/marks/path-text.ts'
 
 /*
  * The terrain on the home page. Its lines are put into the markup when the document is built, so that

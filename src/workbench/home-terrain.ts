@@ -1,5 +1,5 @@
-import { $, setText } from '../core/element'
-import { clamp, lerp } from '../core/numbers'
+import { clamp, lerp } from '../core/basics/numbers'
+import { $, setText } from '../core/markup/element'
 import { GROUND_Y, profile, SECTION_Y, STEPS, WIDTH } from './home-drawing'
 
 /** A height of the profile in metres, with a blank between the thousands. */

@@ -1,9 +1,8 @@
-import './home.css'
-import { carriesLesson } from '../core/courseware'
-import { $ } from '../core/element'
-import type { KeyLayer } from '../core/input'
-import { tip } from '../core/messages'
-import { operation } from '../core/operation'
+import type { KeyLayer } from '../core/input/input'
+import { operation } from '../core/joints/operation'
+import { $ } from '../core/markup/element'
+import { carriesLesson } from '../core/outside/courseware'
+import { tip } from '../core/windows/messages'
 import { startHomeTerrain } from './home-terrain'
 
 /** As long as the style sheet lets the page fade. */

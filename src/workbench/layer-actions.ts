@@ -1,12 +1,12 @@
-import { announce } from '../core/announce'
-import { tolConfirm } from '../core/dialogs'
-import { curLayer, moveLayer, pageLayers, syncLayerDom } from '../core/layers'
-import { tip, toast } from '../core/messages'
-import { redraw } from '../core/redraw'
-import { setDEM } from '../core/set-dem'
-import { type Layer, S } from '../core/state'
-import { addLayer, takeOut } from '../mapview/current-layer'
-import { pushUndo } from '../mapview/history'
+import { announce } from '../core/joints/announce'
+import { redraw } from '../core/joints/redraw'
+import { curLayer, moveLayer, pageLayers, syncLayerDom } from '../core/state/layers'
+import { type Layer, S } from '../core/state/state'
+import { tolConfirm } from '../core/windows/dialogs'
+import { tip, toast } from '../core/windows/messages'
+import { addLayer, takeOut } from '../mapview/hand/current-layer'
+import { pushUndo } from '../mapview/undo/history'
+import { setDEM } from '../terrain/layer/set-dem'
 
 /** Changes how layers look or lie, as one undo step, and shows it. */
 function edit(change: () => void) {

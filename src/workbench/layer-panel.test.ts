@@ -9,11 +9,11 @@ import {
   rightPress,
   undo,
 } from '../../test/workbench'
-import { DEM } from '../core/dem'
-import { $ } from '../core/element'
-import { layerG } from '../core/layers'
-import { S } from '../core/state'
-import { demToScreen } from '../mapview/view'
+import { $ } from '../core/markup/element'
+import { DEM } from '../core/state/dem'
+import { layerG } from '../core/state/layers'
+import { S } from '../core/state/state'
+import { demToScreen } from '../mapview/view/view'
 
 /** The same land one grid further east. */
 function neighbour(name: string): DEM {

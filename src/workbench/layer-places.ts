@@ -1,8 +1,8 @@
-import { affineBetween, cellPitch } from '../core/affine'
-import type { Alignment } from '../core/auto-align'
-import { findLayerById, terrainId } from '../core/layers'
-import { type Layer, S } from '../core/state'
-import type { HistoryPart } from '../mapview/undo-map'
+import { findLayerById, terrainId } from '../core/state/layers'
+import { type Layer, S } from '../core/state/state'
+import type { HistoryPart } from '../mapview/undo/undo-map'
+import { affineBetween, cellPitch } from '../terrain/grid/affine'
+import type { Alignment } from '../terrain/layer/auto-align'
 
 /** An offset in cells, east and south. */
 export type Offset = NonNullable<Layer['align']>

@@ -1,5 +1,5 @@
-import type { Command } from '../core/commands'
-import { type MenuEntry, openMenuBelow } from '../core/menu'
+import type { Command } from '../core/joints/commands'
+import { type MenuEntry, openMenuBelow } from '../core/windows/menu'
 import { reveal } from '../mapview/reveal'
 import { commandEntry } from './context-menu'
 

@@ -1,9 +1,8 @@
-import './no-terrain.css'
-import { on } from '../core/announce'
-import { $ } from '../core/element'
-import { isInClass } from '../core/mode'
-import { S } from '../core/state'
-import { onNextFrame } from '../mapview/frame'
+import { on } from '../core/joints/announce'
+import { $ } from '../core/markup/element'
+import { isInClass } from '../core/state/mode'
+import { S } from '../core/state/state'
+import { onNextFrame } from '../mapview/view/frame'
 
 /** Offers terrain where the 3D view has none to show. */
 function offerTerrain() {

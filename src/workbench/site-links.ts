@@ -1,7 +1,7 @@
 import siteSvg from 'lucide-static/icons/arrow-left.svg?raw'
 import worldSvg from 'lucide-static/icons/boxes.svg?raw'
-import type { Command } from '../core/commands'
-import { tip } from '../core/messages'
+import type { Command } from '../core/joints/commands'
+import { tip } from '../core/windows/messages'
 
 /** Pages of the product's website, below the address of its server, and the models beside us. */
 const SITE = '/'

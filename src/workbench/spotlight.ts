@@ -1,6 +1,5 @@
-import './spotlight.css'
-import { $, setAttr } from '../core/element'
-import { clamp } from '../core/numbers'
+import { clamp } from '../core/basics/numbers'
+import { $, setAttr } from '../core/markup/element'
 
 /** Pixels around what is pointed at, between it and the tip, and between the tip and the window. */
 const RIM = 6

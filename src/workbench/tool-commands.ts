@@ -2,7 +2,7 @@ import profileSvg from 'lucide-static/icons/chart-area.svg?raw'
 import cropSvg from 'lucide-static/icons/crop.svg?raw'
 import sightSvg from 'lucide-static/icons/eye.svg?raw'
 import annotateSvg from 'lucide-static/icons/pen-line.svg?raw'
-import type { Command } from '../core/commands'
+import type { Command } from '../core/joints/commands'
 import { isToolOpen, type ToolWindow, toggleTool } from '../mapview/tool-windows'
 
 /** A command that opens the window of a tool over the stage, and closes it again. */

@@ -1,5 +1,5 @@
 import tourSvg from 'lucide-static/icons/signpost.svg?raw'
-import { type Command, findCommand } from '../core/commands'
+import { type Command, findCommand } from '../core/joints/commands'
 import { type GuideStep, runTour } from './guide'
 
 interface TourStep extends GuideStep {

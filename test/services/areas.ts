@@ -1,4 +1,4 @@
-import { type LonLat, wgs84ToGcj } from '../../src/core/geodesy'
+import { type LonLat, wgs84ToGcj } from '../../src/core/basics/geodesy'
 import type { Bounds } from './land'
 import { nameOf } from './land'
 

@@ -1,4 +1,4 @@
-import type { LonLat } from '../../src/core/geodesy'
+import type { LonLat } from '../../src/core/basics/geodesy'
 
 /**
  * The land that all stand-in services describe, computed from longitude and latitude (WGS-84): the

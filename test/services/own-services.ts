@@ -1,6 +1,6 @@
 import { inject } from 'vitest'
-import { keep } from '../../src/core/keep'
-import { SERVICES_KEY } from '../../src/core/services'
+import { keep } from '../../src/core/basics/keep'
+import { SERVICES_KEY } from '../../src/core/outside/services'
 import { type Asked, type Faults, settingFor } from './setting'
 
 const name = crypto.randomUUID()

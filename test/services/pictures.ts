@@ -7,7 +7,7 @@ import {
   pxOfLat,
   pxOfLon,
   wgs84ToGcj,
-} from '../../src/core/geodesy'
+} from '../../src/core/basics/geodesy'
 import { allAreas, outline } from './areas'
 import { type Bounds, chance, type Feature, featuresIn, heightAt, nameOf } from './land'
 

@@ -28,7 +28,7 @@ export interface Faults {
   body?: 'cut' | 'stalled'
 }
 
-/** The setting that leads the document to the services at this address (`core/services.ts`). */
+/** The setting that leads the document to the services at this address (`core/outside/services.ts`). */
 export function settingFor(address: string): Record<string, string> {
   return {
     terrain: address,

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import type { LonLat } from '../../src/core/geodesy'
+import type { LonLat } from '../../src/core/basics/geodesy'
 
 /** An area of an outside map. Its rings are closed: the last point repeats the first. */
 export interface Area {

@@ -1,5 +1,5 @@
 import { centroidOf, labelPoint, type Point } from '../../src/cartography/atlas/rings'
-import { inRing } from '../../src/core/corners'
+import { inRing } from '../../src/core/basics/corners'
 import type { Area } from './areas'
 
 /** Edges without direction, by their two ends. */

@@ -1,9 +1,9 @@
 import type { Isohyet } from '../../src/cartography/atlas/base-data'
 import type { Point } from '../../src/cartography/atlas/rings'
-import { inRing } from '../../src/core/corners'
-import type { Grid } from '../../src/core/records'
-import { trace } from '../../src/core/trace'
-import { joinSegments } from '../../src/mapview/joined-lines'
+import { inRing } from '../../src/core/basics/corners'
+import type { Grid } from '../../src/core/state/records'
+import { joinSegments } from '../../src/mapview/contours/joined-lines'
+import { trace } from '../../src/terrain/contours/trace'
 
 /** Kilometres between the points of a finished line. */
 const STEP = 12

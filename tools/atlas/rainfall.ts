@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { albers } from '../../src/cartography/atlas/projection'
-import type { Grid } from '../../src/core/records'
+import type { Grid } from '../../src/core/state/records'
 
 interface Station {
   x: number

@@ -1,11 +1,17 @@
-import { isTicked } from '../../core/controls'
-import { mk } from '../../core/element'
-import { clamp } from '../../core/numbers'
-import type { Box } from '../../core/records'
-import { multiples } from '../../core/round-steps'
-import { growth } from '../../mapview/contour-labels'
-import { markText } from '../../mapview/screen-marks'
-import { demToScreen, lonLatToView, screenToDem, viewLayer, viewToLonLat } from '../../mapview/view'
+import { clamp } from '../../core/basics/numbers'
+import { multiples } from '../../core/basics/round-steps'
+import { isTicked } from '../../core/markup/controls'
+import { mk } from '../../core/markup/element'
+import type { Box } from '../../core/state/records'
+import { growth } from '../../mapview/contours/contour-labels'
+import { markText } from '../../mapview/screen/screen-marks'
+import {
+  demToScreen,
+  lonLatToView,
+  screenToDem,
+  viewLayer,
+  viewToLonLat,
+} from '../../mapview/view/view'
 import { widthOf } from './pieces'
 
 const INK = '#2b3440'

@@ -1,5 +1,5 @@
-import { mk } from '../../core/element'
-import { FONT, halo } from '../../mapview/style'
+import { mk } from '../../core/markup/element'
+import { FONT, halo } from '../../mapview/marks/style'
 
 const INK = '#2b3440'
 

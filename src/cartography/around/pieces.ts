@@ -1,7 +1,7 @@
-import { mk } from '../../core/element'
-import { clamp } from '../../core/numbers'
-import type { Shift } from '../../core/records'
-import { FONT, TOOL_BLUE } from '../../mapview/style'
+import { clamp } from '../../core/basics/numbers'
+import { mk } from '../../core/markup/element'
+import type { Shift } from '../../core/state/records'
+import { FONT, TOOL_BLUE } from '../../mapview/marks/style'
 import type { FxKey } from './settings'
 
 /** All sizes on the sheet are pixels of a plain page; the whole grows with the stage. */

@@ -1,12 +1,12 @@
-import { readControl } from '../../core/controls'
-import { $ } from '../../core/element'
-import { clamp } from '../../core/numbers'
-import type { MapFx } from '../../core/records'
-import { user } from '../../core/server'
-import { type Layer, S } from '../../core/state'
-import { autoMapTitle } from '../../mapview/map-name'
-import type { HistoryPart } from '../../mapview/undo-map'
-import { viewLayer } from '../../mapview/view'
+import { clamp } from '../../core/basics/numbers'
+import { readControl } from '../../core/markup/controls'
+import { $ } from '../../core/markup/element'
+import { user } from '../../core/outside/server'
+import type { MapFx } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import type { HistoryPart } from '../../mapview/undo/undo-map'
+import { autoMapTitle } from '../../mapview/view/map-name'
+import { viewLayer } from '../../mapview/view/view'
 
 /** What stands on the sheet around the map, with the names that the user knows it by. */
 export const FX_NAMES = {

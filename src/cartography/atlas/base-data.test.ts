@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { inRing } from '../../core/corners'
+import { inRing } from '../../core/basics/corners'
 import { CN_ATLAS } from './base-data'
 import { albers, lonLatAt } from './projection'
 import { labelPoint, type Point } from './rings'

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { address } from '../../../test/services/own-services'
 import { key, openWorkbench } from '../../../test/workbench'
-import { keep } from '../../core/keep'
-import { SERVICES_KEY } from '../../core/services'
-import { S } from '../../core/state'
-import { setView } from '../../mapview/tools'
+import { keep } from '../../core/basics/keep'
+import { SERVICES_KEY } from '../../core/outside/services'
+import { S } from '../../core/state/state'
+import { setView } from '../../mapview/hand/tools'
 
 const isHidden = (id: string) => document.getElementById(id)!.hidden
 

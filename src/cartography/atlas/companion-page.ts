@@ -1,7 +1,7 @@
-import { on } from '../../core/announce'
-import { $ } from '../../core/element'
-import { toast } from '../../core/messages'
-import { serviceAddress } from '../../core/services'
+import { on } from '../../core/joints/announce'
+import { $ } from '../../core/markup/element'
+import { serviceAddress } from '../../core/outside/services'
+import { toast } from '../../core/windows/messages'
 
 /**
  * A school may have an atlas page of its own, which then takes the place of the built-in map on the

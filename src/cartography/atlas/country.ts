@@ -1,4 +1,4 @@
-import { inRing } from '../../core/corners'
+import { inRing } from '../../core/basics/corners'
 import { type AtlasProvince, CN_ATLAS } from './base-data'
 import { albers } from './projection'
 import type { Point } from './rings'

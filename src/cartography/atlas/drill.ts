@@ -1,5 +1,5 @@
-import { $, setText } from '../../core/element'
-import { type Area, boundaryRings, cnFetchAreas } from '../../core/online-areas'
+import { $, setText } from '../../core/markup/element'
+import { type Area, boundaryRings, cnFetchAreas } from '../../terrain/online/online-areas'
 import { type AtlasProvince, type AtlasSubArea, CN_ATLAS } from './base-data'
 import { partWord, provBox, provinceOf } from './country'
 import { paint } from './paint'

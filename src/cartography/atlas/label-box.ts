@@ -1,5 +1,5 @@
-import { inRing } from '../../core/corners'
-import type { Box } from '../../core/records'
+import { inRing } from '../../core/basics/corners'
+import type { Box } from '../../core/state/records'
 import type { Point } from './rings'
 
 /** The room that a name takes about its middle, in kilometres. */

@@ -1,4 +1,4 @@
-import { $, h } from '../../core/element'
+import { $, h } from '../../core/markup/element'
 import { paint } from './paint'
 import {
   chooseTopic,

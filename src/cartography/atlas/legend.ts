@@ -1,4 +1,4 @@
-import { $, h, setText } from '../../core/element'
+import { $, h, setText } from '../../core/markup/element'
 import { BANDS, type Band, CBANDS } from './bands'
 import { CN_ATLAS, CN_ELEV, CN_PREC } from './base-data'
 import { partWord } from './country'

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { address, asked } from '../../../test/services/own-services'
 import { openWorkbench } from '../../../test/workbench'
-import { keep } from '../../core/keep'
-import { SERVICES_KEY } from '../../core/services'
-import { setView } from '../../mapview/tools'
+import { keep } from '../../core/basics/keep'
+import { SERVICES_KEY } from '../../core/outside/services'
+import { setView } from '../../mapview/hand/tools'
 
 const isHidden = (id: string) => document.getElementById(id)!.hidden
 

@@ -1,5 +1,5 @@
-import { mk } from '../../core/element'
-import type { Box } from '../../core/records'
+import { mk } from '../../core/markup/element'
+import type { Box } from '../../core/state/records'
 import { CN_ATLAS } from './base-data'
 import {
   CITY_SIZE,

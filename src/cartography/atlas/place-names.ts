@@ -1,4 +1,4 @@
-import type { Box } from '../../core/records'
+import type { Box } from '../../core/state/records'
 import { type AtlasProvince, CN_ATLAS } from './base-data'
 import { ringsOf, shortName } from './country'
 import { boxAt, findRoom, isFree } from './label-box'

@@ -1,4 +1,4 @@
-import { inRing } from '../../core/corners'
+import { inRing } from '../../core/basics/corners'
 
 export type Point = [x: number, y: number]
 

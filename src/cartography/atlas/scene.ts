@@ -1,4 +1,4 @@
-import { mk } from '../../core/element'
+import { mk } from '../../core/markup/element'
 import type { Point } from './rings'
 
 type Attributes = Record<string, string | number>

@@ -1,4 +1,4 @@
-import type { Box } from '../../core/records'
+import type { Box } from '../../core/state/records'
 import type { AtlasSubArea } from './base-data'
 import { ringsOf } from './country'
 import { boxAt, findRoom, isFree, isWithin } from './label-box'

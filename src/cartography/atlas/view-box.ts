@@ -1,5 +1,5 @@
-import { $, setAttr, setText } from '../../core/element'
-import { clamp, fmtInt } from '../../core/numbers'
+import { clamp, fmtInt } from '../../core/basics/numbers'
+import { $, setAttr, setText } from '../../core/markup/element'
 import type { Box4 } from './country'
 import { V } from './state'
 

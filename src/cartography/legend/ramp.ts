@@ -1,5 +1,5 @@
-import { $, setText } from '../../core/element'
-import { keyOfMap } from '../../mapview/ground-key'
+import { $, setText } from '../../core/markup/element'
+import { keyOfMap } from '../../mapview/view/ground-key'
 
 /** What the colours of the ground mean, while it has any. */
 export function renderRamp() {

@@ -1,5 +1,5 @@
-import { clearEl, mk } from '../../core/element'
-import { FONT } from '../../mapview/style'
+import { clearEl, mk } from '../../core/markup/element'
+import { FONT } from '../../mapview/marks/style'
 import { symDrawing, symGet, symRecolour } from '../symbol-library'
 
 /** What a row of a legend shows of a thing on the map. */

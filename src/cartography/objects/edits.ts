@@ -1,4 +1,4 @@
-import type { MapSymbol } from '../../core/records'
+import type { MapSymbol } from '../../core/state/records'
 import { symGet } from '../symbol-library'
 
 /** The name of a pin that nobody has named yet. */

@@ -1,9 +1,9 @@
-import { mk } from '../../core/element'
-import { fmtInt } from '../../core/numbers'
-import type { ElevMark } from '../../core/records'
-import { S } from '../../core/state'
-import { growth, labelSize } from '../../mapview/contour-labels'
-import { FONT, halo } from '../../mapview/style'
+import { fmtInt } from '../../core/basics/numbers'
+import { mk } from '../../core/markup/element'
+import type { ElevMark } from '../../core/state/records'
+import { S } from '../../core/state/state'
+import { growth, labelSize } from '../../mapview/contours/contour-labels'
+import { FONT, halo } from '../../mapview/marks/style'
 import { SELECTED, seenFrom, type Thing } from './things'
 
 /** The letters are as large as those on the contour lines. */

@@ -1,11 +1,11 @@
-import { nearestOn } from '../../core/corners'
-import { curLayer } from '../../core/layers'
-import { toast } from '../../core/messages'
-import { fmtInt } from '../../core/numbers'
-import type { Cell, ElevMark } from '../../core/records'
-import { S } from '../../core/state'
-import { pushUndo } from '../../mapview/history'
-import { selectOnMap } from '../../mapview/tools'
+import { nearestOn } from '../../core/basics/corners'
+import { fmtInt } from '../../core/basics/numbers'
+import { curLayer } from '../../core/state/layers'
+import type { Cell, ElevMark } from '../../core/state/records'
+import { S } from '../../core/state/state'
+import { toast } from '../../core/windows/messages'
+import { selectOnMap } from '../../mapview/hand/tools'
+import { pushUndo } from '../../mapview/undo/history'
 
 interface OnContour extends ElevMark {
   /** Cells away from the place that was asked for. */

@@ -1,6 +1,6 @@
-import { mk } from '../../core/element'
-import { redrawLater } from '../../core/sheet'
-import { request3d } from '../../mapview/frame'
+import { mk } from '../../core/markup/element'
+import { redrawLater } from '../../core/state/sheet'
+import { request3d } from '../../mapview/view/frame'
 import { symDrawing, symGet, symRecolour } from '../symbol-library'
 
 /** The pictures of symbols by type and colour. They outlive the frame, or none would be ready in time. */

@@ -1,11 +1,11 @@
-import { announce, on } from '../../core/announce'
-import { refusesTools } from '../../core/locked'
-import { toast } from '../../core/messages'
-import type { MapSymbol } from '../../core/records'
-import { S } from '../../core/state'
-import { requestView } from '../../mapview/frame'
-import { pushUndo } from '../../mapview/history'
-import { askForText, commitTextInput } from '../../mapview/text-input'
+import { announce, on } from '../../core/joints/announce'
+import type { MapSymbol } from '../../core/state/records'
+import { S } from '../../core/state/state'
+import { toast } from '../../core/windows/messages'
+import { askForText, commitTextInput } from '../../mapview/tools/text-input'
+import { pushUndo } from '../../mapview/undo/history'
+import { requestView } from '../../mapview/view/frame'
+import { refusesTools } from '../../terrain/layer/locked'
 
 /** Names a symbol, unless it has left the map meanwhile. */
 function giveName(symbol: MapSymbol, name: string) {

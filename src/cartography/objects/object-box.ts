@@ -1,13 +1,12 @@
-import './object-box.css'
-import { on } from '../../core/announce'
-import { $, setText } from '../../core/element'
-import { curLayer } from '../../core/layers'
-import { fmtInt } from '../../core/numbers'
-import type { ElevMark, MapSymbol, Route } from '../../core/records'
-import { type Layer, S } from '../../core/state'
-import { editInSeries } from '../../mapview/edit-series'
-import { requestView } from '../../mapview/frame'
-import { clearAllSel, removeSelected } from '../../mapview/tools'
+import { fmtInt } from '../../core/basics/numbers'
+import { on } from '../../core/joints/announce'
+import { $, setText } from '../../core/markup/element'
+import { curLayer } from '../../core/state/layers'
+import type { ElevMark, MapSymbol, Route } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import { clearAllSel, removeSelected } from '../../mapview/hand/tools'
+import { editInSeries } from '../../mapview/undo/edit-series'
+import { requestView } from '../../mapview/view/frame'
 
 type Selected = NonNullable<typeof S.selObj>
 

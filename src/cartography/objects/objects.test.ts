@@ -10,14 +10,14 @@ import {
   rightPress,
   undo,
 } from '../../../test/workbench'
-import { openDataWindow } from '../../core/data-window'
-import { DEM } from '../../core/dem'
-import { $ } from '../../core/element'
-import type { MapSymbol } from '../../core/records'
-import { S } from '../../core/state'
-import { draw2d, draw3d } from '../../mapview/frame'
-import { clearHistory, HIST } from '../../mapview/history'
-import { clearAllSel, setTool, setView } from '../../mapview/tools'
+import { openDataWindow } from '../../core/joints/data-window'
+import { $ } from '../../core/markup/element'
+import { DEM } from '../../core/state/dem'
+import type { MapSymbol } from '../../core/state/records'
+import { S } from '../../core/state/state'
+import { clearAllSel, setTool, setView } from '../../mapview/hand/tools'
+import { clearHistory, HIST } from '../../mapview/undo/history'
+import { draw2d, draw3d } from '../../mapview/view/frame'
 import { viewNow } from '../../terrain3d/scene'
 import { d3WorldMapper } from '../../terrain3d/sight'
 

@@ -1,5 +1,5 @@
-import { announce } from '../../core/announce'
-import { type PinStyle, S } from '../../core/state'
+import { announce } from '../../core/joints/announce'
+import { type PinStyle, S } from '../../core/state/state'
 
 const FIRST: PinStyle = { size: 30, color: '#d92b2b', sym: 'pin' }
 

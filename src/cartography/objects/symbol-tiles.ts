@@ -1,5 +1,4 @@
-import './symbol-tiles.css'
-import { h, mk } from '../../core/element'
+import { h, mk } from '../../core/markup/element'
 import { symDrawing } from '../symbol-library'
 import type { SymbolCategory, SymbolItem } from '../symbols/item'
 

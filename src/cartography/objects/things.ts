@@ -1,8 +1,8 @@
-import { arrange, clearEl, mk, setAttr } from '../../core/element'
-import type { Cell, View } from '../../core/records'
-import { S } from '../../core/state'
-import { growth } from '../../mapview/contour-labels'
-import { demToScreen } from '../../mapview/view'
+import { arrange, clearEl, mk, setAttr } from '../../core/markup/element'
+import type { Cell, View } from '../../core/state/records'
+import { S } from '../../core/state/state'
+import { growth } from '../../mapview/contours/contour-labels'
+import { demToScreen } from '../../mapview/view/view'
 
 /** Something that stands on the map, drawn about its place with the sizes of a plain page. */
 export interface Thing {

@@ -1,5 +1,5 @@
-import { tip } from '../../core/messages'
-import { type MapTool, tapTool, terrainTool } from '../../mapview/pointer'
+import { tip } from '../../core/windows/messages'
+import { type MapTool, tapTool, terrainTool } from '../../mapview/hand/pointer'
 import { NEW_PIN } from './edits'
 import { addElevMarkAt } from './heights'
 import { pinPreset } from './pin-style'

@@ -1,6 +1,6 @@
-import { keep, keptKeys, keptRecord } from '../../core/keep'
-import { hasSignIn, user } from '../../core/server'
-import { whenUserLeaves } from '../owner'
+import { keep, keptKeys, keptRecord } from '../../core/basics/keep'
+import { hasSignIn, user } from '../../core/outside/server'
+import { whenUserLeaves } from '../panels/owner'
 
 /*
  * What the server last told of classes, so that the panel has something to show while it asks again.

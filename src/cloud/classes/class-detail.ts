@@ -1,6 +1,5 @@
-import './class-detail.css'
-import { $, h, setText } from '../../core/element'
-import { dayOf } from '../times'
+import { $, h, setText } from '../../core/markup/element'
+import { dayOf } from '../panels/times'
 import {
   classActions,
   letSeeEachOther,

@@ -1,5 +1,5 @@
-import { $, h } from '../../core/element'
-import { dayOf } from '../times'
+import { $, h } from '../../core/markup/element'
+import { dayOf } from '../panels/times'
 import { exportTable } from './class-actions'
 import { known } from './known'
 import { fillList } from './list'

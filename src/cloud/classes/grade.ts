@@ -1,5 +1,5 @@
-import { $ } from '../../core/element'
-import { toast } from '../../core/messages'
+import { $ } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
 import type { Work } from './records'
 import { saveScore, wall } from './works'
 

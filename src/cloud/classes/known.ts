@@ -1,4 +1,4 @@
-import { announce } from '../../core/announce'
+import { announce } from '../../core/joints/announce'
 import type { Lesson, Member, SchoolClass } from './records'
 
 /** What the class panel shows: to a pupil always the class space. */

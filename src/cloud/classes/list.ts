@@ -1,4 +1,4 @@
-import { arrange } from '../../core/element'
+import { arrange } from '../../core/markup/element'
 
 interface Shown {
   /** The record as it was then. */

@@ -1,5 +1,5 @@
-import { $ } from '../../core/element'
-import { user } from '../../core/server'
+import { $ } from '../../core/markup/element'
+import { user } from '../../core/outside/server'
 import { letSeeEachOther, restoreMember, reviewFirst, takeOut } from './class-actions'
 import { closeClasses, isClassPanelOpen, openClasses, sendNewClass } from './class-panel'
 import { known } from './known'

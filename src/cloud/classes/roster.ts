@@ -1,8 +1,8 @@
-import { $, setText } from '../../core/element'
-import { onFilesChosen } from '../../core/files'
-import { reason, toast } from '../../core/messages'
-import { readText } from '../../core/read-text'
-import { askServer } from '../../core/server'
+import { readText } from '../../core/basics/read-text'
+import { $, setText } from '../../core/markup/element'
+import { askServer } from '../../core/outside/server'
+import { reason, toast } from '../../core/windows/messages'
+import { onFilesChosen } from '../../core/work/files'
 import { known, setKnown } from './known'
 import type { RosterCheck, SchoolClass } from './records'
 

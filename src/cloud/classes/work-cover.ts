@@ -1,5 +1,5 @@
-import { h, setText } from '../../core/element'
-import { showCover } from '../covers'
+import { h, setText } from '../../core/markup/element'
+import { showCover } from '../panels/covers'
 import type { Work } from './records'
 
 const pathOf = ({ id }: Work) => `/contents/${id}/cover`

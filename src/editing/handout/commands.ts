@@ -1,7 +1,7 @@
 import handoutSvg from 'lucide-static/icons/book-open-text.svg?raw'
 import printSvg from 'lucide-static/icons/printer.svg?raw'
-import type { Command } from '../../core/commands'
-import { LESSON } from '../../lesson/state'
+import type { Command } from '../../core/joints/commands'
+import { LESSON } from '../../lesson/records/state'
 import { exportPDF, printActivePage } from './handout'
 
 export const handoutCommands: Command[] = [

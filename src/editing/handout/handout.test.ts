@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { openWorkbench, press } from '../../../test/workbench'
-import { $, h } from '../../core/element'
-import { lessonAddDeco } from '../../lesson/deco-edit'
-import { addSlide } from '../../lesson/pages'
-import { LESSON } from '../../lesson/state'
+import { $, h } from '../../core/markup/element'
+import { addSlide } from '../../lesson/deck/pages'
+import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { LESSON } from '../../lesson/records/state'
 import { exportPDF, printActivePage } from './handout'
 
 /** A frame in place of the handout's window. */

@@ -1,10 +1,10 @@
 import { typedTitle } from '../../cartography/around/settings'
-import { h } from '../../core/element'
-import { reason, toast } from '../../core/messages'
-import type { OperationLayer } from '../../core/operation'
-import { isPicturing, picturePages } from '../../lesson/picture-pages'
-import { LESSON, type Page, slideOf } from '../../lesson/state'
-import { footRoom } from '../../mapview/foot-room'
+import type { OperationLayer } from '../../core/joints/operation'
+import { h } from '../../core/markup/element'
+import { reason, toast } from '../../core/windows/messages'
+import { isPicturing, picturePages } from '../../lesson/pictures/picture-pages'
+import { LESSON, type Page, slideOf } from '../../lesson/records/state'
+import { footRoom } from '../../mapview/view/foot-room'
 import {
   FOOT,
   handoutPage,

@@ -1,5 +1,5 @@
-import { h } from '../../core/element'
-import { DECO_FONT } from '../../lesson/objects'
+import { h } from '../../core/markup/element'
+import { DECO_FONT } from '../../lesson/records/objects'
 import style from './print.css?inline'
 
 /** What is printed of a page. */

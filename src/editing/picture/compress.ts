@@ -1,6 +1,6 @@
-import { toast } from '../../core/messages'
-import { shrink } from '../../core/pictures'
-import type { ImageObject } from '../../lesson/objects'
+import { shrink } from '../../core/markup/pictures'
+import { toast } from '../../core/windows/messages'
+import type { ImageObject } from '../../lesson/records/objects'
 import { isCropped } from '../../objects/picture/crop'
 import { changeImages, readSelected, selectedImages } from './edit'
 

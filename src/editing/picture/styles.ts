@@ -1,4 +1,4 @@
-import type { ImageObject } from '../../lesson/objects'
+import type { ImageObject } from '../../lesson/records/objects'
 import { changeImages } from './edit'
 
 type Look = Partial<ImageObject>

@@ -2,7 +2,7 @@ import noneSvg from 'lucide-static/icons/circle-slash.svg?raw'
 import dashSvg from 'lucide-static/icons/ellipsis.svg?raw'
 import solidSvg from 'lucide-static/icons/minus.svg?raw'
 import backSvg from 'lucide-static/icons/rotate-ccw.svg?raw'
-import type { Command } from '../../core/commands'
+import type { Command } from '../../core/joints/commands'
 import { changeSelected, fieldCommand, selectedValue, setField } from '../fields'
 
 const isShape = () => selectedValue('stroke') !== undefined

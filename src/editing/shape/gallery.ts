@@ -1,8 +1,7 @@
-import './gallery.css'
-import { toggleDrop } from '../../core/drops'
-import { $, h } from '../../core/element'
-import { icon } from '../../core/markup'
-import { closePopup } from '../../core/popup'
+import { $, h } from '../../core/markup/element'
+import { icon } from '../../core/markup/markup'
+import { toggleDrop } from '../../core/windows/drops'
+import { closePopup } from '../../core/windows/popup'
 import { reveal } from '../../mapview/reveal'
 import { changeShape, insertShape, shapeLibrary } from '../../objects/shape-library'
 

@@ -19,7 +19,7 @@ import rightSvg from 'lucide-static/icons/text-align-end.svg?raw'
 import justifySvg from 'lucide-static/icons/text-align-justify.svg?raw'
 import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
 import underlineSvg from 'lucide-static/icons/underline.svg?raw'
-import type { Command } from '../../core/commands'
+import type { Command } from '../../core/joints/commands'
 import { fieldCommand, selectedValue, setField, stepField } from '../fields'
 import { clearGround, clearLook } from './edit'
 

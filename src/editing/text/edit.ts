@@ -1,6 +1,6 @@
-import { toast } from '../../core/messages'
-import type { PageObject, TextObject } from '../../lesson/objects'
-import { editedObjects } from '../../lesson/selection'
+import { toast } from '../../core/windows/messages'
+import { editedObjects } from '../../lesson/page/selection'
+import type { PageObject, TextObject } from '../../lesson/records/objects'
 import { changeSelected } from '../fields'
 
 const isText = (object: PageObject): object is TextObject => object.type === 'text'

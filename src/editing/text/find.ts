@@ -1,5 +1,5 @@
-import { $ } from '../../core/element'
-import { closePopup } from '../../core/popup'
+import { $ } from '../../core/markup/element'
+import { closePopup } from '../../core/windows/popup'
 import { replaceAll } from './edit'
 
 /** The small window that puts other words in place of some. */

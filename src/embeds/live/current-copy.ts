@@ -1,8 +1,8 @@
-import { curLayer } from '../../core/layers'
-import type { Layer } from '../../core/state'
-import { copyOf } from '../../lesson/copies'
-import { envClone, liveEnv } from '../../lesson/environments'
-import type { Env } from '../../lesson/state'
+import { curLayer } from '../../core/state/layers'
+import type { Layer } from '../../core/state/state'
+import { copyOf } from '../../lesson/records/copies'
+import { envClone, liveEnv } from '../../lesson/records/environments'
+import type { Env } from '../../lesson/records/state'
 
 /** What a copy of a layer was made from. */
 export interface Source {

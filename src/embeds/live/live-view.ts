@@ -1,8 +1,8 @@
-import { clamp } from '../../core/numbers'
-import type { Extent } from '../../core/records'
-import { type Camera, S } from '../../core/state'
-import { MERC_C } from '../../mapview/mercator'
-import { affineToMap, lonLatToView, viewLayer, viewToLonLat } from '../../mapview/view'
+import { clamp } from '../../core/basics/numbers'
+import type { Extent } from '../../core/state/records'
+import { type Camera, S } from '../../core/state/state'
+import { MERC_C } from '../../mapview/view/mercator'
+import { affineToMap, lonLatToView, viewLayer, viewToLonLat } from '../../mapview/view/view'
 import type { BlockView, PlaceView } from './record'
 
 /** The zooms of the basemap's tiles that a box can be looked at with. */

@@ -1,5 +1,5 @@
-import { number, type Read, record, recordOf } from '../../core/read-value'
-import type { ObjectBase } from '../../lesson/objects'
+import { number, type Read, record, recordOf } from '../../core/basics/read-value'
+import type { ObjectBase } from '../../lesson/records/objects'
 
 /** Where a map is looked at: its middle in degrees, and a zoom of the basemap's tiles. */
 export interface PlaceView {
@@ -22,7 +22,7 @@ export interface LiveBox extends ObjectBase {
   view?: Partial<PlaceView & BlockView>
 }
 
-declare module '../../lesson/objects' {
+declare module '../../lesson/records/objects' {
   interface ObjectTypes {
     live: LiveBox
   }

@@ -1,4 +1,4 @@
-import { isAlive } from '../../core/files'
+import { isAlive } from '../../core/work/files'
 import { type Model, ownIdOf, webAddress } from './model'
 import { readPage } from './model-file'
 import { getOwnModel } from './own-models'

@@ -1,10 +1,10 @@
-import { toast } from '../../core/messages'
-import { clamp } from '../../core/numbers'
-import { withoutToken } from '../../core/server'
-import { lessonEnterPrep } from '../../lesson/modes'
-import { newSlideObj } from '../../lesson/page-state'
-import { insertSlide } from '../../lesson/pages'
-import { LESSON } from '../../lesson/state'
+import { clamp } from '../../core/basics/numbers'
+import { withoutToken } from '../../core/outside/server'
+import { toast } from '../../core/windows/messages'
+import { lessonEnterPrep } from '../../lesson/deck/modes'
+import { insertSlide } from '../../lesson/deck/pages'
+import { newSlideObj } from '../../lesson/page/page-state'
+import { LESSON } from '../../lesson/records/state'
 import { type Model, type ModelPage, nameOfModel } from './model'
 
 /** Where a new page goes beside one of the deck. */

@@ -1,7 +1,7 @@
-import { $ } from '../../core/element'
-import type { PointerLayer } from '../../core/input'
-import { selectObjects } from '../../lesson/selection'
-import { LESSON } from '../../lesson/state'
+import type { PointerLayer } from '../../core/input/input'
+import { $ } from '../../core/markup/element'
+import { selectObjects } from '../../lesson/page/selection'
+import { LESSON } from '../../lesson/records/state'
 
 /** The model on the page that has the keys, if any. */
 function keyHolder(): HTMLIFrameElement | undefined {

@@ -1,6 +1,6 @@
-import { $, h } from '../../core/element'
-import { drawObjects } from '../../lesson/slide-cards'
-import { LESSON, type Page } from '../../lesson/state'
+import { $, h } from '../../core/markup/element'
+import { drawObjects } from '../../lesson/list/slide-cards'
+import { LESSON, type Page } from '../../lesson/records/state'
 import { type Model, modelOf } from './model'
 import { modelBox, scaledBox } from './model-box'
 

@@ -1,7 +1,7 @@
 import boxSvg from 'lucide-static/icons/box.svg?raw'
-import { mk, setAttr } from '../../core/element'
-import { icon } from '../../core/markup'
-import { PAGE_H, PAGE_W } from '../../lesson/page-scale'
+import { mk, setAttr } from '../../core/markup/element'
+import { icon } from '../../core/markup/markup'
+import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 import { type Model, nameOfModel } from './model'
 
 /** Pictures can't show what is in a frame. They have this in its place. */

@@ -1,5 +1,5 @@
-import { reason, toast } from '../../core/messages'
-import { readText } from '../../core/read-text'
+import { readText } from '../../core/basics/read-text'
+import { reason, toast } from '../../core/windows/messages'
 import { addOwnModel, type OwnModel } from './own-models'
 
 const LARGEST = 20 * 1024 * 1024

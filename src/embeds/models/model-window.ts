@@ -1,14 +1,13 @@
-import './model-window.css'
 import boxSvg from 'lucide-static/icons/box.svg?raw'
 import enterSvg from 'lucide-static/icons/mouse-pointer-click.svg?raw'
-import { h, mk } from '../../core/element'
-import { record, text } from '../../core/read-value'
-import { onStage } from '../../core/sheet'
-import { boxOf } from '../../lesson/deco-box'
-import { decoRedraw } from '../../lesson/deco-layer'
-import type { DrawObject, ObjectBase, ObjectKind } from '../../lesson/objects'
-import { pushUndo } from '../../mapview/history'
-import { drawVectors } from '../../mapview/vector-picture'
+import { record, text } from '../../core/basics/read-value'
+import { h, mk } from '../../core/markup/element'
+import { onStage } from '../../core/state/sheet'
+import { boxOf } from '../../lesson/page/deco-box'
+import { decoRedraw } from '../../lesson/page/deco-layer'
+import type { DrawObject, ObjectBase, ObjectKind } from '../../lesson/records/objects'
+import { drawVectors } from '../../mapview/pictures/vector-picture'
+import { pushUndo } from '../../mapview/undo/history'
 import { drawBorder, drawLabel } from '../inner/frame'
 import { enterWindow, leaveWindow } from '../windows/entered'
 import type { Content } from '../windows/windows'
@@ -25,7 +24,7 @@ export interface ModelObject extends ObjectBase, Model {
   landing?: string
 }
 
-declare module '../../lesson/objects' {
+declare module '../../lesson/records/objects' {
   interface ObjectTypes {
     model: ModelObject
   }

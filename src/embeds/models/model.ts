@@ -1,6 +1,6 @@
-import { recordOf, text } from '../../core/read-value'
-import { withoutToken } from '../../core/server'
-import { allObjects, LESSON, type Page, type PageState } from '../../lesson/state'
+import { recordOf, text } from '../../core/basics/read-value'
+import { withoutToken } from '../../core/outside/server'
+import { allObjects, LESSON, type Page, type PageState } from '../../lesson/records/state'
 
 /** An interactive web page in a lesson, as its page or window keeps it. */
 export interface Model {

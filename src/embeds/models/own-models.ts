@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
-import { announce } from '../../core/announce'
-import { newId } from '../../lesson/objects'
+import { announce } from '../../core/joints/announce'
+import { newId } from '../../lesson/records/objects'
 import { allModels, nameOfModel, ownIdOf } from './model'
 
 /** A web page that the user has put in. Projects only hold its id: it may be large. */

@@ -1,6 +1,6 @@
-import { $, h } from '../../core/element'
-import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
-import { LESSON } from '../../lesson/state'
+import { $, h } from '../../core/markup/element'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
+import { LESSON } from '../../lesson/records/state'
 import type { Side } from './insert'
 
 export type TakePlace = (index: number, side: Side) => void

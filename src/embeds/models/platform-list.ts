@@ -1,6 +1,6 @@
-import { listOf, type Read, record, text } from '../../core/read-value'
-import { askServer, withoutToken, withToken } from '../../core/server'
-import { serverAddress } from '../../core/server-address'
+import { listOf, type Read, record, text } from '../../core/basics/read-value'
+import { askServer, withoutToken, withToken } from '../../core/outside/server'
+import { serverAddress } from '../../core/outside/server-address'
 import { type Model, webAddress } from './model'
 
 /** A model of the platform, as its list has it. Each field may be missing. */

@@ -1,5 +1,5 @@
-import { $, setText } from '../../core/element'
-import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
+import { $, setText } from '../../core/markup/element'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { type Model, nameOfModel } from './model'
 import { modelBox } from './model-box'
 

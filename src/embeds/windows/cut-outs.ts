@@ -1,8 +1,8 @@
-import { mk, setAttr } from '../../core/element'
-import { part } from '../../core/sheet'
-import { boxOf, type ObjectBox, turned } from '../../lesson/deco-box'
-import type { PageObject } from '../../lesson/objects'
-import { PAGE_H, PAGE_W } from '../../lesson/page-scale'
+import { mk, setAttr } from '../../core/markup/element'
+import { part } from '../../core/state/sheet'
+import { boxOf, type ObjectBox, turned } from '../../lesson/page/deco-box'
+import type { PageObject } from '../../lesson/records/objects'
+import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 
 /**
  * Windows lie below the drawings of all objects. So that one covers what comes before it in the

@@ -1,8 +1,8 @@
-import { on } from '../../core/announce'
-import { closesOnEscape } from '../../core/escape'
-import { shownAt } from '../../lesson/deco-box'
-import type { PageObject } from '../../lesson/objects'
-import { screenToPage } from '../../lesson/page-scale'
+import { closesOnEscape } from '../../core/input/escape'
+import { on } from '../../core/joints/announce'
+import { shownAt } from '../../lesson/page/deco-box'
+import type { PageObject } from '../../lesson/records/objects'
+import { screenToPage } from '../../lesson/records/page-scale'
 
 /** The window whose inside hears the pointer while preparing, and what ends that. */
 let entered: { object: PageObject; end: () => void } | undefined

@@ -1,8 +1,7 @@
-import './border-rows.css'
 import deleteSvg from 'lucide-static/icons/x.svg?raw'
-import { on } from '../../core/announce'
-import { $, h, setText } from '../../core/element'
-import { iconButton } from '../../core/markup'
+import { on } from '../../core/joints/announce'
+import { $, h, setText } from '../../core/markup/element'
+import { iconButton } from '../../core/markup/markup'
 import { type BorderSet, borderSets, setBorders } from './sets'
 
 function rowOf(set: BorderSet): HTMLElement {

@@ -1,8 +1,8 @@
-import { announce } from '../../core/announce'
-import { type Area, geomRings } from '../../core/online-areas'
-import { redraw } from '../../core/redraw'
-import { S } from '../../core/state'
-import { lonLatToView, stageSize } from '../../mapview/view'
+import { announce } from '../../core/joints/announce'
+import { redraw } from '../../core/joints/redraw'
+import { S } from '../../core/state/state'
+import { lonLatToView, stageSize } from '../../mapview/view/view'
+import { type Area, geomRings } from '../../terrain/online/online-areas'
 
 /** Borders that were loaded together. They belong to no layer or project, and last for the run. */
 export interface BorderSet {

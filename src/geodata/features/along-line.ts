@@ -1,4 +1,4 @@
-import { meanOf } from '../../core/corners'
+import { meanOf } from '../../core/basics/corners'
 
 /** A place on a line, and the way that the line goes there. */
 export interface Spot {

@@ -1,7 +1,7 @@
-import { findLayerById } from '../../core/layers'
-import type { Box } from '../../core/records'
-import type { Layer } from '../../core/state'
-import { viewAffine, viewLayer } from '../../mapview/view'
+import { findLayerById } from '../../core/state/layers'
+import type { Box } from '../../core/state/records'
+import type { Layer } from '../../core/state/state'
+import { viewAffine, viewLayer } from '../../mapview/view/view'
 import { type Shapes, shapesOf } from './shapes'
 
 /**

@@ -1,8 +1,7 @@
-import './feature-box.css'
-import { openDialog } from '../../core/dialogs'
-import { $, h, setText } from '../../core/element'
-import { toast } from '../../core/messages'
-import type { Layer } from '../../core/state'
+import { $, h, setText } from '../../core/markup/element'
+import type { Layer } from '../../core/state/state'
+import { openDialog } from '../../core/windows/dialogs'
+import { toast } from '../../core/windows/messages'
 import { type FeatureLayer, isFeatureLayer, switchFeatures } from './feature-layer'
 import { kindName } from './kinds'
 

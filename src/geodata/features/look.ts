@@ -1,4 +1,4 @@
-import type { Feature } from '../../core/records'
+import type { Feature } from '../../core/state/records'
 import { KINDS, type KindStyle } from './kinds'
 
 /** One of the lines or areas that a kind of features is drawn with, lowest first. */

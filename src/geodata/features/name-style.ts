@@ -1,4 +1,4 @@
-import { FONT } from '../../mapview/style'
+import { FONT } from '../../mapview/marks/style'
 
 /** How the name of a feature is written; sizes in pixels on screen. */
 interface NameStyle {

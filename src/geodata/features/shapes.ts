@@ -1,6 +1,6 @@
-import { type Features, featureExtent } from '../../core/features'
-import type { Box } from '../../core/records'
-import { lonLatToView, viewGround } from '../../mapview/view'
+import { type Features, featureExtent } from '../../core/state/features'
+import type { Box } from '../../core/state/records'
+import { lonLatToView, viewGround } from '../../mapview/view/view'
 
 /** Features in the view's units, from their north-west corner. */
 export interface Shapes {

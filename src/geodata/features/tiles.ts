@@ -1,5 +1,5 @@
-import type { Box, Feature } from '../../core/records'
-import type { Layer } from '../../core/state'
+import type { Box, Feature } from '../../core/state/records'
+import type { Layer } from '../../core/state/state'
 import type { FeatureLayer } from './feature-layer'
 import type { Shapes } from './shapes'
 

@@ -1,4 +1,4 @@
-import type { LandClass } from '../../core/records'
+import type { LandClass } from '../../core/state/records'
 
 const PRESETS = [
   ['reside', '居住用地', '#F0B93B', '村庄、居民点、住宅'],

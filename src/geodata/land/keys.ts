@@ -1,4 +1,4 @@
-import { holdsCtrl, type KeyLayer } from '../../core/input'
+import { holdsCtrl, type KeyLayer } from '../../core/input/input'
 import { takeBackCorner } from './parcels'
 
 /** While a parcel is being drawn, undo takes back its last corner. */

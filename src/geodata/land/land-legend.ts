@@ -1,5 +1,5 @@
 import type { LegendRow } from '../../cartography/legend/parts'
-import { S } from '../../core/state'
+import { S } from '../../core/state/state'
 import { classOf, parcelsOf, turnClass } from './land'
 
 /** The classes that have parcels. */

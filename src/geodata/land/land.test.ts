@@ -8,12 +8,12 @@ import {
   rightPress,
   undo,
 } from '../../../test/workbench'
-import { runCommand } from '../../core/commands'
-import { $ } from '../../core/element'
-import { kept } from '../../core/keep'
-import type { Parcel } from '../../core/records'
-import { S } from '../../core/state'
-import { clearHistory, HIST } from '../../mapview/history'
+import { kept } from '../../core/basics/keep'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import type { Parcel } from '../../core/state/records'
+import { S } from '../../core/state/state'
+import { clearHistory, HIST } from '../../mapview/undo/history'
 import { presetClasses } from './classes'
 import { changeLand } from './land'
 import { landText, readLand } from './record'

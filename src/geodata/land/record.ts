@@ -1,5 +1,14 @@
-import { color, flag, listOf, number, pair, record, text, withDefault } from '../../core/read-value'
-import type { LandClass, LandUse, Parcel } from '../../core/records'
+import {
+  color,
+  flag,
+  listOf,
+  number,
+  pair,
+  record,
+  text,
+  withDefault,
+} from '../../core/basics/read-value'
+import type { LandClass, LandUse, Parcel } from '../../core/state/records'
 import { presetClasses } from './classes'
 
 /** What of the land use outlives the program, and what undo steps keep. */

@@ -1,5 +1,5 @@
-import { type Area, type AreaName, outlinesOf } from '../../core/online-areas'
-import type { Feature } from '../../core/records'
+import type { Feature } from '../../core/state/records'
+import { type Area, type AreaName, outlinesOf } from '../../terrain/online/online-areas'
 import { thinLine } from './thin'
 
 /** Borders keep their bends: at a closer look they have to lie on those of the basemap. */

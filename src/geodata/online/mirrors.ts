@@ -1,6 +1,6 @@
-import { eitherSignal } from '../../core/either-signal'
-import { AskError, ask } from '../../core/net'
-import { serviceAddress } from '../../core/services'
+import { eitherSignal } from '../../core/basics/either-signal'
+import { AskError, ask } from '../../core/outside/net'
+import { serviceAddress } from '../../core/outside/services'
 import type { Element } from './overpass'
 
 /** A server of geographic features. Several hold the same data, or parts of it. */

@@ -1,5 +1,5 @@
-import type { LonLat } from '../../core/geodesy'
-import type { Feature } from '../../core/records'
+import type { LonLat } from '../../core/basics/geodesy'
+import type { Feature } from '../../core/state/records'
 import { classify, KINDS } from '../features/kinds'
 
 /** The edges of a part of the globe, in WGS-84 degrees. */

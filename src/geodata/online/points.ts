@@ -1,6 +1,6 @@
-import { readNumber } from '../../core/numbers'
-import { readRows } from '../../core/read-text'
-import type { Feature } from '../../core/records'
+import { readNumber } from '../../core/basics/numbers'
+import { readRows } from '../../core/basics/read-text'
+import type { Feature } from '../../core/state/records'
 import { readDegrees } from './degrees'
 
 /** The kind of a place by Chinese words. The first that fits decides. */

@@ -1,14 +1,14 @@
-import { featureExtent } from '../../core/features'
-import { clamp } from '../../core/numbers'
-import { redraw } from '../../core/redraw'
-import { S } from '../../core/state'
+import { clamp } from '../../core/basics/numbers'
+import { redraw } from '../../core/joints/redraw'
+import { featureExtent } from '../../core/state/features'
+import { S } from '../../core/state/state'
 import {
   demToScreen,
   lonLatToView,
   metresPerPixel,
   scaleLimits,
   stageSize,
-} from '../../mapview/view'
+} from '../../mapview/view/view'
 import type { FeatureLayer } from '../features/feature-layer'
 
 /** Metres a pixel. Closer than this, the map around a single place would be empty. */

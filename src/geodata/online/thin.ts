@@ -1,5 +1,5 @@
 import simplify from 'simplify-js'
-import type { Feature } from '../../core/records'
+import type { Feature } from '../../core/state/records'
 
 /** The most places that a feature keeps, so that a large region can still be drawn and saved. */
 const MOST: Record<Feature['t'], number> = { line: 120, poly: 180, point: 1 }

@@ -1,13 +1,12 @@
-import './outline.css'
-import { $, clearEl, mk } from '../../core/element'
-import { isButton, type KeyLayer, type PointerLayer } from '../../core/input'
-import { tip } from '../../core/messages'
-import { S, type Tool } from '../../core/state'
-import { requestView } from '../../mapview/frame'
-import { handTool } from '../../mapview/hand'
-import { cornerPath } from '../../mapview/path-text'
-import { evPos, type MapPoint, type MapTool, panFrom, tapOr } from '../../mapview/pointer'
-import type { ScreenPainter } from '../../mapview/screen-layer'
+import { isButton, type KeyLayer, type PointerLayer } from '../../core/input/input'
+import { $, clearEl, mk } from '../../core/markup/element'
+import { S, type Tool } from '../../core/state/state'
+import { tip } from '../../core/windows/messages'
+import { handTool } from '../../mapview/hand/hand'
+import { evPos, type MapPoint, type MapTool, panFrom, tapOr } from '../../mapview/hand/pointer'
+import { cornerPath } from '../../mapview/marks/path-text'
+import type { ScreenPainter } from '../../mapview/screen/screen-layer'
+import { requestView } from '../../mapview/view/frame'
 
 type Place = [sx: number, sy: number]
 

@@ -1,8 +1,8 @@
 import type { LegendRow } from '../../cartography/legend/parts'
-import { isLayerShown } from '../../core/layers'
-import type { Route } from '../../core/records'
-import { type Layer, S } from '../../core/state'
-import { pushUndo } from '../../mapview/history'
+import { isLayerShown } from '../../core/state/layers'
+import type { Route } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import { pushUndo } from '../../mapview/undo/history'
 
 function rowOf(layer: Layer, route: Route, index: number): LegendRow {
   const { color, off } = route

@@ -1,5 +1,5 @@
-import type { Route } from '../../core/records'
-import { growth } from '../../mapview/contour-labels'
+import type { Route } from '../../core/state/records'
+import { growth } from '../../mapview/contours/contour-labels'
 import { LIFT, strokeGround } from '../../terrain3d/on-ground'
 import { disc, type Overlay, type OverlayPainter, write } from '../../terrain3d/overlay'
 import { d3PointVisible } from '../../terrain3d/sight'

@@ -1,4 +1,4 @@
-import { multiples, roundStep } from '../../core/round-steps'
+import { multiples, roundStep } from '../../core/basics/round-steps'
 
 interface Axis {
   low: number

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
 import { doublePress, enter, key, openWorkbench, press } from '../../../test/workbench'
-import { runCommand } from '../../core/commands'
-import { $ } from '../../core/element'
-import { pageToScreen } from '../../lesson/page-scale'
-import { slideDeco } from '../../lesson/state'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { pageToScreen } from '../../lesson/records/page-scale'
+import { slideDeco } from '../../lesson/records/state'
 import { axisFor } from './axis'
 import { readData } from './data-text'
 

@@ -1,5 +1,13 @@
-import { color, listOf, number, oneOf, record, text, withDefault } from '../../core/read-value'
-import type { ObjectBase } from '../../lesson/objects'
+import {
+  color,
+  listOf,
+  number,
+  oneOf,
+  record,
+  text,
+  withDefault,
+} from '../../core/basics/read-value'
+import type { ObjectBase } from '../../lesson/records/objects'
 
 export type ChartKind = 'bar' | 'line' | 'pie'
 
@@ -18,7 +26,7 @@ export interface ChartObject extends ObjectBase {
   letters?: number
 }
 
-declare module '../../lesson/objects' {
+declare module '../../lesson/records/objects' {
   interface ObjectTypes {
     chart: ChartObject
   }

@@ -1,7 +1,7 @@
-import { h } from '../../core/element'
-import { toast } from '../../core/messages'
-import { lessonApply } from '../../lesson/pages'
-import { LESSON } from '../../lesson/state'
+import { h } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
+import { lessonApply } from '../../lesson/deck/pages'
+import { LESSON } from '../../lesson/records/state'
 
 /** A server with its port, which looks like a scheme: "map.school.cn:8080". */
 const SERVER = /^(?!tel:)[\w.-]+:\d{1,5}(?:[/?#]|$)/i

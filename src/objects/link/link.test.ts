@@ -1,11 +1,11 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { drag, key, openWorkbench, press, rightPress } from '../../../test/workbench'
-import { $ } from '../../core/element'
-import { lessonAddDeco } from '../../lesson/deco-edit'
-import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
-import { pageToScreen } from '../../lesson/page-scale'
-import { addSlide, lessonApply } from '../../lesson/pages'
-import { LESSON, slideDeco } from '../../lesson/state'
+import { $ } from '../../core/markup/element'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
+import { addSlide, lessonApply } from '../../lesson/deck/pages'
+import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { pageToScreen } from '../../lesson/records/page-scale'
+import { LESSON, slideDeco } from '../../lesson/records/state'
 import { followLink, wholeLink } from './address'
 
 beforeAll(openWorkbench)

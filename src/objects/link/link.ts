@@ -1,11 +1,11 @@
 import linkSvg from 'lucide-static/icons/link.svg?raw'
-import { tolPrompt } from '../../core/dialogs'
-import type { MenuEntry } from '../../core/menu'
-import { toast } from '../../core/messages'
-import { renderDecoLayer } from '../../lesson/deco-layer'
-import type { PageObject } from '../../lesson/objects'
-import { editedObjects } from '../../lesson/selection'
-import { pushUndo } from '../../mapview/history'
+import { tolPrompt } from '../../core/windows/dialogs'
+import type { MenuEntry } from '../../core/windows/menu'
+import { toast } from '../../core/windows/messages'
+import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { editedObjects } from '../../lesson/page/selection'
+import type { PageObject } from '../../lesson/records/objects'
+import { pushUndo } from '../../mapview/undo/history'
 import { isFollowed, wholeLink } from './address'
 
 const QUESTION =

@@ -1,7 +1,7 @@
-import { mk } from '../../core/element'
-import { clamp } from '../../core/numbers'
-import { boxOf, type ObjectBox } from '../../lesson/deco-box'
-import { DECO_FONT, type DrawObject, withPresets } from '../../lesson/objects'
+import { clamp } from '../../core/basics/numbers'
+import { mk } from '../../core/markup/element'
+import { boxOf, type ObjectBox } from '../../lesson/page/deco-box'
+import { DECO_FONT, type DrawObject, withPresets } from '../../lesson/records/objects'
 import { isMissing, kindNames, type MediaObject, presets } from './record'
 
 /** Chinese letters are as wide as two others. */

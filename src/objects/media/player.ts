@@ -1,11 +1,10 @@
-import './player.css'
-import { on } from '../../core/announce'
-import { fileIn } from '../../core/base64'
-import { $, setText } from '../../core/element'
-import { isField, take } from '../../core/input'
-import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
-import { clamp } from '../../core/numbers'
-import { withPresets } from '../../lesson/objects'
+import { fileIn } from '../../core/basics/base64'
+import { clamp } from '../../core/basics/numbers'
+import { isField, take } from '../../core/input/input'
+import { on } from '../../core/joints/announce'
+import { $, setText } from '../../core/markup/element'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
+import { withPresets } from '../../lesson/records/objects'
 import { isMissing, kindNames, type MediaObject, presets } from './record'
 
 let dialog: MarkedDialog

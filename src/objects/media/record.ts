@@ -1,7 +1,7 @@
-import { isAlive } from '../../core/files'
-import { number, oneOf, type Read, record, text, withDefault } from '../../core/read-value'
-import type { ObjectBase } from '../../lesson/objects'
-import { allObjects } from '../../lesson/state'
+import { number, oneOf, type Read, record, text, withDefault } from '../../core/basics/read-value'
+import { isAlive } from '../../core/work/files'
+import type { ObjectBase } from '../../lesson/records/objects'
+import { allObjects } from '../../lesson/records/state'
 
 export type MediaKind = 'video' | 'audio'
 
@@ -18,7 +18,7 @@ export interface MediaObject extends ObjectBase {
   alpha?: number
 }
 
-declare module '../../lesson/objects' {
+declare module '../../lesson/records/objects' {
   interface ObjectTypes {
     media: MediaObject
   }

@@ -1,5 +1,5 @@
-import { clamp } from '../../core/numbers'
-import type { ImageObject } from '../../lesson/objects'
+import { clamp } from '../../core/basics/numbers'
+import type { ImageObject } from '../../lesson/records/objects'
 
 /** Fractions of a picture that are cut away on each side. */
 export type Crop = NonNullable<ImageObject['crop']>

@@ -1,6 +1,6 @@
-import { isSideways } from '../../lesson/deco-box'
-import type { ImageObject } from '../../lesson/objects'
-import { PAGE_H, PAGE_W } from '../../lesson/page-scale'
+import { isSideways } from '../../lesson/page/deco-box'
+import type { ImageObject } from '../../lesson/records/objects'
+import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 import { type Crop, cropOf, leftOver, MOST_CUT } from './crop'
 
 /** Width and height as fractions of the page. */

@@ -1,14 +1,14 @@
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
-import { mk } from '../../core/element'
-import { clamp } from '../../core/numbers'
-import { picture, record, withDefault } from '../../core/read-value'
-import { boxOf, type ObjectBox } from '../../lesson/deco-box'
+import { clamp } from '../../core/basics/numbers'
+import { picture, record, withDefault } from '../../core/basics/read-value'
+import { mk } from '../../core/markup/element'
+import { boxOf, type ObjectBox } from '../../lesson/page/deco-box'
 import {
   type DrawObject,
   type ImageObject,
   type ObjectKind,
   withPresets,
-} from '../../lesson/objects'
+} from '../../lesson/records/objects'
 import { cropOf, leftOver } from './crop'
 
 const presets = {

@@ -6,15 +6,15 @@ import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
 import starSvg from 'lucide-static/icons/star.svg?raw'
 import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import crossSvg from 'lucide-static/icons/x.svg?raw'
-import { mk } from '../../core/element'
-import { number, type Read, record } from '../../core/read-value'
-import { boxOf } from '../../lesson/deco-box'
+import { number, type Read, record } from '../../core/basics/read-value'
+import { mk } from '../../core/markup/element'
+import { boxOf } from '../../lesson/page/deco-box'
 import {
   type DrawObject,
   type ObjectBase,
   type ObjectKind,
   withPresets,
-} from '../../lesson/objects'
+} from '../../lesson/records/objects'
 import { type ShapeLook, shapePaint } from '../shape-paint'
 import { kindEntries, type ShapeName } from '../turn-shape'
 import { outlines, type SnodeKind } from './outlines'
@@ -26,7 +26,7 @@ interface SnodeObject extends ObjectBase, ShapeLook {
   kind?: SnodeKind
 }
 
-declare module '../../lesson/objects' {
+declare module '../../lesson/records/objects' {
   interface ObjectTypes {
     snode: SnodeObject
   }

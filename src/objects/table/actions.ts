@@ -1,4 +1,4 @@
-import { toast } from '../../core/messages'
+import { toast } from '../../core/windows/messages'
 import { changeTable } from './change'
 import type { Cell } from './grid'
 import { markCells, markedIn } from './marked'

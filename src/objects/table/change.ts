@@ -1,8 +1,8 @@
-import { deckBefore, recordDeckEdit } from '../../lesson/deck-history'
-import { decoRedraw } from '../../lesson/deco-layer'
-import { lessonSel } from '../../lesson/selection'
-import { LESSON } from '../../lesson/state'
-import { commitTextInput } from '../../mapview/text-input'
+import { deckBefore, recordDeckEdit } from '../../lesson/deck/deck-history'
+import { decoRedraw } from '../../lesson/page/deco-layer'
+import { lessonSel } from '../../lesson/page/selection'
+import { LESSON } from '../../lesson/records/state'
+import { commitTextInput } from '../../mapview/tools/text-input'
 import { putTable, type Table, type TableObject, tableOf } from './record'
 
 /** The table that is selected while preparing. */

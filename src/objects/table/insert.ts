@@ -1,9 +1,8 @@
-import './insert.css'
-import { $ } from '../../core/element'
-import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
-import { tip } from '../../core/messages'
-import { clamp, readNumber } from '../../core/numbers'
-import { lessonAddDeco } from '../../lesson/deco-edit'
+import { clamp, readNumber } from '../../core/basics/numbers'
+import { $ } from '../../core/markup/element'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
+import { tip } from '../../core/windows/messages'
+import { lessonAddDeco } from '../../lesson/page/deco-edit'
 import { makeTable } from './make'
 
 let dialog: MarkedDialog

@@ -1,5 +1,5 @@
-import { holdsCtrl, isLetter, type KeyLayer } from '../../core/input'
-import { clamp } from '../../core/numbers'
+import { clamp } from '../../core/basics/numbers'
+import { holdsCtrl, isLetter, type KeyLayer } from '../../core/input/input'
 import { editCell } from './cell-editor'
 import { changeTable, selectedTable } from './change'
 import { blockAt, type Cell, cellsIn, nextCell } from './grid'

@@ -1,4 +1,4 @@
-import type { TextObject } from '../../lesson/objects'
+import type { TextObject } from '../../lesson/records/objects'
 import { setParagraphs } from '../text-lines'
 
 /** The text of a cell, and the page pixels that it has from edge to edge. */

@@ -1,4 +1,4 @@
-import type { TextObject } from '../../lesson/objects'
+import type { TextObject } from '../../lesson/records/objects'
 import { headRows } from './grid'
 import { type Block, cellKey, type Table, type TableStyle } from './record'
 

@@ -1,5 +1,5 @@
-import { boxOf } from '../../lesson/deco-box'
-import { newObjectId } from '../../lesson/objects'
+import { boxOf } from '../../lesson/page/deco-box'
+import { newObjectId } from '../../lesson/records/objects'
 import { blocksOf, edgesOf } from './grid'
 import { linesOf } from './lines'
 import { LINE, lookOf } from './look'

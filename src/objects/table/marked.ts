@@ -1,7 +1,7 @@
-import { announce, on } from '../../core/announce'
-import { mk } from '../../core/element'
-import { boxOf } from '../../lesson/deco-box'
-import { lessonSel } from '../../lesson/selection'
+import { announce, on } from '../../core/joints/announce'
+import { mk } from '../../core/markup/element'
+import { boxOf } from '../../lesson/page/deco-box'
+import { lessonSel } from '../../lesson/page/selection'
 import { type Cell, edgesOf, spanOf } from './grid'
 import { type Block, type TableObject, tableOf } from './record'
 

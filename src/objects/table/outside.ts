@@ -1,6 +1,6 @@
-import type { OutsideCell } from '../../core/markup'
-import { parseTable } from '../../core/markup'
-import { readCells } from '../../core/read-text'
+import { readCells } from '../../core/basics/read-text'
+import type { OutsideCell } from '../../core/markup/markup'
+import { parseTable } from '../../core/markup/markup'
 import type { Block } from './record'
 
 /** Cells as they were found outside, with those that are one. Rows can have different lengths. */

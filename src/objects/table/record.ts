@@ -1,6 +1,6 @@
-import { clamp, readNumber } from '../../core/numbers'
-import { color, type Read, record, text } from '../../core/read-value'
-import { DECO_FONT, type ObjectBase } from '../../lesson/objects'
+import { clamp, readNumber } from '../../core/basics/numbers'
+import { color, type Read, record, text } from '../../core/basics/read-value'
+import { DECO_FONT, type ObjectBase } from '../../lesson/records/objects'
 
 /** The look of a table. Lengths are page pixels. */
 export interface TableStyle {
@@ -56,7 +56,7 @@ export interface TableObject extends ObjectBase, Partial<Table> {
   type: 'table'
 }
 
-declare module '../../lesson/objects' {
+declare module '../../lesson/records/objects' {
   interface ObjectTypes {
     table: TableObject
   }

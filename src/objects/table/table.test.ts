@@ -10,14 +10,14 @@ import {
   rightPress,
   undo,
 } from '../../../test/workbench'
-import { runCommand } from '../../core/commands'
-import { $ } from '../../core/element'
-import { S } from '../../core/state'
-import { renderDecoLayer } from '../../lesson/deco-layer'
-import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/page-scale'
-import { addSlide, lessonApply } from '../../lesson/pages'
-import { LESSON, slideDeco } from '../../lesson/state'
-import { withDraft } from '../../mapview/text-input'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { addSlide, lessonApply } from '../../lesson/deck/pages'
+import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/records/page-scale'
+import { LESSON, slideDeco } from '../../lesson/records/state'
+import { withDraft } from '../../mapview/tools/text-input'
 import { edgesOf } from './grid'
 import { type TableObject, tableOf } from './record'
 

@@ -1,5 +1,5 @@
 import tableSvg from 'lucide-static/icons/table.svg?raw'
-import type { ObjectKind } from '../../lesson/objects'
+import type { ObjectKind } from '../../lesson/records/objects'
 import { editCell, startCellEditor } from './cell-editor'
 import { selectedTable } from './change'
 import { drawTable } from './draw'

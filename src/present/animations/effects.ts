@@ -3,7 +3,7 @@ import wipeSvg from 'lucide-static/icons/chevrons-right.svg?raw'
 import flySvg from 'lucide-static/icons/move-up.svg?raw'
 import flipSvg from 'lucide-static/icons/rotate-3d.svg?raw'
 import zoomSvg from 'lucide-static/icons/scaling.svg?raw'
-import type { PageObject } from '../../lesson/objects'
+import type { PageObject } from '../../lesson/records/objects'
 
 /** How an object appears in class. */
 export interface Animation {
@@ -15,7 +15,7 @@ export interface Animation {
   dur?: number
 }
 
-declare module '../../lesson/objects' {
+declare module '../../lesson/records/objects' {
   interface ObjectBase {
     anim?: Animation
   }

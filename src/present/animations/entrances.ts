@@ -1,4 +1,4 @@
-import type { PageObject } from '../../lesson/objects'
+import type { PageObject } from '../../lesson/records/objects'
 import { durationOf, EFFECTS, isAnimated } from './effects'
 
 /** An object that appears, so many ms after the press that it belongs to. */

@@ -1,8 +1,8 @@
-import { announce, on } from '../../core/announce'
-import { isShown } from '../../lesson/deco-box'
-import { renderDecoLayer } from '../../lesson/deco-layer'
-import type { PageObject } from '../../lesson/objects'
-import { LESSON, type Page, slideDeco } from '../../lesson/state'
+import { announce, on } from '../../core/joints/announce'
+import { isShown } from '../../lesson/page/deco-box'
+import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import type { PageObject } from '../../lesson/records/objects'
+import { LESSON, type Page, slideDeco } from '../../lesson/records/state'
 import { isAnimated } from './effects'
 import { type Entrance, entrancesOf, playEntrance } from './entrances'
 

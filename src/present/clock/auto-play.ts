@@ -1,20 +1,20 @@
 import playSvg from 'lucide-static/icons/play.svg?raw'
-import { announce, on } from '../../core/announce'
-import type { Command } from '../../core/commands'
-import { topLayer } from '../../core/dialogs'
-import { $ } from '../../core/element'
-import type { KeyLayer } from '../../core/input'
-import { toast } from '../../core/messages'
-import { DECO_OVERLAY } from '../../lesson/objects'
-import { lessonGo } from '../../lesson/pages'
-import { activePage, LESSON, slideOf } from '../../lesson/state'
-import { onNextFrame } from '../../mapview/frame'
-import { pushUndo } from '../../mapview/history'
+import type { KeyLayer } from '../../core/input/input'
+import { announce, on } from '../../core/joints/announce'
+import type { Command } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { topLayer } from '../../core/windows/dialogs'
+import { toast } from '../../core/windows/messages'
+import { lessonGo } from '../../lesson/deck/pages'
+import { DECO_OVERLAY } from '../../lesson/records/objects'
+import { activePage, LESSON, slideOf } from '../../lesson/records/state'
+import { pushUndo } from '../../mapview/undo/history'
+import { onNextFrame } from '../../mapview/view/frame'
 import { stepsOfPage } from '../animations/waiting'
 import { isScreenOff } from '../tools/screen'
 import { beginStep, stepTime } from './time'
 
-declare module '../../lesson/state' {
+declare module '../../lesson/records/state' {
   interface Lesson {
     /** A class goes on by itself, as the seconds of its pages say. */
     autoPlay?: boolean

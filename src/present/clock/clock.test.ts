@@ -1,9 +1,9 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { enter, key, openWorkbench, press, undo } from '../../../test/workbench'
-import { $ } from '../../core/element'
-import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
-import { addSlide, lessonApply, openDeck } from '../../lesson/pages'
-import { LESSON, slideDeco } from '../../lesson/state'
+import { $ } from '../../core/markup/element'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
+import { addSlide, lessonApply, openDeck } from '../../lesson/deck/pages'
+import { LESSON, slideDeco } from '../../lesson/records/state'
 
 beforeAll(openWorkbench)
 beforeEach(() => {

@@ -1,5 +1,5 @@
-import { on } from '../../core/announce'
-import { LESSON } from '../../lesson/state'
+import { on } from '../../core/joints/announce'
+import { LESSON } from '../../lesson/records/state'
 
 /** When the class began, and the step that the teacher is at, in ms. */
 let classBegan = 0

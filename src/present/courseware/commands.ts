@@ -1,5 +1,5 @@
 import coursewareSvg from 'lucide-static/icons/file-play.svg?raw'
-import type { Command } from '../../core/commands'
+import type { Command } from '../../core/joints/commands'
 import { exportDeck } from './export'
 
 export const coursewareCommands: Command[] = [

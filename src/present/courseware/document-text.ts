@@ -1,5 +1,5 @@
-import { fileText } from '../../project/file-text'
-import type { Taken } from '../../project/snapshot'
+import { fileText } from '../../project/files/file-text'
+import type { Taken } from '../../project/workspace/snapshot'
 
 declare global {
   interface Window {

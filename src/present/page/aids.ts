@@ -1,11 +1,11 @@
 import gridSvg from 'lucide-static/icons/grid-3x3.svg?raw'
 import guidesSvg from 'lucide-static/icons/layout-panel-top.svg?raw'
 import rulerSvg from 'lucide-static/icons/ruler.svg?raw'
-import type { Command } from '../../core/commands'
-import { mk } from '../../core/element'
-import { decoRedraw } from '../../lesson/deco-layer'
-import { DECO_FONT } from '../../lesson/objects'
-import { activePage, LESSON } from '../../lesson/state'
+import type { Command } from '../../core/joints/commands'
+import { mk } from '../../core/markup/element'
+import { decoRedraw } from '../../lesson/page/deco-layer'
+import { DECO_FONT } from '../../lesson/records/objects'
+import { activePage, LESSON } from '../../lesson/records/state'
 
 /** Lines that help to lay out a page. They are there while preparing and get into no picture. */
 

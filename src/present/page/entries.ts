@@ -1,4 +1,4 @@
-import type { Command } from '../../core/commands'
+import type { Command } from '../../core/joints/commands'
 import { aidCommands } from './aids'
 import { brushCommand, startBrush } from './brush'
 import { startPageFocus } from './focus'

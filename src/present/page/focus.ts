@@ -1,10 +1,9 @@
-import './focus.css'
-import { on } from '../../core/announce'
-import { $, setAttr } from '../../core/element'
-import type { PointerLayer } from '../../core/input'
-import { S } from '../../core/state'
-import { lessonSel } from '../../lesson/selection'
-import { LESSON } from '../../lesson/state'
+import type { PointerLayer } from '../../core/input/input'
+import { on } from '../../core/joints/announce'
+import { $, setAttr } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { lessonSel } from '../../lesson/page/selection'
+import { LESSON } from '../../lesson/records/state'
 
 /** The page was pressed, and nothing has been selected since. */
 let isPressed = false

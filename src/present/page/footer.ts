@@ -1,19 +1,18 @@
-import './footer.css'
-import { on } from '../../core/announce'
-import { $, mk } from '../../core/element'
-import { toast } from '../../core/messages'
-import type { OperationLayer } from '../../core/operation'
-import { redraw } from '../../core/redraw'
-import { S } from '../../core/state'
-import { decoRedraw } from '../../lesson/deco-layer'
-import { DECO_FONT, withPresets } from '../../lesson/objects'
-import { PAGE_H } from '../../lesson/page-scale'
-import { LESSON, slideOf } from '../../lesson/state'
-import type { footRoom } from '../../mapview/foot-room'
-import { pushUndo } from '../../mapview/history'
+import { on } from '../../core/joints/announce'
+import type { OperationLayer } from '../../core/joints/operation'
+import { redraw } from '../../core/joints/redraw'
+import { $, mk } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { toast } from '../../core/windows/messages'
+import { decoRedraw } from '../../lesson/page/deco-layer'
+import { DECO_FONT, withPresets } from '../../lesson/records/objects'
+import { PAGE_H } from '../../lesson/records/page-scale'
+import { LESSON, slideOf } from '../../lesson/records/state'
+import { pushUndo } from '../../mapview/undo/history'
+import type { footRoom } from '../../mapview/view/foot-room'
 import { lookNow } from '../../terrain3d/settings'
 
-declare module '../../lesson/state' {
+declare module '../../lesson/records/state' {
   interface Lesson {
     /** Pages of other programs' files bear a number also when none is chosen here. */
     showNum?: boolean

@@ -1,5 +1,5 @@
-import type { ShapeObject, TextObject } from '../../lesson/objects'
-import { WORDS } from '../../lesson/placeholders'
+import type { ShapeObject, TextObject } from '../../lesson/records/objects'
+import { WORDS } from '../../lesson/records/placeholders'
 
 /** An object that waits to be filled, without its id. */
 export type Placeholder = Omit<TextObject, 'id'> | Omit<ShapeObject, 'id'>

@@ -1,11 +1,10 @@
-import './outline.css'
-import { editName } from '../../core/edit-name'
-import { $, clearEl, h } from '../../core/element'
-import { slideBgOf } from '../../lesson/backgrounds'
-import { lessonApply } from '../../lesson/pages'
-import { selectObjects } from '../../lesson/selection'
-import { renameSlide } from '../../lesson/slide-actions'
-import { LESSON, type Page, slideDeco } from '../../lesson/state'
+import { editName } from '../../core/markup/edit-name'
+import { $, clearEl, h } from '../../core/markup/element'
+import { lessonApply } from '../../lesson/deck/pages'
+import { renameSlide } from '../../lesson/deck/slide-actions'
+import { selectObjects } from '../../lesson/page/selection'
+import { slideBgOf } from '../../lesson/records/backgrounds'
+import { LESSON, type Page, slideDeco } from '../../lesson/records/state'
 
 /** What the outline tells of a page. */
 interface Item {

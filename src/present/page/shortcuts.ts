@@ -1,9 +1,8 @@
-import './shortcuts.css'
 import keysSvg from 'lucide-static/icons/keyboard.svg?raw'
-import { type Command, runCommand } from '../../core/commands'
-import { $, h } from '../../core/element'
-import type { KeyLayer } from '../../core/input'
-import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
+import type { KeyLayer } from '../../core/input/input'
+import { type Command, runCommand } from '../../core/joints/commands'
+import { $, h } from '../../core/markup/element'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { KEYTOOL } from '../../mapview/keys'
 
 let panel: MarkedDialog

@@ -1,9 +1,8 @@
-import './transitions.css'
-import { on } from '../../core/announce'
-import { $, setAttr } from '../../core/element'
-import { toast } from '../../core/messages'
-import { LESSON, slideOf } from '../../lesson/state'
-import { pushUndo } from '../../mapview/history'
+import { on } from '../../core/joints/announce'
+import { $, setAttr } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
+import { LESSON, slideOf } from '../../lesson/records/state'
+import { pushUndo } from '../../mapview/undo/history'
 
 /** How a page can come when a class turns to it: its `transition`, which the style sheet moves. */
 const TRANS = ['fade', 'push', 'wipe']

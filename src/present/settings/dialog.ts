@@ -1,10 +1,10 @@
 import showSvg from 'lucide-static/icons/captions.svg?raw'
 import settingsSvg from 'lucide-static/icons/monitor-cog.svg?raw'
-import type { Command } from '../../core/commands'
-import { $ } from '../../core/element'
-import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
-import { toast } from '../../core/messages'
-import { LESSON } from '../../lesson/state'
+import type { Command } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
+import { toast } from '../../core/windows/messages'
+import { LESSON } from '../../lesson/records/state'
 import { applyTeachTools, type TeachTools, teachTools, toggleObjects } from './settings'
 
 let dialog: MarkedDialog

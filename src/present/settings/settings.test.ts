@@ -1,11 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { key, openWorkbench, press } from '../../../test/workbench'
-import { $ } from '../../core/element'
-import { lessonAddDeco } from '../../lesson/deco-edit'
-import { renderDecoLayer } from '../../lesson/deco-layer'
-import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
-import { addSlide, lessonApply } from '../../lesson/pages'
-import { LESSON } from '../../lesson/state'
+import { $ } from '../../core/markup/element'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
+import { addSlide, lessonApply } from '../../lesson/deck/pages'
+import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { LESSON } from '../../lesson/records/state'
 
 beforeAll(openWorkbench)
 

@@ -1,10 +1,9 @@
-import './settings.css'
-import { announce, on } from '../../core/announce'
-import { $, setAttr, setText } from '../../core/element'
-import { isFullScreen, toggleFullScreen } from '../../core/full-screen'
-import { renderDecoLayer } from '../../lesson/deco-layer'
-import type { PageObject } from '../../lesson/objects'
-import { LESSON } from '../../lesson/state'
+import { announce, on } from '../../core/joints/announce'
+import { $, setAttr, setText } from '../../core/markup/element'
+import { isFullScreen, toggleFullScreen } from '../../core/markup/full-screen'
+import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import type { PageObject } from '../../lesson/records/objects'
+import { LESSON } from '../../lesson/records/state'
 
 /** What a class sees and the teacher finds, unless chosen otherwise. */
 const PRESETS = {
@@ -21,7 +20,7 @@ const PRESETS = {
 
 export type TeachTools = typeof PRESETS
 
-declare module '../../lesson/state' {
+declare module '../../lesson/records/state' {
   interface Lesson {
     /** They last until the program ends, whatever lesson is opened. */
     teachTools?: Partial<TeachTools>

@@ -1,7 +1,7 @@
 import laserSvg from 'lucide-static/icons/circle-dot.svg?raw'
 import wipeSvg from 'lucide-static/icons/eraser.svg?raw'
 import penSvg from 'lucide-static/icons/pen-line.svg?raw'
-import type { Command } from '../../core/commands'
+import type { Command } from '../../core/joints/commands'
 import { heldTool, toggleLaser } from './held'
 import { clearInk } from './keys'
 import { stepPen } from './pen'

@@ -1,6 +1,5 @@
-import './tools.css'
-import { announce, on } from '../../core/announce'
-import { $, setAttr } from '../../core/element'
+import { announce, on } from '../../core/joints/announce'
+import { $, setAttr } from '../../core/markup/element'
 
 /** What the teacher holds over the page: a pen that writes on it, or a pointer of light. */
 type HeldTool = 'pen' | 'laser'

@@ -1,10 +1,10 @@
-import { on } from '../../core/announce'
-import { $ } from '../../core/element'
-import { pageScale } from '../../lesson/page-scale'
-import { lessonApply } from '../../lesson/pages'
-import { LESSON, type Page, slideOf } from '../../lesson/state'
-import { pixelRatio, sizeSurface } from '../../mapview/frame'
-import { type PassingStep, recordPassing } from '../../mapview/history'
+import { on } from '../../core/joints/announce'
+import { $ } from '../../core/markup/element'
+import { lessonApply } from '../../lesson/deck/pages'
+import { pageScale } from '../../lesson/records/page-scale'
+import { LESSON, type Page, slideOf } from '../../lesson/records/state'
+import { type PassingStep, recordPassing } from '../../mapview/undo/history'
+import { pixelRatio, sizeSurface } from '../../mapview/view/frame'
 
 export interface Stroke {
   color: string

@@ -1,7 +1,7 @@
-import { on } from '../../core/announce'
-import { $ } from '../../core/element'
-import { holdPointer, type PointerLayer } from '../../core/input'
-import { screenToPage } from '../../lesson/page-scale'
+import { holdPointer, type PointerLayer } from '../../core/input/input'
+import { on } from '../../core/joints/announce'
+import { $ } from '../../core/markup/element'
+import { screenToPage } from '../../lesson/records/page-scale'
 import { heldTool, hold } from './held'
 import { beginStroke, extendStroke, type Stroke } from './ink'
 

@@ -1,7 +1,7 @@
-import { on } from '../../core/announce'
-import { $ } from '../../core/element'
-import { closesOnEscape } from '../../core/escape'
-import type { PointerLayer } from '../../core/input'
+import { closesOnEscape } from '../../core/input/escape'
+import type { PointerLayer } from '../../core/input/input'
+import { on } from '../../core/joints/announce'
+import { $ } from '../../core/markup/element'
 
 /** Whether a black or white screen lies over the page. */
 export const isScreenOff = () => !$('teachVeil').hidden

@@ -9,15 +9,15 @@ import {
   redo,
   undo,
 } from '../../../test/workbench'
-import { runCommand } from '../../core/commands'
-import { $ } from '../../core/element'
-import { S } from '../../core/state'
-import { lessonAddDeco } from '../../lesson/deco-edit'
-import { lessonEndTeach, lessonStartTeach } from '../../lesson/modes'
-import type { TextObject } from '../../lesson/objects'
-import { pageToScreen } from '../../lesson/page-scale'
-import { addSlide, lessonApply } from '../../lesson/pages'
-import { LESSON } from '../../lesson/state'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
+import { addSlide, lessonApply } from '../../lesson/deck/pages'
+import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import type { TextObject } from '../../lesson/records/objects'
+import { pageToScreen } from '../../lesson/records/page-scale'
+import { LESSON } from '../../lesson/records/state'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())

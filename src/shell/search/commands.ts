@@ -1,4 +1,4 @@
-import { commands, findCommand } from '../../core/commands'
+import { commands, findCommand } from '../../core/joints/commands'
 import { tabName } from '../ribbon'
 
 /** Something that the search finds, and what is pressed for it. */

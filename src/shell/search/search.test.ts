@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
 import { asked, disturb } from '../../../test/services/own-services'
 import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
-import { $ } from '../../core/element'
-import { S } from '../../core/state'
-import { pause } from '../../core/timing'
-import { viewToLonLat } from '../../mapview/view'
+import { pause } from '../../core/basics/timing'
+import { $ } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { viewToLonLat } from '../../mapview/view/view'
 
 beforeAll(openWorkbench)
 

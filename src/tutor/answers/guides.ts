@@ -1,4 +1,4 @@
-import { findCommand, runCommand } from '../../core/commands'
+import { findCommand, runCommand } from '../../core/joints/commands'
 import type { GuideStep } from '../../workbench/guide'
 import { showHome } from '../../workbench/home'
 

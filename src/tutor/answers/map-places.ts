@@ -1,5 +1,5 @@
-import type { Box, WorkGrid } from '../../core/records'
-import { placeText } from '../../mapview/point-query'
+import type { Box, WorkGrid } from '../../core/state/records'
+import { placeText } from '../../mapview/tools/point-query'
 
 const PARTS = ['西北部', '北部', '东北部', '西部', '中部', '东部', '西南部', '南部', '东南部']
 

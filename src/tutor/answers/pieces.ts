@@ -1,4 +1,4 @@
-import { h } from '../../core/element'
+import { h } from '../../core/markup/element'
 
 /**
  * A piece of an answer. Strings are text, whatever they hold, and `\n` begins a new line. Buttons

@@ -1,5 +1,5 @@
-import { kept } from '../../core/keep'
-import { fmt, inMetres } from '../../core/numbers'
+import { kept } from '../../core/basics/keep'
+import { fmt, inMetres } from '../../core/basics/numbers'
 import { explained, KINDS, PARTS } from '../region/landform-words'
 import { type RegionBrief, regionText } from '../region/region-brief'
 import { factLines, facts } from './facts'

@@ -1,6 +1,6 @@
-import { isTicked, readControl } from '../../core/controls'
-import { curLayer } from '../../core/layers'
-import { S, type Tool, type ViewName } from '../../core/state'
+import { isTicked, readControl } from '../../core/markup/controls'
+import { curLayer } from '../../core/state/layers'
+import { S, type Tool, type ViewName } from '../../core/state/state'
 import { intervalText } from '../region/region-brief'
 
 const TOOLS: Record<Tool, string> = {

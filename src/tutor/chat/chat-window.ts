@@ -1,8 +1,7 @@
-import './chat.css'
-import { on } from '../../core/announce'
-import { $, h, setText } from '../../core/element'
-import { keep, kept } from '../../core/keep'
-import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { keep, kept } from '../../core/basics/keep'
+import { on } from '../../core/joints/announce'
+import { $, h, setText } from '../../core/markup/element'
+import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { type Answer, drawAnswer } from '../answers/pieces'
 import { connectionDot, connectionText } from './connection'
 import {

@@ -4,10 +4,10 @@ import { CHAT_KEY } from '../../../test/services/chat'
 import { disturb, requests, secureAddress } from '../../../test/services/own-services'
 import { drag, enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import type { TolvaneBridge } from '../../app/bridge-types'
-import { runCommand } from '../../core/commands'
-import { $ } from '../../core/element'
-import { S } from '../../core/state'
-import { pause } from '../../core/timing'
+import { pause } from '../../core/basics/timing'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { S } from '../../core/state/state'
 
 let askFromPhone: (question: { id: string; text: string }) => void
 const answers = vi.fn()

@@ -1,4 +1,4 @@
-import { announce } from '../../core/announce'
+import { announce } from '../../core/joints/announce'
 import { callModel, hasKey, tutorSettings } from './provider'
 
 /** How the tutor stands to its model: none set up, not proven yet, answering, or failing. */

@@ -1,8 +1,8 @@
 import { encode } from 'uqr'
 import type { RemoteInfo } from '../../app/bridge-types'
-import { $, h, setText } from '../../core/element'
-import { reason, toast } from '../../core/messages'
-import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { $, h, setText } from '../../core/markup/element'
+import { reason, toast } from '../../core/windows/messages'
+import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { phoneAnswer } from '../answers/pieces'
 import { askInChat, openChat } from './chat-window'
 

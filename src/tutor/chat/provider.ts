@@ -1,7 +1,7 @@
-import { announce } from '../../core/announce'
-import { keep, keptRecord } from '../../core/keep'
-import { AskError, ask } from '../../core/net'
-import { readSecret, writeSecret } from '../../core/secrets'
+import { keep, keptRecord } from '../../core/basics/keep'
+import { announce } from '../../core/joints/announce'
+import { AskError, ask } from '../../core/outside/net'
+import { readSecret, writeSecret } from '../../core/outside/secrets'
 
 interface TutorSettings {
   /** Where questions go: a chat-completions service. */

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { enter, openWorkbench, press } from '../../../test/workbench'
-import { runCommand } from '../../core/commands'
-import { $ } from '../../core/element'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
 
 const text = (id: string) => $(id).textContent
 

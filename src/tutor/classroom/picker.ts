@@ -1,6 +1,6 @@
-import { $, setText } from '../../core/element'
-import { toast } from '../../core/messages'
-import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { $, setText } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
+import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 
 const SAMPLE = ['小明', '小红', '小刚', '小丽', '小华', '小芳', '小强', '小燕', '小军', '小兰']
 

@@ -1,13 +1,13 @@
-import { h } from '../../core/element'
-import { curLayer } from '../../core/layers'
-import { toast } from '../../core/messages'
-import type { Grid } from '../../core/records'
-import { redraw } from '../../core/redraw'
-import type { Rgb } from '../../core/schemes'
-import { onStage } from '../../core/sheet'
-import { type Layer, S } from '../../core/state'
-import type { GroundKey } from '../../mapview/ground-key'
-import { setView } from '../../mapview/tools'
+import { redraw } from '../../core/joints/redraw'
+import { h } from '../../core/markup/element'
+import { curLayer } from '../../core/state/layers'
+import type { Grid } from '../../core/state/records'
+import { onStage } from '../../core/state/sheet'
+import { type Layer, S } from '../../core/state/state'
+import { toast } from '../../core/windows/messages'
+import { setView } from '../../mapview/hand/tools'
+import type { GroundKey } from '../../mapview/view/ground-key'
+import type { Rgb } from '../../terrain/relief/schemes'
 
 /** Colours of slopes in degrees; those between are mixed, and steeper ones are as the last. */
 const COLOURS: [degrees: number, colour: Rgb][] = [

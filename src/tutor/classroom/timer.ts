@@ -1,9 +1,8 @@
-import './classroom.css'
-import { $, setText } from '../../core/element'
-import { toast } from '../../core/messages'
-import { onDrag } from '../../core/movable'
-import { spanText } from '../../core/numbers'
-import { type FloatingWindow, floatingWindow } from '../../core/windows'
+import { spanText } from '../../core/basics/numbers'
+import { $, setText } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
+import { onDrag } from '../../core/windows/movable'
+import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { keepAwake } from './waker'
 
 /** Seconds of a countdown, and those by which wheel and drag change it. */

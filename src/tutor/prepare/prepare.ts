@@ -1,7 +1,6 @@
-import './prepare.css'
-import { runCommand } from '../../core/commands'
-import { $ } from '../../core/element'
-import { type MarkedDialog, markedDialog } from '../../core/marked-dialog'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { showHome, startPreparing } from '../../workbench/home'
 
 let dialog: MarkedDialog

@@ -1,5 +1,5 @@
-import type { Box, Grid } from '../../core/records'
-import { SLOPE_CLASSES } from '../../core/slopes'
+import type { Box, Grid } from '../../core/state/records'
+import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
 import type { Part } from './landform-words'
 import { placeOf, type Samples } from './samples'
 import { type Axis, fitSurface } from './surface'

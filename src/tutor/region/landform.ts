@@ -1,5 +1,5 @@
-import { fmt, inMetres } from '../../core/numbers'
-import { SLOPE_CLASSES } from '../../core/slopes'
+import { fmt, inMetres } from '../../core/basics/numbers'
+import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
 import { PARTS } from './landform-words'
 import type { RegionStats } from './region-stats'
 

@@ -1,5 +1,5 @@
-import type { Facts } from '../../core/facts'
-import { fmt, inMetres } from '../../core/numbers'
+import { fmt, inMetres } from '../../core/basics/numbers'
+import type { Facts } from '../../core/markup/facts'
 import { type Landform, lineSpacing, percent, regionKind } from './landform'
 import { type RegionStats, regionStats, regionWindow } from './region-stats'
 

@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load } from '../../../test/ridge'
 import { openWorkbench } from '../../../test/workbench'
-import { DEM } from '../../core/dem'
-import { $ } from '../../core/element'
-import { genTerrain } from '../../core/sample-terrain'
-import { S } from '../../core/state'
+import { $ } from '../../core/markup/element'
+import { DEM } from '../../core/state/dem'
+import { S } from '../../core/state/state'
+import { genTerrain } from '../../terrain/files/sample-terrain'
 import { regionText } from './region-brief'
 
 beforeAll(openWorkbench)

@@ -1,4 +1,4 @@
-import type { Box, Grid } from '../../core/records'
+import type { Box, Grid } from '../../core/state/records'
 
 /** Samples on the longer side of a window. Forms are found in these, figures in all cells. */
 const SAMPLES = 120

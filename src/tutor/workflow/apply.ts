@@ -1,8 +1,8 @@
-import { $, setText } from '../../core/element'
-import { keep, kept } from '../../core/keep'
-import { toast } from '../../core/messages'
-import { foldSide } from '../../core/sides'
-import { setView } from '../../mapview/tools'
+import { keep, kept } from '../../core/basics/keep'
+import { $, setText } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
+import { foldSide } from '../../core/windows/sides'
+import { setView } from '../../mapview/hand/tools'
 import { trimTo } from './trim'
 import { modulesOf, WF_PRESETS, type Workflow, wfGet } from './workflows'
 

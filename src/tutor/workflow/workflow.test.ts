@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench, press } from '../../../test/workbench'
-import { $ } from '../../core/element'
+import { $ } from '../../core/markup/element'
 import { reveal } from '../../mapview/reveal'
 import { currentWorkflow, wfApply, wfRestore } from './apply'
 import { wfOpenEditor } from './editor'

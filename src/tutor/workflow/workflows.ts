@@ -1,5 +1,5 @@
-import { keep, kept } from '../../core/keep'
-import type { ViewName } from '../../core/state'
+import { keep, kept } from '../../core/basics/keep'
+import type { ViewName } from '../../core/state/state'
 import { isModule, WF_MODS } from './modules'
 
 export interface Workflow {

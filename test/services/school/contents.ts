@@ -1,4 +1,4 @@
-import { latOfPx, lonOfPx, pxOfLat, pxOfLon } from '../../../src/core/geodesy'
+import { latOfPx, lonOfPx, pxOfLat, pxOfLon } from '../../../src/core/basics/geodesy'
 import { heightAt } from '../land'
 import { mapTile } from '../pictures'
 import { byId, type Call, Download, pick, Refusal, type Routes, signedIn, teaching } from './route'

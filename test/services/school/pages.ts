@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import { SERVICES_KEY } from '../../../src/core/services'
+import { SERVICES_KEY } from '../../../src/core/outside/services'
 import { refusal, type Service } from '../answer'
 import { settingFor } from '../setting'
 

@@ -6,8 +6,8 @@ import {
   signOut,
   trySignIn,
   user,
-} from '../../../src/core/server'
-import { isFilled, readProject } from '../../../src/project/read-project'
+} from '../../../src/core/outside/server'
+import { isFilled, readProject } from '../../../src/project/workspace/read-project'
 import { address } from '../own-services'
 import { PASSWORD } from './people'
 

@@ -1,0 +1,123 @@
+import { beforeAll, expect, test } from 'vitest'
+import { address, disturb, requests } from '../../../test/services/own-services'
+import { PASSWORD } from '../../../test/services/school/people'
+import { enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { keep, kept } from '../../core/basics/keep'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { askServer, changeServer, signOut, user } from '../../core/outside/server'
+
+beforeAll(async () => {
+  // The program looks for its server as it starts.
+  const opened = openWorkbench()
+  await changeServer(`${address}/school/api`)
+  await opened
+})
+
+const value = (id: string) => $<HTMLInputElement>(id).value
+const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 8000 })
+const problems = () =>
+  [...document.querySelectorAll<HTMLElement>('.form-error')]
+    .filter(({ offsetParent }) => offsetParent)
+    .map(({ textContent }) => textContent)
+const says = (text: string) => eventually(problems).toEqual([text])
+const toastSays = (text: string) => eventually(() => $('toast').textContent).toContain(text)
+
+test('the gate comes with its server; a teacher signs up there with a code, and leaves', async () => {
+  await eventually(() => !!$('trGate').offsetParent).toBe(true)
+  press(document.querySelector('[data-mode=signup]')!)
+  enter('trEmail', ' han@school.example ')
+  press('trSendCode')
+  await eventually(() => value('trCode')).toMatch(/^\d{6}$/)
+  enter('trNick', '韩老师')
+  enter('trPwd', 'mountain1')
+  enter('trPwd2', 'mountain2')
+  expect($('trPwd2Hint').textContent).toBe('两次输入的密码不一致')
+  press('trGo')
+  await says('两次输入的密码不一致，请重新确认')
+  enter('trPwd2', 'mountain1')
+  press('trGo')
+  await toastSays('注册成功，欢迎加入：韩老师')
+  runCommand('account')
+  expect([$('qcUser').textContent, $('qcName').textContent]).toEqual(['韩老师', '韩老师'])
+  press('qcSignOut')
+  expect([user(), $('qcAcc').offsetParent, value('trPwd')]).toEqual([undefined, null, ''])
+  expect(isOnTop($('trGate'))).toBe(true)
+  expect(value('trEmail')).toBe('han@school.example')
+  press(document.querySelector('[data-mode=code]')!)
+  enter('trCode', '123456')
+  press('trGo')
+  await says('请先点「获取验证码」')
+  key('Escape')
+})
+
+test('a wrong password that comes late leaves the form as it was typed', async () => {
+  await disturb({ only: '/auth/', delay: 400 })
+  runCommand('account')
+  press(document.querySelector('[data-mode=login]')!)
+  enter('trEmail', 'lin@school.example')
+  enter('trPwd', 'wrong')
+  $('trPwd').focus()
+  key('Enter')
+  expect($('trMail').matches('.busy')).toBe(true)
+  await says('邮箱或密码不正确')
+  expect([value('trEmail'), value('trPwd')]).toEqual(['lin@school.example', 'wrong'])
+  expect(document.activeElement).toBe($('trPwd'))
+  enter('trPwd', PASSWORD)
+  key('Enter')
+  await toastSays('欢迎回来，林老师')
+  expect(await requests('/auth/login')).toHaveLength(2)
+  await eventually(() => $('npText').offsetParent && $('npTitle').textContent).toBe('欢迎')
+  key('Escape')
+  expect([isOnTop($('notePop')), isOnTop($('qcAcc'))]).toEqual([false, true])
+  key('Escape')
+})
+
+test('a pupil enters with code, PIN and name; only the code and the name stay here', async () => {
+  signOut()
+  keep('tolvane.kind.v1', 'student')
+  runCommand('account')
+  enter('trClsCode', 'g7x3-k9 ')
+  enter('trClsPin', '24 68 10')
+  enter('trStuName', '李小山')
+  press($('trStudent').querySelector('[type=submit]')!)
+  await toastSays('已进入《七年级(2)班 GIS》')
+  expect(user()?.role).toBe('student')
+  runCommand('account')
+  press('qcSignOut')
+  expect($('qcAcc').textContent).not.toContain('李小山')
+  expect(JSON.parse(kept('tolvane.stu.v1')!)).toEqual({ code: 'G7X3K9', name: '李小山' })
+  runCommand('account')
+  expect([value('trClsCode'), value('trClsPin'), value('trStuName')]).toEqual([
+    'G7X3K9',
+    '',
+    '李小山',
+  ])
+  key('Escape')
+  keep('tolvane.kind.v1', 'teacher')
+})
+
+test('a sign-in that expires in class is told when the class is over', async () => {
+  runCommand('account')
+  enter('trEmail', 'lin@school.example')
+  enter('trPwd', PASSWORD)
+  press('trGo')
+  await toastSays('欢迎回来')
+  runCommand('teachStart')
+  await disturb({ status: 401, json: { error: { code: 'NOT_SIGNED_IN' } }, only: '/notes' })
+  $('toast').textContent = ''
+  await askServer('/notes').catch(() => {})
+  expect([user(), $('toast').textContent]).toEqual([undefined, ''])
+  expect(isOnTop($('qcAcc'))).toBe(true)
+  runCommand('teachExit')
+  await toastSays('登录状态已失效')
+  expect($('qcAcc').offsetParent).toBeNull()
+})
+
+test('an address without http:// is taken for https; when nobody answers there, that is said', async () => {
+  runCommand('account')
+  $('trMail').querySelector<HTMLElement>('.form-address')!.click()
+  enter('trApi', new URL(address).host)
+  press($('trServer').querySelector('[type=submit]')!)
+  await eventually(problems).toEqual([expect.stringMatching('网络不通.*http://')])
+})

@@ -1,0 +1,99 @@
+import { setText } from '../../core/markup/element'
+import { AskError } from '../../core/outside/net'
+import { topLayer } from '../../core/windows/dialogs'
+import { reason } from '../../core/windows/messages'
+
+/*
+ * A form of the cloud's panels has a line `form-error` and a submit button, which tells what it does
+ * in a span, and in `data-busy` what it says meanwhile.
+ */
+
+/** Nobody waits longer before a form, in ms. An answer that still comes counts. */
+const PATIENCE = 15_000
+const LATE = '连接超时：请检查网络，或在下面重新填服务器地址'
+
+/** Shows a problem in the form's error line; an empty text removes it. */
+export function tellProblem(form: HTMLElement, text: string) {
+  const line = form.querySelector<HTMLElement>('.form-error')!
+  setText(line, text)
+  line.hidden = !text
+}
+
+/** Offers another server address while the server can't be reached, in forms that have the button. */
+function offerAddress(form: HTMLElement, isOffered: boolean) {
+  const button = form.querySelector<HTMLElement>('.form-address')
+  if (button) button.hidden = !isOffered
+}
+
+/** Tells why a request of the form failed. */
+export function tellFailure(form: HTMLElement, error: unknown) {
+  tellProblem(form, reason(error))
+  offerAddress(form, error instanceof AskError && !error.status)
+}
+
+export function tellNothing(form: HTMLElement) {
+  tellProblem(form, '')
+  offerAddress(form, false)
+}
+
+/** A button that works can't be pressed and says what it does. */
+export function setWorking(button: HTMLButtonElement, isWorking: boolean) {
+  button.disabled = isWorking
+  button.classList.toggle('working', isWorking)
+}
+
+const senders = (form: HTMLElement) => [
+  ...form.querySelectorAll<HTMLButtonElement>('button[type=submit]'),
+]
+
+function setBusy(form: HTMLFormElement, pressed?: HTMLButtonElement) {
+  form.classList.toggle('busy', !!pressed)
+  for (const button of senders(form)) {
+    setWorking(button, button === pressed)
+    button.disabled = !!pressed
+  }
+}
+
+type Send = (pressed: HTMLButtonElement) => Promise<unknown>
+
+/** What runs now; a later one, or a form that was left, takes its say. */
+const runs = new WeakMap<HTMLFormElement, object>()
+
+async function run(form: HTMLFormElement, pressed: HTMLButtonElement, send: Send) {
+  tellNothing(form)
+  const own = {}
+  runs.set(form, own)
+  const isCurrent = () => runs.get(form) === own
+  setBusy(form, pressed)
+  const clock = setTimeout(() => {
+    // An answer that asks the user something has come.
+    if (!isCurrent() || !topLayer().contains(form)) return
+    setBusy(form)
+    tellFailure(form, new AskError(LATE))
+  }, PATIENCE)
+  try {
+    await send(pressed)
+    if (isCurrent()) tellNothing(form)
+  } catch (error) {
+    if (isCurrent()) tellFailure(form, error)
+  }
+  clearTimeout(clock)
+  if (isCurrent()) setBusy(form)
+}
+
+/** Runs `send` when the form is sent, one at a time. What it throws stands in the error line. */
+export function onSend(form: HTMLFormElement, send: Send) {
+  form.addEventListener('submit', (event) => {
+    event.preventDefault()
+    const pressed = (event.submitter as HTMLButtonElement | null) ?? senders(form)[0]
+    if (!form.matches('.busy')) run(form, pressed, send)
+  })
+}
+
+/** Empties a form's passwords, codes and PINs, which bear `data-secret`, and what it said. */
+export function leaveForm(form: HTMLFormElement) {
+  runs.delete(form)
+  setBusy(form)
+  tellNothing(form)
+  for (const field of form.querySelectorAll<HTMLInputElement>('[data-secret]')) field.value = ''
+}

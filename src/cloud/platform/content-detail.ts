@@ -1,0 +1,156 @@
+import downloadSvg from 'lucide-static/icons/download.svg?raw'
+import viewSvg from 'lucide-static/icons/eye.svg?raw'
+import { $, h, setText } from '../../core/markup/element'
+import { AskError } from '../../core/outside/net'
+import { askServer, user } from '../../core/outside/server'
+import { tolConfirm } from '../../core/windows/dialogs'
+import { reason, toast } from '../../core/windows/messages'
+import { download, safeFileName } from '../../core/work/files'
+import { showCover } from '../panels/covers'
+import { setWorking, tellProblem } from '../panels/forms'
+import { makePanel, type Panel } from '../panels/panel'
+import { dayOf } from '../panels/times'
+import { openContent } from './class-work'
+import { type Content, counted, kilobytes, splitTags } from './contents'
+import { openUpload } from './upload'
+
+const STATES: Record<string, string> = { published: '已发布', draft: '草稿', hidden: '已下架' }
+
+let panel: Panel
+let shown: Content | undefined
+/** Runs when the content was changed, or opened in the workbench. */
+let after: { changed(): void; loaded(): void }
+
+/** Between ideas on one line. */
+const DOT = '　·　'
+
+function render(content: Content) {
+  const { title, summary, owner_id, owner_name, stage, kind, status, visibility } = content
+  const [picture, words] = ['img', 'span'].map(
+    (part) => $('qcAbout').querySelector<HTMLElement>(`.cover > ${part}`)!,
+  )
+  setText(words, kind || '课堂内容')
+  showCover(picture as HTMLImageElement, content.cover ?? '')
+  setText($('qcDTitle'), title)
+  const meta = [owner_name || '匿名老师', stage, kind, dayOf(content.created_at)]
+  $('qcDMeta').replaceChildren(
+    `${meta.filter(Boolean).join(' · ')} · `,
+    counted(downloadSvg, '下载次数', content.downloads),
+    ' · ',
+    counted(viewSvg, '浏览次数', content.views),
+  )
+  setText($('qcDText'), summary || '作者没有写简介。')
+  const tags = splitTags(content.tags).map((tag) => h('span', { class: 'badge' }, tag))
+  $('qcDTags').replaceChildren(...tags)
+  const size = kilobytes(content)
+  const seen = visibility === 'unlisted' ? '仅链接可见' : '公开'
+  const state = STATES[status] ?? status
+  setText($('qcDFile'), [`项目文件 ${size ? `${size} KB` : '（无）'}`, seen, state].join(DOT))
+  $('qcDownload').hidden = !content.hasFile
+  const isPublished = status === 'published'
+  setText($('qcPublish').querySelector('span')!, isPublished ? '下架' : '重新发布')
+  const isOwn = !!user()?.id && owner_id === user()?.id
+  panel.box.querySelector<HTMLElement>('.own')!.hidden = !isOwn
+}
+
+/** Shows a content by its number. */
+export async function openDetail(id: number, then: typeof after) {
+  after = then
+  const own = { id } as Content
+  shown = own
+  tellProblem($('qcAbout'), '')
+  $('qcAbout').hidden = true
+  $('qcDetailState').hidden = false
+  setText($('qcDetailState'), '正在打开…')
+  panel.open()
+  try {
+    const content = await askServer<Content>(`/contents/${id}`)
+    if (shown !== own) return
+    shown = content
+    render(content)
+    $('qcAbout').hidden = false
+    $('qcDetailState').hidden = true
+    askServer(`/contents/${id}/hit`, { body: { kind: 'view' } }).catch(() => {})
+  } catch (error) {
+    if (shown === own) setText($('qcDetailState'), `打不开这份内容：${reason(error)}`)
+  }
+}
+
+const WORDS = { damaged: '内容文件已损坏，无法载入', incomplete: '载入失败：项目数据不完整' }
+
+async function load({ id, title }: Content) {
+  if (!(await openContent(id, title, WORDS))) return
+  panel.close()
+  after.loaded()
+  toast(`已载入「${title}」到工作台`, 3000)
+}
+
+async function save({ id, title }: Content) {
+  const { payload = '' } = await askServer<{ payload?: string }>(`/contents/${id}/data`)
+  const name = safeFileName(title || 'tolvane-project').slice(0, 60)
+  const host = window.Tolvane
+  if (!host?.saveProjectFile) {
+    download(new Blob([payload], { type: 'application/json' }), `${name}.tolvane`)
+    return toast(`已下载「${title}」`, 2600)
+  }
+  const answer = await host.saveProjectFile(payload, name)
+  if (answer.ok === undefined) toast('已取消下载', 2000)
+  else if (answer.ok) toast(`已保存到：${answer.filePath}`, 3200)
+  else throw new Error(answer.error || '保存失败')
+}
+
+function leaveChanged(words: string) {
+  panel.close()
+  after.changed()
+  toast(words)
+}
+
+async function togglePublished({ id, status }: Content) {
+  const next = status === 'published' ? 'draft' : 'published'
+  await askServer(`/contents/${id}`, { method: 'PATCH', body: { status: next } })
+  leaveChanged(next === 'draft' ? '已下架（只有你自己能看到）' : '已重新发布')
+}
+
+async function remove({ id, title }: Content) {
+  const question = `删除「${title}」？\n删除后无法恢复，其他老师也就下载不到了。`
+  if (!(await tolConfirm(question, '删除'))) return
+  await askServer(`/contents/${id}`, { method: 'DELETE' })
+  leaveChanged('已删除')
+}
+
+/** Has a button do something with the content that is shown; `failed` stands before a refusal. */
+function onPress(id: string, act: (content: Content) => Promise<void>, failed = '') {
+  const button = $<HTMLButtonElement>(id)
+  button.addEventListener('click', async () => {
+    const content = shown
+    if (!content) return
+    tellProblem($('qcAbout'), '')
+    setWorking(button, true)
+    try {
+      await act(content)
+    } catch (error) {
+      const text = error instanceof AskError ? failed + reason(error) : reason(error)
+      if (shown === content) tellProblem($('qcAbout'), text)
+      else toast(text, 3200, true)
+    }
+    setWorking(button, false)
+  })
+}
+
+export function startContentDetail() {
+  const closed = () => {
+    shown = undefined
+  }
+  panel = makePanel('qcDetail', { isPersonal: true, besideCancels: true, closed })
+  $('qcDetailClose').addEventListener('click', panel.close)
+  onPress('qcLoad', load, '载入失败：')
+  onPress('qcDownload', save, '下载失败：')
+  onPress('qcPublish', togglePublished)
+  onPress('qcDelete', remove)
+  $('qcEdit').addEventListener('click', () => {
+    openUpload(shown, () => {
+      panel.close()
+      after.changed()
+    })
+  })
+}

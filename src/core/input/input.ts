@@ -1,0 +1,150 @@
+import { $ } from '../markup/element'
+
+/** Hears what is pressed on the stage. Answers true when it took the press: nobody else acts then. */
+export interface PointerLayer {
+  press?(event: PointerEvent): boolean
+  double?(event: MouseEvent): boolean
+  menu?(event: MouseEvent): boolean
+}
+
+/** Hears keys. Answers true when it took the key. */
+export interface KeyLayer {
+  /** Also hears keys typed into a text field or a list. */
+  inFields?: boolean
+  key(event: KeyboardEvent): boolean
+}
+
+/** Who hears presses and keys, in order. `start.ts` fills both. */
+export const pointerLayers: PointerLayer[] = []
+export const keyLayers: KeyLayer[] = []
+
+const SLIDERS = '[type=range], [type=color]'
+const FIELDS = `input:not([type=button], [type=checkbox], [type=radio], ${SLIDERS}), textarea:not([data-waits]), select`
+
+/**
+ * Whether what is typed or pasted goes into this element. A field that only waits for an input method
+ * to begin, which `data-waits` says, leaves keys and clipboard to whatever is selected.
+ */
+export function isField(target: EventTarget | null): boolean {
+  return target instanceof HTMLElement && (target.matches(FIELDS) || target.isContentEditable)
+}
+
+/** Whether a key types a letter, a digit or a sign. */
+export const isLetter = (event: KeyboardEvent): boolean =>
+  event.key.length === 1 && !holdsCtrl(event) && !event.altKey
+
+/** Whether Enter presses this element, when it has the focus. */
+export function isButton(target: EventTarget | null): boolean {
+  return target instanceof Element && !!target.closest('button, a, summary')
+}
+
+/** Ctrl, or the key that stands for it on other systems. */
+export function holdsCtrl({ ctrlKey, metaKey }: KeyboardEvent | MouseEvent): boolean {
+  return ctrlKey || metaKey
+}
+
+/** Lets an element hear a press until its release, wherever the pointer goes. */
+export function holdPointer(element: HTMLElement, { isTrusted, pointerId }: PointerEvent) {
+  // Otherwise the frame of an embedded page swallows the moves of a drag that crosses it.
+  if (isTrusted) element.setPointerCapture(pointerId)
+}
+
+/**
+ * Hears the pointer of a press until its release, and no other: boards feel many fingers at once.
+ * Answers the call that ends it before.
+ */
+export function followPress(
+  { pointerId }: PointerEvent,
+  move: (event: PointerEvent) => void,
+  end: (event: PointerEvent) => void = () => {},
+): () => void {
+  const followed = new AbortController()
+  const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof move) =>
+    window.addEventListener(type, (event) => event.pointerId === pointerId && act(event), {
+      signal: followed.signal,
+    })
+  const release = (event: PointerEvent) => {
+    followed.abort()
+    end(event)
+  }
+  hear('pointermove', move)
+  hear('pointerup', release)
+  hear('pointercancel', release)
+  return () => followed.abort()
+}
+
+/**
+ * Acts with the click that ends a press, if one does. Opened before it, a field would lose the focus
+ * again to the finger.
+ */
+export function afterClick(act: () => void) {
+  const heard = new AbortController()
+  const end = ({ type }: Event) => {
+    heard.abort()
+    if (type === 'click') act()
+  }
+  for (const type of ['click', 'pointerdown']) {
+    window.addEventListener(type, end, { capture: true, signal: heard.signal })
+  }
+}
+
+/** Whether a key or press goes to a dialog of the host, which lies above everything, beside the body. */
+export const isForHost = ({ target }: Event) => !document.body.contains(target as Node)
+
+/** Gives the keys that are typed next to the stage, not to the button that was pressed before. */
+export function giveKeysToStage() {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
+/** Keys that move a slider, or open a colour field. */
+const SLIDER_KEYS = /^(Arrow.*|Page.*|Home|End|Enter| )$/
+
+/** Whether a key edits what it goes to. Sliders and lists have no undo of their own. */
+function isTyping(event: KeyboardEvent): boolean {
+  const { target, key } = event
+  const has = (selector: string) => target instanceof Element && target.matches(selector)
+  if (has(SLIDERS)) return SLIDER_KEYS.test(key)
+  return isField(target) && !(has('select') && holdsCtrl(event))
+}
+
+/** Ends the way of an event when somebody took it. */
+export function take(event: Event, taken: boolean) {
+  if (!taken) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
+export function startInput() {
+  const stage = $('stage')
+  const route = (
+    type: 'pointerdown' | 'dblclick' | 'contextmenu',
+    part: 'press' | 'double' | 'menu',
+  ) =>
+    stage.addEventListener(
+      type,
+      (event) =>
+        take(
+          event,
+          pointerLayers.some((layer) => layer[part]?.(event as PointerEvent)),
+        ),
+      true,
+    )
+  route('pointerdown', 'press')
+  route('dblclick', 'double')
+  route('contextmenu', 'menu')
+
+  // The browser's own menu is for texts. A finger that rests on a button would open it as well, and
+  // one that lifts from the menu that its rest has opened.
+  window.addEventListener('contextmenu', (event) => {
+    if (!isField(event.target) && !String(getSelection())) event.preventDefault()
+  })
+
+  window.addEventListener('keydown', (event) => {
+    if (event.isComposing || event.keyCode === 229) return
+    const typing = isTyping(event)
+    take(
+      event,
+      keyLayers.some((layer) => (layer.inFields || !typing) && layer.key(event)),
+    )
+  })
+}

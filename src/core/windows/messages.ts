@@ -1,0 +1,69 @@
+import { on } from '../joints/announce'
+import { $ } from '../markup/element'
+import { unseenPage } from '../state/sheet'
+import { findRoom } from './free-place'
+import { unplace } from './movable'
+
+const timers = new Map<string, ReturnType<typeof setTimeout>>()
+
+function show(id: string, text: string, ms: number) {
+  const box = $(id)
+  if (!box) return
+  box.textContent = text
+  box.classList.add('show')
+  clearTimeout(timers.get(id))
+  timers.set(
+    id,
+    setTimeout(() => box.classList.remove('show'), ms),
+  )
+}
+
+/**
+ * Shows a message at the bottom of the window. The next one replaces it at once. One of work on a page
+ * that isn't shown names that page. An error is what failed, not what the user has to do first.
+ */
+export function toast(text: string, ms = 2400, isError = false) {
+  const page = unseenPage()
+  $('toast')?.classList.toggle('err', isError)
+  show('toast', page ? `「${page}」${text}` : text, ms)
+}
+
+/** Keeps the hint beside the windows, which can move while it is there. */
+function placeTip() {
+  const box = $('hudTip')
+  if (!box?.classList.contains('show')) return
+  unplace(box)
+  findRoom(box, $('pageWrap'))
+}
+
+/** Shows a short hint at the top of the map, beside the windows that stand there. */
+export function tip(text: string, ms = 1600) {
+  if (unseenPage()) return toast(text, ms)
+  show('hudTip', text, ms)
+  placeTip()
+}
+
+/** Takes the hint away: something else begins that it doesn't speak of. */
+export const dropTip = () => $('hudTip')?.classList.remove('show')
+
+/** What the browser says in words of its own, by the names of its failures. */
+const FAILURES: Record<string, string> = {
+  AbortError: '已取消',
+  QuotaExceededError: '磁盘空间不够',
+  NotFoundError: '文件不在原来的位置了',
+  NotAllowedError: '没有得到允许',
+  NotReadableError: '文件读不出来',
+  NoModificationAllowedError: '文件正被别的程序使用',
+  UnknownError: '本机存储出错，磁盘可能满了',
+}
+
+/** The words of a failure, for a message to the user. */
+export function reason(error: unknown): string {
+  if (error instanceof DOMException && FAILURES[error.name]) return FAILURES[error.name]
+  const text = error instanceof Error ? error.message : String(error ?? '')
+  return text || '未知错误'
+}
+
+export function startMessages() {
+  on('windows', placeTip)
+}

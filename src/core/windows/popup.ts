@@ -1,0 +1,63 @@
+import { clamp } from '../basics/numbers'
+import { closesOnEscape } from '../input/escape'
+import { topLayer } from './dialogs'
+
+const EDGE = 8
+
+let close: (() => void) | undefined
+let openedBy: Element | undefined
+
+/** Closes the box that is open, if any. */
+export function closePopup() {
+  close?.()
+}
+
+interface Options {
+  /** What opened it; a press there doesn't close it. */
+  opener?: Element
+  closed?(): void
+}
+
+/**
+ * Lays a small box over everything, with its corner at a place of the window, kept inside it. A press
+ * elsewhere, Escape and the next box close it. Boxes of the class `popup` have the look for that.
+ */
+export function openPopup(
+  box: HTMLElement,
+  at: { x: number; y: number },
+  { opener, closed }: Options = {},
+) {
+  closePopup()
+  openedBy = opener
+  const before = document.activeElement
+  const pressed = (event: Event) => {
+    const target = event.target as Node
+    if (!box.contains(target) && !opener?.contains(target)) closePopup()
+  }
+  topLayer().append(box)
+  box.style.left = `${clamp(at.x, EDGE, innerWidth - box.offsetWidth - EDGE)}px`
+  box.style.top = `${clamp(at.y, EDGE, Math.max(EDGE, innerHeight - box.offsetHeight - EDGE))}px`
+  const forget = closesOnEscape(box, closePopup)
+  window.addEventListener('pointerdown', pressed, true)
+  window.addEventListener('blur', closePopup)
+  close = () => {
+    close = undefined
+    openedBy = undefined
+    forget()
+    window.removeEventListener('pointerdown', pressed, true)
+    window.removeEventListener('blur', closePopup)
+    const hadFocus = box.contains(document.activeElement)
+    box.remove()
+    if (hadFocus && before instanceof HTMLElement) before.focus()
+    closed?.()
+  }
+}
+
+/** Opens a box below a button; a second press on the button closes it. */
+export function openPopupBelow(button: Element, box: HTMLElement) {
+  const isOpen = openedBy === button
+  closePopup()
+  if (isOpen) return
+  const { left, bottom } = button.getBoundingClientRect()
+  openPopup(box, { x: left, y: bottom + 4 }, { opener: button })
+}

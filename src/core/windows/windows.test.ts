@@ -1,0 +1,135 @@
+import { beforeAll, expect, test } from 'vitest'
+import { drag, finger, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { yieldFrame } from '../basics/timing'
+import { runCommand } from '../joints/commands'
+import { $, h } from '../markup/element'
+import { openDialog } from './dialogs'
+import { floatingWindow } from './windows'
+
+beforeAll(openWorkbench)
+
+/** A window as a folder's markup brings it, made anew as at each start of the program. */
+function open(name: string, docks = false) {
+  document.getElementById(name)?.remove()
+  const head = h('header', { class: 'window-head' }, name)
+  const body = h('div', { class: 'window-body' }, '内容')
+  const panel = h('section', { id: name, class: 'window' }, head, body)
+  panel.style.cssText = 'width: 300px; height: 200px'
+  $('stage').append(panel)
+  const made = floatingWindow(panel, { name, docks })
+  if (!docks) made.open()
+  return { panel, made, on: (part: string) => panel.querySelector(`.window-${part}`)! }
+}
+
+const boxOf = (panel: Element) => {
+  const { x, y, width, height } = panel.getBoundingClientRect()
+  return [x, y, width, height].map(Math.round)
+}
+
+test('a window is where the user has left it, also after a restart; others keep off it', () => {
+  const { panel, on } = open('first')
+  const [x, y] = boxOf(panel)
+  drag([
+    { x: x + 40, y: y + 10 },
+    { x: x + 190, y: y + 90 },
+  ])
+  const corner = { x: x + 150 + 296, y: y + 80 + 196 }
+  drag([corner, { x: corner.x + 60, y: corner.y + 30 }])
+  const left = [x + 150, y + 80, 360, 230]
+  expect(boxOf(panel)).toEqual(left)
+  press(on('max'))
+  expect(boxOf(panel)[2]).toBeGreaterThan(600)
+  press(on('max'))
+  expect(boxOf(panel)).toEqual(left)
+  key('Escape')
+  expect(panel.offsetWidth).toBe(0)
+
+  const again = open('first')
+  expect(boxOf(again.panel)).toEqual(left)
+  again.made.keepOff([{ x: left[0] + 20, y: left[1] + 20 }])
+  expect(boxOf(again.panel)).toEqual(left)
+  const other = open('second')
+  expect(isOnTop(again.panel) && isOnTop(other.panel)).toBe(true)
+  press(again.on('close'))
+  press(other.on('close'))
+})
+
+test('a window follows the finger that holds it, whatever others do on the board', () => {
+  const { panel, on } = open('held')
+  const [x, y] = boxOf(panel)
+  finger('pointerdown', 1, { x: x + 40, y: y + 10 })
+  finger('pointermove', 2, { x: x + 300, y: y + 300 })
+  finger('pointerup', 2, { x: x + 300, y: y + 300 })
+  finger('pointermove', 1, { x: x + 70, y: y + 30 })
+  finger('pointerup', 1, { x: x + 70, y: y + 30 })
+  expect(boxOf(panel).slice(0, 2)).toEqual([x + 30, y + 20])
+  press(on('close'))
+})
+
+test('a window makes room for the queried height, and returns when that is closed', async () => {
+  const { panel, made, on } = open('chart')
+  const { left, width, bottom } = $('stage').getBoundingClientRect()
+  made.moveTo(left + width / 2 - 150, bottom - 208)
+  const chosen = boxOf(panel)
+  $('ptBar').classList.add('show')
+  expect(isOnTop($('ptBar'))).toBe(false)
+  await expect.poll(() => isOnTop($('ptBar'))).toBe(true)
+  press('ptClose')
+  await expect.poll(() => boxOf(panel)).toEqual(chosen)
+  press(on('close'))
+})
+
+test('a window that grows keeps off the point that it was moved off', async () => {
+  const { panel, made, on } = open('line')
+  // A new window hears of its room first.
+  await new Promise(requestAnimationFrame)
+  await yieldFrame()
+  const [x, y, width, height] = boxOf(panel)
+  const middle = y + height / 2
+  made.keepOff([{ x: x + 20, y: middle }])
+  const end = { x: boxOf(panel)[0] + width - 5, y: middle }
+  made.keepOff([end])
+  const hidesEnd = () => panel.contains(document.elementFromPoint(end.x, end.y))
+  expect(hidesEnd()).toBe(false)
+  panel.style.width = `${width + 60}px`
+  expect(hidesEnd()).toBe(true)
+  await expect.poll(hidesEnd).toBe(false)
+  press(on('close'))
+})
+
+test('a docked window comes back to the right column, and floats while a class hides that', () => {
+  const { made, on } = open('chat', true)
+  made.open()
+  press(on('dock'))
+  const { panel } = open('chat', true)
+  const isInColumn = () => $('right').contains(panel)
+  expect([isInColumn(), isOnTop(panel)]).toEqual([true, true])
+  runCommand('teachStart')
+  expect([isInColumn(), isOnTop(panel)]).toEqual([false, true])
+  runCommand('teachExit')
+  expect(isInColumn()).toBe(true)
+})
+
+test('the box of a dialog can be a window: in the middle first, then where it was moved', () => {
+  const head = h('header', { class: 'window-head' }, '课前准备')
+  const box = h('section', { class: 'window' }, head, h('div', { class: 'window-body' }, '内容'))
+  box.style.width = '400px'
+  let close = () => {}
+  floatingWindow(box, { closed: () => close() })
+  const show = () => {
+    close = openDialog(box, { cancel: () => close() })
+  }
+  show()
+  const [x, y, width, height] = boxOf(box)
+  expect([x + width / 2, Math.round(y + height / 2)]).toEqual([innerWidth / 2, innerHeight / 2])
+  drag([
+    { x: x + 40, y: y + 10 },
+    { x: x + 90, y: y - 20 },
+  ])
+  press(box.querySelector('.window-close')!)
+  expect(box.isConnected).toBe(false)
+  show()
+  expect(boxOf(box)).toEqual([x + 50, y - 30, width, height])
+  key('Escape')
+  expect(box.isConnected).toBe(false)
+})

@@ -1,0 +1,252 @@
+import sizeSvg from 'lucide-static/icons/maximize-2.svg?raw'
+import dockSvg from 'lucide-static/icons/panel-right.svg?raw'
+import closeSvg from 'lucide-static/icons/x.svg?raw'
+import { keep, keptRecord } from '../basics/keep'
+import { closesOnEscape } from '../input/escape'
+import { announce, on } from '../joints/announce'
+import { $, h, setAttr } from '../markup/element'
+import { icon } from '../markup/markup'
+import { isInClass } from '../state/mode'
+import { findRoom, freeBars, type Point } from './free-place'
+import { dropTip } from './messages'
+import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
+import { foldSide, isFolded } from './sides'
+
+interface Options {
+  /** With a name its place outlives the program. */
+  name?: string
+  /** It can stand at the top of the right column, too, and comes back there at the next start. */
+  docks?: boolean
+  /** The user has closed it. `close` doesn't call this. */
+  closed?(): void
+}
+
+export interface FloatingWindow {
+  isOpen(): boolean
+  /** Shows it in front of the others: where the user has left it, else where there is room. */
+  open(): void
+  close(): void
+  /** Puts it where the pointer has it, in pixels of the screen. */
+  moveTo(left: number, top: number): void
+  /** Lays it into a column; without one it floats again. */
+  dock(column?: Element): void
+  isDocked(): boolean
+  /** Moves it off places of the screen, unless the user has put it where it is. */
+  keepOff(points: Point[]): void
+}
+
+/** What the user has made of a window, in pixels of the box it floats in. Absent: untouched. */
+interface Place {
+  left?: number
+  top?: number
+  width?: number
+  height?: number
+  isDocked?: boolean
+}
+
+interface Floating extends Options {
+  panel: HTMLElement
+  /** The box it floats in while it isn't docked. Dialogs don't need it. */
+  home: Element | null
+  place: Place
+  /** What it keeps off while it is open. */
+  points: Point[]
+  /** Escape no longer closes it. */
+  forget(): void
+}
+
+const keyOf = (name: string) => `tolvane.window.${name}`
+
+function readPlace(name?: string): Place {
+  const place = name ? keptRecord<Place>(keyOf(name)) : {}
+  const isSound = (['left', 'top', 'width', 'height'] as const).every(
+    (side) => place[side] === undefined || Number.isFinite(place[side]),
+  )
+  return isSound ? place : {}
+}
+
+function keepPlace(state: Floating, change: Place) {
+  Object.assign(state.place, change)
+  if (state.name) keep(keyOf(state.name), JSON.stringify(state.place))
+}
+
+/** The windows that were used last, the front one at the end. */
+let stack: HTMLElement[] = []
+
+function toFront(panel: HTMLElement) {
+  stack = [...stack.filter((other) => other !== panel && other.isConnected), panel]
+  stack.forEach((window, level) => {
+    window.style.zIndex = `calc(var(--z-window) + ${level})`
+  })
+}
+
+const has = (name: string, { panel }: Floating) => panel.classList.contains(name)
+/** In the column that the user has folded it isn't. */
+const isOpen = (state: Floating) =>
+  has('show', state) && !(state.docks && has('docked', state) && isFolded('right'))
+const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
+
+function keepOff(state: Floating) {
+  const isChosen = state.place.left !== undefined
+  if (isChosen || !has('show', state) || !isFree(state)) return
+  findRoom(state.panel, $('stage'), state.points)
+  announce('windows')
+}
+
+/** Puts it where the user has left it, as far as the room allows. */
+function settle(state: Floating) {
+  const { panel, place } = state
+  if (!panel.offsetWidth || !isFree(state)) return
+  if (place.width) panel.style.width = `${place.width}px`
+  if (place.height) panel.style.height = `${place.height}px`
+  if (place.left === undefined) return keepOff(state)
+  placeWindow(panel, place.left, place.top ?? 0)
+  freeBars(panel, $('stage'))
+  announce('windows')
+}
+
+function moveTo(state: Floating, left: number, top: number) {
+  const { panel } = state
+  placeOnScreen(panel, left, top)
+  keepPlace(state, { left: panel.offsetLeft, top: panel.offsetTop })
+}
+
+function close(state: Floating) {
+  state.forget()
+  state.points = []
+  state.panel.classList.remove('show')
+  announce('windows')
+}
+
+function closeByUser(state: Floating) {
+  close(state)
+  state.closed?.()
+}
+
+function open(state: Floating) {
+  const { panel } = state
+  const wasOpen = has('show', state)
+  panel.classList.add('show')
+  if (!wasOpen) dropTip()
+  if (has('docked', state)) {
+    if (state.docks && isFolded('right')) foldSide('right', false)
+    announce('windows')
+    return
+  }
+  toFront(panel)
+  state.forget()
+  state.forget = closesOnEscape(panel, () => closeByUser(state))
+  if (wasOpen) return
+  unplace(panel)
+  settle(state)
+}
+
+function dock(state: Floating, column?: Element) {
+  const { panel } = state
+  const host = column ?? state.home
+  if (!host || panel.parentElement === host) return
+  const wasOpen = isOpen(state)
+  close(state)
+  panel.classList.toggle('docked', !!column)
+  panel.classList.remove('max')
+  host.prepend(panel)
+  if (wasOpen) open(state)
+}
+
+/** Lays it where the user wants it. In class the column is away. */
+function dockAsChosen(state: Floating) {
+  dock(state, state.place.isDocked && !isInClass() ? $('rightDock') : undefined)
+}
+
+/** A part of the window that its markup brings along, or a new one. It comes last. */
+function partOf(host: HTMLElement, name: string, tag: 'button' | 'span', title: string) {
+  const part = host.appendChild(host.querySelector<HTMLElement>(`.${name}`) ?? h(tag))
+  part.classList.add(name)
+  setAttr(part, 'title', title)
+  return part
+}
+
+function headButton(head: HTMLElement, name: string, title: string, svg: string, run: () => void) {
+  const button = partOf(head, name, 'button', title)
+  button.classList.add('icon-btn')
+  setAttr(button, 'type', 'button')
+  setAttr(button, 'aria-label', title)
+  button.append(icon(svg))
+  button.addEventListener('click', run)
+}
+
+/** Adds the buttons in the order in which they stand, and Tab reaches them. */
+function fillHead(state: Floating, head: HTMLElement) {
+  if (state.docks) {
+    headButton(head, 'window-dock', '嵌入右侧栏目最上方（再点一次回到浮动）', dockSvg, () => {
+      keepPlace(state, { isDocked: !has('docked', state) })
+      dockAsChosen(state)
+    })
+  }
+  headButton(head, 'window-max', '最大化 / 还原窗口', sizeSvg, () => {
+    state.panel.classList.toggle('max')
+    settle(state)
+  })
+  headButton(head, 'window-close', '关闭窗口', closeSvg, () => closeByUser(state))
+}
+
+function letMove(state: Floating) {
+  onDrag(state.panel, (press) => {
+    if (!(press.target as Element).closest('.window-head') || !isFree(state)) return undefined
+    const { left, top } = state.panel.getBoundingClientRect()
+    const [dx, dy] = [left - press.clientX, top - press.clientY]
+    return ({ clientX, clientY }) => moveTo(state, clientX + dx, clientY + dy)
+  })
+}
+
+function letResize(state: Floating) {
+  const { panel } = state
+  onDrag(partOf(panel, 'window-grip', 'span', '拖动调整窗口大小'), (press) => {
+    const { offsetWidth, offsetHeight } = panel
+    const { left, top } = panel.getBoundingClientRect()
+    moveTo(state, left, top)
+    return ({ clientX, clientY }) => {
+      panel.style.width = `${Math.round(offsetWidth + clientX - press.clientX)}px`
+      panel.style.height = `${Math.round(offsetHeight + clientY - press.clientY)}px`
+      keepPlace(state, { width: panel.offsetWidth, height: panel.offsetHeight })
+    }
+  })
+}
+
+/**
+ * Makes a floating window of a `window` with its `window-head`: moved by its head, resized at its
+ * corner, full screen by a button, closed by Escape. It stays in the box around it.
+ */
+export function floatingWindow(panel: HTMLElement, options: Options = {}): FloatingWindow {
+  const home = panel.parentElement
+  const place = readPlace(options.name)
+  const state: Floating = { ...options, panel, home, place, points: [], forget() {} }
+  for (const head of panel.querySelectorAll<HTMLElement>('.window-head')) fillHead(state, head)
+  letMove(state)
+  letResize(state)
+  panel.addEventListener('pointerdown', () => has('show', state) && toFront(panel), true)
+  const room = new ResizeObserver((changes) => {
+    // The map has moved with the stage, and with it what lay at these points.
+    if (changes.some(({ target }) => target === $('stage'))) state.points = []
+    settle(state)
+  })
+  const bars = document.querySelectorAll('.stays-free')
+  for (const box of [panel, $('stage'), ...bars]) if (box) room.observe(box)
+  if (options.docks) {
+    on('mode', () => dockAsChosen(state))
+    dockAsChosen(state)
+    if (has('docked', state)) open(state)
+  }
+  return {
+    isOpen: () => isOpen(state),
+    open: () => open(state),
+    close: () => close(state),
+    moveTo: (left, top) => moveTo(state, left, top),
+    dock: (column) => dock(state, column),
+    isDocked: () => has('docked', state),
+    keepOff(points) {
+      state.points = points
+      keepOff(state)
+    },
+  }
+}

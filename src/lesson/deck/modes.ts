@@ -1,0 +1,89 @@
+import { announce } from '../../core/joints/announce'
+import { operation } from '../../core/joints/operation'
+import { redraw } from '../../core/joints/redraw'
+import { carriesLesson } from '../../core/outside/courseware'
+import { tip, toast } from '../../core/windows/messages'
+import { isBusy } from '../../core/work/busy'
+import { clearAllSel } from '../../mapview/hand/tools'
+import { showHome } from '../../workbench/home'
+import { addFirstPage } from '../page/page-state'
+import { keepPrepared, returnPrepared } from '../page/prepared'
+import { applySlideBg } from '../records/backgrounds'
+import { LESSON, type Lesson } from '../records/state'
+import { lessonApply } from './pages'
+
+/** Changes the mode, which styles follow by classes of the body and everyone else by the fact. */
+function setMode(mode: Lesson['mode'], mapEntry = false) {
+  const wasTeaching = LESSON.mode === 'teach'
+  if (mode === 'teach' && !wasTeaching) keepPrepared()
+  LESSON.mode = mode
+  LESSON.mapEntry = mapEntry
+  const { classList } = document.body
+  classList.toggle('prep-mode', mode === 'prep')
+  classList.toggle('teach-mode', mode === 'teach')
+  classList.toggle('map-mode', mapEntry)
+  if (mode !== 'teach' && wasTeaching) returnPrepared()
+  applySlideBg()
+  announce('mode')
+}
+
+/**
+ * Begins or goes on preparing the lesson. What the workbench shows becomes the first page of an
+ * empty deck.
+ */
+export const lessonEnterPrep = operation(() => {
+  if (!LESSON.slides.length) addFirstPage()
+  setMode('prep')
+  lessonApply(LESSON.cur)
+})
+
+/** Leaves the lesson. The map stays as the current page has it. */
+export const lessonExitPrep = operation(() => {
+  if (LESSON.sub) lessonApply(LESSON.cur)
+  clearAllSel()
+  setMode('')
+  redraw()
+})
+
+/** Opens the map workspace: terrain, layers and pictures of the map, without a lesson. */
+export function enterMapWorkspace() {
+  lessonExitPrep()
+  setMode('', true)
+  showHome(false)
+  tip('制图工作区：左侧载入地形，右侧管理图层；滚轮缩放，按 F 画剖面线', 4200)
+}
+
+/** Shows the lesson to the class, from the current page on. */
+export const lessonStartTeach = operation(() => {
+  if (!LESSON.slides.length) {
+    toast('还没有课堂页：先「教师备课」做好页面，再开始授课', 3800)
+    return
+  }
+  setMode('teach')
+  lessonApply(LESSON.cur)
+  // A courseware that is being opened names the keys in its own message.
+  const isOpening = carriesLesson() && isBusy()
+  if (!isOpening) tip('授课中：← → 翻页，Esc 或「退出授课」结束', 4200)
+})
+
+/** Back from the class to the same page in preparation. */
+export const lessonEndTeach = operation(() => {
+  setMode('prep')
+  redraw()
+})
+
+/** The layer by which whoever leaves the home page begins to prepare, but for other entries. */
+export function prepareAfterHome(below: (shown: boolean) => void) {
+  return (shown: boolean) => {
+    below(shown)
+    if (!shown && !LESSON.mode && !LESSON.mapEntry) lessonEnterPrep()
+  }
+}
+
+/** "教师备课" leads to the lesson from the map workspace too. */
+export function prepareFirst(below: () => void) {
+  return () => {
+    lessonEnterPrep()
+    below()
+  }
+}

@@ -1,0 +1,28 @@
+import type { DEM } from '../../core/state/dem'
+import { curLayer } from '../../core/state/layers'
+import { onStage } from '../../core/state/sheet'
+import { S } from '../../core/state/state'
+import { tip } from '../../core/windows/messages'
+import { pushUndo } from '../../mapview/undo/history'
+import { applySlideBg } from '../records/backgrounds'
+import { activePage, type PageState } from '../records/state'
+import { renderSlideList } from './pages'
+
+const isModel = (page: PageState & { type?: string }) => page.type === 'model'
+
+/**
+ * The layer by which terrain is seen where it is loaded: a page that the teacher had made blank shows its
+ * map again. Terrain that is computed anew later changes nothing.
+ */
+export const showTerrainPage = (below: (dem: DEM) => void) => (dem: DEM) => {
+  below(dem)
+  const page = activePage()
+  if (!S.mapHidden || !page?.bgManual || curLayer()?.dem !== dem) return
+  if (isModel(page)) return tip('这一页放着模型：新建一页就能看到地形', 5200)
+  pushUndo()
+  Object.assign(page, { bg: 'map', bgManual: 0 })
+  tip('这一页改成了交互页面。要变回空白页面，按 Ctrl+Z', 5200)
+  if (!onStage()) return
+  applySlideBg()
+  renderSlideList()
+}

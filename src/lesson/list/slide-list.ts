@@ -1,0 +1,107 @@
+import { holdsCtrl, isField, type KeyLayer } from '../../core/input/input'
+import { operation } from '../../core/joints/operation'
+import { editName } from '../../core/markup/edit-name'
+import { $, arrange } from '../../core/markup/element'
+import { addSlide, lessonApply, lessonGo, toggleSlideBg } from '../deck/pages'
+import { addAfter, deleteSlide, openSlideMenu, playFrom, renameSlide } from '../deck/slide-actions'
+import { LESSON, slideOf } from '../records/state'
+import { slideCard } from './slide-cards'
+import { bindSlideDrag } from './slide-drag'
+
+/** The card that was last brought into view, and its place: the teacher may have scrolled on since. */
+let seen = ''
+
+/** Brings the current card into view when it is another one. Lists that are hidden can't scroll. */
+function showCurrent() {
+  const list = $('spList')
+  const here = `${slideOf()?.id} ${LESSON.cur}`
+  if (here === seen || !list.clientHeight) return
+  list.children[LESSON.cur]?.scrollIntoView({ block: 'nearest' })
+  seen = here
+}
+
+/** Draws each card as its page is now. */
+export const drawCards = operation(() => {
+  const list = $('spList')
+  const hadFocus = list.contains(document.activeElement)
+  const cards = LESSON.slides.map(slideCard)
+  arrange(
+    list,
+    cards.map(({ item }) => item),
+  )
+  const current = cards[LESSON.cur]
+  if (hadFocus && !list.querySelector('input')) current?.picture.focus({ preventScroll: true })
+  showCurrent()
+})
+
+/** The layer by which the cards follow the deck. */
+export function thenCards(below: () => void) {
+  return () => {
+    below()
+    drawCards()
+  }
+}
+
+/** Lets the teacher type another title in the place of the old one. */
+function renameInList(index: number) {
+  const page = LESSON.slides[index]
+  if (!page) return
+  const { title } = slideCard(page, index)
+  editName(title, page.title, '页面标题', (text) => renameSlide(LESSON.slides.indexOf(page), text))
+}
+
+const indexOf = (target: EventTarget | null) =>
+  Number((target as Element).closest<HTMLElement>('.sp2-card')?.dataset.i ?? -1)
+
+const presses: Record<string, (index: number) => void> = {
+  show: (index) => index !== LESSON.cur && lessonApply(index),
+  rename: renameInList,
+  background: (index) => toggleSlideBg(LESSON.slides[index]),
+  play: playFrom,
+  add: addAfter,
+}
+
+function onClick({ target }: MouseEvent) {
+  const index = indexOf(target)
+  if (index < 0 || isField(target)) return
+  const act = (target as Element).closest<HTMLElement>('[data-slide]')?.dataset.slide
+  presses[act ?? 'show'](index)
+}
+
+function onMenu(event: MouseEvent) {
+  const index = indexOf(event.target)
+  if (index < 0 || isField(event.target)) return
+  event.preventDefault()
+  if (index !== LESSON.cur) lessonApply(index)
+  openSlideMenu({ x: event.clientX, y: event.clientY }, () => renameInList(index))
+}
+
+const keys: Record<string, () => void> = {
+  ArrowUp: () => lessonGo(-1),
+  ArrowDown: () => lessonGo(1),
+  Home: () => lessonGo(-LESSON.cur),
+  End: () => lessonGo(LESSON.slides.length),
+  Delete: () => deleteSlide(LESSON.cur),
+  F2: () => renameInList(LESSON.cur),
+}
+
+/** What the keys do while the focus is on a card. */
+export const slideKeys: KeyLayer = {
+  key(event) {
+    const run = keys[event.key]
+    const isPlain = !holdsCtrl(event) && !event.altKey && !event.shiftKey
+    if (!run || !isPlain || !$('spList').contains(event.target as Node)) return false
+    run()
+    return true
+  },
+}
+
+export function startSlideList() {
+  const list = $('spList')
+  list.addEventListener('click', onClick)
+  list.addEventListener('contextmenu', onMenu)
+  bindSlideDrag(list)
+  // As after a class, when the list comes back.
+  new ResizeObserver(showCurrent).observe(list)
+  $('spAdd').addEventListener('click', () => addSlide())
+}

@@ -1,0 +1,163 @@
+import {
+  type ControlValues,
+  readControls,
+  withControls,
+  writeControls,
+} from '../../core/markup/controls'
+import { pickFields } from '../../core/state/layer-fields'
+import { terrainId } from '../../core/state/layers'
+import { type Layer, S, type ViewName } from '../../core/state/state'
+import { setView } from '../../mapview/hand/tools'
+import { beginClassSteps, endClassSteps } from '../../mapview/undo/class-steps'
+import type { Step } from '../../mapview/undo/history'
+import { SHAPING_CONTROLS } from '../../mapview/undo/undo-map'
+import { snapView } from '../../mapview/view/ground'
+import type { PanelValues } from '../../terrain/contours/layer-ui'
+import { type Computed, putComputed, type TerrainArrival } from '../../terrain/layer/pipeline'
+import { LESSON, slideOf } from '../records/state'
+import {
+  ITSELF,
+  type Looks,
+  layerLookOf,
+  lookOf,
+  type PageLook,
+  putLooks,
+  takeLooks,
+} from './page-looks'
+import { isPageView, lessonCaptureState, showAnew } from './page-state'
+
+/*
+ * What a teacher looks at in class returns when the class ends, and what a teacher puts there stays. So
+ * how the lesson was prepared is kept while a class lasts; projects that are saved meanwhile have that, too.
+ */
+
+interface Prepared extends Looks {
+  /** What the layers showed. */
+  computed: Map<Layer, Computed>
+  /** Values of panels that hold for the whole lesson. */
+  panels: ControlValues
+  /** The view and the camera of the stage. */
+  stage: { shown: ViewName; cam3d: typeof S.cam3d }
+}
+
+let prepared: Prepared | undefined
+
+/** The panels of 3D view and cartography. What is typed there stays. */
+const panelControls = () => [
+  ...document.querySelectorAll(
+    '#sec3d :is(input, select), #mapSec :is(select, input:not([type=text]))',
+  ),
+]
+
+const COMPUTED = ['work', 'contours', 'baseCanvas', 'viewshed'] as const
+
+/** Keeps how the lesson is prepared: a class begins. */
+export function keepPrepared() {
+  lessonCaptureState()
+  const panels = readControls(panelControls().map(({ id }) => id))
+  const looks = takeLooks()
+  const computed = new Map(
+    [...looks.layers.keys()].map((layer) => [layer, pickFields(layer, COMPUTED)]),
+  )
+  prepared = { ...looks, computed, panels, stage: { shown: S.shown, cam3d: { ...S.cam3d } } }
+  beginClassSteps()
+}
+
+/** What the panels hold on a page that is looked at like this. */
+const panelOf = ({ layers }: Looks, { current, fields }: PageLook): PanelValues => ({
+  ...(current && layers.get(current)?.fields.ui),
+  ...fields.params,
+})
+
+/** Runs `act` as if no class had changed how the lesson is looked at. It must not draw. */
+export function asPrepared<R>(act: () => R): R {
+  if (!prepared) return act()
+  const now = takeLooks()
+  const look = prepared.pages.get(slideOf()!)?.get(ITSELF)
+  const panels = { ...prepared.panels, ...(look && panelOf(prepared, look)) }
+  const { cam3d } = S
+  S.cam3d = prepared.stage.cam3d
+  putLooks(prepared)
+  try {
+    return withControls(panels as ControlValues, act)
+  } finally {
+    putLooks(now)
+    S.cam3d = cam3d
+  }
+}
+
+/** Values that are chosen for a terrain when it comes. */
+const CHOSEN = ['ctInterval', 'ctBase', 'ctTop', 'd3Exag'] as const
+
+/**
+ * The step after terrain was computed: what comes in class is prepared from then on, with the values that
+ * were chosen for it, and its page with the place that shows it.
+ */
+export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
+  const looks = slideOf() && prepared?.pages.get(slideOf()!)
+  if (!prepared || !looks || prepared.layers.get(layer)?.terrain === terrainId(layer)) return
+  const id = LESSON.sub?.id ?? ITSELF
+  const look = looks.get(id) ?? lookOf({})
+  const chosen = pickFields(layer.ui as Required<PanelValues>, CHOSEN)
+  const arrived = layerLookOf(layer)
+  arrived.fields.ui = { ...layer.ui, ...panelOf(prepared, look), ...chosen }
+  prepared.layers.set(layer, arrived)
+  if (!fit) return
+  const { d3Exag, ...interval } = chosen
+  const fields = {
+    ...look.fields,
+    view: { ...S.view },
+    cam3d: S.view3d ? { ...S.cam3d } : undefined,
+    params: { ...look.fields.params, ...interval },
+  }
+  looks.set(id, { fields, ground: snapView(S.view).cells ?? null, current: layer })
+}
+
+/** Values that what is computed of a terrain depends on. */
+const COMPUTED_FROM = [
+  ...SHAPING_CONTROLS,
+  ...['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor'],
+] as (keyof PanelValues)[]
+
+/** Brings back how layers were looked at, and what was computed of them for that. */
+function returnLooks({ computed, ...looks }: Prepared) {
+  const values = new Map([...looks.layers.keys()].map((layer) => [layer, layer.ui]))
+  putLooks(looks)
+  for (const [layer, before] of values) {
+    const now: PanelValues = layer.ui ?? {}
+    const isOther = COMPUTED_FROM.some((id) => before && before[id] !== now[id])
+    if (layer.dem && isOther) putComputed(layer, computed.get(layer))
+  }
+}
+
+/** Takes out of an undo step how the class looked at things when it was taken. */
+function settleStep({ map }: Step, looks: Prepared) {
+  const all = [...looks.pages.values()].flatMap((page) => [...page.values()])
+  const look = all.find(({ current }) => current && map.list.includes(current))
+  if (look?.fields.view) map.view = { view: look.fields.view, cells: look.ground ?? undefined }
+  const isCurrent = look && look.current === map.current
+  const panel = isCurrent ? panelOf(looks, look) : looks.layers.get(map.current!)?.fields.ui
+  const values: ControlValues = { ...map.params, ...looks.panels, ...panel }
+  map.params = pickFields(values, Object.keys(map.params))
+  for (const [layer, fields] of map.looks) {
+    const kept = looks.layers.get(layer)?.fields
+    const names = Object.keys(fields) as (keyof Layer)[]
+    if (kept) map.looks.set(layer, pickFields({ ...fields, ...kept } as Layer, names))
+  }
+}
+
+/** Brings back how the lesson was prepared: the class is over. Other pages follow when they are shown. */
+export function returnPrepared() {
+  if (!prepared) return
+  lessonCaptureState()
+  const looks = prepared
+  const { panels, stage } = looks
+  prepared = undefined
+  returnLooks(looks)
+  if (!isPageView(S.shown) && S.shown !== stage.shown) setView('2d')
+  writeControls(Object.keys(panels), panels)
+  showAnew()
+  if (!S.view3d) S.cam3d = stage.cam3d
+  if (!isPageView(stage.shown) && S.shown !== stage.shown) setView(stage.shown)
+  endClassSteps((step) => settleStep(step, looks))
+}

@@ -1,0 +1,67 @@
+import { pause } from '../../core/basics/timing'
+import { $, mk } from '../../core/markup/element'
+import type { Sheet } from '../../core/state/sheet'
+import { S } from '../../core/state/state'
+import { drawSheet, newSheet } from '../../mapview/pictures/sheets'
+import { isComputing } from '../../terrain/layer/pipeline'
+import { whileEdited } from '../deck/late-pages'
+import { drawDeco } from '../page/deco-layer'
+import { drawPageOn } from '../page/page-map'
+import { envClone } from '../records/environments'
+import { PAGE_H, PAGE_W } from '../records/page-scale'
+import { LESSON, type Page } from '../records/state'
+import { pagePicture } from './page-picture'
+import { pageComes } from './picture-pages'
+
+/** Whether the terrain of a page is there. Else it is computed when the page is shown. */
+export const hasTerrain = ({ env }: Page) =>
+  !env || (!isComputing(env.layers) && env.layers.every(({ dem, contours }) => !dem || contours))
+
+/** A sheet for the map of a page, and for its objects. */
+function pageSheet(): Sheet {
+  const sheet = { ...newSheet(() => {}), isWhole: true }
+  const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
+  sheet.parts.set('decoSvg', drawing)
+  sheet.parts.set('decoCuts', mk('defs', {}, drawing))
+  for (const id of ['decoObjects', 'decoAbove']) sheet.parts.set(id, mk('g', {}, drawing))
+  return sheet
+}
+
+/** So long is waited for the map of a page, in ms. */
+const LONGEST = 5000
+
+/**
+ * A picture of a page that isn't on the stage, so many pixels wide; the page stays as it is. `begin` is
+ * called at the moment that it shows.
+ */
+export async function closedPicture(
+  page: Page,
+  width: number,
+  begin: () => void,
+): Promise<HTMLCanvasElement> {
+  const sheet = pageSheet()
+  const onSheet = (act: () => void) => {
+    const env = page.env ? { ...page.env } : envClone()
+    const cur = LESSON.slides.indexOf(page)
+    const { clientWidth, clientHeight } = $('pageWrap')
+    drawPageOn(sheet, { ...page, env }, clientWidth, clientHeight, (W, H) =>
+      // A class can have begun since the picture was: it hides objects.
+      whileEdited({ cur, sub: undefined, mode: 'prep' }, () => {
+        if (!S.view3d && !S.mapHidden) drawSheet(W, H)
+        act()
+      }),
+    )
+  }
+  let comes: Promise<boolean> | undefined
+  onSheet(() => {
+    comes = pageComes()
+  })
+  await Promise.race([comes, pause(LONGEST)])
+  let picture: Promise<HTMLCanvasElement> | undefined
+  onSheet(() => {
+    drawDeco()
+    picture = pagePicture(width)
+  })
+  begin()
+  return picture!
+}

@@ -1,0 +1,41 @@
+import { h } from '../../core/markup/element'
+
+/** Addresses shorter than this, in characters, cost nothing as they are. */
+const LIGHT = 60_000
+
+interface SmallPhoto {
+  address: string
+  width: number
+  /** Data address of the same photo, so many pixels wide. */
+  small: Promise<string>
+}
+
+/** The ones made last, oldest first. They are made once, not for every picture of their page. */
+let kept: SmallPhoto[] = []
+const MOST_KEPT = 60
+
+async function reduce(address: string, width: number): Promise<string> {
+  const file = await (await fetch(address)).blob()
+  const photo = await createImageBitmap(file, { resizeWidth: width, resizeQuality: 'high' })
+  const surface = h('canvas', { width: photo.width, height: photo.height })
+  surface.getContext('2d')!.drawImage(photo, 0, 0)
+  photo.close()
+  return surface.toDataURL('image/webp', 0.8)
+}
+
+function smallPhoto(address: string, width: number): Promise<string> {
+  const known = kept.find((photo) => photo.width === width && photo.address === address)
+  // Drawings, and what can't be read, stay as they are.
+  const photo = known ?? { address, width, small: reduce(address, width).catch(() => address) }
+  kept = [...kept.filter((other) => other !== photo), photo].slice(-MOST_KEPT)
+  return photo.small
+}
+
+/** Exchanges the photos in a drawing for small ones, so that a picture of it is made quickly. */
+export async function lightenPhotos(drawing: Element, width: number) {
+  const lighten = async (image: Element) => {
+    const address = image.getAttribute('href') ?? ''
+    if (address.length > LIGHT) image.setAttribute('href', await smallPhoto(address, width))
+  }
+  await Promise.all([...drawing.querySelectorAll('image')].map(lighten))
+}

@@ -1,0 +1,71 @@
+import { readControls } from '../../core/markup/controls'
+import { fieldsWith, pickFields } from '../../core/state/layer-fields'
+import { type Layer, S } from '../../core/state/state'
+import { borderSets } from '../../geodata/borders/sets'
+import { PROJECT_CONTROLS } from '../../mapview/undo/undo-map'
+import { slideBgOf } from '../records/backgrounds'
+import { copyOf } from '../records/copies'
+import { LESSON, type Page, type PageState } from '../records/state'
+
+/** All that can be seen of a page, as a record. Two pages with the same one look the same. */
+export type Sight = unknown
+
+/** Terrain and features are replaced whole, so a number says which they are, and keeps none of them. */
+const numbers = new WeakMap<object, number>()
+let last = 0
+
+function numberOf(heavy: unknown): number {
+  if (typeof heavy !== 'object' || !heavy) return 0
+  const number = numbers.get(heavy) ?? ++last
+  numbers.set(heavy, number)
+  return number
+}
+
+const SHARED = fieldsWith('shared')
+/** In which cells drawings lie changes with the size of the stage, too. */
+const DRAWN = [...fieldsWith('copied'), ...fieldsWith('edited')].filter((name) => name !== 'ground')
+
+const layerSight = (layer: Layer) => ({
+  ...pickFields(layer, DRAWN),
+  terrain: SHARED.map((name) => numberOf(layer[name])),
+  moved: layer.dem?.moved,
+})
+
+/** Where a map is looked at: in thousandths of its width, whatever size the stage has. */
+function placeSight({ view, view3d, cam3d }: PageState) {
+  if (view3d || !view) return cam3d
+  const scale = view.k / (view.w || 1)
+  return [view.x * scale * 1000, view.y * scale * 1000, Math.log(scale) * 1000].map(Math.round)
+}
+
+function mapSight(page: PageState) {
+  const { env, params } = page
+  if (slideBgOf(page) === 'blank') return undefined
+  const layers = env?.layers.map(layerSight)
+  return { params, layers, current: env?.cur, place: placeSight(page) }
+}
+
+function stateSight(page: PageState): object {
+  const { env, view, cam3d, params, thumb, thumbV, __thumbAt, deco, ...fields } = page
+  const objects = deco.map((object) => (object.type === 'page' ? stateSight(object) : object))
+  return { ...fields, objects, map: mapSight(page) }
+}
+
+/** Controls of maps on pages. The others are about the sheet around a finished map. */
+const CONTROLS = PROJECT_CONTROLS.filter((id) => !id.startsWith('map'))
+
+/** What maps show on every page. */
+const commonSight = () => ({
+  controls: readControls(CONTROLS),
+  shared: [S.land.types, S.land.items, borderSets].map(numberOf),
+})
+
+/** What can be seen of a page of the deck now: `before` itself when that is still the same. */
+export function sightOf(page: Page, before?: Sight): Sight {
+  const { title, hidden, transition, autoSec, rehearseSec, layout, ...seen } = page
+  const { footerCfg, showNum, slides } = LESSON
+  const hasNumber = footerCfg?.on || showNum || page.showNum
+  const number = hasNumber && { footerCfg, at: slides.indexOf(page), all: slides.length }
+  const common = slideBgOf(page) === 'map' && commonSight()
+  return copyOf({ ...stateSight({ title: '', ...seen }), number, common }, before)
+}

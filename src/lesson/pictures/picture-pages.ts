@@ -1,0 +1,123 @@
+import { pause } from '../../core/basics/timing'
+import { operation } from '../../core/joints/operation'
+import { redraw } from '../../core/joints/redraw'
+import { isTicked } from '../../core/markup/controls'
+import { S } from '../../core/state/state'
+import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
+import { basemapImages } from '../../mapview/basemap/basemap'
+import type { MapHit } from '../../mapview/hand/hit-tests'
+import { selectOnMap, setView } from '../../mapview/hand/tools'
+import { commitTextInput } from '../../mapview/tools/text-input'
+import { endSeries } from '../../mapview/undo/edit-series'
+import { isComputing } from '../../terrain/layer/pipeline'
+import { d3SatBuild } from '../../terrain3d/satellite'
+import { d3Work } from '../../terrain3d/terrain-grid'
+import { renderDecoLayer } from '../page/deco-layer'
+import { applyPageState, isPageView, lessonCaptureState } from '../page/page-state'
+import { selectedObjects, selectObjects } from '../page/selection'
+import { activePage, LESSON, type Page } from '../records/state'
+import { pagePicture } from './page-picture'
+
+/**
+ * Settles when all has come that the page on the stage shows; false when a part can't be had. Whoever
+ * shows something that comes late puts a layer on this.
+ */
+export const pageComes = operation(async (): Promise<boolean> => {
+  while (isComputing()) await pause(50)
+  if (S.mapHidden) return true
+  if (S.view3d) return !isTicked('d3Sat') || !d3Work()?.geo || d3SatBuild()
+  const tiles = await Promise.allSettled(basemapImages().map((tile) => tile.decode()))
+  return tiles.every(({ status }) => status === 'fulfilled')
+})
+
+/** Puts the page of `LESSON` on the stage, by itself: panels and cards don't follow. */
+function showPage() {
+  applyPageState(activePage()!)
+  renderDecoLayer()
+  redraw()
+}
+
+/** How a page was looked at, before its picture is taken. */
+function keepPage(page: Page): () => void {
+  const before = { ...page }
+  return () => {
+    for (const key of Object.keys(page) as (keyof Page)[]) if (!(key in before)) delete page[key]
+    Object.assign(page, before)
+  }
+}
+
+/** Keeps what the workbench shows. The answer brings it back. */
+function keepStage(): () => void {
+  commitTextInput()
+  endSeries()
+  lessonCaptureState()
+  const { cur, sub, slides } = LESSON
+  const { shown, selObj } = S
+  const cam3d = { ...S.cam3d }
+  const selected = selectedObjects()
+  const pages = slides.map(keepPage)
+  const putPages = () => {
+    for (const putBack of pages) putBack()
+  }
+  if (!isPageView(shown)) setView('2d')
+  return () => {
+    putPages()
+    Object.assign(LESSON, { cur, sub })
+    showPage()
+    // The page that was left has just been told how it was seen.
+    putPages()
+    // A page on the map leaves the camera where the last 3D page had it.
+    S.cam3d = cam3d
+    if (shown !== S.shown) setView(shown)
+    if (selObj) selectOnMap(selObj as MapHit)
+    else selectObjects(selected)
+  }
+}
+
+/** Whether the stage shows pages only for their pictures. */
+export const isPicturing = () => !!LESSON.isPictured
+
+/** So long is waited for the map of a page, in ms. */
+const LONGEST = 20_000
+
+/**
+ * Takes a picture of each page, so many pixels wide: shows it until its map is complete, then the
+ * page from before. `isWhole` tells whether all of the map has come. The program is covered
+ * meanwhile; false when the user cancelled.
+ */
+export async function picturePages(
+  pages: readonly Page[],
+  width: number,
+  take: (picture: HTMLCanvasElement, page: Page, isWhole: boolean) => void,
+): Promise<boolean> {
+  const putBack = keepStage()
+  let cancel = () => {}
+  const stop = new Promise<'stop'>((resolve) => {
+    cancel = () => resolve('stop')
+  })
+  const work = showLoading('', cancel)
+  LESSON.isPictured = true
+  try {
+    for (const [index, page] of pages.entries()) {
+      updateLoading(work, `正在准备页面图片 ${index + 1} / ${pages.length}…`)
+      Object.assign(LESSON, { cur: LESSON.slides.indexOf(page), sub: undefined })
+      showPage()
+      const came = await Promise.race([pageComes(), stop, pause(LONGEST).then(() => false)])
+      if (came === 'stop') return false
+      redraw()
+      let isWhole = came
+      const missing = (error: unknown) => {
+        console.error('A part of the map is missing in a page picture', error)
+        isWhole = false
+      }
+      const picture = await Promise.race([pagePicture(width, missing), stop])
+      if (picture === 'stop') return false
+      take(picture, page, isWhole)
+    }
+    return true
+  } finally {
+    LESSON.isPictured = false
+    putBack()
+    hideLoading(work)
+  }
+}

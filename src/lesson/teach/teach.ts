@@ -1,0 +1,146 @@
+import exitSvg from 'lucide-static/icons/log-out.svg?raw'
+import maximizeSvg from 'lucide-static/icons/maximize.svg?raw'
+import { holdsCtrl, type KeyLayer, type PointerLayer } from '../../core/input/input'
+import { on } from '../../core/joints/announce'
+import { operation } from '../../core/joints/operation'
+import { $ } from '../../core/markup/element'
+import { isFullScreen, toggleFullScreen } from '../../core/markup/full-screen'
+import { S } from '../../core/state/state'
+import { type MenuEntry, openMenu } from '../../core/windows/menu'
+import { onDrag, placeOnScreen, unplace } from '../../core/windows/movable'
+import { HANDS } from '../../mapview/hand/pointer'
+import { setTool } from '../../mapview/hand/tools'
+import { commandEntry } from '../../workbench/context-menu'
+import { homeExpanded, showHome } from '../../workbench/home'
+import { lessonEndTeach, lessonStartTeach } from '../deck/modes'
+import { addSlide, lessonApply, lessonGo } from '../deck/pages'
+import { LESSON } from '../records/state'
+
+const isTeaching = () => LESSON.mode === 'teach'
+
+/** What the menu over a page in class offers, also on boards without a right button. */
+export const teachEntries = operation((): MenuEntry[] => [
+  { label: isFullScreen() ? '退出全屏' : '进入全屏', icon: maximizeSvg, run: toggleFullScreen },
+  ...commandEntry('teachPrev'),
+  ...commandEntry('teachNext'),
+  'line',
+  { label: '退出授课', icon: exitSvg, danger: true, run: lessonEndTeach },
+])
+
+/** A finger or pen that rests so long, in ms, opens the menu. */
+const LONG_PRESS = 650
+/** Pixels that it may stray meanwhile. */
+const SLACK = 10
+
+let resting: { x: number; y: number; timer: ReturnType<typeof setTimeout> } | undefined
+
+function stopResting() {
+  clearTimeout(resting?.timer)
+  resting = undefined
+}
+
+function rest({ clientX: x, clientY: y, pointerId }: PointerEvent) {
+  const open = () => {
+    stopResting()
+    navigator.vibrate?.(15)
+    // For whoever heard the press it is over: lifting the finger must not act on the page.
+    window.dispatchEvent(new PointerEvent('pointercancel', { pointerId }))
+    openMenu(teachEntries(), { x, y })
+  }
+  stopResting()
+  resting = { x, y, timer: setTimeout(open, LONG_PRESS) }
+}
+
+function strayed({ clientX, clientY }: PointerEvent) {
+  if (!resting) return
+  const { x, y } = resting
+  if (Math.abs(clientX - x) > SLACK || Math.abs(clientY - y) > SLACK) stopResting()
+}
+
+export const teachMenu: PointerLayer = {
+  press(event) {
+    if (isTeaching() && event.pointerType !== 'mouse') rest(event)
+    return false
+  },
+  menu({ clientX: x, clientY: y }) {
+    if (isTeaching()) openMenu(teachEntries(), { x, y })
+    return isTeaching()
+  },
+}
+
+/**
+ * F5 teaches from the first page, with Shift from the current one; also from the home page and while
+ * a text is edited. It never loads the program anew.
+ */
+export const startTeachKeys: KeyLayer = {
+  inFields: true,
+  key({ key, shiftKey }) {
+    if (key !== 'F5') return false
+    if (isTeaching()) return true
+    if (!shiftKey) lessonApply(0)
+    lessonStartTeach()
+    if (homeExpanded()) showHome(false)
+    return true
+  },
+}
+
+const TURNS: Record<string, number> = {
+  ArrowRight: 1,
+  PageDown: 1,
+  ' ': 1,
+  ArrowLeft: -1,
+  PageUp: -1,
+}
+
+const isPressable = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest('button, a, summary, input')
+
+/** Ends the class, or first puts the map tool away that is in hand. */
+function leaveClass() {
+  if (HANDS.includes(S.tool)) lessonEndTeach()
+  else setTool('pan')
+}
+
+/** In class the page keys turn pages and Escape ends. */
+export const teachKeys: KeyLayer = {
+  key({ key, target }) {
+    if (!isTeaching() || (key === ' ' && isPressable(target))) return false
+    if (key === 'Escape') leaveClass()
+    else if (TURNS[key]) lessonGo(TURNS[key])
+    else return false
+    return true
+  },
+}
+
+/** Ctrl+M adds a page while preparing. */
+export const newPageKey: KeyLayer = {
+  key(event) {
+    const isPlain = !event.shiftKey && !event.altKey
+    const isAsked = isPlain && holdsCtrl(event) && event.key.toLowerCase() === 'm'
+    if (!isAsked) return false
+    if (LESSON.mode === 'prep') addSlide()
+    return true
+  },
+}
+
+/** The bar lies over the page. Pulled aside, it frees what can be pressed there, as in a model. */
+function pullBar({ clientX, clientY }: PointerEvent) {
+  const bar = $('teachBar')
+  const { left, top } = bar.getBoundingClientRect()
+  return (at: PointerEvent) =>
+    placeOnScreen(bar, left + at.clientX - clientX, top + at.clientY - clientY, 4)
+}
+
+export function startTeaching() {
+  window.addEventListener('pointermove', strayed)
+  window.addEventListener('pointerup', stopResting)
+  window.addEventListener('pointercancel', stopResting)
+  const bar = $('teachBar')
+  // A press on the bar must not take the page keys away.
+  bar.addEventListener('mousedown', (event) => event.preventDefault())
+  onDrag(bar, pullBar)
+  // Otherwise it could be out of reach in the next class, or in a smaller window.
+  const settle = () => unplace(bar)
+  on('mode', settle)
+  window.addEventListener('resize', settle)
+}

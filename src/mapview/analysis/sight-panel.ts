@@ -1,0 +1,140 @@
+import { fmt } from '../../core/basics/numbers'
+import { on } from '../../core/joints/announce'
+import { $, h, mk, setText } from '../../core/markup/element'
+import { curLayer } from '../../core/state/layers'
+import type { LineOfSight, SightLine, WorkGrid } from '../../core/state/records'
+import type { Layer } from '../../core/state/state'
+import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
+import { computeLOS } from '../../terrain/relief/sight-line'
+import { endTools } from '../hand/tools'
+import { BLOCKED, CLEAR, TOOL_BLUE } from '../marks/style'
+import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
+
+/** Part of the height range that stays free above and below. */
+const HEADROOM = 0.08
+
+function heightsOf(sight: LineOfSight): [low: number, high: number] {
+  const [ground, top] = heightRange(sight.pts)
+  const low = Math.min(ground, sight.zA, sight.zB)
+  const high = Math.max(top, sight.zA, sight.zB)
+  const room = (high - low) * HEADROOM || 1
+  return [low - room, high + room]
+}
+
+function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst }: LineOfSight) {
+  const { drawing, left, top, height } = chart
+  const stroke = blocked ? BLOCKED : CLEAR
+  if (worst) {
+    const width = chart.x(worst.d) - left
+    mk('rect', { x: left, y: top, width, height, fill: BLOCKED, opacity: 0.08 }, drawing)
+  }
+  const ends = { x1: chart.x(0), y1: chart.y(zA), x2: chart.x(dist), y2: chart.y(zB) }
+  mk('line', { ...ends, stroke, 'stroke-width': 1.8, 'stroke-dasharray': '6 4' }, drawing)
+  mk('circle', { cx: ends.x1, cy: ends.y1, r: 3.2, fill: TOOL_BLUE }, drawing)
+  mk('circle', { cx: ends.x2, cy: ends.y2, r: 3.2, fill: TOOL_BLUE }, drawing)
+  if (!worst) return
+  const ring = { r: 4.5, fill: 'none', stroke: BLOCKED, 'stroke-width': 2 }
+  mk('circle', { cx: chart.x(worst.d), cy: chart.y(worst.e), ...ring }, drawing)
+}
+
+/** Draws the ground between the two points and the line between their eyes. */
+function drawLosProfile(sight: LineOfSight) {
+  const drawing = $('losProfile') as unknown as SVGSVGElement
+  const heights = heightsOf(sight)
+  const chart = openChart(drawing, {
+    width: drawing.clientWidth,
+    height: drawing.clientHeight,
+    margins: { left: 46, right: 12, top: 8, bottom: 28 },
+    distances: [0, sight.dist || 1],
+    heights,
+  })
+  drawGround(drawing, chart, sight.pts, 'sight')
+  drawSightLine(chart, sight)
+  const { left, top, width, height } = chart
+  chartText(drawing, '水平距离', { x: left + width / 2, y: top + height + 25 })
+  const side = chartText(drawing, '高程 (m)', { x: 0, y: 0 })
+  side.setAttribute('transform', `translate(10 ${top + height / 2}) rotate(-90)`)
+}
+
+const metres = (value: number, digits = 1) => `${fmt(value, digits)} m`
+
+function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string, text: string][] {
+  return [
+    ['A 点', `地面高程 ${metres(eA)}，观测高度 ${metres(hA)}，视线起点 ${metres(zA)}`],
+    ['B 点', `地面高程 ${metres(eB)}，目标高度 ${metres(hB)}，视线终点 ${metres(zB)}`],
+    worst
+      ? [
+          '最大遮挡点',
+          `距 A ${metres(worst.d, 0)} 处，地形高程 ${metres(worst.e)}，超出视线 ${metres(worst.over)}`,
+        ]
+      : ['结论', '全程地形均低于视线，可通视'],
+  ]
+}
+
+/** The result in the panel. */
+let shown: LineOfSight | undefined
+/** Results whose panel the user has closed: only new ones open it again. */
+const closed = new WeakSet<LineOfSight>()
+
+export let sightWindow: FloatingWindow
+
+/** Opens the panel with a result. */
+export function showLosPanel(sight: LineOfSight) {
+  shown = sight
+  const { blocked, eA, eB, dist } = sight
+  sightWindow.open()
+  $('losVerdict').classList.toggle('blocked', blocked)
+  const verdict = blocked ? '不通视 —— 视线被地形阻挡' : '通视 —— 两点之间无地形遮挡'
+  setText($('losVerdictTxt'), verdict)
+  const ends = `A(${metres(eA, 0)}) → B(${metres(eB, 0)})`
+  setText($('losHead'), `${ends} · 水平距离 ${fmt(dist / 1000, 2)} km`)
+  const lines = details(sight).map(([label, text]) => h('div', {}, h('b', {}, label), `　${text}`))
+  $('losDetail').replaceChildren(...lines)
+  drawLosProfile(sight)
+}
+
+/** Where a line of sight runs, and how high the eyes at its ends are. */
+type Eyes = Omit<SightLine, 'blocked' | 'worst'>
+
+/** Gives a layer this line of sight. Fails with a message for the user where an end has no height. */
+export function reckonSight(layer: Layer, grid: WorkGrid, eyes: Eyes): LineOfSight {
+  const { ax, ay, bx, by, hA, hB } = eyes
+  const sight = computeLOS(grid, ax, ay, bx, by, hA, hB)
+  const { blocked, worst } = sight
+  layer.los = sight
+  layer.losLine = { ...eyes, blocked, worst: worst && { ...worst } }
+  return sight
+}
+
+/** Projects and undo steps bring the line alone. */
+function bringSight(layer: Layer) {
+  const { losLine, los, work } = layer
+  if (!losLine || los || !work?.data) return
+  try {
+    reckonSight(layer, work, losLine)
+  } catch {
+    // The ground of an end is gone: the line stays without its panel.
+  }
+}
+
+/** The panel belongs to the current layer. */
+function followLayer() {
+  const layer = curLayer()
+  if (layer) bringSight(layer)
+  const sight = layer?.losLine && layer.los
+  if (sight === shown) return
+  shown = sight
+  if (sight && !closed.has(sight)) showLosPanel(sight)
+  else sightWindow.close()
+}
+
+function closeByUser() {
+  if (shown) closed.add(shown)
+  endTools('los')
+}
+
+export function startSightPanel() {
+  sightWindow = floatingWindow($('losPanel'), { name: 'sight', closed: closeByUser })
+  new ResizeObserver(() => shown && drawLosProfile(shown)).observe($('losProfile'))
+  for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, followLayer)
+}

@@ -1,0 +1,73 @@
+import { readNumber } from '../../core/basics/numbers'
+import { announce, on } from '../../core/joints/announce'
+import { redraw } from '../../core/joints/redraw'
+import { isTicked } from '../../core/markup/controls'
+import { $, setAttr, setText } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { toast } from '../../core/windows/messages'
+import { syncParamLabels } from '../../terrain/contours/layer-ui'
+import { mapModeOn } from '../view/view'
+import { resetMapView } from './basemap'
+import { loadMissingTiles } from './load-tile'
+
+const CHIP_ON =
+  '底图纠偏已开：高德瓦片按 GCJ-02→WGS-84 换算后再摆，和 DEM 对齐。点一下关掉，偏移会立刻变大'
+const CHIP_OFF = '底图纠偏已关：高德底图会整体向东偏 300~600 m（DEM 看着就偏西）。点一下打开'
+const TOLD_ON =
+  '底图纠偏已开：高德瓦片按 GCJ-02→WGS-84 摆位。如果画面里的地形还是向东偏，去「底图选项」点一次「DEM 纠偏」'
+const TOLD_OFF =
+  '底图纠偏已关：底图会整体向东偏（约 300~600 m）。只适合 DEM 和底图坐标本来就一致的情况'
+
+/** The switch in the status bar says what the check box says. */
+function renderChip() {
+  const chip = $('psGcj')
+  const isFixed = isTicked('bmFix')
+  setText(chip, `纠偏 ${isFixed ? '开' : '关'}`)
+  chip.classList.toggle('on', isFixed)
+  setAttr(chip, 'title', isFixed ? CHIP_ON : CHIP_OFF)
+}
+
+/** Terrain that hides the map below lets its roads and names show through. */
+function letBasemapThrough() {
+  const opacity = $<HTMLInputElement>('baseOpacity')
+  if ((readNumber(opacity.value) ?? 1) < 0.98) return
+  opacity.value = '0.78'
+  syncParamLabels()
+}
+
+function changeStyle() {
+  const isShown = $<HTMLSelectElement>('bmStyle').value !== 'none'
+  if (isShown) letBasemapThrough()
+  announce('basemap')
+  if (isShown && S.work && !S.work.geo) {
+    toast('当前 DEM 没有经纬度配准信息，无法叠加地理底图', 3200, true)
+  }
+}
+
+/** Roads lie over the satellite picture only: the street map has its own. */
+function greyRoads() {
+  $<HTMLInputElement>('bmRoadOn').disabled = $<HTMLSelectElement>('bmStyle').value !== 'sat'
+}
+
+function changeCorrection() {
+  announce('basemap')
+  toast(isTicked('bmFix') ? TOLD_ON : TOLD_OFF, 4200)
+}
+
+export function startBasemap() {
+  if (mapModeOn()) resetMapView()
+  $('bmStyle').addEventListener('change', changeStyle)
+  $('bmFix').addEventListener('change', changeCorrection)
+  for (const id of ['bmLabelOn', 'bmRoadOn']) {
+    $(id).addEventListener('change', () => announce('basemap'))
+  }
+  $('psGcj').addEventListener('click', () => $('bmFix').click())
+  on('basemap', redraw)
+  window.addEventListener('online', loadMissingTiles)
+  for (const fact of ['basemap', 'layers', 'page'] as const) {
+    on(fact, renderChip)
+    on(fact, greyRoads)
+  }
+  greyRoads()
+  renderChip()
+}

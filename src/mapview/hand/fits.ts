@@ -1,0 +1,139 @@
+import { clamp, readNumber } from '../../core/basics/numbers'
+import { redraw } from '../../core/joints/redraw'
+import { isTicked, readControl } from '../../core/markup/controls'
+import { featureExtent } from '../../core/state/features'
+import { isLayerShown } from '../../core/state/layers'
+import type { Box } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import { geoLayerCount } from '../../terrain/grid/affine'
+import type { TerrainArrival } from '../../terrain/layer/pipeline'
+import { growth } from '../contours/contour-labels'
+import { lonLatToView, scaleLimits, stageSize, viewAffine, viewLayer } from '../view/view'
+
+/** Room around the map of the cartography view, in pixels of a plain page. */
+const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
+
+/** The box of the cartography view that holds the map; title, coordinates and credit stand around it. */
+export function mapInnerBox(W: number, H: number): Box {
+  const margin = clamp(readNumber(readControl('mapMargin')) ?? 0, 0, 40)
+  const hasCoordinates = isTicked('mapGraticule')
+  const hasNet = hasCoordinates && isTicked('mapGridNet')
+  const x0 = growth() * (margin + AROUND.side + (hasNet ? AROUND.latitudes : 0))
+  const y0 = growth() * (margin + AROUND.title + (hasCoordinates ? AROUND.coordinates : 0))
+  const y1 = H - growth() * (margin + AROUND.credit)
+  return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, y1) }
+}
+
+/**
+ * Width and height of what a layer covers, in its own cells. Features only count where there is no
+ * terrain: some reach far beyond it.
+ */
+function sizeOf(layer: Layer): [width: number, height: number] | undefined {
+  if (layer.work) return [layer.work.cols, layer.work.rows]
+  if (viewLayer()) return undefined
+  const extent = featureExtent(layer.feat)
+  const corner = extent && lonLatToView(extent.xll, extent.yur)
+  const end = extent && lonLatToView(extent.xur, extent.yll)
+  return corner && end ? [end[0] - corner[0], end[1] - corner[1]] : undefined
+}
+
+/** The ground that the visible layers of the page cover together, in the view's coordinates. */
+export function shownExtent(): Box | null {
+  const extent = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity }
+  for (const layer of S.layers) {
+    const size = isLayerShown(layer) && sizeOf(layer)
+    const to = size && viewAffine(layer)
+    if (!to) continue
+    const right = to.ox + to.sx * size[0]
+    const bottom = to.oy + to.sy * size[1]
+    extent.x0 = Math.min(extent.x0, to.ox, right)
+    extent.y0 = Math.min(extent.y0, to.oy, bottom)
+    extent.x1 = Math.max(extent.x1, to.ox, right)
+    extent.y1 = Math.max(extent.y1, to.oy, bottom)
+  }
+  return extent.x1 >= extent.x0 ? extent : null
+}
+
+/** Shares of the stage that the ground fills at most. */
+const SHARE = { one: 0.9, all: 0.92 }
+
+/** Pixels between the ground and the inner frame of the cartography view. */
+const GAP = 12
+
+/** The room for the ground: within the frame of the cartography view, else a share of the stage. */
+function roomFor(share: number, W: number, H: number): Box {
+  if (!S.mapMode) {
+    const [left, top] = [W, H].map((side) => (side * (1 - share)) / 2)
+    return { x0: left, y0: top, x1: W - left, y1: H - top }
+  }
+  const { x0, y0, x1, y1 } = mapInnerBox(W, H)
+  return { x0: x0 + GAP, y0: y0 + GAP, x1: x1 - GAP, y1: y1 - GAP }
+}
+
+/** Layers far apart may be seen together at a lower scale than the wheel reaches. */
+const allLimits = (): [number, number] => (viewLayer() ? [0.0015, 200] : scaleLimits())
+
+/** Shows ground as large as the room allows, in its middle. A mere point has no size to go by. */
+function show(ground: Box | null, share: number) {
+  const [W, H] = stageSize().map((side) => side || 800)
+  const width = ground ? ground.x1 - ground.x0 : 0
+  const height = ground ? ground.y1 - ground.y0 : 0
+  if (!ground || !(width > 0 || height > 0)) return
+  const { x0, y0, x1, y1 } = roomFor(share, W, H)
+  const k = clamp(Math.min((x1 - x0) / width, (y1 - y0) / height), ...allLimits())
+  const x = (ground.x0 + ground.x1) / 2 + (W - x0 - x1) / 2 / k
+  const y = (ground.y0 + ground.y1) / 2 + (H - y0 - y1) / 2 / k
+  S.view = { ...S.view, x, y, k, w: W }
+}
+
+/** The terrain of the current layer, or while that has none what is shown. */
+function currentExtent(): Box | null {
+  const work = viewLayer()?.work
+  return work ? { x0: 0, y0: 0, x1: work.cols, y1: work.rows } : shownExtent()
+}
+
+/** Shows the current layer whole. */
+export function fitView() {
+  show(currentExtent(), SHARE.one)
+  redraw()
+}
+
+/** Shows all visible layers of the page together. */
+export function fitAllLayers() {
+  show(shownExtent() ?? currentExtent(), SHARE.all)
+  redraw()
+}
+
+/** Terrain is shown with its neighbours unless it gets smaller than this share by that. */
+const LEAST_SHARE = 1 / 3
+
+function isSeenAmongAll(): boolean {
+  const layer = viewLayer()
+  const all = shownExtent()
+  if (!all || !layer || !isLayerShown(layer)) return true
+  const [W, H] = stageSize()
+  const scale = (width: number, height: number) => Math.min(W / width, H / height)
+  const own = scale(layer.work.cols, layer.work.rows)
+  return scale(all.x1 - all.x0, all.y1 - all.y0) > LEAST_SHARE * own
+}
+
+/**
+ * The step after a layer's terrain was computed: shows it whole when asked to, and draws. The view
+ * can't stay either when new terrain has brought other cells under it.
+ */
+export function showTerrain(layer: Layer, { fit, isNew }: TerrainArrival) {
+  const hasView = !isNew || viewLayer() !== layer
+  if (!fit && hasView) redraw()
+  else if (geoLayerCount() > 1 && isSeenAmongAll()) fitAllLayers()
+  else fitView()
+}
+
+/**
+ * Fits a page into the stage, or into the frame of the cartography view: all that it shows, or the
+ * current terrain alone where that would hardly be seen. A page without any ground keeps its view.
+ */
+export function fitMapFrame(options: { silent?: boolean } = {}) {
+  if (isSeenAmongAll()) show(shownExtent(), SHARE.all)
+  else show(currentExtent(), SHARE.one)
+  if (!options.silent) redraw()
+}

@@ -1,0 +1,124 @@
+import { announce } from '../../core/joints/announce'
+import { operation } from '../../core/joints/operation'
+import { redraw } from '../../core/joints/redraw'
+import { $ } from '../../core/markup/element'
+import type { DEM } from '../../core/state/dem'
+import { S, type Tool, type ViewName } from '../../core/state/state'
+import { resetMapView } from '../basemap/basemap'
+import { draw2d, requestView } from '../view/frame'
+import { mapModeOn, zoomAt } from '../view/view'
+import { fitView } from './fits'
+import { hitTests, type MapHit } from './hit-tests'
+import { dropGesture } from './pointer'
+
+/** Buttons outside the palette that are lit while their tool is active. */
+const TOOL_BUTTONS: Record<string, Tool> = {
+  btnPickBox: 'box',
+  btnToolPf: 'profile',
+  btnToolLos: 'los',
+  btnToolObs: 'observer',
+  btnMark: 'mark',
+  btnEditObj: 'sel',
+}
+
+function markTool() {
+  for (const button of document.querySelectorAll<HTMLElement>('#toolGrid [data-tool]')) {
+    button.classList.toggle('on', button.dataset.tool === S.tool)
+  }
+  for (const [id, tool] of Object.entries(TOOL_BUTTONS)) {
+    $(id).classList.toggle('on', tool === S.tool)
+  }
+  // Only these classes change: rewriting the whole list restyles everything on the stage.
+  const { classList } = $('stage')
+  const now = `tool-${S.tool}`
+  for (const name of [...classList]) {
+    if (name.startsWith('tool-') && name !== now) classList.remove(name)
+  }
+  classList.add(now)
+}
+
+/** Drops every selection. The folders that own one add theirs. */
+export const clearAllSel = operation(() => selectOnMap())
+
+/** Selects a thing on the map, and nothing else anywhere; without one, drops what is selected there. */
+export function selectOnMap(hit?: MapHit) {
+  if (hit) clearAllSel()
+  S.selObj = hit ?? null
+  announce('selection')
+  requestView()
+}
+
+/** New terrain in a layer replaces what was drawn there, and with it what is selected. */
+export const selectNothingBefore = (below: (dem: DEM) => void) => (dem: DEM) => {
+  selectOnMap()
+  below(dem)
+}
+
+/** Takes away what is selected on the map. False when nothing is, or when it has to stay. */
+export function removeSelected(): boolean {
+  const { selObj } = S
+  const test = selObj && hitTests.find(({ kind }) => kind === selObj.kind)
+  if (!selObj || !test?.remove) return false
+  if (test.remove(selObj) !== false) selectOnMap()
+  return true
+}
+
+/** Makes a tool the active one. What another was drawing is given up. */
+export const setTool = operation((tool: Tool) => {
+  dropGesture()
+  S.tool = tool
+  S.losPending = undefined
+  S.profilePend = undefined
+  markTool()
+  clearAllSel()
+  announce('tool')
+  draw2d()
+})
+
+/** Gives these tools up when one of them is active: the next press moves the map again. */
+export function endTools(...tools: Tool[]) {
+  if (tools.includes(S.tool)) setTool('pan')
+}
+
+/**
+ * Shows another view. The folders that own one prepare it in a layer, before the call goes on, and
+ * tidy up after it.
+ */
+export const setView = operation((view: ViewName) => {
+  S.shown = view
+  for (const button of document.querySelectorAll<HTMLElement>('#viewSwitch [data-view]')) {
+    button.classList.toggle('on', button.dataset.view === view)
+  }
+  $('stage').classList.toggle('view3d', S.view3d)
+  $('stage').classList.toggle('map-mode', S.mapMode)
+  clearAllSel()
+  announce('view')
+  redraw()
+})
+
+function choosePaletteTool(event: Event) {
+  const button = (event.target as Element).closest<HTMLElement>('[data-tool]')
+  const tool = button?.dataset.tool as Tool | undefined
+  if (tool) setTool(tool === S.tool ? 'mouse' : tool)
+}
+
+const ZOOM_STEP = 1.3
+
+/** Fits the terrain into the stage; without any the map goes back to where it opens. */
+function fitStage() {
+  if (!mapModeOn()) return fitView()
+  resetMapView()
+  redraw()
+}
+
+function zoomCentre(factor: number) {
+  const { clientWidth, clientHeight } = $('cv2d')
+  zoomAt(clientWidth / 2, clientHeight / 2, factor)
+}
+
+export function startTools() {
+  $('toolGrid').addEventListener('click', choosePaletteTool)
+  $('btnZoomIn').addEventListener('click', () => zoomCentre(ZOOM_STEP))
+  $('btnZoomOut').addEventListener('click', () => zoomCentre(1 / ZOOM_STEP))
+  $('btnFit').addEventListener('click', fitStage)
+}

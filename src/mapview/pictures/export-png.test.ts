@@ -1,0 +1,64 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { cell, load, ridge } from '../../../test/ridge'
+import { drag, key, openWorkbench } from '../../../test/workbench'
+import { $ } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { exportPNG } from './export-png'
+
+beforeAll(async () => {
+  await openWorkbench()
+  await load(ridge())
+})
+
+/** Exports the map and catches the file where the platform would store it. */
+async function exported() {
+  const files: Blob[] = []
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => {
+    files.push(file as Blob)
+    return 'about:blank'
+  })
+  const clicked = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  await exportPNG()
+  const name = (clicked.mock.contexts[0] as HTMLAnchorElement).download
+  vi.restoreAllMocks()
+  const picture = await createImageBitmap(files[0])
+  const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+  pen.drawImage(picture, 0, 0)
+  return { name, pixels: pen.getImageData(0, 0, picture.width, picture.height) }
+}
+
+const CONTOURS = [90, 58, 26]
+/** The open ground of the local street tiles. */
+const STREET_MAP = [246, 243, 236]
+
+/** How many pixels have about this colour. */
+function count({ data }: ImageData, [r, g, b]: number[]): number {
+  let found = 0
+  for (let at = 0; at < data.length; at += 4) {
+    const off = Math.abs(data[at] - r) + Math.abs(data[at + 1] - g) + Math.abs(data[at + 2] - b)
+    if (off < 12) found++
+  }
+  return found
+}
+
+test('the picture has twice the size of the stage, with contours and basemap, without selection', async () => {
+  // Until the last tile has come, those of the former zoom lie below.
+  const tiles = () => [...$('bmLayer').querySelectorAll('img')]
+  const zooms = () => new Set(tiles().map(({ src }) => new URL(src).searchParams.get('z')))
+  await expect.poll(() => tiles().every((tile) => tile.complete) && zooms().size).toBe(1)
+  const plain = await exported()
+  const { clientWidth, clientHeight } = $('cv2d')
+  expect([plain.pixels.width, plain.pixels.height]).toEqual([clientWidth * 2, clientHeight * 2])
+  expect(count(plain.pixels, CONTOURS)).toBeGreaterThan(1000)
+  expect(count(plain.pixels, STREET_MAP)).toBeGreaterThan(1000)
+  expect($('toast').textContent).toContain(`${clientWidth * 2} × ${clientHeight * 2}`)
+
+  expect(plain.name).toBe(`山脊_等高线图_${new Date().toLocaleDateString('sv')}.png`)
+
+  key('b')
+  drag([cell(60, 30), cell(120, 70)])
+  expect(S.boxSel).toBeDefined()
+  const selected = await exported()
+  const other = selected.pixels.data.findIndex((value, at) => value !== plain.pixels.data[at])
+  expect(other).toBe(-1)
+})

@@ -1,0 +1,129 @@
+import { closesOnEscape } from '../../core/input/escape'
+import { announce } from '../../core/joints/announce'
+import { $, h } from '../../core/markup/element'
+import { S } from '../../core/state/state'
+import { placeWindow } from '../../core/windows/movable'
+import { pointTool } from '../hand/pointer'
+import { screenToDem } from '../view/view'
+import { addAnnotation, newAnnotation } from './annotate'
+
+/** The one floating text editor, whoever opened it: map text, names, texts on pages. */
+const EDITOR = 'txtInput'
+
+/** Puts what is typed where it will stand. Answers the call that takes it back. */
+export type Lend = () => () => void
+
+let whenEnded: ((isKept: boolean) => void) | undefined
+let lendDraft: Lend | undefined
+
+function endTextInput(isKept: boolean) {
+  const editor = $(EDITOR)
+  if (!editor) return
+  // Its field loses the focus when it goes, which must not end it once more.
+  editor.removeAttribute('id')
+  editor.remove()
+  lendDraft = undefined
+  whenEnded?.(isKept)
+}
+
+/** Whether something is being typed there. */
+export const isTextInputOpen = () => !!$(EDITOR)
+
+/** Gives up what was typed, as Escape does. */
+export function closeTextInput() {
+  endTextInput(false)
+}
+
+/** Ends an edit before the page changes. What was typed is kept by the editors that keep it. */
+export function commitTextInput() {
+  endTextInput(true)
+}
+
+/** Does work that is to find what is being typed, as if it were kept already. */
+export function withDraft<T>(work: () => T): T {
+  const takeBack = lendDraft?.()
+  try {
+    return work()
+  } finally {
+    takeBack?.()
+  }
+}
+
+/**
+ * Puts an editor over the page; the one that was open ends. `ended` hears whether what was typed
+ * shall be kept: Escape gives it up. By `lend` the autosave takes along what is being typed.
+ */
+export function openTextInput(editor: HTMLElement, ended: (isKept: boolean) => void, lend: Lend) {
+  commitTextInput()
+  editor.id = EDITOR
+  whenEnded = ended
+  lendDraft = lend
+  editor.addEventListener('input', () => announce('edit'))
+  // One that lies there already would lose the focus.
+  if (!editor.isConnected) $('pageWrap').append(editor)
+  closesOnEscape(editor, closeTextInput)
+}
+
+interface Question {
+  value?: string
+  placeholder: string
+  /** Its name for screen readers. */
+  label: string
+  /** A press elsewhere ends the edit. */
+  isBrief?: boolean
+  /** Takes the text, unless Escape gave it up. */
+  done(text: string): void
+  /** Puts a text where it will stand. Answers the call that takes it back. */
+  lend(text: string): () => void
+}
+
+/** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
+export function askForText(sx: number, sy: number, question: Question): HTMLElement {
+  const { value = '', placeholder, label, isBrief, done, lend } = question
+  const typed = () => field.value.trim()
+  const field = h('input', {
+    type: 'text',
+    value,
+    placeholder,
+    'aria-label': label,
+    onkeydown: (event: KeyboardEvent) => {
+      if (event.key === 'Enter' && !event.isComposing) commitTextInput()
+    },
+  })
+  const button = h(
+    'button',
+    { type: 'button', class: 'btn primary', onclick: commitTextInput },
+    '确定',
+  )
+  const editor = h('div', {}, field, button)
+  const pressed = ({ target }: Event) => {
+    if (isBrief && !editor.contains(target as Node)) commitTextInput()
+  }
+  const ended = (isKept: boolean) => {
+    window.removeEventListener('pointerdown', pressed, true)
+    if (isKept) done(typed())
+  }
+  openTextInput(editor, ended, () => lend(typed()))
+  window.addEventListener('pointerdown', pressed, true)
+  placeWindow(editor, sx, sy)
+  field.select()
+  return editor
+}
+
+export const textTool = pointTool(({ sx, sy }) => {
+  const made = (text: string) => {
+    const [x, y] = screenToDem(sx, sy)
+    return { ...newAnnotation('text', [{ x, y }]), text }
+  }
+  askForText(sx, sy, {
+    placeholder: '输入文字，回车确认',
+    label: '文字标注',
+    done: (text) => text && addAnnotation(made(text)),
+    lend(text) {
+      const { annotations } = S
+      if (!text || !annotations) return () => {}
+      annotations.push(made(text))
+      return () => void annotations.pop()
+    },
+  })
+})

@@ -1,0 +1,80 @@
+import { isField } from '../../core/input/input'
+import { announce } from '../../core/joints/announce'
+import type { Layer } from '../../core/state/state'
+import { HIST, isEdited, PAUSE, record, type Step, stepNow } from './history'
+
+/** The state before the first change. It stands in the list of undo steps from then on. */
+let running: Step | undefined
+let timer: ReturnType<typeof setTimeout> | undefined
+
+const isSlider = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('[type=range]')
+
+/** A slider is being pulled. */
+let isPulled = false
+
+/** Whether more is to come, however long the pause: a slider is held, or a field has the focus. */
+function isHeld(): boolean {
+  const { activeElement } = document
+  return isPulled || isField(activeElement) || !!activeElement?.matches('[type=color]')
+}
+
+/**
+ * Makes one of a series of changes, such as each move of a slider, each letter of a name or each press
+ * of an arrow key: together they are one undo step. Nobody has to end it. That happens at the release,
+ * when the field is left, 600 ms after the last key, and before any other edit, undo, or change of page
+ * or mode. If all is then as it was before, there is no step, and what was undone can still be redone.
+ *
+ * `change` writes content or look of the current layer, or of `other`, or anything that a history part
+ * keeps; it doesn't add or remove layers. It hears whether it is the first of its series.
+ */
+export function editInSeries(change: (isFirst: boolean) => void, other?: Layer) {
+  const isFirst = !running
+  if (!running) {
+    running = stepNow(other)
+    HIST.u.push(running)
+  }
+  clearTimeout(timer)
+  if (!isHeld()) timer = setTimeout(endSeries, PAUSE)
+  change(isFirst)
+  // The autosave counts each of them: it may write in the middle of a series.
+  announce(isFirst ? 'history' : 'edit')
+}
+
+/** Ends the running series, if there is one. */
+export function endSeries() {
+  const step = running
+  running = undefined
+  clearTimeout(timer)
+  // Another project may have been opened meanwhile.
+  if (!step || HIST.u.at(-1) !== step) return
+  HIST.u.pop()
+  if (isEdited(step)) record(step)
+  else announce('history')
+}
+
+/** The layer for whatever begins another edit. */
+export function afterSeries<A extends unknown[], R>(below: (...args: A) => R) {
+  return (...args: A): R => {
+    endSeries()
+    return below(...args)
+  }
+}
+
+export function startEditSeries() {
+  const press = ({ target }: Event) => {
+    isPulled = isSlider(target)
+    if (isPulled) endSeries()
+  }
+  const release = () => {
+    isPulled = false
+    if (!isHeld()) endSeries()
+  }
+  window.addEventListener('pointerdown', press, true)
+  window.addEventListener('pointerup', release, true)
+  window.addEventListener('pointercancel', release, true)
+  window.addEventListener('focusin', endSeries)
+  window.addEventListener('focusout', endSeries)
+  // Sliders tell a change at every key.
+  window.addEventListener('change', ({ target }) => !isSlider(target) && endSeries())
+}

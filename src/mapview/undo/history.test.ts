@@ -1,0 +1,205 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { cell, load, ridge } from '../../../test/ridge'
+import { drag, enter, idle, key, openWorkbench, press, redo, undo } from '../../../test/workbench'
+import { announce } from '../../core/joints/announce'
+import { $ } from '../../core/markup/element'
+import { DEM } from '../../core/state/dem'
+import { curLayer, layerG, newLayer, removeLayer } from '../../core/state/layers'
+import { S } from '../../core/state/state'
+import { addLayer, setCurLayer } from '../hand/current-layer'
+import { clearHistory, HIST, pushUndo } from './history'
+
+beforeAll(async () => {
+  await openWorkbench()
+  await load(ridge('甲'))
+})
+
+beforeEach(clearHistory)
+
+const names = () => S.layers.map((layer) => layer.name)
+
+/** Answers when the edit is over, as the next event of a user would find it. */
+async function drawArrow() {
+  key('a')
+  drag([cell(40, 40), cell(60, 50)])
+}
+
+test('terrain that came after a step is there all along', async () => {
+  const first = curLayer()!
+  await drawArrow()
+  S.nextLoadNewLayer = true
+  await load(ridge('乙'))
+  undo()
+  expect([names(), first.annotations.length, curLayer()]).toEqual([['甲', '乙'], 0, first])
+  redo()
+  expect([names(), first.annotations.length]).toEqual([['甲', '乙'], 1])
+})
+
+test('a deleted layer comes back with everything on it', async () => {
+  await drawArrow()
+  const layer = curLayer()!
+  const place = S.cur
+  pushUndo()
+  removeLayer(place)
+  expect(names()).toHaveLength(1)
+  undo()
+  expect([S.layers[place], curLayer()]).toEqual([layer, layer])
+  expect(layerG(layer, 'anno')!.childElementCount).toBe(layer.annotations.length)
+  expect(layerG(layer, 'ct')!.childElementCount).toBeGreaterThan(0)
+  redo()
+  expect(names()).toHaveLength(1)
+  undo()
+})
+
+test('the interval is undone in the panel and on the map', async () => {
+  enter('ctInterval', '50')
+  await expect.poll(() => S.contours?.interval).toBe(50)
+  enter('ctInterval', '100')
+  await expect.poll(() => S.contours?.interval).toBe(100)
+  undo()
+  await expect.poll(() => S.contours?.interval).toBe(50)
+  expect($<HTMLInputElement>('ctInterval').value).toBe('50')
+})
+
+test('what a choice changed beside itself stays when the next change is undone', async () => {
+  await idle()
+  enter('bmStyle', 'sat')
+  const opacity = $<HTMLInputElement>('baseOpacity').value
+  enter('ctColor', '#112233')
+  undo()
+  const values = ['ctColor', 'baseOpacity'].map((id) => $<HTMLInputElement>(id).value)
+  expect(values).toEqual(['#5a3a1a', opacity])
+  undo()
+  expect($<HTMLSelectElement>('bmStyle').value).toBe('street')
+})
+
+test('arrow keys that move a slider one after the other are one step', () => {
+  const slider = $<HTMLInputElement>('d3Exag')
+  const before = slider.value
+  enter('colorScheme', 'atlas')
+  for (const value of ['8', '8.1', '8.2']) enter('d3Exag', value)
+  undo()
+  expect([slider.value, $<HTMLSelectElement>('colorScheme').value]).toEqual([before, 'atlas'])
+  redo()
+  expect(slider.value).toBe('8.2')
+  for (const _ of [1, 2]) undo()
+})
+
+test('an observer is undone with the tint of what it sees', async () => {
+  await idle()
+  const bare = S.baseCanvas!.toDataURL()
+  key('o')
+  press(cell(50, 50))
+  await expect.poll(() => S.baseCanvas!.toDataURL()).not.toBe(bare)
+  expect($('btnViewshed').textContent).toBe('隐藏通视范围')
+  undo()
+  expect([S.observer, S.viewshed, S.baseCanvas!.toDataURL()]).toEqual([undefined, undefined, bare])
+  expect($('btnViewshed').textContent).toBe('显示通视范围')
+})
+
+test('undo takes back one edit after the other, whatever was edited', async () => {
+  await idle()
+  const value = (id: string) => $<HTMLInputElement>(id).value
+  const now = () => ({
+    arrows: S.annotations.length,
+    profile: !!S.profile && !!S.profileResult,
+    cols: S.dem?.cols,
+    scheme: value('colorScheme'),
+    exaggeration: value('d3Exag'),
+    title: value('mapTitle'),
+    isLocked: curLayer()?.locked,
+  })
+  const edits: (() => unknown)[] = [
+    drawArrow,
+    () => {
+      key('f')
+      drag([cell(40, 30), cell(80, 60)])
+    },
+    () => {
+      key('b')
+      drag([cell(30, 20), cell(90, 80)])
+      key('Enter')
+      return expect.poll(() => S.work?.cols).toBeLessThan(65)
+    },
+    () => enter('colorScheme', 'atlas'),
+    () => enter('d3Exag', '9'),
+    () => enter('mapTitle', '山脊'),
+    () => document.querySelector<HTMLElement>('[title="锁定（不可编辑）"]')!.click(),
+  ]
+  const states = [now()]
+  for (const edit of edits) {
+    await edit()
+    await idle()
+    expect(now()).not.toEqual(states.at(-1))
+    states.push(now())
+  }
+  for (const before of states.slice(0, -1).reverse()) {
+    undo()
+    await idle()
+    expect(now()).toEqual(before)
+  }
+  for (const after of states.slice(1)) {
+    redo()
+    await idle()
+    expect(now()).toEqual(after)
+  }
+  for (const _ of edits) undo()
+  await idle()
+})
+
+test('a crop is not undone in terrain that was loaded since', async () => {
+  key('b')
+  drag([cell(30, 20), cell(90, 80)])
+  key('Enter')
+  await expect.poll(() => S.work?.cols).toBeLessThan(65)
+  enter('lyrNewOnLoad', false)
+  const other = ridge('丙')
+  await load(other)
+  enter('lyrNewOnLoad', true)
+  undo()
+  await idle()
+  expect(S.dem).toBe(other)
+})
+
+test('terrain that only steps hold has a limit', async () => {
+  const layer = curLayer()!
+  for (let n = 0; n < 4; n++) {
+    pushUndo()
+    // 100 MB each.
+    layer.dem = new DEM(5000, 5000, new Float32Array(25e6))
+  }
+  announce('terrain', layer)
+  expect(HIST.u).toHaveLength(2)
+})
+
+test('what is drawn on a layer without terrain stays on its ground when the terrain is cropped', async () => {
+  await load(ridge())
+  const terrain = S.cur
+  const layer = addLayer()
+  key('l')
+  drag([cell(60, 50), cell(70, 60)])
+  setCurLayer(terrain)
+  key('b')
+  drag([cell(30, 20), cell(90, 80)])
+  key('Enter')
+  await expect.poll(() => S.work?.cols).toBeLessThan(65)
+  const { left } = layerG(layer, 'anno')!.getBoundingClientRect()
+  expect(left - cell(30, 0).x).toBeCloseTo(0, -1)
+})
+
+test('fifty steps are kept, and a new one ends the way forward', () => {
+  for (let i = 0; i < 52; i++) pushUndo()
+  undo()
+  expect([HIST.u.length, HIST.r.length]).toEqual([49, 1])
+  pushUndo()
+  expect([HIST.u.length, HIST.r.length]).toEqual([50, 0])
+})
+
+test('a layer keeps the name of terrain that came after a step', async () => {
+  const layer = newLayer()
+  pushUndo()
+  await idle()
+  await load(ridge('丙'))
+  undo()
+  expect([layer.name, layer.dem?.name]).toEqual(['丙', '丙'])
+})

@@ -1,0 +1,272 @@
+import { announce, on } from '../../core/joints/announce'
+import { type OperationLayer, operation } from '../../core/joints/operation'
+import { redraw } from '../../core/joints/redraw'
+import { readControls } from '../../core/markup/controls'
+import { $ } from '../../core/markup/element'
+import { curLayer, terrainId } from '../../core/state/layers'
+import { type Layer, S } from '../../core/state/state'
+import { toast } from '../../core/windows/messages'
+import type { AskingPage } from '../../core/work/landing'
+import { recompute } from '../../terrain/layer/pipeline'
+import { nameWith } from '../../terrain/layer/set-dem'
+import { selectOnMap } from '../hand/tools'
+import { buildVectorAnno } from '../marks/annotations'
+import {
+  isOther,
+  type LayerSnapshot,
+  restoreEditable,
+  restoreTerrain,
+  snapEditable,
+} from './undo-content'
+import {
+  isMapEdited,
+  type MapSnapshot,
+  putMap,
+  repaint,
+  SHAPING_CONTROLS,
+  snapMap,
+  UNDO_CONTROLS,
+  visitStep,
+} from './undo-map'
+
+export interface Step {
+  /** The layers that the edit touched, as they were before it. */
+  content: LayerSnapshot[]
+  map: MapSnapshot
+}
+
+/** A step that goes when the class ends, such as a stroke of ink. It answers the way back. */
+export interface PassingStep {
+  goBack(): PassingStep
+}
+
+export type AnyStep = Step | PassingStep
+
+/** Undo and redo steps, newest last. */
+export const HIST = {
+  u: [] as AnyStep[],
+  r: [] as AnyStep[],
+  max: 50,
+  /** The newest steps from before the class: while it lasts, nobody gets to them. */
+  border: {} as { u?: AnyStep; r?: AnyStep },
+}
+
+export const isLasting = (step: AnyStep): step is Step => 'map' in step
+
+/** All steps that edited map or lesson. */
+export const lastingSteps = (): Step[] => [...HIST.u, ...HIST.r].filter(isLasting)
+
+/** Where the steps begin that can be taken now. */
+export const firstOf = (list: 'u' | 'r') => HIST[list].indexOf(HIST.border[list]!) + 1
+
+export const canUndo = () => HIST.u.length > firstOf('u')
+export const canRedo = () => HIST.r.length > firstOf('r')
+
+/** Layers that come in the same task as a step are part of that edit. A series or a drag brings none. */
+let stepIsFresh = false
+
+/** The state now: content of the current layer, and of another one that is edited too. */
+export function stepNow(other?: Layer, map = snapMap()): Step {
+  const touched = new Set([curLayer(), other])
+  touched.delete(undefined)
+  return { content: [...(touched as Set<Layer>)].map(snapEditable), map }
+}
+
+/** Whether anything was edited since. */
+export const isEdited = ({ content, map }: Step) => content.some(isOther) || isMapEdited(map)
+
+function add(step: AnyStep) {
+  HIST.u.push(step)
+  // A class full of ink leaves the steps of the preparation alone.
+  if (HIST.u.length - firstOf('u') > HIST.max) HIST.u.splice(firstOf('u'), 1)
+}
+
+/** Adds a step to the list. Edits call `pushUndo`, or `editInSeries`. */
+export function record(step: Step) {
+  add(step)
+  HIST.r.length = 0
+  announce('history')
+}
+
+/** Lets redo bring this state about: that of an edit which was given up. */
+export function offerRedo(step: Step) {
+  HIST.r.length = firstOf('r')
+  HIST.r.push(step)
+  announce('history')
+}
+
+/** Adds a step that is no edit of the lesson. */
+export function recordPassing(step: PassingStep) {
+  add(step)
+  HIST.r.length = firstOf('r')
+  announce('class tool')
+}
+
+/**
+ * Records one step: the state before an edit, so it is called first. The content of the current
+ * layer is kept, and of another one that the edit changes too.
+ */
+export const pushUndo = (other?: Layer) => pushUndoRaw(undefined, other)
+
+/** The same, with a map state that was taken earlier. */
+export const pushUndoRaw = operation((map?: MapSnapshot, other?: Layer) => {
+  stepIsFresh = true
+  queueMicrotask(() => {
+    stepIsFresh = false
+  })
+  record(stepNow(other, map))
+  syncParamHead()
+})
+
+/** Keeps the current layer as it is when a drag begins that rewrites it at every move. */
+export const gestureBegin = operation((): LayerSnapshot | undefined => {
+  const layer = curLayer()
+  return layer && snapEditable(layer)
+})
+
+/** Records the whole drag as one step. False when it changed nothing. */
+export const gestureCommit = operation((before?: LayerSnapshot): boolean => {
+  if (!before || !isOther(before)) return false
+  record({ content: [before], map: snapMap() })
+  return true
+})
+
+/** Rebuilds all that shows the content of a layer after it was replaced. */
+export function afterEditableChange(layer?: Layer) {
+  buildVectorAnno(layer)
+  redraw()
+}
+
+/** Goes one step back in one list and leaves the way back in the other. */
+function travel(from: AnyStep[], to: AnyStep[]): boolean {
+  const step = from.pop()
+  if (!step) return false
+  if (!isLasting(step)) {
+    to.push(step.goBack())
+    announce('class tool')
+    return true
+  }
+  const isElsewhere = visitStep(step.map)
+  to.push({ content: step.content.map(({ layer }) => snapEditable(layer)), map: snapMap() })
+  const changed = putMap(step.map, isElsewhere)
+  // A layer of another lesson page is as it was: only the deck was edited.
+  const here = step.content.filter(({ layer }) => S.layers.includes(layer))
+  for (const content of here) restoreEditable(content)
+  const shown = here.find(({ layer }) => layer === curLayer())
+  const isCut = !!shown && restoreTerrain(shown)
+  const isRetraced = isCut || changed.some((id) => SHAPING_CONTROLS.includes(id))
+  if (!isRetraced) repaint(changed)
+  selectOnMap()
+  announce('layers')
+  afterEditableChange(step.content[0]?.layer)
+  syncParamHead()
+  announce('history')
+  if (isRetraced) recompute(false)
+  return true
+}
+
+/** True when there was a step. */
+export const undoStep = operation((): boolean => {
+  const done = canUndo() && travel(HIST.u, HIST.r)
+  toast(done ? '已撤销' : '没有可撤销的操作', done ? 1200 : 1500)
+  return done
+})
+
+/** True when there was a step. */
+export const redoStep = operation((): boolean => {
+  const done = canRedo() && travel(HIST.r, HIST.u)
+  toast(done ? '已恢复' : '没有可恢复的操作', done ? 1200 : 1500)
+  return done
+})
+
+/** Forgets all steps, and with them the layers that were removed: another project is open. */
+export function clearHistory() {
+  HIST.u.length = 0
+  HIST.r.length = 0
+  syncParamHead()
+  announce('history')
+}
+
+/** The terrain that each layer was last seen with. */
+const seen = new WeakMap<Layer, number | null>()
+
+/**
+ * A layer that comes without a step, or gets its terrain without one, joins all steps that stand:
+ * no undo takes it away, nor the name that the layer has by it.
+ */
+function keepArrivals() {
+  for (const layer of S.layers) {
+    const terrain = terrainId(layer) ?? null
+    if (seen.get(layer) === terrain) continue
+    seen.set(layer, terrain)
+    if (stepIsFresh) continue
+    for (const { map } of lastingSteps()) {
+      if (map.list === S.layers && !map.layers.includes(layer)) map.layers.push(layer)
+      const look = map.looks.get(layer)
+      if (look && layer.dem) look.name = nameWith(layer.dem, look.name!)
+    }
+  }
+}
+
+/** The layer by which terrain that comes to a page out of sight joins the steps of that page. */
+export const withArrivals: OperationLayer<[AskingPage, () => void], boolean> =
+  (below) => (page, act) => {
+    const isThere = below(page, () => {
+      act()
+      keepArrivals()
+    })
+    if (head.layer !== curLayer()) syncParamHead()
+    return isThere
+  }
+
+/** The panel as it was at the last step: its handlers only run when the new value is in place. */
+let head: { layer?: Layer; params: MapSnapshot['params'] } = { params: {} }
+
+/** Takes the panel as it is for the state before its next change. */
+export function syncParamHead() {
+  head = { layer: curLayer(), params: readControls(UNDO_CONTROLS) }
+}
+
+/** A row of key presses, such as moves by arrow keys, ends so long after the last one, in ms. */
+export const PAUSE = 600
+
+/** The step of the slider that was moved last. */
+let moved: { id?: string; step?: AnyStep; time: number } = { time: 0 }
+
+/**
+ * Records a step when a control has another value than before. A slider tells a change at every arrow
+ * key: a row of them is one step.
+ */
+function pushUndoParams(id: string) {
+  const map = snapMap()
+  const before = head.params[id]
+  if (map.params[id] === before) return
+  const time = performance.now()
+  const isRow = moved.id === id && moved.step === HIST.u.at(-1) && time - moved.time < PAUSE
+  if (isRow) announce('edit')
+  else pushUndoRaw({ ...map, params: { ...map.params, [id]: before } })
+  moved = $(id).matches('[type=range]') ? { id, step: HIST.u.at(-1), time } : { time }
+}
+
+/** Whoever changes a control just now began with the value of before. */
+const isChanging = () => UNDO_CONTROLS.includes(document.activeElement?.id ?? '')
+
+export function startHistory() {
+  // Captured, so that the step is recorded before the control's own handler acts.
+  for (const id of UNDO_CONTROLS) {
+    $(id)?.addEventListener('change', () => pushUndoParams(id), true)
+  }
+  // That handler may change other controls: they belong to the same step.
+  for (const type of ['change', 'focusin']) window.addEventListener(type, syncParamHead)
+  syncParamHead()
+  keepArrivals()
+  on('layers', () => {
+    keepArrivals()
+    if (head.layer !== curLayer()) syncParamHead()
+  })
+  on('terrain', () => {
+    keepArrivals()
+    if (!isChanging()) syncParamHead()
+  })
+  announce('history')
+}

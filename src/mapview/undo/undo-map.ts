@@ -1,0 +1,170 @@
+import { announce } from '../../core/joints/announce'
+import { type ControlValue, readControls, writeControls } from '../../core/markup/controls'
+import { fieldsWith, pickFields } from '../../core/state/layer-fields'
+import { curLayer, setPageCurLayer, syncLayerDom, terrainId } from '../../core/state/layers'
+import type { ViewPlace } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import {
+  LAYER_UI_IDS,
+  restoreLayerUI,
+  snapshotLayerUI,
+  syncParamLabels,
+} from '../../terrain/contours/layer-ui'
+import { updateViewshed } from '../../terrain/layer/pipeline'
+import { buildBase } from '../../terrain/relief/base-raster'
+import { buildVectorAnno } from '../marks/annotations'
+import { snapView, viewOf } from '../view/ground'
+
+/** Controls that shape the contours themselves. */
+export const SHAPING_CONTROLS = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth']
+const BASEMAP_CONTROLS = ['bmStyle', 'bmLabelOn', 'bmRoadOn', 'bmFix']
+
+/** Controls whose values are those of the whole project. */
+export const PROJECT_CONTROLS = [
+  ...['mapAuthor', 'mapGraticule', 'mapGridNet', 'mapCredit', 'mapNorth', 'mapScale', 'mapLegend'],
+  ...['mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapLegendFs', 'mapMargin', 'symLabel'],
+  ...['d3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette', 'd3Bg'],
+]
+
+/** Controls whose values projects keep: a change of any is an edit, and so an undo step. */
+export const UNDO_CONTROLS = [...LAYER_UI_IDS, ...PROJECT_CONTROLS]
+
+/** Controls that only the raster of the ground is painted from. */
+const RASTER_CONTROLS = [
+  ...['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor'],
+  ...['vsObsH', 'vsTgtH', 'vsRadius'],
+]
+
+/** What is chosen for terrain when it comes. */
+const CHOSEN_FOR_TERRAIN = [...SHAPING_CONTROLS, 'd3Exag']
+
+/** State beside the layers that an undo step keeps, such as land use. */
+export interface HistoryPart {
+  /** A copy that later changes don't reach. */
+  take(): unknown
+  put(value: unknown): void
+  /** Whether it was edited since it was taken. */
+  isEdited(value: unknown): boolean
+  /** The layers beside those of the map shown that a value holds; without one those of now. */
+  layers?(value?: unknown): Layer[]
+  /** Shows the place where the step was made. True when the edit was one of these, not of the map. */
+  visit?(value: unknown): boolean
+}
+
+/** `start.ts` fills it. */
+export const historyParts: HistoryPart[] = []
+
+/** How a layer stands in the list. */
+const LOOK = fieldsWith('look')
+
+/** What an undo step keeps of the whole map. */
+export interface MapSnapshot {
+  /** The live list of that time: steps of one lesson page leave the layers of another alone. */
+  list: Layer[]
+  layers: Layer[]
+  current?: Layer
+  /** Names the terrain of the current layer. */
+  terrain?: number
+  looks: Map<Layer, Partial<Layer>>
+  view: ViewPlace
+  params: Record<string, ControlValue>
+  parts: Map<HistoryPart, unknown>
+}
+
+/** Whether looks of layers, or the state beside them, were edited since. */
+export function isMapEdited({ looks, parts }: MapSnapshot): boolean {
+  const isOther = ([layer, look]: [Layer, Partial<Layer>]) =>
+    JSON.stringify(pickFields(layer, LOOK)) !== JSON.stringify(look)
+  return [...looks].some(isOther) || [...parts].some(([part, value]) => part.isEdited(value))
+}
+
+export function snapMap(): MapSnapshot {
+  return {
+    list: S.layers,
+    layers: [...S.layers],
+    current: curLayer(),
+    terrain: terrainId(curLayer()),
+    looks: new Map(S.layers.map((layer) => [layer, pickFields(layer, LOOK)])),
+    view: snapView(S.view),
+    params: readControls(UNDO_CONTROLS),
+    parts: new Map(historyParts.map((part) => [part, part.take()])),
+  }
+}
+
+function exchangePanel(before: Layer | undefined, now: Layer | undefined) {
+  snapshotLayerUI(before)
+  restoreLayerUI(now)
+  setPageCurLayer(S.curPage, now)
+}
+
+/** Makes the layer of a step current, over the same ground. */
+function turnTo(layer: Layer) {
+  const [before, shown] = [curLayer(), snapView(S.view)]
+  S.cur = S.layers.indexOf(layer)
+  exchangePanel(before, layer)
+  S.view = viewOf(shown)
+}
+
+/**
+ * Shows the place where a step was made, before the present state is kept for the way back. True
+ * when the edit was none of the map: what the user looks at there stays.
+ */
+export function visitStep({ parts, list, current }: MapSnapshot): boolean {
+  const isElsewhere = [...parts].filter(([part, value]) => part.visit?.(value)).length > 0
+  const isAway = current !== curLayer() && list === S.layers && S.layers.includes(current!)
+  if (!isElsewhere && isAway) turnTo(current!)
+  return isElsewhere
+}
+
+/** Puts the list back, with the panel of the layer that is current then. */
+function putLayers({ layers, current, looks }: MapSnapshot) {
+  const returned = layers.filter((layer) => !S.layers.includes(layer))
+  const before = curLayer()
+  S.layers.splice(0, S.layers.length, ...layers)
+  S.cur = current ? layers.indexOf(current) : -1
+  for (const [layer, look] of looks) Object.assign(layer, look)
+  if (before !== current) exchangePanel(before, current)
+  syncLayerDom()
+  for (const layer of returned) {
+    layer._labSig = ''
+    buildVectorAnno(layer)
+  }
+}
+
+/** Paints anew what was painted from these controls, but for what each frame reads itself. */
+export function repaint(changed: string[]) {
+  const layer = curLayer()
+  if (!layer || !changed.some((id) => RASTER_CONTROLS.includes(id))) return
+  updateViewshed(layer)
+  buildBase(layer)
+}
+
+/** Puts the map back without drawing it. Answers the controls that have another value now. */
+export function putMap(map: MapSnapshot, isElsewhere: boolean): string[] {
+  for (const [part, value] of map.parts) part.put(value)
+  const ofProject = writeControls(PROJECT_CONTROLS, map.params)
+  return [...ofProject, ...putOwnMap(map, isElsewhere)]
+}
+
+/** Puts back what belongs to the page of the step. */
+function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
+  if (map.list !== S.layers) return []
+  const current = curLayer()
+  if (isElsewhere && current && map.layers.includes(current)) {
+    putLayers({ ...map, current })
+    return []
+  }
+  const shown = snapView(S.view)
+  putLayers(map)
+  // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
+  const isOther = terrainId(curLayer()) !== map.terrain
+  S.view = viewOf(isOther ? shown : map.view)
+  const isKept = (id: string) => isOther && CHOSEN_FOR_TERRAIN.includes(id)
+  const changed = writeControls(
+    LAYER_UI_IDS.filter((id) => !isKept(id)),
+    map.params,
+  )
+  syncParamLabels()
+  if (changed.some((id) => BASEMAP_CONTROLS.includes(id))) announce('basemap')
+  return changed
+}

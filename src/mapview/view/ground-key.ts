@@ -1,0 +1,53 @@
+import { fmt, readNumber } from '../../core/basics/numbers'
+import { operation } from '../../core/joints/operation'
+import { readControl } from '../../core/markup/controls'
+import { isLayerShown } from '../../core/state/layers'
+import type { WorkGrid } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import { middleHeights } from '../../terrain/contours/contours'
+import { baseParams, layerValues } from '../../terrain/contours/layer-ui'
+import { groundRamp } from '../../terrain/relief/base-raster'
+import type { Ramp } from '../../terrain/relief/schemes'
+import { viewLayer } from './view'
+
+/** What the colours of the ground mean. Every legend says it in these words. */
+export interface GroundKey {
+  /** By this name the user's title for it is kept. */
+  id: string
+  title: string
+  ramp: Ramp
+  /** The values of its beginning, middle and end. */
+  marks: [low: string, middle: string, high: string]
+}
+
+/** The heights between which the colours spread. The ground may go on beyond them. */
+function heightMarks(work: WorkGrid): GroundKey['marks'] {
+  const [low, high] = middleHeights(work)
+  const { min, max } = work.dem.ground
+  const say = (height: number) => fmt(height, high - low < 10 ? 1 : 0)
+  const below = min < low && say(min) !== say(low) ? ' 以下' : ''
+  const above = max > high && say(max) !== say(high) ? ' 以上' : ''
+  return [say(low) + below, say((low + high) / 2), say(high) + above]
+}
+
+function isGroundSeen(layer: Layer): boolean {
+  const opacity = layer.opacity * (readNumber(readControl('baseOpacity')) ?? 1)
+  return isLayerShown(layer) && layer.sub.base && opacity > 0
+}
+
+/** Nothing when the ground of a layer has no colours. Higher folders put theirs on it. */
+export const groundKey = operation((layer: Layer): GroundKey | undefined => {
+  const ramp = groundRamp(baseParams(layerValues(layer)))
+  if (!ramp || !layer.work?.data || !isGroundSeen(layer)) return undefined
+  return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer.work) }
+})
+
+/** The colours of the terrain that the view is on, or where it has none, of the topmost that has. */
+export function keyOfMap(): GroundKey | undefined {
+  const layers = [viewLayer(), ...S.layers.slice().reverse()]
+  for (const layer of layers) {
+    const key = layer && groundKey(layer)
+    if (key) return key
+  }
+  return undefined
+}

@@ -1,0 +1,75 @@
+import type { Affine, View, ViewPlace } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import { IDENT_AFF } from '../../terrain/grid/affine'
+import {
+  type Carriage,
+  carryContent,
+  carryView,
+  gridPlace,
+  placeAffine,
+} from '../../terrain/grid/regrid'
+import { lonLatToMap, mapToLonLat } from './mercator'
+import { affineToMap, viewLayer } from './view'
+
+/** The view, and what it is a view of: the terrain may be another one when it is looked at again. */
+export function snapView(view: View): ViewPlace {
+  const shown = viewLayer()
+  return { view: { ...view }, cells: shown && gridPlace(shown.work, shown.align) }
+}
+
+/** From the cells, or metres, of one view to those of another. */
+function carriage({ cells: from }: ViewPlace, { cells: to }: ViewPlace): Carriage {
+  if (from && to) return placeAffine(from, to)
+  const grid = from ?? to
+  const toMap = affineToMap(grid)
+  if (!grid?.geo || !toMap) return IDENT_AFF
+  const { yur, yll } = grid.geo
+  const pitch = (yur - yll) / grid.rows
+  if (from) return { ...toMap, row: (y) => lonLatToMap(0, yur - y * pitch)[1] }
+  const { ox, oy, sx, sy } = toMap
+  const row = (y: number) => (yur - mapToLonLat(0, y)[1]) / pitch
+  return { ox: -ox / sx, oy: -oy / sy, sx: 1 / sx, sy: 1 / sy, row }
+}
+
+/** The same ground in the cells that the map is in now. */
+export function viewOf(place: ViewPlace): View {
+  return carryView(place.view, carriage(place, snapView(S.view)))
+}
+
+/** Keeps the place on the screen, whatever lies there. */
+function onScreen({ view: from }: ViewPlace, { view: to }: ViewPlace): Affine {
+  const scale = (from.k / (from.w || 1)) * ((to.w || 1) / to.k)
+  return { ox: to.x - scale * from.x, oy: to.y - scale * from.y, sx: scale, sy: scale }
+}
+
+export const isOnGlobe = ({ cells }: ViewPlace) => !cells || !!cells.geo
+
+/** What carries drawings from the coordinates of one view to those of another. */
+export function drawingCarriage(from: ViewPlace, to: ViewPlace): Carriage {
+  const isSame = from.cells?.grid !== undefined && from.cells.grid === to.cells?.grid
+  return isSame || isOnGlobe(from) === isOnGlobe(to) ? carriage(from, to) : onScreen(from, to)
+}
+
+/**
+ * What the content of a layer lies in: its own cells, or without terrain those that the view was in
+ * when it was last drawn.
+ */
+export function groundOf(layer: Layer): ViewPlace {
+  if (layer.work) return { view: { ...S.view }, cells: gridPlace(layer.work) }
+  layer.ground ??= snapView(S.view)
+  return layer.ground
+}
+
+/**
+ * Layers without terrain show their drawings in the cells of the view. Whenever those are others than
+ * before, by a crop, by other terrain or an undo, the drawings come along. Each layer knows where its
+ * own lie, so that nothing is missed while another page is shown or the map hidden.
+ */
+export function carryDrawings() {
+  const now = snapView(S.view)
+  for (const layer of S.layers) {
+    if (layer.dem || layer.work || layer.page !== S.curPage) continue
+    carryContent(layer, drawingCarriage(groundOf(layer), now))
+    layer.ground = now
+  }
+}

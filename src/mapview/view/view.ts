@@ -1,0 +1,169 @@
+import { clamp } from '../../core/basics/numbers'
+import { redraw } from '../../core/joints/redraw'
+import { $ } from '../../core/markup/element'
+import { featureExtent } from '../../core/state/features'
+import { curLayer, findLayerById } from '../../core/state/layers'
+import type { Affine, WorkGrid } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import { affineBetween, groundAffine } from '../../terrain/grid/affine'
+import { lonLatToMap, mapToLonLat } from './mercator'
+
+/** Width and height of the map in stage pixels. */
+export function stageSize(): [W: number, H: number] {
+  if (S._W && S._H) return [S._W, S._H]
+  const surface = $('cv2d')
+  return [surface.clientWidth, surface.clientHeight]
+}
+
+/** A point of the view's coordinates in stage pixels. */
+export function demToScreen(x: number, y: number): [X: number, Y: number] {
+  const [W, H] = stageSize()
+  const { view } = S
+  return [(x - view.x) * view.k + W / 2, (y - view.y) * view.k + H / 2]
+}
+
+/** A stage pixel in the view's coordinates. */
+export function screenToDem(sx: number, sy: number): [x: number, y: number] {
+  const [W, H] = stageSize()
+  const { view } = S
+  return [(sx - W / 2) / view.k + view.x, (sy - H / 2) / view.k + view.y]
+}
+
+/** Whether the view can be in the cells of a layer. */
+function hasTerrain(layer: Layer | undefined): layer is Layer & { work: WorkGrid } {
+  return !!layer?.work && !layer.isFeat && layer.page === S.curPage
+}
+
+/** The layer that was current last and had terrain, for each list of layers. */
+const holders = new WeakMap<Layer[], Layer & { work: WorkGrid }>()
+
+/**
+ * The layer whose cells the view is in: the current one, or while that has no terrain the one that
+ * was current before. Without any terrain on the page the view is in Mercator metres.
+ */
+export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
+  const current = curLayer()
+  const last = holders.get(S.layers)
+  if (hasTerrain(current)) {
+    if (current !== last) holders.set(S.layers, current)
+    return current
+  }
+  return hasTerrain(last) && S.layers.includes(last) ? last : S.layers.findLast(hasTerrain)
+}
+
+/** Whether the view is in Mercator metres, because the page shows no terrain. */
+export function mapModeOn(): boolean {
+  return !viewLayer()
+}
+
+/** From the cells of a grid to Mercator metres; exact at its edges. */
+export function affineToMap(
+  grid: Pick<WorkGrid, 'cols' | 'rows' | 'geo'> | undefined,
+): Affine | null {
+  if (!grid?.geo) return null
+  const { cols, rows, geo } = grid
+  const [west, north] = lonLatToMap(geo.xll, geo.yur)
+  const [east, south] = lonLatToMap(geo.xur, geo.yll)
+  return { ox: west, oy: north, sx: (east - west) / cols, sy: (south - north) / rows }
+}
+
+/** How far the terrain that features are pinned to was moved against the one shown, in its cells. */
+function pinShift({ pinToId }: Layer): [x: number, y: number] {
+  const pinned = findLayerById(pinToId)
+  const shown = viewLayer()
+  if (!pinned?.work?.geo || !shown?.work.geo || pinned === shown) return [0, 0]
+  const to = affineBetween(pinned, shown)
+  const plain = groundAffine(pinned.work, shown.work)
+  return to ? [to.ox - plain.ox, to.oy - plain.oy] : [0, 0]
+}
+
+/**
+ * Features lie by longitude and latitude. They are drawn in the view's units, from their north-west
+ * corner: so the numbers stay small enough to be exact.
+ */
+function featureAffine(layer: Layer): Affine | null {
+  const extent = featureExtent(layer.feat)
+  const corner = extent && lonLatToView(extent.xll, extent.yur)
+  if (!corner) return null
+  const [dx, dy] = pinShift(layer)
+  return { ox: corner[0] + dx, oy: corner[1] + dy, sx: 1, sy: 1 }
+}
+
+/** From a layer's own cells to the view's coordinates; null when the two can't be laid together. */
+export function viewAffine(layer: Layer): Affine | null {
+  if (layer.isFeat) return featureAffine(layer)
+  const shown = viewLayer()
+  if (!shown && layer.work) return affineToMap(layer.work)
+  return affineBetween(layer, shown) ?? null
+}
+
+/** A place in the view's coordinates; null when the terrain shown has no extent. */
+export function lonLatToView(lon: number, lat: number): [x: number, y: number] | null {
+  const grid = viewLayer()?.work
+  if (!grid) return lonLatToMap(lon, lat)
+  const { geo, cols, rows } = grid
+  if (!geo) return null
+  return [
+    ((lon - geo.xll) / (geo.xur - geo.xll)) * cols,
+    ((geo.yur - lat) / (geo.yur - geo.yll)) * rows,
+  ]
+}
+
+/**
+ * Names the coordinates that the view is in. When it changes, whatever was placed by longitude and
+ * latitude has to be placed anew.
+ */
+export function viewGround(): string {
+  const grid = viewLayer()?.work
+  if (!grid) return 'map'
+  const { cols, rows, geo } = grid
+  return [cols, rows, geo?.xll, geo?.yll, geo?.xur, geo?.yur].join('|')
+}
+
+/** The inverse of `lonLatToView`. */
+export function viewToLonLat(x: number, y: number): [lon: number, lat: number] | null {
+  const grid = viewLayer()?.work
+  if (!grid) return mapToLonLat(x, y)
+  const { geo, cols, rows } = grid
+  if (!geo) return null
+  return [geo.xll + (x / cols) * (geo.xur - geo.xll), geo.yur - (y / rows) * (geo.yur - geo.yll)]
+}
+
+/** Metres of ground that a stage pixel covers, at the middle of the map. */
+export function metresPerPixel(): number {
+  const { x, y, k } = S.view
+  const grid = viewLayer()?.work
+  if (grid) return grid.cellSize / k
+  // Mercator draws the ground larger the further it lies from the equator.
+  const [, lat] = mapToLonLat(x, y)
+  return Math.cos((lat * Math.PI) / 180) / k
+}
+
+/** Lowest and highest scale: pixels a cell, or a metre while the page shows no terrain. */
+export function scaleLimits(): [low: number, high: number] {
+  return mapModeOn() ? [0.00002, 40] : [0.02, 200]
+}
+
+/** Zooms about a stage pixel, whose ground stays in place also when a limit is reached. */
+export function zoomAt(sx: number, sy: number, factor: number) {
+  const { view } = S
+  const [x, y] = screenToDem(sx, sy)
+  const [W, H] = stageSize()
+  const [low, high] = scaleLimits()
+  // A fit of far-off layers may stand beyond a limit; the next step must not jump back.
+  const k = clamp(view.k * factor, Math.min(low, view.k), Math.max(high, view.k))
+  view.x = x - (sx - W / 2) / k
+  view.y = y - (sy - H / 2) / k
+  view.k = k
+  redraw()
+}
+
+/**
+ * Keeps the same ground in a page frame that changed its width: the one place where the scale
+ * follows the frame.
+ */
+export function fitViewToFrame(width: number) {
+  const { view } = S
+  if (view.w && view.w !== width) view.k *= width / view.w
+  view.w = width
+}

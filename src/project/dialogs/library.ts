@@ -1,0 +1,125 @@
+import mapSvg from 'lucide-static/icons/map.svg?raw'
+import { $, h } from '../../core/markup/element'
+import { icon } from '../../core/markup/markup'
+import { user } from '../../core/outside/server'
+import { tolConfirm } from '../../core/windows/dialogs'
+import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
+import { reason, toast } from '../../core/windows/messages'
+import { saveProjectAs } from '../files/write-file'
+import { type Card, deleteProject, getProject, listProjects } from '../stores/library-store'
+import { forgetCopy } from '../workspace/copies'
+import { isBound, projId } from '../workspace/current'
+import { takeApart } from '../workspace/snapshot'
+import { workOwner } from '../workspace/work-owner'
+import { openFromLibrary, projOpenFile } from './open'
+
+let dialog: MarkedDialog
+let grid: HTMLElement
+/** Buttons for the selected project. */
+let needSelection: HTMLButtonElement[] = []
+let plSel: Card | undefined
+
+const nameOf = ({ name }: Card) => name || '未命名项目'
+
+function timeOf({ ts }: Card): string {
+  const time = new Date(ts || Date.now())
+  return time.toLocaleString('zh-CN', { dateStyle: 'long', timeStyle: 'short' })
+}
+
+function select(card?: Card, chosen?: HTMLElement) {
+  plSel = card
+  for (const other of grid.querySelectorAll('.pl-card')) {
+    other.classList.toggle('on', other === chosen)
+    other.setAttribute('aria-pressed', String(other === chosen))
+  }
+  for (const button of needSelection) button.disabled = !card
+}
+
+function cardButton(card: Card): HTMLElement {
+  const picture = card.thumb ? h('img', { src: card.thumb, alt: '' }) : icon(mapSvg)
+  const button = h(
+    'button',
+    { type: 'button', class: 'pl-card', title: nameOf(card), ondblclick: openSelected },
+    h('span', { class: 'pl-picture' }, picture),
+    h('b', {}, nameOf(card)),
+    h('small', {}, timeOf(card)),
+  )
+  button.addEventListener('click', () => select(card, button))
+  return button
+}
+
+/** What a pupil left unsaved isn't there for the next one. Without network the open work tells who it is. */
+const isForUser = ({ owner }: Card) => owner === undefined || owner === (user()?.id ?? workOwner)
+
+/** Reads the library anew. False when it can't be read, with a message. */
+async function refresh(): Promise<boolean> {
+  try {
+    const cards = (await listProjects()).filter(isForUser).map(cardButton)
+    const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
+    grid.replaceChildren(...(cards.length ? cards : [h('p', { class: 'empty-note' }, note)]))
+    select()
+    return true
+  } catch (error) {
+    toast(`无法读取项目库：${reason(error)}`, 3200, true)
+    return false
+  }
+}
+
+function openSelected() {
+  if (!plSel) return
+  dialog.close()
+  openFromLibrary(plSel.id)
+}
+
+async function removeSelected() {
+  if (!plSel) return
+  const { id } = plSel
+  const question = `删除项目「${nameOf(plSel)}」？此操作不可恢复。`
+  if (!(await tolConfirm(question, '删除'))) return
+  await deleteProject(id)
+  if (id === projId) forgetCopy('library')
+  await refresh()
+}
+
+/** Saves the selected project in a file of the user's choice. The open one stays as it is. */
+async function exportSelected() {
+  const { id, name } = plSel!
+  const make = async () => {
+    const snapshot = await getProject(id)
+    if (!snapshot) throw new Error('项目库里没有这个项目了')
+    return takeApart({ ...snapshot, ts: Date.now() })
+  }
+  try {
+    const file = await saveProjectAs(name || '项目', make)
+    if (file) toast(`${isBound(file) ? '已导出' : '已导出项目文件'}：${file.label}`, 3200)
+  } catch (error) {
+    toast(`导出失败：${reason(error)}`, 3600, true)
+  }
+}
+
+function importFile() {
+  dialog.close()
+  projOpenFile()
+}
+
+/** Shows the saved projects, to open, delete and export them. */
+export async function openProjLib() {
+  if (await refresh()) dialog.open(dialog.box.querySelector<HTMLElement>('.pl-card, #plImport')!)
+}
+
+export function startLibrary() {
+  grid = $('plGrid')
+  needSelection = ['plOpen', 'plDel', 'plExport'].map((id) => $<HTMLButtonElement>(id))
+  const actions = {
+    plOpen: openSelected,
+    plDel: removeSelected,
+    plExport: exportSelected,
+    plImport: importFile,
+  }
+  for (const [id, run] of Object.entries(actions)) $(id).addEventListener('click', run)
+  dialog = markedDialog('projLib', {
+    closeButton: 'plClose',
+    confirm: openSelected,
+    besideCancels: true,
+  })
+}

@@ -1,0 +1,107 @@
+import { reason, toast } from '../../core/windows/messages'
+import { homeExpanded, showHome } from '../../workbench/home'
+import { boundFile, type ChosenFile } from '../files/chosen-file'
+import { ProjectReader } from '../files/file-text'
+import type { Snapshot } from '../records/records'
+import { getCard, getProject, putProject } from '../stores/library-store'
+import { forgetCopy } from '../workspace/copies'
+import { isBound, nameOfFile, type ProjectFile, projNewId } from '../workspace/current'
+import { isFilled, readProject } from '../workspace/read-project'
+import { restoreCovered } from '../workspace/restore'
+import { projThumb, takeApart } from '../workspace/snapshot'
+import { askChoice } from './ask-choice'
+
+/** What a file holds can't be read as a text of its kind. */
+export class DamagedFile extends Error {
+  override message = '文件不完整或已损坏'
+}
+
+/** The project that a file holds; nothing when it holds none. Fails with what to tell. */
+export async function readFile({ read }: Pick<ChosenFile, 'read'>): Promise<Snapshot | undefined> {
+  const reader = new ProjectReader()
+  await read((piece) => reader.add(piece))
+  try {
+    const snapshot = reader.end()
+    return snapshot && isFilled(snapshot) ? snapshot : undefined
+  } catch {
+    throw new DamagedFile()
+  }
+}
+
+const timeOf = (ts: number) =>
+  new Date(ts).toLocaleString('zh-CN', { dateStyle: 'long', timeStyle: 'short' })
+
+const NEWER = { library: '打开项目库里的', file: '打开文件里的' }
+
+/** Which of two states of a project the teacher wants. `null` when neither. */
+function askWhich(file: Snapshot, library: { ts: number }, label: string) {
+  const text = `「${label}」里是 ${timeOf(file.ts)} 的内容，项目库里有同一个项目更新的内容（${timeOf(library.ts)}）。要打开哪一个？`
+  return askChoice('项目库里的更新', text, NEWER)
+}
+
+/** Shows the library's state of a project that an older file holds, and stays with that file. */
+async function showFromLibrary(id: string, file: ProjectFile, ts: number): Promise<boolean> {
+  const snapshot = readProject(await getProject(id))
+  if (!snapshot) throw new Error('项目库里没有这个项目了')
+  const copies = { library: { ts: snapshot.ts, isWhole: true }, file: { ts, isWhole: false } }
+  return restoreCovered(snapshot, { id, file }, copies)
+}
+
+/** Shows the project of a file. With `joins` it gets a record in the library, too. */
+async function showFromFile(
+  snapshot: Snapshot,
+  file: ProjectFile | undefined,
+  joins: boolean,
+): Promise<boolean> {
+  const copy = { ts: snapshot.ts, isWhole: true }
+  const copies = { ...(file && { file: copy }), ...(joins && { library: copy }) }
+  if (!(await restoreCovered(snapshot, { id: snapshot.id, file }, copies))) return false
+  if (!joins) return true
+  snapshot.thumb ??= await projThumb()
+  await putProject(takeApart(snapshot)).catch((error) => {
+    console.error('Not in the library', error)
+    forgetCopy('library')
+  })
+  return true
+}
+
+/**
+ * Shows the project that a file holds. When the library has a newer state of it, the teacher chooses,
+ * unless the file is wanted; the older copy is then a project of its own.
+ */
+export async function showFile(
+  snapshot: Snapshot,
+  { file }: ChosenFile,
+  unnamed: string,
+  isWanted?: boolean,
+): Promise<boolean> {
+  const bound = isBound(file) ? file : undefined
+  snapshot.name ||= nameOfFile(file.label) || unnamed
+  snapshot.id ||= projNewId()
+  const known = await getCard(snapshot.id).catch(() => undefined)
+  const isOld = !isWanted && !!known && known.ts > snapshot.ts
+  const choice = isOld ? await askWhich(snapshot, known, file.label) : 'file'
+  if (!choice) return false
+  const { id } = snapshot
+  if (isOld) snapshot.id = projNewId()
+  const isShown = await (choice === 'file'
+    ? showFromFile(snapshot, bound, !isOld)
+    : showFromLibrary(id, file, snapshot.ts))
+  if (isShown && homeExpanded()) showHome(false)
+  return isShown
+}
+
+/** Opens what the file of the project holds: the edits made here are kept elsewhere. */
+export async function openWanted(file: ProjectFile): Promise<boolean> {
+  try {
+    const chosen = boundFile(file)
+    const snapshot = await readFile(chosen)
+    if (!snapshot) throw new Error('这不是有效的 Tolvane 项目文件')
+    if (!(await showFile(snapshot, chosen, file.label, true))) return false
+    toast(`已打开：${file.label}。刚才的改动在项目库里`, 4200)
+    return true
+  } catch (error) {
+    toast(`打开失败：${reason(error)}`, 4200, true)
+    return false
+  }
+}

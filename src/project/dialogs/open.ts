@@ -1,0 +1,163 @@
+import type { DropLayer } from '../../core/input/incoming'
+import { reason, toast } from '../../core/windows/messages'
+import { homeExpanded, showHome } from '../../workbench/home'
+import { type ChosenFile, isSameFile, stateOf } from '../files/chosen-file'
+import { droppedFile, onHandedFile, projPickOpenFile } from '../files/pick-file'
+import { showsRecord } from '../files/save-in-place'
+import { getCard, getProject } from '../stores/library-store'
+import { hasWork } from '../workspace/changes'
+import { isIn, isKnown, knownStates } from '../workspace/copies'
+import { isBound, nameOfFile, PROJ_EXT, projFile, projId, projName } from '../workspace/current'
+import { readProject } from '../workspace/read-project'
+import { restoreCovered, tellOpened } from '../workspace/restore'
+import { DamagedFile, readFile, showFile } from './load'
+import { mayReplace, workIsThere } from './new-project'
+import { settleStates } from './other-state'
+
+function leaveHome() {
+  if (homeExpanded()) showHome(false)
+}
+
+async function showRecord(id: string): Promise<boolean> {
+  // It is read after the question: the answer may have saved it.
+  const snapshot = readProject(await getProject(id))
+  if (!snapshot) {
+    toast('项目库里没有这个项目了', 3200, true)
+    return false
+  }
+  const copies = { library: { ts: snapshot.ts, isWhole: true } }
+  if (!(await restoreCovered(snapshot, { id }, copies))) return false
+  leaveHome()
+  return true
+}
+
+/** Opens a project of the library. */
+export async function openFromLibrary(id: string) {
+  try {
+    const { name = '' } = (await getCard(id)) ?? {}
+    if (!(await mayReplace(name, id))) return
+    const isThere = await showsRecord(id)
+    if (isThere) leaveHome()
+    if (isThere || (await showRecord(id))) tellOpened(`项目「${name}」已恢复`)
+  } catch (error) {
+    toast(`打开失败：${reason(error)}`, 4200, true)
+  }
+}
+
+/** How a file gets the place of the work: `own` when the work is what it holds. */
+type Room = 'free' | 'wanted' | 'own' | null
+
+/** Tells of a file that can only be read, as when it is dropped, whether it is that of the open project. */
+async function isOwnCopy(chosen: ChosenFile): Promise<boolean> {
+  if (isBound(chosen.file) || chosen.file.label !== projFile?.label) return false
+  const state = await stateOf(chosen)
+  return state !== undefined && !!knownStates()?.includes(state)
+}
+
+/** Makes room for a file: what is on the screen must not be lost. `null` when it stays. */
+async function makeRoom(chosen: ChosenFile): Promise<Room> {
+  const isCopy = await isOwnCopy(chosen)
+  const isOpen = async () =>
+    isCopy ? projFile?.label === chosen.file.label : isSameFile(projFile, chosen.file)
+  const isOwn = await isOpen()
+  const isOther = isOwn && !isKnown('file', await stateOf(chosen))
+  if (isOther && !isIn('file') && hasWork()) {
+    const way = await settleStates()
+    return way === 'replace' ? 'own' : way && 'wanted'
+  }
+  if (!(await mayReplace(nameOfFile(chosen.file.label)))) return null
+  const isShown = !isOther && isIn('file') && (await isOpen())
+  return isShown ? 'own' : 'free'
+}
+
+/** What is said of a file that holds no project, and how one without a name is called. */
+interface Words {
+  invalid: string
+  unnamed: string
+}
+
+/**
+ * Notes the open project, if it lives in no file. Answers whether it has since been saved anew, as a
+ * download, and this is the older one: then the screen has what the user wants.
+ */
+function noteDownload(): (id: string | undefined) => boolean {
+  const [id, name] = [projFile ? '' : projId, projName]
+  return (older) => !!id && id === older && id !== projId && name === projName
+}
+
+/** Opens a project file. False when it didn't come to that; fails with what to tell. */
+async function openFile(chosen: ChosenFile, { invalid, unnamed }: Words): Promise<boolean> {
+  await workIsThere()
+  const isOlder = noteDownload()
+  const room = await makeRoom(chosen)
+  if (room === 'own') leaveHome()
+  if (!room || room === 'own') return !!room
+  const snapshot = await readFile(chosen)
+  if (!snapshot) toast(invalid, 4200, true)
+  if (room === 'free' && isOlder(snapshot?.id)) {
+    leaveHome()
+    return true
+  }
+  return !!snapshot && showFile(snapshot, chosen, unnamed, room === 'wanted')
+}
+
+const CHOSEN: Words = { invalid: '这不是有效的 Tolvane 项目文件', unnamed: '导入的项目' }
+
+/** Opens the project file that the user chooses. */
+async function openFrom(choose: () => Promise<ChosenFile | null>): Promise<boolean> {
+  try {
+    const chosen = await choose()
+    if (!chosen || !(await openFile(chosen, CHOSEN))) return false
+    tellOpened(`已打开项目文件：${chosen.file.label}`, 3200)
+    return true
+  } catch (error) {
+    toast(`项目文件解析失败：${reason(error)}`, 3800, true)
+    return false
+  }
+}
+
+export const projOpenFile = () => openFrom(projPickOpenFile)
+
+/** A project file that is dropped is opened. */
+export const projectDrop: DropLayer = ({ dataTransfer }) => {
+  for (const item of dataTransfer?.items ?? []) {
+    const file = item.getAsFile()
+    if (!file?.name.endsWith(PROJ_EXT)) continue
+    const dropped = droppedFile(item, file)
+    openFrom(() => dropped)
+    return true
+  }
+  return false
+}
+
+/** The home page takes projects alone: whatever else is dropped there would land unseen beneath it. */
+export const homeDrop: DropLayer = (event) => {
+  if (!homeExpanded()) return false
+  if (!projectDrop(event)) toast('这里只能打开 .tolvane 项目文件', 3200, true)
+  return true
+}
+
+/** Several files opened at once arrive one by one; only the last one is meant. */
+const TOGETHER = 260
+
+const HANDED: Words = { invalid: '这不是有效的 Tolvane 课堂项目', unnamed: '打开的项目' }
+
+let newest: ChosenFile | undefined
+
+async function openHanded(chosen: ChosenFile) {
+  newest = chosen
+  await new Promise((resolve) => setTimeout(resolve, TOGETHER))
+  if (newest !== chosen) return
+  const isOpen = await openFile(chosen, HANDED)
+  if (isOpen && newest === chosen) tellOpened(`已打开：${chosen.file.label}`, 3200)
+}
+
+/** Opens the project files that the user opens outside the program. */
+export function openProjectFromShell() {
+  onHandedFile((chosen) => {
+    openHanded(chosen).catch((error) => {
+      const isDamaged = error instanceof DamagedFile
+      toast(isDamaged ? '课堂项目已损坏，打不开' : `打开失败：${reason(error)}`, 4200, true)
+    })
+  })
+}

@@ -1,0 +1,44 @@
+import { readControls } from '../../core/markup/controls'
+import { $ } from '../../core/markup/element'
+import { PROJECT_CONTROLS } from '../../mapview/undo/undo-map'
+import { syncParamLabels } from '../../terrain/contours/layer-ui'
+import type { Snapshot } from './records'
+
+/** Controls whose values belong to a project. */
+const PROJ_UI_IDS = [
+  'mapTitle',
+  ...PROJECT_CONTROLS,
+  // Those of the layer shown, for programs that know no others.
+  ...['ctColor', 'ctWidth', 'ctFill', 'ctIndex', 'ctLabels'],
+  ...['baseMode', 'baseOpacity', 'colorScheme', 'd3Exag'],
+  ...['workRes', 'ctInterval', 'ctBase', 'ctTop', 'ctSmooth', 'bmFix'],
+]
+
+type Control = HTMLInputElement | HTMLSelectElement
+
+const controls = () => PROJ_UI_IDS.map((id) => $<HTMLElement>(id) as Control).filter(Boolean)
+
+const isBox = (control: Control): control is HTMLInputElement => control.type === 'checkbox'
+
+export const controlValues = () => readControls(PROJ_UI_IDS)
+
+/** The value that the markup gives a control. */
+function presetOf(control: Control): string {
+  if (control instanceof HTMLInputElement) return control.defaultValue
+  const options = [...control.options]
+  return (options.find((option) => option.defaultSelected) ?? options[0])?.value ?? ''
+}
+
+/** Puts the values of a project into the panels. What it lacks starts as the program does. */
+export function putControls(values: Snapshot['ui'] = {}) {
+  for (const control of controls()) {
+    const value = values[control.id]
+    if (isBox(control))
+      control.checked = typeof value === 'boolean' ? value : control.defaultChecked
+    else control.value = value === undefined ? presetOf(control) : String(value)
+    if (control instanceof HTMLSelectElement && control.selectedIndex < 0) {
+      control.value = presetOf(control)
+    }
+  }
+  syncParamLabels()
+}

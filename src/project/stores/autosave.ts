@@ -1,0 +1,134 @@
+import { on } from '../../core/joints/announce'
+import { operation } from '../../core/joints/operation'
+import { reason, toast } from '../../core/windows/messages'
+import { isWorthKeeping } from '../workspace/changes'
+import { editCount, isIn, noteFailed, noteWritten } from '../workspace/copies'
+import { projName } from '../workspace/current'
+import { takeWorkspace } from '../workspace/snapshot'
+import { inSlotTurn, isRestoring } from '../workspace/turns'
+import { holdsWork, writeLastSlot, writeSlot } from './autosave-slot'
+import { isAtRisk } from './ending'
+import { carried, ownSlot } from './own-slot'
+
+/** Ms after a key that count as typing. */
+const TYPING = 1000
+
+let isPressing = false
+let lastKey = 0
+let wasUsed = false
+
+/** Whether a pause of the program would be felt: in a drag, or while somebody types. */
+function isHandBusy(): boolean {
+  return isPressing || Date.now() - lastKey < TYPING
+}
+
+/** Whether anybody used the program since this was last asked. */
+function takeUse(): boolean {
+  const used = wasUsed
+  wasUsed = false
+  return used
+}
+
+function onPointer({ type, buttons }: MouseEvent) {
+  isPressing = buttons > 0
+  wasUsed ||= type !== 'pointermove'
+}
+
+function onKey() {
+  lastKey = Date.now()
+  wasUsed = true
+}
+
+function startHands() {
+  const options = { capture: true, passive: true }
+  for (const type of ['pointerdown', 'pointermove', 'pointerup', 'wheel'] as const) {
+    window.addEventListener(type, onPointer, options)
+  }
+  window.addEventListener('keydown', onKey, options)
+  // Whose the workspace is must be kept, too.
+  on('user', () => {
+    wasUsed = true
+  })
+}
+
+/**
+ * Ms after which the workspace is kept: from `early` on at the next still moment, so that nobody feels it,
+ * and after `late` in any case.
+ */
+const EDITED = { early: 1000, late: 3000 }
+/** Somebody only looked around, or the disk is full. */
+const CALM = { early: 20_000, late: 25_000 }
+const LOOK_AGAIN = 250
+
+async function keepWhatIsNew(write: typeof writeSlot): Promise<boolean> {
+  if (isRestoring()) return false
+  // A lesson that came with the document is there again by itself, until it is edited.
+  const isNew = (takeUse() && carried === undefined) || !isIn('autosave')
+  // An emptied workspace takes the place of what was there. A window that never had any leaves that alone.
+  if (!isNew || !(isWorthKeeping() || holdsWork())) return false
+  const edits = editCount()
+  const taken = takeWorkspace(projName || '上次会话')
+  await write(taken, edits)
+  noteWritten('autosave', taken.snapshot.ts, edits)
+  return true
+}
+
+let isFailing = false
+
+/** A disk stays full for long: it is said once, until an autosave works again. */
+function tellFailure(error: unknown) {
+  console.error('The workspace was not kept', error)
+  if (!isFailing) toast(`自动保存失败：${reason(error)}。请用「项目另存为」存到别处`, 6000, true)
+  isFailing = true
+  if (!isIn('autosave')) noteFailed('autosave')
+}
+
+/**
+ * Keeps the workspace for the next start, with what is being typed. `force` is for the end of the
+ * program. True when it wrote. After a failure the mark stays on "未保存", and
+ * the next run tries again.
+ */
+export async function keepNow(force?: boolean): Promise<boolean> {
+  try {
+    const hasWritten = await (force
+      ? keepWhatIsNew(writeLastSlot)
+      : inSlotTurn(() => keepWhatIsNew(writeSlot)))
+    if (hasWritten) isFailing = false
+    return hasWritten
+  } catch (error) {
+    tellFailure(error)
+    return false
+  }
+}
+
+/** The same, unless the user has switched it off. */
+export const projAutosave = operation(keepNow)
+
+/** Keeps the workspace as the document ends. False when something of it may be lost. */
+export function keepAtEnd(): boolean {
+  projAutosave(true)
+  return !!ownSlot && !isFailing && !isAtRisk
+}
+
+/** Runs the autosave again and again. */
+function projScheduleAutosave() {
+  let since = Date.now()
+  let wasKept = true
+  const look = async () => {
+    const isKept = isIn('autosave')
+    if (wasKept && !isKept) since = Date.now()
+    wasKept = isKept
+    const { early, late } = isKept || isFailing ? CALM : EDITED
+    if (Date.now() - since >= (isHandBusy() ? late : early)) {
+      since = Date.now()
+      await projAutosave()
+    }
+    setTimeout(look, LOOK_AGAIN)
+  }
+  setTimeout(look, LOOK_AGAIN)
+}
+
+export function startAutosave() {
+  startHands()
+  projScheduleAutosave()
+}

@@ -1,0 +1,146 @@
+import { clamp } from '../../core/basics/numbers'
+import { yieldFrame } from '../../core/basics/timing'
+import type { DEM } from '../../core/state/dem'
+import type { Layer } from '../../core/state/state'
+import type { PageObject } from '../../lesson/records/objects'
+import type { Env, Page } from '../../lesson/records/state'
+import { chooseExaggeration } from '../../terrain/contours/auto-params'
+import {
+  baseParams,
+  contourParams,
+  type PanelValues,
+  workSide,
+} from '../../terrain/contours/layer-ui'
+import { computeTerrain, updateViewshed } from '../../terrain/layer/pipeline'
+import { buildBase } from '../../terrain/relief/base-raster'
+import { fromFileCells } from '../records/file-cells'
+import { readGrids } from '../records/grid-pool'
+import { buildEnv, innerPages, pageFromSnap } from '../records/lesson-record'
+import type { LayerRecord, Snapshot } from '../records/records'
+
+/** A project that was read whole and is ready to be shown. Nothing of it is on the screen yet. */
+export interface Workspace {
+  snapshot: Snapshot
+  slides: Page[]
+  /** Index of the page that comes first. */
+  cur: number
+  /** What the map shows: the layers of that page. */
+  env: Env
+  /** What is missing in the project, in words. */
+  lacking: string[]
+}
+
+/** The layers of all pages, and of the pages inside them. */
+function allLayers({ layers, lesson }: Snapshot): LayerRecord[] {
+  const inner = (lesson?.slides ?? []).flatMap(({ decoEnv = [] }) => decoEnv.map(({ env }) => env))
+  const envs = [...(lesson?.slides ?? []).map(({ env }) => env), ...inner]
+  return [...layers, ...envs.flatMap((env) => env?.layers ?? [])]
+}
+
+/** Puts features in place wherever a layer only names them. */
+function shareFeatures(layers: LayerRecord[]) {
+  const known = new Map(layers.map(({ feat }) => [feat?.key, feat]))
+  for (const layer of layers) {
+    if (layer.feat?.sameAs) layer.feat = known.get(layer.feat.sameAs) ?? layer.feat
+  }
+}
+
+/** Layers whose terrain or features the project doesn't hold. */
+function lackingLayers(snapshot: Snapshot, grids: Grids): string[] {
+  const isLacking = ({ demKey, feat }: LayerRecord) =>
+    (demKey !== undefined && !grids.has(demKey)) || (!!feat && !feat.items)
+  const names = allLayers(snapshot).filter(isLacking)
+  return [...new Set(names.map(({ name }) => `图层「${name}」的数据`))]
+}
+
+const lacksSource = (object: PageObject) => 'src' in object && !object.src
+
+/** Pages with pictures or films of which only the place is left. */
+function lackingPictures(slides: Page[]): string[] {
+  const isLacking = (page: Page) =>
+    [page, ...innerPages(page.deco)].some(({ deco = [] }) => deco.some(lacksSource))
+  const numbers = slides.flatMap((page, n) => (isLacking(page) ? [n + 1] : []))
+  return numbers.length ? [`第 ${numbers.join('、')} 页的图片或影片`] : []
+}
+
+function isSameList(some: LayerRecord[], others: LayerRecord[]): boolean {
+  const isSame = ({ id }: LayerRecord, i: number) => id !== undefined && id === others[i]?.id
+  return some.length === others.length && some.every(isSame)
+}
+
+/**
+ * The layers of the page that comes first. An old project may have newer ones for the map than for
+ * the page, unless they are those of a page inside it, which was open when it was saved.
+ */
+function firstEnv(
+  { layers, lesson, cur }: Snapshot,
+  at: number,
+  slides: Page[],
+  grids: Grids,
+): Env {
+  const saved = lesson?.slides[at]
+  const known = [saved?.env, ...(saved?.decoEnv ?? []).map(({ env }) => env)]
+  const isKnown = known.some((env) => env && isSameList(env.layers, layers))
+  const own = slides[at]?.env
+  if (own && (isKnown || !layers.length)) return own
+  return buildEnv({ layers, cur }, grids) ?? { layers: [], cur: 0 }
+}
+
+type Grids = Map<string, DEM>
+
+/** Computes the terrain of all layers; those that look alike share it, as pages do. */
+async function computeLayers(layers: Layer[], preset: PanelValues) {
+  const done = new Map<string, Layer>()
+  for (const layer of layers) {
+    if (!layer.dem) continue
+    const values: PanelValues = { ...preset, ...layer.ui }
+    const look = [workSide(values), contourParams(values), baseParams(values)]
+    const key = JSON.stringify([layer.dem.revision, look])
+    const twin = done.get(key)
+    if (!twin) await computeTerrain(layer, values)
+    const { work, contours, baseCanvas } = twin ?? layer
+    Object.assign(layer, { work, contours, baseCanvas })
+    done.set(key, layer)
+  }
+}
+
+/** Tints the ground that observers see, who stand in the cells of the map by now. */
+async function lookAround(layers: Layer[], preset: PanelValues) {
+  for (const layer of layers.filter(({ observer }) => observer)) {
+    await yieldFrame()
+    const values: PanelValues = { ...preset, ...layer.ui }
+    updateViewshed(layer, values)
+    buildBase(layer, values)
+  }
+}
+
+/**
+ * Old projects have one 3D exaggeration for all of their layers. It suits the terrain that was shown
+ * when they were saved.
+ */
+function chooseExaggerations(layers: Layer[], shown: DEM | undefined, preset: PanelValues) {
+  for (const { ui, work, dem } of layers) {
+    if (!ui || !work || ui.d3Exag !== undefined) continue
+    const saved = dem === shown ? preset.d3Exag : undefined
+    ui.d3Exag = saved ?? chooseExaggeration(work).toFixed(1)
+  }
+}
+
+/** Reads a project whole and computes its terrain. Fails without having changed anything. */
+export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
+  const { lesson, demPool, ui } = snapshot
+  const grids = await readGrids({ ...lesson?.demPool, ...demPool })
+  shareFeatures(allLayers(snapshot))
+  const slides = (lesson?.slides ?? []).map((page) => pageFromSnap(page, grids))
+  const cur = clamp(lesson?.cur ?? 0, 0, Math.max(0, slides.length - 1))
+  const env = firstEnv(snapshot, cur, slides, grids)
+  const pages = slides.flatMap((page) => [page, ...innerPages(page.deco)])
+  const envs = new Set([env, ...pages.flatMap((page) => page.env ?? [])])
+  const layers = [...envs].flatMap((page) => page.layers)
+  await computeLayers(layers, ui ?? {})
+  chooseExaggerations(layers, env.layers[env.cur]?.dem, ui ?? {})
+  for (const page of envs) fromFileCells(page, ui ?? {})
+  await lookAround(layers, ui ?? {})
+  const lacking = [...lackingLayers(snapshot, grids), ...lackingPictures(slides)]
+  return { snapshot, slides, cur, env, lacking }
+}

@@ -1,0 +1,49 @@
+import { clamp } from '../../core/basics/numbers'
+import type { WorkGrid } from '../../core/state/records'
+import { READABLE_LINES, TOO_MANY_TIMES } from './contours'
+
+/** Contour intervals in metres that the program chooses from. */
+const INTERVALS = [0.5, 1, 2, 2.5, 5, 10, 20, 25, 50, 100, 200, 250, 500, 1000, 2000, 5000, 10000]
+
+/** Lines that a map of any size aims at. */
+const WANTED_LINES = 22
+
+/** The interval of about 22 lines, but no more than `kilometres` of ground can carry. */
+function intervalFor(relief: number, kilometres: number): number {
+  const least = relief / Math.max(6, 2.2 * kilometres)
+  let best = INTERVALS[0]
+  let nearest = Number.POSITIVE_INFINITY
+  for (const interval of INTERVALS) {
+    const distance = Math.abs(relief / interval - WANTED_LINES)
+    if (interval >= least && distance < nearest) {
+      best = interval
+      nearest = distance
+    }
+  }
+  return best
+}
+
+/**
+ * The interval that suits a terrain. The highest and lowest hundredth of it don't count, unless nearly
+ * all the rest is flat: an island in the sea.
+ */
+export function chooseInterval(work: WorkGrid): number {
+  const { min, max, p1 = min, p99 = max } = work
+  const kilometres = Math.max(1, (work.cols * work.cellSize) / 1000)
+  const interval = intervalFor(Math.max(1, p99 - p1), kilometres)
+  const lines = Math.max(2, (p99 - p1) / interval)
+  const isCrowded = (max - min) / interval > Math.min(TOO_MANY_TIMES * lines, READABLE_LINES)
+  return isCrowded ? intervalFor(max - min, kilometres) : interval
+}
+
+/** The next interval of the list that is at least `factor` times as wide; twice as wide beyond it. */
+export function widerInterval(interval: number, factor = 1): number {
+  return INTERVALS.find((next) => next > interval && next >= interval * factor) ?? 2 * interval
+}
+
+/** The 3D exaggeration that makes a terrain about half as high as it is wide. */
+export function chooseExaggeration(work: WorkGrid): number {
+  const relief = Math.max(1, work.max - work.min)
+  const width = Math.max(1, work.cols * work.cellSize)
+  return clamp((0.55 * width) / relief, 1, 100)
+}

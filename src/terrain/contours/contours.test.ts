@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { DEM } from '../../core/state/dem'
+import { genTerrain } from '../files/sample-terrain'
+import { buildWorkGrid } from '../grid/work-grid'
+import { chooseExaggeration, chooseInterval } from './auto-params'
+import { computeContours, isIndexLevel, middleHeights } from './contours'
+
+/** 200 x 200 cells with heights by their distance from the middle, and some that are faulty. */
+function terrain(heightAt: (distance: number) => number, ...faults: number[]) {
+  const data = Float32Array.from({ length: 40_000 }, (_, n) =>
+    heightAt(Math.hypot((n % 200) - 100.3, Math.floor(n / 200) - 99.6)),
+  )
+  faults.forEach((fault, n) => {
+    data[5050 + 7000 * n] = fault
+  })
+  return new DEM(200, 200, data, { cellSize: 60 })
+}
+
+const mountain = (distance: number) => 4115 - 30 * distance
+const island = (distance: number) => Math.max(0, 800 - 90 * distance)
+/** Its lower slopes are more than a hundredth of the map. */
+const largeIsland = (distance: number) => Math.max(0, 800 - 60 * distance)
+const plain = (distance: number) => 12 + Math.sin(distance / 30)
+
+/** Interval, first and last line as the program chooses them, or by what was typed. */
+function linesOf(dem: DEM, typed: { interval?: number; base?: number; top?: number } = {}) {
+  const work = buildWorkGrid(dem, 1024)
+  const { interval = chooseInterval(work) } = typed
+  const contours = computeContours(work, { ...typed, interval, smooth: 1, indexEvery: 5 })!
+  const live = contours.levels.filter(({ seg }) => seg.length)
+  const heavy = live.filter(({ isIndex }) => isIndex).map(({ elev }) => elev)
+  for (const { elev, isIndex } of live) expect(isIndexLevel(contours, elev, 5)).toBe(isIndex)
+  return [interval, live[0].elev, live.at(-1)!.elev, heavy[0]]
+}
+
+test.each([
+  ['a mountain', terrain(mountain), [200, 0, 4000, 0]],
+  ['the sample terrain', genTerrain('mountain'), [50, 350, 1450, 500]],
+  ['a plain', terrain(plain), [0.5, 11.5, 12.5, 12.5]],
+  ['an island in a flat sea', terrain(island), [50, 0, 700, 0]],
+  ['a larger island', terrain(largeIsland), [50, 0, 750, 0]],
+])('the lines of %s reach from its lowest to its highest ground', (_, dem, expected) => {
+  expect(linesOf(dem)).toEqual(expected)
+})
+
+test.each([[mountain], [island], [largeIsland], [plain]])(
+  'a few faulty cells neither bring lines nor take them away, and are no summit',
+  (heightAt) => {
+    const seen = (...faults: number[]) => {
+      const dem = terrain(heightAt, ...faults)
+      const { min, max } = dem.ground
+      return [min, max, ...linesOf(dem)]
+    }
+    const sound = seen()
+    expect(seen(9999)).toEqual(sound)
+    expect(seen(-9999, 9999, 3e38)).toEqual(sound)
+  },
+)
+
+test('a faulty cell is none of the ground where cells are made square, either', () => {
+  const extent = { xll: 119, yll: 31, xur: 119.2, yur: 31.2, inDegrees: true }
+  const seen = (...faults: number[]) => {
+    const { cols, rows, data } = terrain(mountain, ...faults)
+    const work = buildWorkGrid(new DEM(cols, rows, data, { cellSize: 111.3, ...extent }), 1024)
+    const [low, high] = middleHeights(work)
+    return [chooseExaggeration(work), low, high, ...linesOf(work.dem)].map(Math.round)
+  }
+  expect(seen(-9000, 9999)).toEqual(seen())
+})
+
+test('beside a faulty cell, cells without a value are no ground either', () => {
+  const { cols, rows, data } = terrain(plain, 9999)
+  data.fill(0, 0, 2000)
+  const { min, max } = new DEM(cols, rows, data, { cellSize: 60, nodata: 0 }).ground
+  expect([min > 10, max < 14]).toEqual([true, true])
+})
+
+test('in a small grid the one cell of a pointed summit is no fault', () => {
+  const heights = Float32Array.from({ length: 121 }, (_, n) =>
+    Math.max(0, 500 - 100 * Math.hypot((n % 11) - 5, Math.floor(n / 11) - 5)),
+  )
+  expect(new DEM(11, 11, heights, { cellSize: 60 }).ground.max).toBe(500)
+})
+
+test('what was typed holds: index lines are counted from there, and an island stays readable', () => {
+  expect(linesOf(terrain(mountain), { interval: 100, base: 1250 })).toEqual([100, 1250, 4050, 1250])
+  expect(linesOf(terrain(island), { interval: 1 })).toEqual([1, 0, 1, 0])
+})

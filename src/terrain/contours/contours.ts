@@ -1,0 +1,195 @@
+import { nextRevision } from '../../core/state/dem'
+import { gridStats } from '../../core/state/grid-stats'
+import type { Contours, Grid, WorkGrid } from '../../core/state/records'
+import { toast } from '../../core/windows/messages'
+import { smoothData, type Trace, type TraceJob, trace } from './trace'
+import type { TraceReply, TraceRequest } from './trace-worker'
+import TraceWorker from './trace-worker?worker&inline'
+
+/** How contours are made of a work grid. Heights in metres. */
+export interface ContourParams {
+  /** `undefined` while the user is still typing: there are no contours then, and no message. */
+  interval?: number
+  /** Lowest and highest level; `undefined` chooses them by the terrain. */
+  base?: number
+  top?: number
+  /** Smoothing passes, 0 to 3. */
+  smooth: number
+  /** Every how many levels a line is an index line; 0 for none. */
+  indexEvery: number
+}
+
+/** Hears why contours were refused. */
+type Refusal = (message: string, ms: number) => void
+
+const MAX_LEVELS = 4000
+
+const tellRefusal: Refusal = (message, ms) => toast(message, ms, true)
+
+/** The middle 98 % of a grid's heights, or all where there are no percentiles. */
+export function middleHeights(work: WorkGrid): [low: number, high: number] {
+  return [work.p1 ?? work.min, work.p99 ?? work.max]
+}
+
+/** Heights of the levels: `kMax` + 1 of them, from `base` upwards. */
+type Plan = Pick<Contours, 'base' | 'top' | 'interval' | 'kMax'>
+
+/** The levels between two heights, or from and to where the parameters say. */
+function levelsFor([low, high]: [number, number], interval: number, params: ContourParams): Plan {
+  const base = params.base ?? Math.ceil((low - 1e-6) / interval) * interval
+  const top = params.top ?? base + Math.max(1, Math.floor((high - base) / interval)) * interval
+  return { base, top, interval, kMax: Math.floor((top - base) / interval + 1e-6) }
+}
+
+/** With so many times the lines that lie between the middle heights, a map can't be read. */
+export const TOO_MANY_TIMES = 10
+
+/** Lines that any map may have. */
+export const READABLE_LINES = 100
+
+/**
+ * The lowest and the highest ground. Smoothing lowers summits: the uppermost line would then run around
+ * nothing but a faulty cell.
+ */
+function endsOf(work: WorkGrid, smooth: number): [low: number, high: number] {
+  const { dem, min, max } = work
+  if (dem.min === dem.ground.min && dem.max === dem.ground.max) return [min, max]
+  const isSound = (height: number) => height >= min && height <= max
+  const data = work.data!.map((height) => (isSound(height) ? height : Number.NaN))
+  const ends = gridStats(smoothData(data, work.cols, work.rows, smooth))
+  return [ends.min, ends.max]
+}
+
+/**
+ * Levels from the lowest ground to the highest. Where nearly all ground is flat, such as the sea
+ * around an island, a small interval would bring hundreds: then they keep to the middle heights.
+ */
+function levelsOfTerrain(work: WorkGrid, interval: number, params: ContourParams): Plan {
+  const [low, high] = endsOf(work, params.smooth)
+  // A line as high as the summit would have nothing within it.
+  const all = levelsFor([low, high - 1e-6], interval, params)
+  const middle = levelsFor(middleHeights(work), interval, params)
+  const most = Math.max(READABLE_LINES, TOO_MANY_TIMES * (middle.kMax + 1))
+  return all.kMax < Math.min(most, MAX_LEVELS + 1) ? all : middle
+}
+
+function planLevels(work: WorkGrid, params: ContourParams, tell: Refusal): Plan | undefined {
+  const refuse = (message: string, ms: number) => {
+    tell(message, ms)
+    return undefined
+  }
+  const { interval } = params
+  if (interval === undefined) return undefined
+  if (!(interval > 0)) return refuse('等高距必须大于 0', 2600)
+  const plan = levelsOfTerrain(work, interval, params)
+  if (plan.top <= plan.base) return refuse('终止高程必须大于起始高程', 2600)
+  if (plan.kMax <= MAX_LEVELS) return plan
+  return refuse(`等高距过小，将生成 ${plan.kMax} 条等高线，已中止`, 3200)
+}
+
+/**
+ * Whether a level is one of the index lines, every `every`th. They have round heights, as on printed
+ * maps, unless the user has said where the levels begin: then they are counted from there.
+ */
+export function isIndexLevel(
+  { indexFrom, interval }: Pick<Contours, 'indexFrom' | 'interval'>,
+  elev: number,
+  every: number,
+): boolean {
+  return every > 0 && Math.round((elev - indexFrom) / interval) % every === 0
+}
+
+function toContours(work: WorkGrid, plan: Plan, params: ContourParams, traced: Trace): Contours {
+  const { cols, rows, cellSize } = work
+  const numbering = { interval: plan.interval, indexFrom: params.base ?? 0 }
+  return {
+    revision: nextRevision(),
+    levels: traced.segments.map((seg, k) => {
+      const elev = plan.base + k * plan.interval
+      return { elev, isIndex: isIndexLevel(numbering, elev, params.indexEvery), seg }
+    }),
+    ...plan,
+    ...numbering,
+    count: traced.segments.reduce((sum, seg) => sum + seg.length / 4, 0),
+    grid: { cols, rows, cellSize, data: traced.data },
+  }
+}
+
+function traceJob(work: WorkGrid, plan: Plan, smooth: number): TraceJob {
+  const { cols, rows, data } = work
+  const { base, interval, kMax } = plan
+  return { cols, rows, data: data!, smooth, base, interval, kMax }
+}
+
+/** Traces on the page's own thread. `undefined` where the parameters give no contours. */
+export function computeContours(work: WorkGrid, params: ContourParams): Contours | undefined {
+  const plan = planLevels(work, params, tellRefusal)
+  if (!plan) return undefined
+  return toContours(work, plan, params, trace(traceJob(work, plan, params.smooth)))
+}
+
+/** The same, traced by the worker while the page goes on. */
+export async function computeContoursAsync(
+  work: WorkGrid,
+  params: ContourParams,
+  refuse = tellRefusal,
+): Promise<Contours | undefined> {
+  const plan = planLevels(work, params, refuse)
+  if (!plan) return undefined
+  const job = traceJob(work, plan, params.smooth)
+  const traced = await traceInWorker(job).catch(() => trace(job))
+  return toContours(work, plan, params, traced)
+}
+
+/** The grid that the contours of a layer are traced on, for analyses that shall agree with them. */
+export function smoothGrid(grid: Grid, passes: number): Grid {
+  const { cols, rows, cellSize } = grid
+  return { cols, rows, cellSize, data: smoothData(grid.data!, cols, rows, passes) }
+}
+
+interface Waiter {
+  resolve(traced: Trace): void
+  reject(reason: Error): void
+}
+
+/** One worker for the program's life; `null` after it could not be made or broke down. */
+let worker: Worker | null | undefined
+let requests = 0
+const waiting = new Map<number, Waiter>()
+
+function takeReply({ data: reply }: MessageEvent<TraceReply>) {
+  const waiter = waiting.get(reply.id)
+  waiting.delete(reply.id)
+  if (reply.segments && reply.data) {
+    waiter?.resolve({ segments: reply.segments, data: reply.data })
+  } else waiter?.reject(new Error(reply.error))
+}
+
+function giveWorkerUp() {
+  worker?.terminate()
+  worker = null
+  for (const waiter of waiting.values()) waiter.reject(new Error('worker 异常'))
+  waiting.clear()
+}
+
+function getWorker(): Worker | null {
+  if (worker !== undefined) return worker
+  try {
+    worker = new TraceWorker()
+    worker.onmessage = takeReply
+    worker.onerror = giveWorkerUp
+  } catch {
+    worker = null
+  }
+  return worker
+}
+
+function traceInWorker(job: TraceJob): Promise<Trace> {
+  return new Promise((resolve, reject) => {
+    const tracer = getWorker()
+    if (!tracer) return reject(new Error('no worker'))
+    const request: TraceRequest = { ...job, id: ++requests, data: job.data.slice() }
+    waiting.set(request.id, { resolve, reject })
+    tracer.postMessage(request, [request.data.buffer])
+  })
+}

@@ -1,0 +1,205 @@
+import { beforeAll, expect, test } from 'vitest'
+import { openWorkbench } from '../../../test/workbench'
+import { $ } from '../../core/markup/element'
+import { DEM, type DemOptions } from '../../core/state/dem'
+import { S } from '../../core/state/state'
+import { ReadGrid } from '../read/read-grid'
+import { detectPngMode, parsePNGImage } from '../read/read-png'
+import { loadDEMFile } from './read-dem'
+import { demToASCBlob, demToGeoTIFF } from './write-dem'
+
+beforeAll(openWorkbench)
+
+// The fixtures were written by GDAL from the terrain below.
+const fixtures = import.meta.glob<string>('./fixtures/*.{tif,png}', {
+  query: '?url',
+  import: 'default',
+  eager: true,
+})
+
+async function fixture(name: string): Promise<File> {
+  const answer = await fetch(fixtures[`./fixtures/${name}`])
+  return new File([await answer.arrayBuffer()], name)
+}
+
+const COLS = 20
+const ROWS = 17
+const EXTENT = { xll: 104, yll: 29.9, xur: 104.02, yur: 29.917 }
+
+const heights = Float32Array.from({ length: COLS * ROWS }, (_, n) => {
+  const [i, j] = [n % COLS, Math.floor(n / COLS)]
+  return i === 3 && j < 2 ? Number.NaN : ((i * 37 + j * 91) % 500) - 60
+})
+
+const textFile = (name: string, lines: string[]) => new File([lines.join('\n')], name)
+
+/** A list of points from the south up, without those that lack a height. */
+const points = [...heights.keys()]
+  .filter((n) => !Number.isNaN(heights[n]))
+  .reverse()
+  .map((n) => `${500000 + 30 * (n % COLS)},${-30 * Math.floor(n / COLS)},${heights[n]}`)
+
+const told = () => $('toast').textContent
+
+test.each([
+  ['int16-lzw-big-endian.tif', 'GeoTIFF · LZW'],
+  ['float32-deflate-tiles.tif', 'GeoTIFF · Deflate'],
+  ['float32-lzw-bigtiff.tif', 'GeoTIFF · LZW'],
+  ['uint16-packbits.tif', 'GeoTIFF · PackBits'],
+])('%s gives the terrain it was made of', async (name, source) => {
+  await loadDEMFile(await fixture(name))
+  expect(told()).toBe(`已载入 ${name}（20 × 17）`)
+  const dem = S.dem!
+  expect(dem.data).toEqual(heights)
+  expect(dem).toMatchObject({ name, source })
+  expect(dem.cellSize).toBeCloseTo(111.32, 6)
+  for (const [edge, degrees] of Object.entries(EXTENT)) {
+    expect(dem[edge as keyof typeof EXTENT]).toBeCloseTo(degrees, 9)
+  }
+})
+
+test('a list of points gives a grid, with holes where points lack', async () => {
+  await loadDEMFile(textFile('points.csv', ['x,y,z', ...points]))
+  expect(S.dem?.data).toEqual(heights)
+  expect(S.dem).toMatchObject({ name: 'points', cellSize: 30, xll: undefined })
+})
+
+test('a text grid whose rows come from the south, with the middles of its outer cells', async () => {
+  const rows = ['4 5 1.70141E+38', '1 2 3']
+  await loadDEMFile(textFile('a.grd', ['DSAA', '3 2', '118 118.02', '31 31.01', '1 5', ...rows]))
+  expect(S.dem!.data).toEqual(new Float32Array([1, 2, 3, 4, 5, Number.NaN]))
+  const { xll, yur, cellSize, inDegrees } = S.dem!
+  expect([xll, yur, cellSize].map((value) => value!.toFixed(3))).toEqual([
+    '117.995',
+    '31.015',
+    '1113.200',
+  ])
+  expect(inDegrees).toBe(true)
+})
+
+test('a picture of 16-bit greys tells heights with all their digits', async () => {
+  await loadDEMFile(await fixture('grey16.png'))
+  const expected = [...heights.keys()].map(
+    (n) => ((n % COLS) * 37 + Math.floor(n / COLS) * 91) % 500,
+  )
+  expect([...S.dem!.data]).toEqual(expected.map((height) => 13 * height + 40))
+})
+
+const placed = { ...EXTENT, cellSize: 111.32 }
+test.each<[string, DemOptions]>([
+  ['in degrees', placed],
+  ['whose cells are longer than wide', { ...placed, xur: 104.01 }],
+  ['without a place', { cellSize: 30 }],
+  ['without a place, of small cells', { cellSize: 0.25 }],
+])('a saved terrain %s opens as it was', async (_, options) => {
+  const dem = new DEM(COLS, ROWS, heights, options)
+  for (const file of [
+    new File([await demToGeoTIFF(dem)], 'saved.tif'),
+    new File([await demToASCBlob(dem)], 'saved.asc'),
+  ]) {
+    await loadDEMFile(file)
+    expect(S.dem!.data).toEqual(heights)
+    expect(S.dem!.cellSize).toBeCloseTo(dem.cellSize, 4)
+    for (const edge of Object.keys(EXTENT) as (keyof typeof EXTENT)[]) {
+      if (dem[edge] === undefined) expect(S.dem![edge]).toBeUndefined()
+      else expect(S.dem![edge]).toBeCloseTo(dem[edge], 8)
+    }
+  }
+})
+
+const grid = (cols: number, values: string) => [`ncols ${cols}`, 'nrows 3', values]
+
+test.each<[string, BlobPart, string]>([
+  ['a.tif', 'II*', '文件太小，不是有效的 TIFF'],
+  [
+    'a.tif',
+    'PK\x03\x04 a packed file',
+    '不是有效的 TIFF 文件（字节序标记错误，文件可能已损坏或不是 TIFF）',
+  ],
+  ['a.tif', 'II*\0\xff\0\0\0', 'TIFF 文件头损坏'],
+  ['a.asc', 'ncols 3\n1 2 3', 'ASC 头部缺少 ncols / nrows'],
+  ['a.asc', 'ncols 3\nnrows 3', 'ASC 文件没有数据段'],
+  ['a.asc', grid(3, '1 2 3 4').join('\n'), 'ASC 数据不完整（需要 9 个高程值，实际 4 个）'],
+  ['a.txt', '1;2;3\n'.repeat(9), '未解析到有效的 XYZ 点（至少需要 3×3 个点）'],
+  ['a.xyz', '1 2 3\n'.repeat(9), 'XYZ 数据只有一列，不能生成地形'],
+  [
+    'a.xyz',
+    Array.from({ length: 40 }, (_, n) => `${n * n} ${(n * 17) % 41} 5`).join('\n'),
+    'XYZ 点没有排成规则格网，请先插值成格网',
+  ],
+  ['a.grd', 'DSAA\n0 9\n1 2\n1 2\n1 2\n5', 'DSAA 格网的大小不对'],
+  ['a.png', 'no picture', '文件已损坏或格式不对，请换一个文件'],
+  ['a.doc', '', '不支持的格式：.doc'],
+])('%s with %j is refused, and nothing changes', async (name, content, message) => {
+  const before = { dem: S.dem, layers: [...S.layers] }
+  await loadDEMFile(new File([content], name))
+  expect(told()).toBe(`载入失败：${message}`)
+  expect({ dem: S.dem, layers: S.layers }).toEqual(before)
+})
+
+test('a file of 64-bit floats is refused', async () => {
+  await loadDEMFile(await fixture('float64.tif'))
+  expect(told()).toBe('载入失败：不支持的位深：64 bit（仅支持 8/16/32）')
+})
+
+test('a file that ends early loads, and the message says what it lacks', async () => {
+  await loadDEMFile(textFile('short.asc', grid(3, ' 1,2 * 4\n5 6 7 ')))
+  expect(S.dem!.data).toEqual(
+    new Float32Array([1, 2, Number.NaN, 4, 5, 6, 7, Number.NaN, Number.NaN]),
+  )
+  expect(told()).toBe('已载入 short（3 × 3），文件不完整，缺少 2 个高程值')
+
+  const whole = await fixture('int16-lzw-big-endian.tif')
+  await loadDEMFile(new File([whole.slice(0, whole.size - 9)], 'short.tif'))
+  expect(S.dem!.data.slice(0, 15 * COLS)).toEqual(heights.slice(0, 15 * COLS))
+  expect(told()).toBe('已载入 short.tif（20 × 17），文件不完整，缺少 40 个高程值')
+})
+
+test('a picture tells heights in the encoding that makes them plausible', () => {
+  const picture = (...rgb: number[]) => ({ w: 2, h: 1, ch: 3, data: new Uint8Array(rgb) })
+  const cases = [
+    [picture(128, 30, 0, 128, 31, 0), 'terrarium', 30],
+    [picture(118, 0, 0, 118, 1, 0), 'terrarium', -2560],
+    [picture(1, 134, 160, 1, 134, 170), 'mapbox', 0],
+    [picture(128, 128, 128, 9, 9, 9), 'gray8', 128],
+  ] as const
+  for (const [pixels, mode, height] of cases) {
+    expect(detectPngMode(pixels)).toBe(mode)
+    expect(parsePNGImage(pixels, mode, '').data[0]).toBe(height)
+  }
+})
+
+test('a photo is no terrain', async () => {
+  const canvas = new OffscreenCanvas(8, 8)
+  const context = canvas.getContext('2d')!
+  context.fillStyle = '#c84'
+  context.fillRect(0, 0, 8, 8)
+  await loadDEMFile(new File([await canvas.convertToBlob()], 'photo.png'))
+  expect(told()).toBe('载入失败：图片的颜色不是高程编码')
+})
+
+test('a source of more than 36 million cells shrinks by block means', () => {
+  expect(new ReadGrid(6000, 6000).dec).toBe(1)
+  const large = new ReadGrid(6001, 6000)
+  for (const y of [0, 1]) large.put(new Int16Array([10, 20, -9, 30]), 0, 1, 4, 0, y, -9)
+  expect([large.cols, large.rows]).toEqual([3001, 3000])
+  expect([...large.finish().subarray(0, 3)]).toEqual([15, 30, Number.NaN])
+})
+
+test('the first file dropped on the stage is loaded', async () => {
+  const files = new DataTransfer()
+  for (const name of ['first.asc', 'second.asc']) {
+    files.items.add(textFile(name, grid(3, '1 2 3 4 5 6 7 8 9')))
+  }
+  const send = (type: string) =>
+    $('cv2d').dispatchEvent(
+      new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer: files }),
+    )
+  expect(send('dragover')).toBe(false)
+  expect($('stage').classList.contains('dragover')).toBe(true)
+  const count = S.layers.length
+  send('drop')
+  expect($('stage').classList.contains('dragover')).toBe(false)
+  await expect.poll(() => S.dem?.name).toBe('first')
+  expect(S.layers.length).toBe(count + 1)
+})

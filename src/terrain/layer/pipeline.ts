@@ -1,0 +1,241 @@
+import { fmtInt } from '../../core/basics/numbers'
+import { yieldFrame } from '../../core/basics/timing'
+import { announce } from '../../core/joints/announce'
+import { curLayer } from '../../core/state/layers'
+import { isInClass } from '../../core/state/mode'
+import type { Contours, WorkGrid } from '../../core/state/records'
+import { onStage } from '../../core/state/sheet'
+import { type Layer, S } from '../../core/state/state'
+import { reason, toast } from '../../core/windows/messages'
+import { type Busy, hideLoading, showLoading, updateLoading } from '../../core/work/busy'
+import { type AskingPage, actOn } from '../../core/work/landing'
+import { chooseExaggeration, chooseInterval, widerInterval } from '../contours/auto-params'
+import { computeContoursAsync } from '../contours/contours'
+import {
+  contourParams,
+  layerValues,
+  type PanelValues,
+  setLayerValue,
+  sightParams,
+  snapshotLayerUI,
+  syncContourUIFromLayer,
+  syncParamLabels,
+  workSide,
+} from '../contours/layer-ui'
+import { gridPlace, hasSameCells, regridLayer } from '../grid/regrid'
+import { buildWorkGrid } from '../grid/work-grid'
+import { buildBase } from '../relief/base-raster'
+import { computeViewshed } from '../relief/viewshed'
+
+/** The computing of one layer's terrain. */
+interface TerrainRun {
+  /** Show the whole terrain afterwards; otherwise the view stays. */
+  fit: boolean
+  page: AskingPage
+  /** The interval that the user typed, when it is too small for any map. */
+  tooSmall?: number
+}
+
+/** What the steps of a run need to know besides the layer. */
+export interface TerrainArrival extends Pick<TerrainRun, 'fit'> {
+  /** The layer had no terrain before: no view can be in its cells yet. */
+  isNew: boolean
+}
+
+/** What follows when a layer has new terrain. */
+type TerrainStep = (layer: Layer, arrival: TerrainArrival) => void
+
+/**
+ * What a run does after the trace, in this order. `start.ts` fills it. The layer may have stopped
+ * being the current one meanwhile.
+ */
+export const terrainSteps: TerrainStep[] = []
+
+/** The newest run of each layer: only its result counts. */
+const runs = new WeakMap<Layer, TerrainRun>()
+
+/** Whether terrain of these layers, without them of the map shown, is still being computed. */
+export const isComputing = (layers = S.layers) => layers.some((layer) => runs.has(layer))
+
+/**
+ * Layers that have no terrain yet, or one of other values: copies of those whose terrain was being
+ * computed, and what a class has left.
+ */
+const unfinished = new WeakSet<Layer>()
+
+/** A run that was overtaken hands its wish to fit the view on. */
+function beginRun(layer: Layer, fit: boolean, tooSmall?: number): TerrainRun {
+  const page = { layers: S.layers, canvas: layer.page }
+  const run = { fit: fit || !!runs.get(layer)?.fit, page, tooSmall }
+  runs.set(layer, run)
+  return run
+}
+
+/** Recomputes the viewshed on the ground that the contours show. */
+export function updateViewshed(layer: Layer, values = layerValues(layer)) {
+  const grid = layer.contours?.grid ?? layer.work
+  const { observer } = layer
+  const { hObs, hTgt, radius } = sightParams(values)
+  layer.viewshed =
+    observer && grid?.data
+      ? (computeViewshed(grid, observer.x, observer.y, hObs, hTgt, radius) ?? undefined)
+      : undefined
+}
+
+/** Gives a layer all of its new terrain at one moment: it may be copied or left at any other. */
+function landTerrain(layer: Layer, work: WorkGrid, contours: Contours | undefined) {
+  runs.delete(layer)
+  const before = layer.work && gridPlace(layer.work)
+  layer.work = work
+  layer.contours = contours
+  if (before) regridLayer(layer, before, gridPlace(work))
+  updateViewshed(layer)
+  buildBase(layer)
+}
+
+/**
+ * Computes work grid, contours and base raster of a new layer from its DEM and explicit parameters.
+ * Touches neither the panel nor the current layer, draws nothing and says nothing.
+ */
+export async function computeTerrain(layer: Layer, values: PanelValues): Promise<void> {
+  if (!layer.dem) return
+  const run = beginRun(layer, false)
+  const work = buildWorkGrid(layer.dem, workSide(values))
+  const contours = await computeContoursAsync(work, contourParams(values), () => {})
+  if (runs.get(layer) !== run) return
+  runs.delete(layer)
+  Object.assign(layer, { work, contours })
+  buildBase(layer, values)
+}
+
+const DENSE_SEGMENTS = 200_000
+const MAX_RAISES = 2
+
+/** Tells which interval the map has in place of a smaller one, which would bring so many segments. */
+function tellWidened({ tooSmall }: TerrainRun, interval: number, count: number) {
+  if (tooSmall !== undefined) {
+    const text = `等高距太小（${tooSmall} m 会生成几十万条线），已按 ${interval} m 计算`
+    toast(text, 3600, true)
+  } else if (count) {
+    const text = `等值线段有 ${fmtInt(count)} 条、图面太密 —— 已自动把等高距调到 ${interval} m 重算（仍可手动改）`
+    toast(text, 4200)
+  }
+}
+
+/** Traces with the layer's own interval, which it widens while the map would be too dense. */
+async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
+  /** Segments that the interval of the user would bring. */
+  let asked = 0
+  for (let raises = 0; ; raises++) {
+    const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}))
+    if (!contours || runs.get(layer) !== run) return contours
+    const { count, interval } = contours
+    if (count <= DENSE_SEGMENTS || raises === MAX_RAISES) {
+      tellWidened(run, interval, asked)
+      return contours
+    }
+    asked ||= count
+    setLayerValue(layer, 'ctInterval', String(widerInterval(interval)))
+  }
+}
+
+function chooseFirstInterval(layer: Layer, work: WorkGrid) {
+  if (!layer.needAutoInterval) return
+  layer.needAutoInterval = false
+  setLayerValue(layer, 'ctInterval', String(chooseInterval(work)))
+  setLayerValue(layer, 'ctBase', '')
+  setLayerValue(layer, 'ctTop', '')
+}
+
+/** The step that gives a newly loaded terrain its 3D exaggeration; later runs keep the user's. */
+export function chooseFirstExaggeration(layer: Layer) {
+  if (!layer.needAutoExag || !layer.work || layer !== curLayer()) return
+  layer.needAutoExag = false
+  setLayerValue(layer, 'd3Exag', chooseExaggeration(layer.work).toFixed(1))
+  syncParamLabels()
+}
+
+async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
+  await yieldFrame()
+  if (runs.get(layer) !== run) return
+  const work = buildWorkGrid(layer.dem!, workSide(layer.ui ?? {}))
+  chooseFirstInterval(layer, work)
+  // What is dragged meanwhile would come to lie in cells of before.
+  if (layer.work && !isInClass()) busy.leavesInput &&= hasSameCells(layer.work, work)
+  updateLoading(busy, '追踪等值线…')
+  const contours = await traceLayer(layer, run, work)
+  if (runs.get(layer) !== run) return
+  updateLoading(busy, '渲染地形底图…')
+  await yieldFrame()
+  if (runs.get(layer) !== run) return
+  const isNew = !layer.work
+  landTerrain(layer, work, contours)
+  actOn(run.page, () => {
+    // It was deleted: it comes back complete.
+    if (!S.layers.includes(layer)) return
+    if (layer === curLayer() && onStage()) syncContourUIFromLayer(layer)
+    const arrival = { fit: run.fit && layer === curLayer(), isNew }
+    for (const follow of terrainSteps) follow(layer, arrival)
+    announce('terrain', layer)
+  })
+}
+
+async function computeAndDraw(layer: Layer, fit: boolean, tooSmall?: number): Promise<void> {
+  const run = beginRun(layer, fit, tooSmall)
+  // Who changes its contours works on, and a class goes on. New terrain is awaited like its file.
+  const busy = showLoading('计算等高线…', undefined, !fit || isInClass())
+  try {
+    await runPipeline(layer, run, busy)
+  } catch (error) {
+    console.error('The terrain was not computed', error)
+    toast(`计算出错：${reason(error)}`, 6000, true)
+  } finally {
+    if (runs.get(layer) === run) runs.delete(layer)
+    hideLoading(busy)
+  }
+}
+
+/**
+ * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
+ * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
+ * `tooSmall` is an interval that the panel has replaced.
+ */
+export async function recompute(fit?: boolean, tooSmall?: number): Promise<void> {
+  const layer = curLayer()
+  if (!layer?.dem) return
+  snapshotLayerUI(layer)
+  await computeAndDraw(layer, !!fit, tooSmall)
+}
+
+/** Tells of a copy. When the terrain is being computed, the copy gets its own once it is shown. */
+export function noteCopy(layer: Layer, copy: Layer) {
+  if (runs.has(layer) || unfinished.has(layer)) unfinished.add(copy)
+}
+
+/** Lets the terrain of a layer be computed from its values when it is shown next. */
+function computeWhenShown(layer: Layer) {
+  runs.delete(layer)
+  unfinished.add(layer)
+}
+
+/** What was computed of a layer's terrain. It is replaced whole, so whoever holds it may put it back. */
+export type Computed = Pick<Layer, 'work' | 'contours' | 'baseCanvas' | 'viewshed'>
+
+/**
+ * Gives a layer back what was computed with the values that it has again. Where its cells or its viewshed
+ * are others by now, it is computed anew.
+ */
+export function putComputed(layer: Layer, before?: Computed) {
+  const isSame = before?.work === layer.work && before?.viewshed === layer.viewshed
+  if (!before || !isSame) return computeWhenShown(layer)
+  runs.delete(layer)
+  Object.assign(layer, before)
+  S.dataVer++
+}
+
+/** Computes the terrain of the layers shown that wait for it. */
+export function finishTerrain() {
+  for (const layer of S.layers) {
+    if (unfinished.delete(layer) && !runs.has(layer)) computeAndDraw(layer, false)
+  }
+}

@@ -1,0 +1,44 @@
+import { fmt, fmtInt } from '../../core/basics/numbers'
+import type { Facts } from '../../core/markup/facts'
+import type { DEM } from '../../core/state/dem'
+import type { Contours, Grid } from '../../core/state/records'
+import { slopesOf } from '../relief/slopes'
+
+/** How many levels have lines. */
+export function lineCount(contours: Contours | undefined): number {
+  return contours?.levels.filter(({ seg }) => seg.length).length ?? 0
+}
+
+const km = (metres: number) => fmt(metres / 1000)
+
+export function demFacts(dem: DEM): Facts {
+  const facts: Facts = [
+    ['名称', dem.name],
+    ['来源', dem.source || '—'],
+    ['网格', `${dem.cols} × ${dem.rows}`],
+    ['格网间距', `${fmt(dem.cellSize)} m`],
+    ['覆盖范围', `${km(dem.widthMeters())} × ${km(dem.heightMeters())} km`],
+    ['有效高程点', fmtInt(dem.valid)],
+  ]
+  if (dem.invalid) facts.push(['无效值', fmtInt(dem.invalid)])
+  const geo = dem.geoInfo()
+  if (geo) {
+    facts.push(['经度', `${fmt(geo.xll, 4)}° ~ ${fmt(geo.xur, 4)}°`])
+    facts.push(['纬度', `${fmt(geo.yll, 4)}° ~ ${fmt(geo.yur, 4)}°`])
+  }
+  return facts
+}
+
+/** What the heights of a DEM say; slope and lines are those of the map. */
+export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefined): Facts {
+  const { min, max, mean } = dem.ground
+  return [
+    ['最低高程', `${fmt(min)} m`],
+    ['最高高程', `${fmt(max)} m`],
+    ['相对高差', `${fmt(max - min)} m`],
+    ['平均高程', `${fmt(mean)} m`],
+    ['平均坡度', `${fmt(slopesOf(grid).mean)} °`],
+    ['等高线条数', String(lineCount(contours))],
+    ['图幅面积', `${fmt((dem.widthMeters() * dem.heightMeters()) / 1e6)} km²`],
+  ]
+}

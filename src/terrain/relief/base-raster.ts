@@ -1,0 +1,106 @@
+import { lerp } from '../../core/basics/numbers'
+import { curLayer } from '../../core/state/layers'
+import type { Grid, Viewshed, WorkGrid } from '../../core/state/records'
+import { S } from '../../core/state/state'
+import { middleHeights, smoothGrid } from '../contours/contours'
+import { type BaseParams, baseParams, contourParams, layerValues } from '../contours/layer-ui'
+import { knownScheme, type Ramp, type Rgb, rampColor, schemeStops } from './schemes'
+import { computeShade } from './shade'
+
+/** Tints of the viewshed by mark: visible and hidden, and how far they cover the ground. */
+const TINTS: { color: Rgb; cover: number }[] = [
+  { color: [0, 0, 0], cover: 0 },
+  { color: [70, 190, 105], cover: 0.3 },
+  { color: [90, 95, 105], cover: 0.34 },
+]
+
+const SHADES = 1024
+
+/** Brightness of the lowest and the highest ground where it has no other colours. */
+const GREYS = [25, 240]
+
+/** The colours that heights have on the map; nothing where all ground has the same. */
+export function groundRamp({
+  mode,
+  scheme,
+}: Pick<BaseParams, 'mode' | 'scheme'>): Ramp | undefined {
+  if (mode === 'shade' || mode === 'none') return undefined
+  if (mode !== 'gray') return schemeStops(knownScheme(scheme))
+  return GREYS.map((grey, position) => [position, [grey, grey, grey]])
+}
+
+/** Colours of the ground from the lowest to the highest, three channels each. */
+function groundColors({ mode, scheme }: BaseParams): Float64Array {
+  const ramp = schemeStops(knownScheme(scheme))
+  const colors = new Float64Array(SHADES * 3)
+  for (let n = 0; n < SHADES; n++) {
+    const t = n / (SHADES - 1)
+    if (mode === 'gray') colors.fill(lerp(GREYS[0], GREYS[1], t), n * 3, n * 3 + 3)
+    else colors.set(mode === 'shade' ? [255, 255, 255] : rampColor(ramp, t), n * 3)
+  }
+  return colors
+}
+
+/** The part of the colour that is left in full shade. */
+const IN_SHADE: Record<string, number> = { gray: 0.25, shade: 30 / 255 }
+
+function paintGround(image: ImageData, work: WorkGrid, grid: Grid, params: BaseParams) {
+  const shade = computeShade(grid, params.azimuth, params.elevation, params.exaggeration)
+  const colors = groundColors(params)
+  const inShade = IN_SHADE[params.mode] ?? 0.34
+  const data = grid.data!
+  const [low, high] = middleHeights(work)
+  const scale = (SHADES - 1) / (high - low || 1)
+  // Four channels at once, the lowest byte first.
+  const pixels = new Uint32Array(image.data.buffer)
+  for (let n = 0; n < data.length; n++) {
+    const light = shade[n]
+    if (Number.isNaN(light)) continue
+    const position = (data[n] - low) * scale + 0.5
+    const at = 3 * (position < 0 ? 0 : position >= SHADES ? SHADES - 1 : position | 0)
+    const part = inShade + (1 - inShade) * light
+    const red = (colors[at] * part + 0.5) | 0
+    const green = (colors[at + 1] * part + 0.5) | 0
+    const blue = (colors[at + 2] * part + 0.5) | 0
+    pixels[n] = 0xff000000 | (blue << 16) | (green << 8) | red
+  }
+}
+
+/** Lays the viewshed over the ground; where there is none, its tint lets the basemap through. */
+function paintViewshed(pixels: Uint8ClampedArray, { vis }: Viewshed) {
+  for (let n = 0, at = 0; n < vis.length; n++, at += 4) {
+    if (vis[n] === 0) continue
+    const { color, cover } = TINTS[vis[n]]
+    const isBare = pixels[at + 3] === 0
+    const part = isBare ? 1 : cover
+    for (let c = 0; c < 3; c++) pixels[at + c] += (color[c] - pixels[at + c]) * part
+    if (isBare) pixels[at + 3] = 255 * cover
+  }
+}
+
+/**
+ * Makes a layer's base raster, one pixel a cell: colours by height, shade and the viewshed while it
+ * is shown. The transparent mode without a viewshed has none.
+ */
+export function buildBase(layer = curLayer(), values = layer && layerValues(layer)) {
+  S.dataVer++
+  const work = layer?.work
+  if (!layer || !values || !work?.data) return
+  const params = baseParams(values)
+  const viewshed = layer.viewshedOn ? layer.viewshed : undefined
+  if (params.mode === 'none' && !viewshed) {
+    layer.baseCanvas = undefined
+    return
+  }
+  const image = new ImageData(work.cols, work.rows)
+  if (params.mode !== 'none') {
+    const grid = layer.contours?.grid ?? smoothGrid(work, contourParams(values).smooth)
+    paintGround(image, work, grid, params)
+  }
+  if (viewshed) paintViewshed(image.data, viewshed)
+  const canvas = document.createElement('canvas')
+  canvas.width = work.cols
+  canvas.height = work.rows
+  canvas.getContext('2d')!.putImageData(image, 0, 0)
+  layer.baseCanvas = canvas
+}

@@ -1,0 +1,39 @@
+import type { Grid, LineOfSight, SightSample } from '../../core/state/records'
+import { heightAt } from '../grid/sample-grid'
+
+/**
+ * Whether two points see each other, `hA` and `hB` metres above the ground, with the ground between
+ * them and the worst obstruction. Fails with a message for the user where an end has no height.
+ */
+export function computeLOS(
+  grid: Grid,
+  ax: number,
+  ay: number,
+  bx: number,
+  by: number,
+  hA: number,
+  hB: number,
+): LineOfSight {
+  const eA = heightAt(grid, ax, ay)
+  const eB = heightAt(grid, bx, by)
+  if (!Number.isFinite(eA) || !Number.isFinite(eB)) {
+    throw new Error('视线端点处没有高程数据，请把 A、B 两点都放在有地形的位置')
+  }
+  const zA = eA + hA
+  const zB = eB + hB
+  const cells = Math.hypot(bx - ax, by - ay)
+  const dist = cells * Math.max(1, grid.cellSize)
+  const steps = Math.max(8, Math.ceil(cells * 3))
+  const pts: SightSample[] = []
+  let worst: LineOfSight['worst']
+  for (let i = 0; i <= steps; i++) {
+    const t = i / steps
+    const x = ax + (bx - ax) * t
+    const y = ay + (by - ay) * t
+    const sample = { d: t * dist, e: heightAt(grid, x, y), line: zA + (zB - zA) * t }
+    pts.push(sample)
+    const over = sample.e - sample.line
+    if (i > 0 && i < steps && over > (worst?.over ?? 0)) worst = { ...sample, over, x, y }
+  }
+  return { blocked: !!worst, worst, pts, eA, eB, dist, zA, zB, hA, hB, ax, ay, bx, by }
+}

@@ -1,0 +1,62 @@
+import type { Box, Grid } from '../../core/state/records'
+
+/** How steep a piece of ground is, in degrees. */
+interface Slopes {
+  /** NaN where no slope is known. */
+  mean: number
+  max: number
+  /** The steepest cell. */
+  at: number
+  /** Parts of the ground, together 1: below 5°, from 5°, from 15° and from 25° on. */
+  shares: [flat: number, gentle: number, steep: number, sheer: number]
+}
+
+/** Degrees at which the classes begin. */
+export const SLOPE_CLASSES = [5, 15, 25] as const
+
+const DEGREES = 180 / Math.PI
+
+const [GENTLE, STEEP, SHEER] = SLOPE_CLASSES.map((degrees) => Math.tan(degrees / DEGREES))
+
+/** Takes every second row and column; cells beside missing ones don't count. */
+function measure(grid: Grid, { x0, y0, x1, y1 }: Box): Slopes {
+  const { cols, rows } = grid
+  const data = grid.data!
+  const run = 2 * Math.max(1e-6, grid.cellSize)
+  const [left, right] = [Math.max(1, x0), Math.min(cols - 2, x1)]
+  const counts = [0, 0, 0, 0]
+  let sum = 0
+  let steepest = 0
+  let steepestAt = -1
+  for (let j = Math.max(1, y0); j <= Math.min(rows - 2, y1); j += 2) {
+    for (let at = j * cols + left; at <= j * cols + right; at += 2) {
+      const dx = (data[at + 1] - data[at - 1]) / run
+      const dy = (data[at + cols] - data[at - cols]) / run
+      const steepness = Math.sqrt(dx * dx + dy * dy) + 0 * data[at]
+      if (Number.isNaN(steepness)) continue
+      sum += Math.atan(steepness)
+      if (steepness > steepest) {
+        steepest = steepness
+        steepestAt = at
+      }
+      counts[steepness < STEEP ? (steepness < GENTLE ? 0 : 1) : steepness < SHEER ? 2 : 3]++
+    }
+  }
+  const count = counts[0] + counts[1] + counts[2] + counts[3]
+  return {
+    mean: (sum / count) * DEGREES,
+    max: Math.atan(steepest) * DEGREES,
+    at: steepestAt,
+    shares: counts.map((part) => part / Math.max(1, count)) as Slopes['shares'],
+  }
+}
+
+const known = new WeakMap<Grid, Slopes>()
+
+/** The slopes of a grid, or of a box of its cells: whoever names a slope takes it from here. */
+export function slopesOf(grid: Grid, box?: Box): Slopes {
+  if (box) return measure(grid, box)
+  const slopes = known.get(grid) ?? measure(grid, { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows })
+  known.set(grid, slopes)
+  return slopes
+}

@@ -72,7 +72,7 @@ import { outlineRegions } from './geodata/region'
 import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
-import { afterEdits, deckPart } from './lesson/deck/deck-history'
+import { afterEdits, afterTyping, deckPart } from './lesson/deck/deck-history'
 import { onItsPage, withItsPage } from './lesson/deck/late-pages'
 import {
   lessonEndTeach,
@@ -119,15 +119,7 @@ import { updateHud } from './mapview/screen/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer'
 import { terrainPlaces } from './mapview/tools/datum'
 import { withoutIdle } from './mapview/undo/class-steps'
-import { afterSeries } from './mapview/undo/edit-series'
-import {
-  gestureBegin,
-  pushUndo,
-  pushUndoRaw,
-  redoStep,
-  undoStep,
-  withArrivals,
-} from './mapview/undo/history'
+import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
 import { historyParts } from './mapview/undo/undo-map'
 import { footRoom } from './mapview/view/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/view/frame'
@@ -268,7 +260,6 @@ setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, show
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
-for (const begin of [pushUndoRaw, gestureBegin]) begin.extend(afterSeries)
 for (const step of [undoStep, redoStep]) step.extend(withoutIdle, afterEdits)
 
 // Free, too.
@@ -289,7 +280,7 @@ renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline, thenRenewal)
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
 // Outermost: what is being typed belongs to the page that is left, and into its picture.
-lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterEdits)
+lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterTyping)
 // What waits appears on the last page, too, where no step leads on.
 stepOf.extend(pastHidden, afterEntrances)
 isShown.extend(onceAppeared, unlessPutAway)

@@ -14,7 +14,17 @@ import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { cropToSelection } from '../src/terrain/cut/crop'
 import { load, ridge } from './ridge'
-import { doublePress, drag, enter, idle, key, openWorkbench, press, undo } from './workbench'
+import {
+  doublePress,
+  drag,
+  enter,
+  idle,
+  key,
+  nextEvent,
+  openWorkbench,
+  press,
+  undo,
+} from './workbench'
 
 beforeAll(openWorkbench)
 
@@ -154,6 +164,17 @@ test('the title can be typed while heights are set, and a map that is cropped ke
   cropToSelection()
   await idle()
   written('甲地')
+})
+
+test('the field of the title shows what was typed on the map', async () => {
+  for (const [shown, title] of [
+    ['甲 等高线地形图', '甲图'],
+    ['甲图', '乙图'],
+  ]) {
+    typeOver(shown, title)
+    await nextEvent()
+    expect($<HTMLInputElement>('mapTitle').value).toBe(title)
+  }
 })
 
 test('a row of the legend hides its type, and undo brings it back', () => {

@@ -30,8 +30,12 @@ export function openHome() {
   start()
 }
 
+/** Answers in the next task, in which the next event of a user would come. */
+export const nextEvent = () => new Promise((resolve) => setTimeout(resolve))
+
 /** Answers when no work covers the window any more: before that nobody can press anything. */
 export async function idle() {
+  await nextEvent()
   const overlay = document.getElementById('loading')!
   while (overlay.classList.contains('show')) await new Promise(requestAnimationFrame)
 }
@@ -141,17 +145,17 @@ export function enter(id: string, value: string | boolean) {
 }
 
 /**
- * Pulls a slider by the pointer over these values. As in browsers, one that is let go where it was taken
+ * Pulls a slider by the pointer over these values. It moves before it gets the focus. As in browsers, one that is let go where it was taken
  * tells no change.
  */
 export function pull(slider: HTMLInputElement, ...values: number[]) {
   const before = slider.value
   const tell = (event: Event) => slider.dispatchEvent(event)
   tell(new PointerEvent('pointerdown', { bubbles: true }))
-  slider.focus()
   for (const value of values) {
     slider.value = String(value)
     tell(new Event('input', { bubbles: true }))
+    slider.focus()
   }
   tell(new PointerEvent('pointerup', { bubbles: true }))
   if (slider.value !== before) tell(new Event('change', { bubbles: true }))

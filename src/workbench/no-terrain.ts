@@ -13,6 +13,5 @@ function offerTerrain() {
 
 export function startNoTerrain() {
   const look = onNextFrame(offerTerrain)
-  for (const fact of ['view', 'layers', 'terrain', 'mode', 'page', 'history'] as const)
-    on(fact, look)
+  for (const fact of ['view', 'layers', 'terrain', 'mode', 'page', 'edit'] as const) on(fact, look)
 }

@@ -1,5 +1,5 @@
 import type { Gesture, MapPoint } from '../../mapview/hand/pointer'
-import { isEdited, record, stepNow } from '../../mapview/undo/history'
+import { record, stepNow } from '../../mapview/undo/history'
 import { onNextFrame } from '../../mapview/view/frame'
 import { stageSize } from '../../mapview/view/view'
 import { syncFxBar } from './bar'
@@ -33,7 +33,7 @@ export function moveOnSheet(key: FxKey, press: MapPoint): Gesture | boolean {
       const { x, y } = keepOn({ x: 0, y: 0, w, h }, moved)
       moveTo(x - home.x, y - home.y)
     },
-    end: () => isEdited(step) && record(step),
+    end: () => record(step),
     drop: () => moveTo(before.dx, before.dy),
   }
 }

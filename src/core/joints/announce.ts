@@ -21,9 +21,9 @@ export interface Facts {
   windows: []
   /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
   layers: []
-  /** An undo step was recorded or taken. */
+  /** The steps that can be undone and redone are others. */
   history: []
-  /** Something changed that projects hold and no undo step has recorded yet, such as a text being typed. */
+  /** Something changed that projects hold: an edit is made, goes on, or was undone or redone. */
   edit: []
   /** Another workspace is open. */
   opened: []

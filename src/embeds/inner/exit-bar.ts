@@ -56,5 +56,5 @@ export const innerKeys: KeyLayer = {
 export function startExitBar() {
   $('subExit').addEventListener('click', exitInnerPage)
   $('subSwitch').addEventListener('click', toggleBackground)
-  for (const fact of ['page', 'mode', 'history', 'layers', 'basemap'] as const) on(fact, syncBar)
+  for (const fact of ['page', 'mode', 'edit', 'layers', 'basemap'] as const) on(fact, syncBar)
 }

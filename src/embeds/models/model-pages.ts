@@ -91,6 +91,6 @@ export function withModelCard(
 }
 
 export function startModelPages() {
-  for (const fact of ['page', 'mode', 'view', 'history'] as const) on(fact, showModelPage)
+  for (const fact of ['page', 'mode', 'view', 'edit'] as const) on(fact, showModelPage)
   on('page', takeKeysBack)
 }

@@ -2,7 +2,7 @@ import { announce } from '../../core/joints/announce'
 import type { Layer } from '../../core/state/state'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { editInSeries, endSeries } from '../../mapview/undo/edit-series'
-import { offerRedo, pushUndoRaw, stepNow } from '../../mapview/undo/history'
+import { offerRedo, pushUndoRaw, settleEdit, stepNow } from '../../mapview/undo/history'
 import { type HistoryPart, type MapSnapshot, snapMap } from '../../mapview/undo/undo-map'
 import { shownPage } from '../page/page-state'
 import { selectObjects } from '../page/selection'
@@ -49,7 +49,9 @@ function fieldsOf(page: Page, before = latest.get(page)): Fields {
 
 function takeDeck(): Deck {
   const slides = [...LESSON.slides]
-  const fields = new Map(slides.map((page) => [page, fieldsOf(page)]))
+  // Where the next edit is looked for first.
+  const byPlace = new Set([...slides.slice(LESSON.cur), ...slides])
+  const fields = new Map([...byPlace].map((page) => [page, fieldsOf(page)]))
   const followers = slides.filter((page) => !isChosen(page))
   const backgrounds = new Map(followers.map((page) => [page, page.bg]))
   const footer = LESSON.footerCfg
@@ -90,7 +92,8 @@ const isOtherOrder = (slides: Page[]) =>
 /** Whether the deck is another one. A step without pages is older than the lesson. */
 function isDeckEdited({ slides, fields, footer }: Deck): boolean {
   if (!slides.length) return false
-  return footer !== LESSON.footerCfg || isOtherOrder(slides) || [...fields].some(isEdited)
+  const isOtherFooter = copyOf(LESSON.footerCfg, footer) !== footer
+  return isOtherFooter || isOtherOrder(slides) || [...fields].some(isEdited)
 }
 
 function putDeck(deck: Deck) {
@@ -133,7 +136,7 @@ export const deckPart: HistoryPart = {
  * `recordDeckEdit` when the change is over.
  */
 export function deckBefore(): MapSnapshot {
-  endSeries()
+  settleEdit()
   return snapMap()
 }
 
@@ -173,8 +176,17 @@ export function changeWhileMoved(objects: readonly PageObject[], change: () => v
   })
 }
 
-/** The layer for changes of page and mode: an open text editor is committed too, to its own page. */
+/** The layer for undo and changes of mode: what is being typed and edited ends before them. */
 export function afterEdits<A extends unknown[], R>(below: (...args: A) => R) {
+  return (...args: A): R => {
+    commitTextInput()
+    settleEdit()
+    return below(...args)
+  }
+}
+
+/** The same for a change of page, which may be part of an edit that has just begun. */
+export function afterTyping<A extends unknown[], R>(below: (...args: A) => R) {
   return (...args: A): R => {
     commitTextInput()
     endSeries()

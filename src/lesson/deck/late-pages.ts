@@ -2,7 +2,7 @@ import type { OperationLayer } from '../../core/joints/operation'
 import { outOfSight } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import type { AskingPage } from '../../core/work/landing'
-import { endSeries } from '../../mapview/undo/edit-series'
+import { settleEdit } from '../../mapview/undo/history'
 import type { setLayerValue } from '../../terrain/contours/layer-ui'
 import { drawPageOn } from '../page/page-map'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
@@ -44,13 +44,14 @@ export const onItsPage: OperationLayer<[AskingPage, () => void], boolean> =
     const isShown = asking.layers === S.layers
     const page = isShown ? undefined : pageWith(({ layers }) => layers === asking.layers)
     if (!page) return below(asking, act)
-    endSeries()
+    settleEdit()
     const slide = LESSON.slides[page.cur]
     const sheet = outOfSight([slide, page.sub].flatMap((one) => one?.title ?? []).join(' · '))
     let isThere = false
     drawPageOn(sheet, page.sub ?? slide, PAGE_W, PAGE_H, () =>
       whileEdited(page, () => {
         isThere = below(asking, act)
+        settleEdit()
       }),
     )
     renderSlideList()

@@ -100,9 +100,9 @@ export const renderDecoLayer = operation(drawDeco)
 /** Draws them with the next display frame, however often it is called. */
 export const decoRedraw = onNextFrame(renderDecoLayer)
 
-/** Edits are recorded before they are made, so the next frame shows them without being asked. */
+/** Every edit is shown without being asked. */
 export function startDecoLayer() {
-  for (const fact of ['page', 'mode', 'selection', 'history', 'frame size'] as const) {
+  for (const fact of ['page', 'mode', 'selection', 'edit', 'frame size'] as const) {
     on(fact, decoRedraw)
   }
 }

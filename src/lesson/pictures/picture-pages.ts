@@ -8,7 +8,7 @@ import { basemapImages } from '../../mapview/basemap/basemap'
 import type { MapHit } from '../../mapview/hand/hit-tests'
 import { selectOnMap, setView } from '../../mapview/hand/tools'
 import { commitTextInput } from '../../mapview/tools/text-input'
-import { endSeries } from '../../mapview/undo/edit-series'
+import { settleEdit } from '../../mapview/undo/history'
 import { isComputing } from '../../terrain/layer/pipeline'
 import { d3SatBuild } from '../../terrain3d/satellite'
 import { d3Work } from '../../terrain3d/terrain-grid'
@@ -49,7 +49,7 @@ function keepPage(page: Page): () => void {
 /** Keeps what the workbench shows. The answer brings it back. */
 function keepStage(): () => void {
   commitTextInput()
-  endSeries()
+  settleEdit()
   lessonCaptureState()
   const { cur, sub, slides } = LESSON
   const { shown, selObj } = S

@@ -156,5 +156,5 @@ export function startAnalysisTools() {
     },
   }
   for (const [id, run] of Object.entries(actions)) $(id).addEventListener('click', run)
-  for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, markViewshed)
+  for (const fact of ['layers', 'terrain', 'edit'] as const) on(fact, markViewshed)
 }

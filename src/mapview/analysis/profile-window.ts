@@ -179,7 +179,6 @@ export function startProfileWindow() {
   chart.addEventListener('pointermove', pointAt)
   chart.addEventListener('pointerleave', () => pointAt())
   on('layers', followLayer)
-  on('history', followLayer)
   on('mode', followClass)
   on('terrain', followTerrain)
 }

@@ -136,5 +136,5 @@ function closeByUser() {
 export function startSightPanel() {
   sightWindow = floatingWindow($('losPanel'), { name: 'sight', closed: closeByUser })
   new ResizeObserver(() => shown && drawLosProfile(shown)).observe($('losProfile'))
-  for (const fact of ['layers', 'terrain', 'history'] as const) on(fact, followLayer)
+  for (const fact of ['layers', 'terrain', 'edit'] as const) on(fact, followLayer)
 }

@@ -1,7 +1,5 @@
 import { announce } from '../../core/joints/announce'
 import type { OperationLayer } from '../../core/joints/operation'
-import { readControl } from '../../core/markup/controls'
-import { LAYER_UI_IDS } from '../../terrain/contours/layer-ui'
 import {
   type AnyStep,
   firstOf,
@@ -21,13 +19,8 @@ export function beginClassSteps() {
 const ofClass = new WeakSet<AnyStep>()
 
 /** Whether a step was only about how things were looked at in a class: nothing of that is left. */
-function isIdle(step: AnyStep | undefined): boolean {
-  if (!step || !isLasting(step) || !ofClass.has(step) || isEdited(step)) return false
-  const { list, layers, params } = step.map
-  const isSameList = layers.length === list.length && layers.every((layer, i) => layer === list[i])
-  const own = Object.keys(params).filter((id) => !(LAYER_UI_IDS as readonly string[]).includes(id))
-  return isSameList && own.every((id) => readControl(id) === params[id])
-}
+const isIdle = (step: AnyStep | undefined) =>
+  !!step && isLasting(step) && ofClass.has(step) && !isEdited(step)
 
 /** Takes such steps off both ends. True when there were any. */
 function dropIdle(): boolean {

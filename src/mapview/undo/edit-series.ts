@@ -1,10 +1,8 @@
 import { isField } from '../../core/input/input'
 import { announce } from '../../core/joints/announce'
 import type { Layer } from '../../core/state/state'
-import { HIST, isEdited, PAUSE, record, type Step, stepNow } from './history'
+import { isInSeries, PAUSE, record, settleEdit, stepNow } from './history'
 
-/** The state before the first change. It stands in the list of undo steps from then on. */
-let running: Step | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 
 const isSlider = (target: EventTarget | null) =>
@@ -29,42 +27,29 @@ function isHeld(): boolean {
  * keeps; it doesn't add or remove layers. It hears whether it is the first of its series.
  */
 export function editInSeries(change: (isFirst: boolean) => void, other?: Layer) {
-  const isFirst = !running
-  if (!running) {
-    running = stepNow(other)
-    HIST.u.push(running)
-  }
+  const isFirst = !isInSeries()
+  if (isFirst) record(stepNow(other), true)
   clearTimeout(timer)
   if (!isHeld()) timer = setTimeout(endSeries, PAUSE)
   change(isFirst)
   // The autosave counts each of them: it may write in the middle of a series.
-  announce(isFirst ? 'history' : 'edit')
+  if (isFirst) announce('history')
+  announce('edit')
 }
 
 /** Ends the running series, if there is one. */
 export function endSeries() {
-  const step = running
-  running = undefined
   clearTimeout(timer)
-  // Another project may have been opened meanwhile.
-  if (!step || HIST.u.at(-1) !== step) return
-  HIST.u.pop()
-  if (isEdited(step)) record(step)
-  else announce('history')
-}
-
-/** The layer for whatever begins another edit. */
-export function afterSeries<A extends unknown[], R>(below: (...args: A) => R) {
-  return (...args: A): R => {
-    endSeries()
-    return below(...args)
-  }
+  if (isInSeries()) settleEdit()
 }
 
 export function startEditSeries() {
   const press = ({ target }: Event) => {
     isPulled = isSlider(target)
-    if (isPulled) endSeries()
+    if (!isPulled)
+      return // Browsers give it the focus only after its first change, which would end the series there.
+    ;(target as HTMLElement).focus({ preventScroll: true })
+    endSeries()
   }
   const release = () => {
     isPulled = false

@@ -1,13 +1,23 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../../test/ridge'
-import { drag, enter, idle, key, openWorkbench, press, redo, undo } from '../../../test/workbench'
+import {
+  drag,
+  enter,
+  idle,
+  key,
+  nextEvent,
+  openWorkbench,
+  press,
+  redo,
+  undo,
+} from '../../../test/workbench'
 import { announce } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { curLayer, layerG, newLayer, removeLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { addLayer, setCurLayer } from '../hand/current-layer'
-import { clearHistory, HIST, pushUndo } from './history'
+import { clearHistory, HIST, pushUndo, settleEdit } from './history'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -22,6 +32,7 @@ const names = () => S.layers.map((layer) => layer.name)
 async function drawArrow() {
   key('a')
   drag([cell(40, 40), cell(60, 50)])
+  await nextEvent()
 }
 
 test('terrain that came after a step is there all along', async () => {
@@ -166,7 +177,7 @@ test('terrain that only steps hold has a limit', async () => {
   for (let n = 0; n < 4; n++) {
     pushUndo()
     // 100 MB each.
-    layer.dem = new DEM(5000, 5000, new Float32Array(25e6))
+    layer.dem = new DEM(5000, 5000, new Float32Array(25e6), { origin: layer.dem!.origin })
   }
   announce('terrain', layer)
   expect(HIST.u).toHaveLength(2)
@@ -188,17 +199,23 @@ test('what is drawn on a layer without terrain stays on its ground when the terr
 })
 
 test('fifty steps are kept, and a new one ends the way forward', () => {
-  for (let i = 0; i < 52; i++) pushUndo()
+  const layer = newLayer()
+  const edit = (name: string) => {
+    pushUndo()
+    layer.name = name
+  }
+  for (let i = 0; i < 52; i++) edit(`${i}`)
   undo()
   expect([HIST.u.length, HIST.r.length]).toEqual([49, 1])
-  pushUndo()
+  edit('新')
+  settleEdit()
   expect([HIST.u.length, HIST.r.length]).toEqual([50, 0])
 })
 
 test('a layer keeps the name of terrain that came after a step', async () => {
   const layer = newLayer()
-  pushUndo()
-  await idle()
+  enter('ctColor', '#332211')
+  await nextEvent()
   await load(ridge('丙'))
   undo()
   expect([layer.name, layer.dem?.name]).toEqual(['丙', '丙'])

@@ -62,9 +62,6 @@ export const firstOf = (list: 'u' | 'r') => HIST[list].indexOf(HIST.border[list]
 export const canUndo = () => HIST.u.length > firstOf('u')
 export const canRedo = () => HIST.r.length > firstOf('r')
 
-/** Layers that come in the same task as a step are part of that edit. A series or a drag brings none. */
-let stepIsFresh = false
-
 /** The state now: content of the current layer, and of another one that is edited too. */
 export function stepNow(other?: Layer, map = snapMap()): Step {
   const touched = new Set([curLayer(), other])
@@ -75,17 +72,52 @@ export function stepNow(other?: Layer, map = snapMap()): Step {
 /** Whether anything was edited since. */
 export const isEdited = ({ content, map }: Step) => content.some(isOther) || isMapEdited(map)
 
-function add(step: AnyStep) {
-  HIST.u.push(step)
-  // A class full of ink leaves the steps of the preparation alone.
-  if (HIST.u.length - firstOf('u') > HIST.max) HIST.u.splice(firstOf('u'), 1)
+/** A class full of ink leaves the steps of the preparation alone. */
+function keepLimit() {
+  const first = firstOf('u')
+  HIST.u.splice(first, Math.max(0, HIST.u.length - first - HIST.max))
 }
 
-/** Adds a step to the list. Edits call `pushUndo`, or `editInSeries`. */
-export function record(step: Step) {
-  add(step)
-  HIST.r.length = 0
-  announce('history')
+/** An edit that may go on. The state before it stands in the list of undo steps already. */
+let open: { step: Step; isSeries?: boolean } | undefined
+
+/** Whether a series of edits goes on. */
+export const isInSeries = () => !!open?.isSeries
+
+/** Settles a single edit: the task ends, or somebody asks before that what was edited. */
+export function settleSingle() {
+  if (!isInSeries()) settleEdit()
+}
+
+const endOfTask = new MessageChannel()
+endOfTask.port1.onmessage = settleSingle
+
+/**
+ * Adds the step of an edit to the list: the state from before it. What follows in the same task belongs to
+ * it, then it is settled; a series goes on until somebody settles it. A step that stands there is taken up
+ * again.
+ */
+export function record(step: Step, isSeries?: boolean) {
+  if (open?.step !== step) settleEdit()
+  if (HIST.u.at(-1) !== step) HIST.u.push(step)
+  open = { step, isSeries }
+  if (!isSeries) endOfTask.port2.postMessage(undefined)
+}
+
+/**
+ * Ends the edit that is being made. If all is as it was before, there is no step, and what was undone can
+ * still be redone. Only now others hear of it, but for a series, which tells each of its changes.
+ */
+export function settleEdit() {
+  if (!open) return
+  const { step, isSeries } = open
+  open = undefined
+  const isEdit = isEdited(step)
+  if (isEdit) HIST.r.length = 0
+  else HIST.u = HIST.u.filter((other) => other !== step)
+  keepLimit()
+  if (isEdit || isSeries) announce('history')
+  if (isEdit && !isSeries) announce('edit')
 }
 
 /** Lets redo bring this state about: that of an edit which was given up. */
@@ -97,7 +129,9 @@ export function offerRedo(step: Step) {
 
 /** Adds a step that is no edit of the lesson. */
 export function recordPassing(step: PassingStep) {
-  add(step)
+  settleEdit()
+  HIST.u.push(step)
+  keepLimit()
   HIST.r.length = firstOf('r')
   announce('class tool')
 }
@@ -109,27 +143,24 @@ export function recordPassing(step: PassingStep) {
 export const pushUndo = (other?: Layer) => pushUndoRaw(undefined, other)
 
 /** The same, with a map state that was taken earlier. */
-export const pushUndoRaw = operation((map?: MapSnapshot, other?: Layer) => {
-  stepIsFresh = true
-  queueMicrotask(() => {
-    stepIsFresh = false
-  })
+export function pushUndoRaw(map?: MapSnapshot, other?: Layer) {
   record(stepNow(other, map))
   syncParamHead()
-})
+}
 
 /** Keeps the current layer as it is when a drag begins that rewrites it at every move. */
-export const gestureBegin = operation((): LayerSnapshot | undefined => {
+export function gestureBegin(): LayerSnapshot | undefined {
+  settleEdit()
   const layer = curLayer()
   return layer && snapEditable(layer)
-})
+}
 
 /** Records the whole drag as one step. False when it changed nothing. */
-export const gestureCommit = operation((before?: LayerSnapshot): boolean => {
+export function gestureCommit(before?: LayerSnapshot): boolean {
   if (!before || !isOther(before)) return false
   record({ content: [before], map: snapMap() })
   return true
-})
+}
 
 /** Rebuilds all that shows the content of a layer after it was replaced. */
 export function afterEditableChange(layer?: Layer) {
@@ -161,6 +192,7 @@ function travel(from: AnyStep[], to: AnyStep[]): boolean {
   afterEditableChange(step.content[0]?.layer)
   syncParamHead()
   announce('history')
+  announce('edit')
   if (isRetraced) recompute(false)
   return true
 }
@@ -181,6 +213,7 @@ export const redoStep = operation((): boolean => {
 
 /** Forgets all steps, and with them the layers that were removed: another project is open. */
 export function clearHistory() {
+  open = undefined
   HIST.u.length = 0
   HIST.r.length = 0
   syncParamHead()
@@ -191,15 +224,16 @@ export function clearHistory() {
 const seen = new WeakMap<Layer, number | null>()
 
 /**
- * A layer that comes without a step, or gets its terrain without one, joins all steps that stand:
- * no undo takes it away, nor the name that the layer has by it.
+ * A layer that comes without a step, or gets its terrain without one, joins all steps that stand: no undo
+ * takes it away, nor the name that the layer has by it. What comes while a single edit is made is part of
+ * that.
  */
 function keepArrivals() {
   for (const layer of S.layers) {
     const terrain = terrainId(layer) ?? null
     if (seen.get(layer) === terrain) continue
     seen.set(layer, terrain)
-    if (stepIsFresh) continue
+    if (open && !isInSeries()) continue
     for (const { map } of lastingSteps()) {
       if (map.list === S.layers && !map.layers.includes(layer)) map.layers.push(layer)
       const look = map.looks.get(layer)
@@ -243,7 +277,7 @@ function pushUndoParams(id: string) {
   if (map.params[id] === before) return
   const time = performance.now()
   const isRow = moved.id === id && moved.step === HIST.u.at(-1) && time - moved.time < PAUSE
-  if (isRow) announce('edit')
+  if (isRow) record(moved.step as Step)
   else pushUndoRaw({ ...map, params: { ...map.params, [id]: before } })
   moved = $(id).matches('[type=range]') ? { id, step: HIST.u.at(-1), time } : { time }
 }

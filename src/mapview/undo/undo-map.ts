@@ -71,11 +71,35 @@ export interface MapSnapshot {
   parts: Map<HistoryPart, unknown>
 }
 
-/** Whether looks of layers, or the state beside them, were edited since. */
-export function isMapEdited({ looks, parts }: MapSnapshot): boolean {
+/** Whether other terrain has come since to the layer that was current, with values chosen for it. */
+const hasOtherTerrain = ({ current, terrain }: MapSnapshot) => terrainId(current) !== terrain
+
+/** Whether controls hold other values: those of the project, and those of the layer that was current. */
+function hasOtherValues(map: MapSnapshot): boolean {
+  const { current, params } = map
+  const own = current === curLayer() ? readControls(LAYER_UI_IDS) : current?.ui
+  const now = Object.entries({ ...readControls(PROJECT_CONTROLS), ...own })
+  const isChosen = (id: string) => hasOtherTerrain(map) && CHOSEN_FOR_TERRAIN.includes(id)
+  return now.some(([id, value]) => id in params && params[id] !== value && !isChosen(id))
+}
+
+const hasOtherLayers = ({ list, layers }: MapSnapshot) =>
+  list.length !== layers.length || layers.some((layer, i) => layer !== list[i])
+
+/** Whether layers, their looks, values of controls or the state beside them were edited since. */
+export function isMapEdited(map: MapSnapshot): boolean {
   const isOther = ([layer, look]: [Layer, Partial<Layer>]) =>
-    JSON.stringify(pickFields(layer, LOOK)) !== JSON.stringify(look)
-  return [...looks].some(isOther) || [...parts].some(([part, value]) => part.isEdited(value))
+    LOOK.some(
+      (field) =>
+        layer[field] !== look[field] &&
+        JSON.stringify(layer[field]) !== JSON.stringify(look[field]),
+    )
+  return (
+    hasOtherLayers(map) ||
+    [...map.looks].some(isOther) ||
+    hasOtherValues(map) ||
+    [...map.parts].some(([part, value]) => part.isEdited(value))
+  )
 }
 
 export function snapMap(): MapSnapshot {
@@ -157,7 +181,7 @@ function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   const shown = snapView(S.view)
   putLayers(map)
   // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
-  const isOther = terrainId(curLayer()) !== map.terrain
+  const isOther = hasOtherTerrain(map)
   S.view = viewOf(isOther ? shown : map.view)
   const isKept = (id: string) => isOther && CHOSEN_FOR_TERRAIN.includes(id)
   const changed = writeControls(

@@ -52,5 +52,5 @@ export function startTableTab() {
     if (isPressed && (event.target as Element).closest('button')) giveKeysToStage()
   })
   document.addEventListener('input', change)
-  for (const fact of ['selection', 'history'] as const) on(fact, showStyle)
+  for (const fact of ['selection', 'edit'] as const) on(fact, showStyle)
 }

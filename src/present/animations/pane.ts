@@ -77,5 +77,5 @@ export function startAnimationPane() {
   start.addEventListener('change', () => chooseStart(start.value))
   duration.addEventListener('change', () => chooseDuration(Number(duration.value)))
   pane = floatingWindow($('animPane'), { name: 'animations' })
-  for (const fact of ['selection', 'page', 'mode', 'history', 'steps'] as const) on(fact, show)
+  for (const fact of ['selection', 'page', 'mode', 'edit', 'steps'] as const) on(fact, show)
 }

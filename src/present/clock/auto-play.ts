@@ -101,5 +101,5 @@ export function startAutoPlay() {
   const box = $('pptAutoSec')
   const follow = onNextFrame(() => document.activeElement !== box && showSeconds())
   box.addEventListener('change', takeSeconds)
-  for (const fact of ['page', 'mode', 'history'] as const) on(fact, follow)
+  for (const fact of ['page', 'mode', 'edit'] as const) on(fact, follow)
 }

@@ -5,6 +5,7 @@ import { openDeck } from '../../lesson/deck/pages'
 import { resetMapView } from '../../mapview/basemap/basemap'
 import { setView } from '../../mapview/hand/tools'
 import { commitTextInput } from '../../mapview/tools/text-input'
+import { settleSingle } from '../../mapview/undo/history'
 import { updatePageTags } from '../../workbench/canvas-pages'
 import { projExportFile } from '../files/save-as'
 import { hasWork, type SavedState, savedState } from '../workspace/changes'
@@ -100,6 +101,7 @@ export async function followAnswer(answer: Answer, hasHome = !!projFile): Promis
 export async function workIsThere() {
   await allDone()
   commitTextInput()
+  settleSingle()
 }
 
 /**

@@ -1,5 +1,6 @@
 import { tolPrompt } from '../../core/windows/dialogs'
 import { commitTextInput } from '../../mapview/tools/text-input'
+import { settleSingle } from '../../mapview/undo/history'
 import { projExportFile } from '../files/save-as'
 import { covered, type Outcome, saveInPlace } from '../files/save-in-place'
 import { projDefaultName, projFile, projName } from '../workspace/current'
@@ -17,6 +18,7 @@ async function askName(): Promise<string | null> {
 
 async function saveNamed(): Promise<Outcome> {
   commitTextInput()
+  settleSingle()
   const name = await askName()
   if (name === null) return 'failed'
   return (await covered(() => saveInPlace(name))) ?? 'failed'

@@ -1,6 +1,7 @@
 import { reason, toast } from '../../core/windows/messages'
 import { type Busy, hideLoading, showLoading } from '../../core/work/busy'
 import { commitTextInput } from '../../mapview/tools/text-input'
+import { settleSingle } from '../../mapview/undo/history'
 import {
   isBound,
   projDefaultName,
@@ -64,6 +65,7 @@ async function exportAs(wanted: string): Promise<boolean> {
 export function projExportFile(name?: string): Promise<boolean> {
   return inTurn(() => {
     commitTextInput()
+    settleSingle()
     return exportAs(name?.replace(/\s+/g, ' ').trim() || projDefaultName())
   })
 }

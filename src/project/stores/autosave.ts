@@ -62,11 +62,11 @@ const LOOK_AGAIN = 250
 
 async function keepWhatIsNew(write: typeof writeSlot): Promise<boolean> {
   if (isRestoring()) return false
+  const edits = editCount()
   // A lesson that came with the document is there again by itself, until it is edited.
   const isNew = (takeUse() && carried === undefined) || !isIn('autosave')
   // An emptied workspace takes the place of what was there. A window that never had any leaves that alone.
   if (!isNew || !(isWorthKeeping() || holdsWork())) return false
-  const edits = editCount()
   const taken = takeWorkspace(projName || '上次会话')
   await write(taken, edits)
   noteWritten('autosave', taken.snapshot.ts, edits)

@@ -1,15 +1,12 @@
 import { on } from '../../core/joints/announce'
 import { type Layer, S } from '../../core/state/state'
 import { LESSON } from '../../lesson/records/state'
-import { HIST } from '../../mapview/undo/history'
+import { settleSingle } from '../../mapview/undo/history'
 import { innerPages } from '../records/lesson-record'
 import { countEdit, isAtHome, isFollowed, isIn, isKept } from './copies'
 import { projFile } from './current'
 
 export function startChanges() {
-  on('history', () => {
-    if (HIST.u.length || HIST.r.length) countEdit()
-  })
   on('terrain', countEdit)
   on('edit', countEdit)
 }
@@ -32,6 +29,7 @@ export function hasWork(): boolean {
 
 /** Whether closing the program now would lose work. */
 export function hasUnsavedWork(): boolean {
+  settleSingle()
   return !isKept() && hasWork()
 }
 

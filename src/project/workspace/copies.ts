@@ -1,4 +1,5 @@
 import { announce } from '../../core/joints/announce'
+import { settleSingle } from '../../mapview/undo/history'
 import { projFile } from './current'
 
 /**
@@ -35,7 +36,10 @@ let edits = 0
 let copies: Partial<Record<Place, Copy>> = { autosave: { edits: 0 }, library: { edits: 0 } }
 
 /** Ask when a copy of the workspace is taken, and hand the answer on when it was written. */
-export const editCount = () => edits
+export function editCount(): number {
+  settleSingle()
+  return edits
+}
 
 export function countEdit() {
   edits++

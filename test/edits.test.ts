@@ -1,0 +1,105 @@
+import { beforeAll, expect, test } from 'vitest'
+import { on } from '../src/core/joints/announce'
+import { runCommand } from '../src/core/joints/commands'
+import { $ } from '../src/core/markup/element'
+import { curLayer } from '../src/core/state/layers'
+import { lessonAddDeco } from '../src/lesson/page/deco-edit'
+import { selectObjects } from '../src/lesson/page/selection'
+import { newObjectId, type PageObject } from '../src/lesson/records/objects'
+import { slideDeco } from '../src/lesson/records/state'
+import { clearHistory, pushUndo } from '../src/mapview/undo/history'
+import { load, ridge } from './ridge'
+import { enter, idle, nextEvent, openWorkbench, press, redo, undo } from './workbench'
+
+beforeAll(openWorkbench)
+
+const insertShape = () =>
+  lessonAddDeco({
+    ...{ id: newObjectId(), type: 'shape', kind: 'rect' },
+    ...{ x: 0.1, y: 0.137, w: 0.2, h: 0.213 },
+  } as PageObject)
+
+test('with the autosave off, the first shape is unsaved work at once', async () => {
+  press('ptAuto')
+  insertShape()
+  await expect.poll(() => $('ptDirty').textContent).toBe('未保存')
+  press('ptAuto')
+})
+
+test.each(['page-vcenter', 'anim-fade'])(
+  '%s a second time is no edit: what was undone before can still be redone',
+  async (act) => {
+    const object = insertShape()
+    await nextEvent()
+    const run = async (command: string) => {
+      selectObjects(slideDeco().filter(({ id }) => id === object.id))
+      runCommand(command)
+      await nextEvent()
+    }
+    const look = () => JSON.stringify(slideDeco())
+    const before = look()
+    await run(act)
+    await run('objCopy')
+    const copied = look()
+    undo()
+    await run(act)
+    redo()
+    expect(look()).toBe(copied)
+    undo()
+    await run(act)
+    undo()
+    expect(look()).toBe(before)
+  },
+)
+
+test('an edit is told once, when it is made, also when its change comes a little later', async () => {
+  await load(ridge())
+  await idle()
+  clearHistory()
+  const layer = curLayer()!
+  const heard: string[] = []
+  const end = on('edit', () => heard.push(layer.name))
+  const rename = async (...names: string[]) => {
+    pushUndo()
+    // As in another listener of the same event.
+    await undefined
+    for (const name of names) layer.name = name
+    await nextEvent()
+  }
+  await rename('甲')
+  await rename('乙', '甲')
+  expect(heard).toEqual(['甲'])
+  undo()
+  redo()
+  end()
+  expect(heard).toEqual(['甲', '山脊', '甲'])
+})
+
+test('layers in another order and values of a panel are edits, and each is one step', async () => {
+  const order = () =>
+    [...document.querySelectorAll('#lyrList .lyr-name')].map((name) => name.textContent)
+  const width = () => $<HTMLInputElement>('ctWidth').value
+  const now = () => [order(), width()]
+  const row = (act: string) => document.querySelector<HTMLElement>(`#lyrList [data-row="${act}"]`)!
+  const edits = [
+    () => press('lyrAdd'),
+    () => row('dn').click(),
+    () => enter('ctWidth', '2.5'),
+    () => row('del').click(),
+  ]
+  const states = [now()]
+  for (const edit of edits) {
+    edit()
+    await idle()
+    expect(now()).not.toEqual(states.at(-1))
+    states.push(now())
+  }
+  for (const before of states.slice(0, -1).reverse()) {
+    undo()
+    expect(now()).toEqual(before)
+  }
+  for (const after of states.slice(1)) {
+    redo()
+    expect(now()).toEqual(after)
+  }
+})

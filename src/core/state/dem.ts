@@ -1,4 +1,4 @@
-import { withoutFaults } from './faulty-cells'
+import { clearFaults } from './faulty-cells'
 import type { Extent } from './records'
 
 /** Metres in a degree of latitude, wherever degrees become a cell size. */
@@ -82,6 +82,7 @@ export class DEM {
   constructor(cols: number, rows: number, data: Float32Array, options: DemOptions = {}) {
     this.cols = cols
     this.rows = rows
+    this.data = data
     this.nodata = options.nodata
     this.cellSize = options.cellSize || 30
     this.name = options.name || 'DEM'
@@ -94,9 +95,7 @@ export class DEM {
     this.inDegrees = options.inDegrees ?? false
     this.origin = options.origin ?? { grid: this.revision, x: 0, y: 0 }
     this.moved = options.moved ?? {}
-    const { data: sound, stats } = withoutFaults(data, cols, options.nodata)
-    this.data = sound
-    Object.assign(this, stats)
+    Object.assign(this, clearFaults(data, cols, options.nodata))
   }
 
   get(i: number, j: number): number {

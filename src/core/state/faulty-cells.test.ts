@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { DEM } from './dem'
 
 const SIDE = 160
-const CELLS = SIDE * SIDE
 
 type Heights = (x: number, y: number) => number
 
@@ -68,13 +67,4 @@ test('where terrain with marks was resampled, the means around its holes go with
     return across(above) * (1 - down) + across(above + 1) * down
   })
   expect([min > 150, max < 800, invalid < 2500]).toEqual([true, true, true])
-})
-
-test('samples without faults are the very ones that were given', () => {
-  const given = new Float32Array(CELLS).fill(7)
-  expect(new DEM(SIDE, SIDE, given).data).toBe(given)
-  const faulty = given.slice()
-  faulty[5] = 9999
-  expect(new DEM(SIDE, SIDE, faulty).data[5]).toBeNaN()
-  expect(faulty[5]).toBe(9999)
 })

@@ -109,22 +109,19 @@ function clear(data: Float32Array, from: number, to: number, faults: Faults) {
 }
 
 /**
- * The samples of a terrain without faulty cells, and what is known of them. One cell of 9,999 m where
- * nothing was measured would be the highest summit and the steepest slope. When in doubt, a cell stays.
- * Samples without such cells are the given ones, else a copy.
+ * Makes the faulty cells of a terrain missing ones, and tells what is known of the others. One cell of
+ * 9,999 m where nothing was measured would be the highest summit and the steepest slope. When in doubt, a
+ * cell stays.
  */
-export function withoutFaults(given: Float32Array, cols: number, nodata?: number) {
-  let data = given
+export function clearFaults(data: Float32Array, cols: number, nodata?: number): GridStats {
   let stats = gridStats(data, nodata)
-  if (stats.min >= LOWEST_LAND && stats.max <= HIGHEST) return { data, stats }
+  if (stats.min >= LOWEST_LAND && stats.max <= HIGHEST) return stats
   for (const find of RULES) {
     for (let faults = find(data, stats, cols); faults; faults = find(data, stats, cols)) {
       const found = faults
-      if (data === given) data = given.slice()
-      const copy = data
-      inStretches(copy.length, (from, to) => clear(copy, from, to, found))
+      inStretches(data.length, (from, to) => clear(data, from, to, found))
       stats = gridStats(data, nodata)
     }
   }
-  return { data, stats }
+  return stats
 }

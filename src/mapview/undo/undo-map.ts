@@ -1,42 +1,25 @@
 import { announce } from '../../core/joints/announce'
-import { type ControlValue, readControls, writeControls } from '../../core/markup/controls'
+import {
+  type ControlValue,
+  type ControlValues,
+  readControls,
+  writeControls,
+} from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
 import { curLayer, setPageCurLayer, syncLayerDom, terrainId } from '../../core/state/layers'
+import {
+  controlsWith,
+  isMadeOf,
+  LAYER_CONTROLS,
+  UNDO_CONTROLS,
+} from '../../core/state/panel-controls'
 import type { ViewPlace } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import {
-  LAYER_UI_IDS,
-  restoreLayerUI,
-  snapshotLayerUI,
-  syncParamLabels,
-} from '../../terrain/contours/layer-ui'
+import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../../terrain/contours/layer-ui'
 import { updateViewshed } from '../../terrain/layer/pipeline'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { buildVectorAnno } from '../marks/annotations'
 import { snapView, viewOf } from '../view/ground'
-
-/** Controls that shape the contours themselves. */
-export const SHAPING_CONTROLS = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth']
-const BASEMAP_CONTROLS = ['bmStyle', 'bmLabelOn', 'bmRoadOn', 'bmFix']
-
-/** Controls whose values are those of the whole project. */
-export const PROJECT_CONTROLS = [
-  ...['mapAuthor', 'mapGraticule', 'mapGridNet', 'mapCredit', 'mapNorth', 'mapScale', 'mapLegend'],
-  ...['mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapLegendFs', 'mapMargin', 'symLabel'],
-  ...['d3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette', 'd3Bg'],
-]
-
-/** Controls whose values projects keep: a change of any is an edit, and so an undo step. */
-export const UNDO_CONTROLS = [...LAYER_UI_IDS, ...PROJECT_CONTROLS]
-
-/** Controls that only the raster of the ground is painted from. */
-const RASTER_CONTROLS = [
-  ...['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor'],
-  ...['vsObsH', 'vsTgtH', 'vsRadius'],
-]
-
-/** What is chosen for terrain when it comes. */
-const CHOSEN_FOR_TERRAIN = [...SHAPING_CONTROLS, 'd3Exag']
 
 /** State beside the layers that an undo step keeps, such as land use. */
 export interface HistoryPart {
@@ -74,13 +57,19 @@ export interface MapSnapshot {
 /** Whether other terrain has come since to the layer that was current, with values chosen for it. */
 const hasOtherTerrain = ({ current, terrain }: MapSnapshot) => terrainId(current) !== terrain
 
+/** The controls of the layer that was current whose values are still those of the step. */
+function controlsOf(map: MapSnapshot) {
+  const kept: string[] = hasOtherTerrain(map) ? controlsWith('chosen') : []
+  return LAYER_CONTROLS.filter((id) => !kept.includes(id))
+}
+
 /** Whether controls hold other values: those of the project, and those of the layer that was current. */
 function hasOtherValues(map: MapSnapshot): boolean {
   const { current, params } = map
-  const own = current === curLayer() ? readControls(LAYER_UI_IDS) : current?.ui
-  const now = Object.entries({ ...readControls(PROJECT_CONTROLS), ...own })
-  const isChosen = (id: string) => hasOtherTerrain(map) && CHOSEN_FOR_TERRAIN.includes(id)
-  return now.some(([id, value]) => id in params && params[id] !== value && !isChosen(id))
+  const own = current === curLayer() ? readControls(LAYER_CONTROLS) : (current?.ui ?? {})
+  const now: ControlValues = { ...own, ...readControls(controlsWith('project')) }
+  const ids = [...controlsOf(map), ...controlsWith('project')]
+  return ids.some((id) => id in now && id in params && now[id] !== params[id])
 }
 
 const hasOtherLayers = ({ list, layers }: MapSnapshot) =>
@@ -158,15 +147,16 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
 /** Paints anew what was painted from these controls, but for what each frame reads itself. */
 export function repaint(changed: string[]) {
   const layer = curLayer()
-  if (!layer || !changed.some((id) => RASTER_CONTROLS.includes(id))) return
-  updateViewshed(layer)
+  const isSeenAnew = isMadeOf(changed, 'sight')
+  if (!layer || (!isSeenAnew && !isMadeOf(changed, 'ground'))) return
+  if (isSeenAnew) updateViewshed(layer)
   buildBase(layer)
 }
 
 /** Puts the map back without drawing it. Answers the controls that have another value now. */
 export function putMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   for (const [part, value] of map.parts) part.put(value)
-  const ofProject = writeControls(PROJECT_CONTROLS, map.params)
+  const ofProject = writeControls(controlsWith('project'), map.params)
   return [...ofProject, ...putOwnMap(map, isElsewhere)]
 }
 
@@ -183,12 +173,8 @@ function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
   const isOther = hasOtherTerrain(map)
   S.view = viewOf(isOther ? shown : map.view)
-  const isKept = (id: string) => isOther && CHOSEN_FOR_TERRAIN.includes(id)
-  const changed = writeControls(
-    LAYER_UI_IDS.filter((id) => !isKept(id)),
-    map.params,
-  )
+  const changed = writeControls(controlsOf(map), map.params)
   syncParamLabels()
-  if (changed.some((id) => BASEMAP_CONTROLS.includes(id))) announce('basemap')
+  if (isMadeOf(changed, 'basemap')) announce('basemap')
   return changed
 }

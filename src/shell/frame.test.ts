@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
-import { idle, isOnTop, key, openHome, press } from '../../test/workbench'
+import { idle, isOnTop, key, nextEvent, openHome, press } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { S } from '../core/state/state'
+import { slideOf } from '../lesson/records/state'
 import { pushUndo } from '../mapview/undo/history'
 import { editCount, noteWritten, type Place } from '../project/workspace/copies'
 import { setProject } from '../project/workspace/current'
@@ -64,17 +65,19 @@ test('data windows keep their order, and the one opened last follows the one clo
   expect(shown()).toBe('bmDataSec')
 })
 
-test('the title row says where the edits are, and is calm while somebody edits', () => {
+test('the title row says where the edits are, and is calm while somebody edits', async () => {
   const mark = () => $('ptDirty').textContent
   const write = (...places: Place[]) => {
     for (const place of places) noteWritten(place, 1, editCount())
     return mark()
   }
-  const edit = () => {
+  const edit = async () => {
     pushUndo()
+    slideOf()!.title += '乙'
+    await nextEvent()
     return mark()
   }
-  expect([write('library', 'autosave'), edit(), write('autosave'), edit()]).toEqual([
+  expect([write('library', 'autosave'), await edit(), write('autosave'), await edit()]).toEqual([
     ...['已保存', '未保存', '已自动保存', '已自动保存'],
   ])
   press('ptAuto')

@@ -20,9 +20,11 @@ const OTHERS = 'form, [role=form], [role=search], [role=dialog], #txtInput, .on-
 /** Whether what is typed into a field of the panels goes into the lesson. */
 export const editsLesson = (field: Element): boolean => !field.closest(OTHERS)
 
-/** Whether a field holds something that was typed and isn't taken yet: nothing else may be shown there. */
-export const isBeingTyped = (field: Element | null): boolean =>
-  !!typed && typed.field === field && typed.now !== typed.before
+/** Whether somebody types into a field just now: until that is taken, nothing else may be shown there. */
+export const isBeingTyped = (field: Element | null): boolean => !!typed && typed.field === field
+
+/** Whether there is anything in the field that isn't taken yet. */
+const holdsTyped = (field: Element | null) => isBeingTyped(field) && typed!.now !== typed!.before
 
 /**
  * Whether undo or redo is the browser's in this field, as there is typing to undo. Else it is the program's,
@@ -30,8 +32,8 @@ export const isBeingTyped = (field: Element | null): boolean =>
  */
 export function undoesTyping(field: Element, step: 'undo' | 'redo'): boolean {
   if (!editsLesson(field)) return true
-  const comesBack = step === 'redo' && typed?.field === field && !!typed.isUndone
-  if (isBeingTyped(field) || comesBack) return true
+  const comesBack = step === 'redo' && isBeingTyped(field) && !!typed!.isUndone
+  if (holdsTyped(field) || comesBack) return true
   typed = undefined
   return false
 }
@@ -39,7 +41,7 @@ export function undoesTyping(field: Element, step: 'undo' | 'redo'): boolean {
 /** Has a field take what is typed there, as if it were left. The focus stays. */
 export function takeTyped() {
   const { activeElement: field } = document
-  if (!isBeingTyped(field)) return
+  if (!holdsTyped(field)) return
   const { selectionStart, selectionEnd } = field as TextField
   ;(field as TextField).blur()
   ;(field as TextField).focus({ preventScroll: true })
@@ -68,9 +70,7 @@ export function lendValue<T, K extends keyof T>(record: T, key: K, value: T[K]):
 
 /** Puts what is being typed where it will stand. Answers the call that takes it back. */
 export function lendWhatIsTyped(): (() => void) | undefined {
-  return typed && isBeingTyped(typed.field)
-    ? lenders.get(typed.field)?.(typed.field.value)
-    : undefined
+  return typed && lenders.get(typed.field)?.(typed.field.value)
 }
 
 function beforeInput(event: InputEvent) {
@@ -83,15 +83,13 @@ function beforeInput(event: InputEvent) {
   else typed = { field, before: field.value, now: field.value }
 }
 
-function afterInput(event: Event) {
+function hearInput(event: Event) {
   if (!typed || typed.field !== event.target) return
   const { field, before, now } = typed
   typed.isUndone = (event as InputEvent).inputType === 'historyUndo'
   // The browser finds no way back from full-width digits that were written anew: all goes at once.
   if (typed.isUndone && field.value === now) field.value = before
   typed.now = field.value
-  // What stands in the field is no longer where the lesson was saved.
-  announce('edit')
 }
 
 function forget({ target }: Event) {
@@ -100,7 +98,12 @@ function forget({ target }: Event) {
 
 export function startTyping() {
   window.addEventListener('beforeinput', beforeInput, true)
-  window.addEventListener('input', afterInput, true)
+  window.addEventListener('input', hearInput, true)
+  // What stands in a field isn't where the lesson was saved.
+  window.addEventListener(
+    'input',
+    ({ target }) => isBeingTyped(target as Element) && announce('edit'),
+  )
   // Whoever takes it may write into the field, as for a number beyond its limits.
   window.addEventListener('change', forget, true)
   window.addEventListener('focusout', forget, true)

@@ -8,9 +8,10 @@ import { editsLesson } from './typing'
 export const fieldKeys: KeyLayer = {
   inFields: true,
   key({ key, target }) {
-    const isTaken =
-      key === 'Enter' && (target as Element).matches('input') && editsLesson(target as Element)
-    if (!isField(target) || !(isTaken || key === 'Escape')) return false
+    if (!isField(target)) return false
+    const field = target as Element
+    const isTaken = key === 'Enter' && field.matches('input') && editsLesson(field)
+    if (!isTaken && key !== 'Escape') return false
     giveKeysToStage()
     return true
   },

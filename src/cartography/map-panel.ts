@@ -3,6 +3,7 @@ import { announce, on } from '../core/joints/announce'
 import { redraw } from '../core/joints/redraw'
 import { readControl } from '../core/markup/controls'
 import { $, setAttr, setText } from '../core/markup/element'
+import { controlsWith } from '../core/state/panel-controls'
 import { S } from '../core/state/state'
 import { toast } from '../core/windows/messages'
 import { fitMapFrame } from '../mapview/hand/fits'
@@ -52,13 +53,8 @@ function followControl({ target }: Event) {
   else drawAround()
 }
 
-const CONTROLS = [
-  ...['mapAuthor', 'mapMargin', 'mapLegendPos', 'mapLegendFs', 'mapGraticule', 'mapGridNet'],
-  ...['mapNorth', 'mapScale', 'mapLegend', 'mapLegendSym', 'mapFrame', 'mapCredit'],
-]
-
 export function startMapPanel() {
-  for (const id of CONTROLS) $(id).addEventListener('input', followControl)
+  for (const id of controlsWith('sheet')) $(id).addEventListener('input', followControl)
   const title = $<HTMLInputElement>('mapTitle')
   title.addEventListener('input', () => editSheetInSeries(() => setMapTitleUser(title.value)))
   $('mapAuthor').addEventListener('input', () => announce('edit'))

@@ -1,7 +1,8 @@
+import { isBeingTyped } from '../core/input/typing'
 import { announce, on } from '../core/joints/announce'
 import { redraw } from '../core/joints/redraw'
 import { readControl } from '../core/markup/controls'
-import { $, setText } from '../core/markup/element'
+import { $, setAttr, setText } from '../core/markup/element'
 import { controlsWith } from '../core/state/panel-controls'
 import { S } from '../core/state/state'
 import { toast } from '../core/windows/messages'
@@ -13,8 +14,8 @@ import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 /** Shows the title of the map that is current now. */
 function syncTitle() {
   const field = $<HTMLInputElement>('mapTitle')
-  if (field !== document.activeElement) field.value = typedTitle()
-  field.placeholder = `默认：${autoMapTitle()}`
+  if (!isBeingTyped(field)) field.value = typedTitle()
+  setAttr(field, 'placeholder', `默认：${autoMapTitle()}`)
 }
 
 /** Chooses in the basemap options what is chosen here. */

@@ -1,4 +1,5 @@
 import { readNumber } from '../../core/basics/numbers'
+import { isBeingTyped } from '../../core/input/typing'
 import { operation } from '../../core/joints/operation'
 import { type ControlValue, readControls, writeControl } from '../../core/markup/controls'
 import { $, setText } from '../../core/markup/element'
@@ -118,8 +119,7 @@ export function syncContourUIFromLayer(layer = curLayer()): boolean {
   const interval = layer?.contours?.interval
   if (!interval || !(interval > 0)) return false
   const control = $<HTMLInputElement>('ctInterval')
-  const isTyping = control === document.activeElement && control?.value !== layer.ui?.ctInterval
-  if (control?.value.trim() && !isTyping) control.value = String(interval)
+  if (control?.value.trim() && !isBeingTyped(control)) control.value = String(interval)
   syncParamLabels()
   return true
 }

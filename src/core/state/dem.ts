@@ -1,4 +1,5 @@
 import { clearFaults } from './faulty-cells'
+import { gridStats } from './grid-stats'
 import type { Extent } from './records'
 
 /** Metres in a degree of latitude, wherever degrees become a cell size. */
@@ -38,8 +39,8 @@ export interface DemOptions extends Partial<Extent> {
 }
 
 /**
- * An elevation grid with its extent and statistics. Faulty cells become missing when it is built; samples are
- * never changed afterwards.
+ * An elevation grid with its extent and statistics. When it is built, faulty cells among the given samples
+ * become missing ones; they are never changed afterwards.
  */
 export class DEM {
   readonly cols: number
@@ -95,7 +96,9 @@ export class DEM {
     this.inDegrees = options.inDegrees ?? false
     this.origin = options.origin ?? { grid: this.revision, x: 0, y: 0 }
     this.moved = options.moved ?? {}
-    Object.assign(this, clearFaults(data, cols, options.nodata))
+    // A part of other terrain has only sound cells: the lowest ones of a coast may look like faults in it.
+    const { nodata, origin } = options
+    Object.assign(this, origin ? gridStats(data, nodata) : clearFaults(data, cols, nodata))
   }
 
   get(i: number, j: number): number {

@@ -11,14 +11,15 @@ const sea: Heights = (x, y) => 900 - 60 * x + 20 * Math.sin(y / 9)
 const from = (middle: [number, number], x: number, y: number) =>
   Math.hypot(x - middle[0], y - middle[1])
 
-function build(heightAt: Heights, faults: number[] = [], side = SIDE) {
-  const data = Float32Array.from({ length: side * side }, (_, n) =>
-    heightAt(n % side, Math.floor(n / side)),
-  )
+const samples = (heightAt: Heights, side = SIDE) =>
+  Float32Array.from({ length: side * side }, (_, n) => heightAt(n % side, Math.floor(n / side)))
+
+function build(heightAt: Heights, faults: number[] = []) {
+  const data = samples(heightAt)
   faults.forEach((fault, n) => {
     data[Math.floor(((n + 0.5) * data.length) / faults.length)] = fault
   })
-  return new DEM(side, side, data)
+  return new DEM(SIDE, SIDE, data)
 }
 
 /** The same height in a sixth of all cells. */
@@ -41,21 +42,32 @@ test.each<[string, DEM, number]>([
   expect([min > -9000, max < 1000]).toEqual([true, true])
 })
 
-test.each<[string, DEM]>([
-  ['a lone steep summit', build((x, y) => Math.max(300, 8848 - 4000 * from([80, 80], x, y)))],
+test.each<[string, Heights, number?]>([
+  ['a lone steep summit', (x, y) => Math.max(300, 8848 - 4000 * from([80, 80], x, y))],
   [
-    'the one cell of a summit in a small grid',
-    build((x, y) => Math.max(0, 500 - 100 * from([5, 5], x, y)), [], 11),
+    'one cell as a summit, in a small grid',
+    (x, y) => Math.max(0, 500 - 100 * from([5, 5], x, y)),
+    11,
   ],
-  ['a small high island', build((x, y) => Math.max(0, 3700 - 1500 * from([30, 30], x, y)))],
-  ['a trench', build((x, y) => Math.min(-200, 4000 * from([80, 80], x, y) - 10900))],
-  ['a deep lake', build((x, y) => Math.max(-1180, 456 + 90 * (from([80, 80], x, y) - 30)))],
-  ['land below the sea', build((x, y) => land(x, y) - 730)],
-  ['heights in feet', build((x, y) => 29000 - 150 * from([80, 80], x, y))],
-  ['heights in centimetres', build((x, y) => 100 * land(x, y))],
-  ['flat ground at 99.99 m in centimetres', build((x) => 9999 + (x % 5))],
-])('%s stays', (_, { invalid }) => {
-  expect(invalid).toBe(0)
+  ['a small high island', (x, y) => Math.max(0, 3700 - 1500 * from([30, 30], x, y))],
+  ['a trench', (x, y) => Math.min(-200, 4000 * from([80, 80], x, y) - 10900)],
+  ['a deep lake', (x, y) => Math.max(-1180, 456 + 90 * (from([80, 80], x, y) - 30))],
+  ['land below the sea', (x, y) => land(x, y) - 730],
+  ['heights in feet', (x, y) => 29000 - 150 * from([80, 80], x, y)],
+  ['heights in centimetres', (x, y) => 100 * land(x, y)],
+  ['flat ground at 99.99 m in centimetres', (x) => 9999 + (x % 5)],
+  [
+    'a steep island, cut out of the sea',
+    (x, y) => (from([80, 80], x, y) > 7 ? Number.NaN : 900 - 40 * from([80, 80], x, y) ** 2),
+  ],
+])('%s stays', (_, heightAt, side = SIDE) => {
+  expect(new DEM(side, side, samples(heightAt, side)).data).toEqual(samples(heightAt, side))
+})
+
+test('what is cut out of sound terrain stays, too', () => {
+  const coast = build((x, y) => (x + y < 6 ? -4000 : sea(x, y)))
+  const corner = samples((x, y) => (x + y < 6 ? -4000 : 300 + x), 60)
+  expect(new DEM(60, 60, corner, { ...coast }).min).toBe(-4000)
 })
 
 test('where terrain with marks was resampled, the means around its holes go with them', () => {

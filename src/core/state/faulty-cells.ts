@@ -96,9 +96,6 @@ const impossibleHeights: Rule = (_, { hist = new Uint32Array(), min, max, valid 
   return areFew(high) && max > above ? { above } : undefined
 }
 
-/** In this order: where marks were, means with them lie around the holes. */
-const RULES: Rule[] = [marksApart, meansWithMarks, impossibleHeights]
-
 function clear(data: Float32Array, from: number, to: number, faults: Faults) {
   const { below = -Infinity, above = Infinity, areMarks, among } = faults
   for (let n = from; n < to; n++) {
@@ -116,12 +113,15 @@ function clear(data: Float32Array, from: number, to: number, faults: Faults) {
 export function clearFaults(data: Float32Array, cols: number, nodata?: number): GridStats {
   let stats = gridStats(data, nodata)
   if (stats.min >= LOWEST_LAND && stats.max <= HIGHEST) return stats
-  for (const find of RULES) {
-    for (let faults = find(data, stats, cols); faults; faults = find(data, stats, cols)) {
-      const found = faults
-      inStretches(data.length, (from, to) => clear(data, from, to, found))
-      stats = gridStats(data, nodata)
-    }
+  const clearAll = (find: Rule): boolean => {
+    const faults = find(data, stats, cols)
+    if (!faults) return false
+    inStretches(data.length, (from, to) => clear(data, from, to, faults))
+    stats = gridStats(data, nodata)
+    clearAll(find)
+    return true
   }
+  if (clearAll(marksApart)) clearAll(meansWithMarks)
+  clearAll(impossibleHeights)
   return stats
 }

@@ -47,15 +47,10 @@ function widen(
 }
 
 /**
- * Where terrain was resampled, the cells around its holes are means of ground and marks: they lie far
- * off all ground that is elsewhere.
+ * Where terrain with marks was resampled, the cells around its holes are means of ground and marks: they
+ * lie far off all ground that is elsewhere.
  */
-export function meansWithMarks(
-  data: Float32Array,
-  { invalid }: GridStats,
-  cols: number,
-): Faults | undefined {
-  if (!invalid) return undefined
+export function meansWithMarks(data: Float32Array, _: GridStats, cols: number): Faults | undefined {
   const edges = new Uint8Array(data.length)
   inStretches(data.length, (from, to) => markEdges(edges, data, from, to, cols))
   const rangeOf = (edge: number) => {

@@ -64,7 +64,7 @@ function planLevels(work: WorkGrid, params: ContourParams, tell: Refusal): Plan 
     return undefined
   }
   const { interval } = params
-  if (interval === undefined) return undefined
+  if (interval === undefined || !work.valid) return undefined
   if (!(interval > 0)) return refuse('等高距必须大于 0', 2600)
   const plan = levelsOfTerrain(work, interval, params)
   if (plan.top <= plan.base) return refuse('终止高程必须大于起始高程', 2600)

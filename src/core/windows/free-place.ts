@@ -101,7 +101,7 @@ const barsOnScreen = () => onScreen((page) => [{ ...THINGS.bars, areas: areasOf(
  * is on the page: it only has to be seen itself.
  */
 export function findRoom(box: HTMLElement, room: HTMLElement) {
-  const onPage = box.matches('.window') ? onScreen(allInSight) : barsOnScreen()
+  const onPage = box.matches('.bar') ? barsOnScreen() : onScreen(allInSight)
   moveOff(box, room, [...otherWindows(box), ...onPage])
 }
 

@@ -6,13 +6,13 @@ import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window
 import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
-import { legendPlaces, scaleBarPlaces } from './cartography/legend/places'
 import { fitIntoFrame } from './cartography/map-view'
 import { objectHits } from './cartography/objects/hits'
 import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
+import { legendPlaces, mapTitlePlaces, scaleBarPlaces } from './cartography/places'
 import { toMapWorkspace } from './cloud/account/student-edition'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { coreModules } from './core/entries'
@@ -365,6 +365,7 @@ Object.assign(whereIs, {
   lines: linePlaces,
   'ends of lines': lineEndPlaces,
   legend: legendPlaces,
+  'map title': mapTitlePlaces,
   'scale bar': scaleBarPlaces,
   'zoom buttons': () => elementsOnPage($('zoomCtl')),
   land: landPlaces,

@@ -37,6 +37,7 @@ export const THINGS = {
   'ends of lines': { weight: 4 },
   /** Unlike a window it can't be brought to the front. */
   legend: { weight: 3 },
+  'map title': { weight: 1 },
   'scale bar': { weight: 0.4 },
   'zoom buttons': { weight: 0.4 },
   land: { weight: 2, spare: 0.5 },

@@ -88,7 +88,7 @@ const isOpen = (state: Floating) =>
 const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 
 /** Pixels that a window that scrolls may always be high. */
-const SCROLLED = 240
+const SCROLLED = 260
 
 /** Puts it where the user has left it, as far as the room allows, else where it hides least. */
 function settle(state: Floating) {

@@ -84,7 +84,8 @@ export function standAbove(box: Area, page: PageSize): Area {
   for (const { area, space } of firm) {
     const isBeside = place.left > area.right + space || place.right < area.left - space
     const isAway = place.top > area.bottom + space || place.bottom < area.top - space
-    if (!isBeside && !isAway) place = moved(place, 0, area.top - space - place.bottom)
+    const above = moved(place, 0, area.top - space - place.bottom)
+    if (!isBeside && !isAway && above.top >= 0) place = above
   }
-  return place.top < 0 ? box : place
+  return place
 }

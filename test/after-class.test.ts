@@ -103,6 +103,26 @@ test('a crop made in class stays, with the interval of the preparation, until it
   await idle()
 })
 
+test('what can be seen from a point has the radius of the preparation again, also from a new point', async () => {
+  const now = () => [$<HTMLInputElement>('vsRadius').value, S.viewshed?.R]
+  const lookFrom = async (x: number) => {
+    key('o')
+    press(onPage(x, 100))
+    await idle()
+  }
+  await lookFrom(440)
+  const before = now()
+  for (const x of [440, 520]) {
+    key('F5')
+    enter('vsRadius', '40')
+    expect(now()).toEqual(['40', 40])
+    if (x > 440) await lookFrom(x)
+    const { observer } = S
+    press('teachExit')
+    expect([now(), S.viewshed]).toMatchObject([before, { ox: observer!.x, oy: observer!.y }])
+  }
+})
+
 test('terrain that comes in class stays, with its interval and the place that shows it', async () => {
   key('F5')
   enter('bmStyle', 'sat')

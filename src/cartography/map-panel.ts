@@ -1,7 +1,9 @@
+import { isBeingTyped } from '../core/input/typing'
 import { announce, on } from '../core/joints/announce'
 import { redraw } from '../core/joints/redraw'
 import { readControl } from '../core/markup/controls'
-import { $, setText } from '../core/markup/element'
+import { $, setAttr, setText } from '../core/markup/element'
+import { controlsWith } from '../core/state/panel-controls'
 import { S } from '../core/state/state'
 import { toast } from '../core/windows/messages'
 import { fitMapFrame } from '../mapview/hand/fits'
@@ -12,8 +14,8 @@ import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 /** Shows the title of the map that is current now. */
 function syncTitle() {
   const field = $<HTMLInputElement>('mapTitle')
-  if (field !== document.activeElement) field.value = typedTitle()
-  field.placeholder = `默认：${autoMapTitle()}`
+  if (!isBeingTyped(field)) field.value = typedTitle()
+  setAttr(field, 'placeholder', `默认：${autoMapTitle()}`)
 }
 
 /** Chooses in the basemap options what is chosen here. */
@@ -51,13 +53,8 @@ function followControl({ target }: Event) {
   else drawAround()
 }
 
-const CONTROLS = [
-  ...['mapAuthor', 'mapMargin', 'mapLegendPos', 'mapLegendFs', 'mapGraticule', 'mapGridNet'],
-  ...['mapNorth', 'mapScale', 'mapLegend', 'mapLegendSym', 'mapFrame', 'mapCredit'],
-]
-
 export function startMapPanel() {
-  for (const id of CONTROLS) $(id).addEventListener('input', followControl)
+  for (const id of controlsWith('sheet')) $(id).addEventListener('input', followControl)
   const title = $<HTMLInputElement>('mapTitle')
   title.addEventListener('input', () => editSheetInSeries(() => setMapTitleUser(title.value)))
   $('mapAuthor').addEventListener('input', () => announce('edit'))

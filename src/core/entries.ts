@@ -1,7 +1,8 @@
 import { startIncoming } from './input/incoming'
 import { startInput } from './input/input'
+import { startNumericFields } from './input/numeric-fields'
 import { startSecondPress } from './input/second-press'
-import { startNumericFields } from './markup/numeric-fields'
+import { startTyping } from './input/typing'
 import { startServer } from './outside/server'
 import { startAudience } from './state/audience'
 import { syncLayerDom } from './state/layers'
@@ -18,6 +19,7 @@ export const coreModules = {
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
   input: startInput,
+  typing: startTyping,
   'drops below buttons': startDrops,
   'double presses': startSecondPress,
   'drops and pastes': startIncoming,

@@ -1,9 +1,9 @@
 import { clamp, readNumber } from '../core/basics/numbers'
-import { giveKeysToStage, type KeyLayer } from '../core/input/input'
+import { isBeingTyped, lendsTyped } from '../core/input/typing'
 import type { Command } from '../core/joints/commands'
 import { writeControl } from '../core/markup/controls'
 import { h, setAttr } from '../core/markup/element'
-import { changeWhileMoved, deckBefore, recordDeckEdit } from '../lesson/deck/deck-history'
+import { changeWhileMoved, deckBefore, exchange, recordDeckEdit } from '../lesson/deck/deck-history'
 import { decoRedraw } from '../lesson/page/deco-layer'
 import { editedObjects, lessonSel } from '../lesson/page/selection'
 import { kindOf, type PageObject, withPresets } from '../lesson/records/objects'
@@ -132,9 +132,8 @@ function showField(control: Control, object?: PageObject, look?: Look) {
   const value = object && fieldOf(object, name, look)
   if (control.disabled !== (value === undefined)) control.disabled = value === undefined
   const shown = shownIn(control, value, rowOf(name))
-  const isTyping = control === document.activeElement && control.matches('[type=text], textarea')
   const held = control.type === 'checkbox' ? control.checked : control.value
-  if (isTyping || held === shown) return
+  if (isBeingTyped(control) || held === shown) return
   if (control.localName === 'select') offer(control as unknown as HTMLSelectElement, String(shown))
   writeControl(control, shown)
 }
@@ -167,14 +166,29 @@ function valueIn(control: Control, row: Field): unknown {
     : clamp(number, row.range[0], row.range[1]) / factorOf(row)
 }
 
-/** Gives all selected objects that have the field what the control holds, or only the leading one. */
+/** What a control changes: all selected objects, or only the leading one. */
+const editedBy = ({ isOwn }: Field) => (isOwn ? editedObjects().slice(-1) : editedObjects())
+
+/** Gives the objects that have the field what the control holds. */
 function edit(control: Control) {
   const name = control.dataset.field!
   const row = rowOf(name)
   const value = valueIn(control, row)
-  const objects = row.isOwn ? editedObjects().slice(-1) : editedObjects()
+  const objects = editedBy(row)
   if (value !== undefined) changeWhileMoved(objects, () => give(objects, name, value))
   decoRedraw()
+}
+
+/** Does the same for a while. Answers the call that takes it back. */
+function lend(control: Control): () => void {
+  const name = control.dataset.field!
+  const row = rowOf(name)
+  const value = valueIn(control, row)
+  const starts = editedBy(row).map((object) => [object, { ...object }] as const)
+  if (value !== undefined) give(editedBy(row), name, value)
+  return () => {
+    for (const [object, start] of starts) exchange(object, start)
+  }
 }
 
 /** Gives a control what the table says of its field. */
@@ -184,22 +198,14 @@ function prepare(control: Control) {
     for (const [index, name] of ['min', 'max', 'step'].entries())
       setAttr(control, name, range[index])
   }
-  if (range && control.type === 'text') control.inputMode = 'decimal'
+  if (range && control.type === 'text') {
+    control.inputMode = 'decimal'
+    lendsTyped(control, () => lend(control))
+  }
   if (!(control instanceof HTMLSelectElement) || control.options.length) return
   for (const [value, label] of choices ?? []) {
     control.add(h('option', { value: String(value) }, label))
   }
-}
-
-/** Enter ends the typing of a number: what is typed next, an undo too, is for the objects. */
-export const fieldKeys: KeyLayer = {
-  inFields: true,
-  key({ key, target }) {
-    const isTyped = target instanceof Element && target.matches('input[type=text][data-field]')
-    if (key !== 'Enter' || !isTyped) return false
-    giveKeysToStage()
-    return true
-  },
 }
 
 /** Sliders, colours and texts are followed while they change; a number counts when it is typed. */

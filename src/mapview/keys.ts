@@ -1,4 +1,4 @@
-import { holdsCtrl, isButton, type KeyLayer } from '../core/input/input'
+import { holdsCtrl, isButton, type KeyLayer, stepAsked } from '../core/input/input'
 import { $ } from '../core/markup/element'
 import { toggleFullScreen } from '../core/markup/full-screen'
 import { hasPanels } from '../core/state/mode'
@@ -16,11 +16,10 @@ import { draw2d } from './view/frame'
 /** Undo and redo, ahead of all other keys but those typed into a field. */
 export const undoKeys: KeyLayer = {
   key(event) {
-    const key = event.key.toLowerCase()
-    if (!holdsCtrl(event) || event.altKey || (key !== 'z' && key !== 'y')) return false
-    if (key === 'z' && !event.shiftKey) undoStep()
-    else redoStep()
-    return true
+    const step = stepAsked(event)
+    if (step === 'undo') undoStep()
+    else if (step === 'redo') redoStep()
+    return !!step
   },
 }
 

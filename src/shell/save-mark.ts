@@ -25,7 +25,9 @@ function render() {
   const name = projName.trim() || 'Tolvane 演示文稿'
   setText($('ptDocName'), name)
   setAttr($('ptDocName'), 'title', name)
-  document.title = `${name} · Tolvane`
+  const title = `${name} · Tolvane`
+  // Any text that is written anew ends what the browser undoes as one piece of typing.
+  if (document.title !== title) document.title = title
 }
 
 /** The layer for the autosave: it rests while the user has switched it off. */

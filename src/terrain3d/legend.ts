@@ -97,7 +97,7 @@ export const legend: OverlayPainter = {
     pen.fill()
     pen.strokeStyle = theme.edge
     pen.stroke()
-    const { min, max } = land.work.dem.ground
+    const { min, max } = land.work.dem
     const title = `高程 ${Math.round(min)} ~ ${Math.round(max)} m`
     write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
     for (const { text, x, y, color } of items) {

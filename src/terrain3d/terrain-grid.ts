@@ -79,14 +79,6 @@ function blockMeans({ cols: width, rows: height, data }: TerrainWork, cols: numb
   return means
 }
 
-/** Brings faulty cells to the nearest height of the ground: one of 9,999 m would be a needle. */
-function keepToGround(data: Float32Array, { min, max }: TerrainWork) {
-  for (let at = 0; at < data.length; at++) {
-    if (data[at] > max) data[at] = max
-    else if (data[at] < min) data[at] = min
-  }
-}
-
 /**
  * One pass along the rows (`step` 1) or the columns (`step` = `cols`): a cell takes a quarter of each
  * neighbour. Beside a hole it keeps its value.
@@ -145,7 +137,6 @@ export function build3dGrid(work: TerrainWork, passes: number, most = MOST_CELLS
   const cols = Math.max(1, Math.round(work.cols / factor))
   const rows = Math.max(1, Math.round(work.rows / factor))
   const data = factor > 1 ? blockMeans(work, cols, rows) : work.data.slice()
-  keepToGround(data, work)
   smoothGrid3d(data, cols, passes)
   const cellSize = (work.cellSize * work.cols) / cols
   const crest = crestOf(data, cols, rows)

@@ -1,6 +1,7 @@
 import checkSvg from 'lucide-static/icons/circle-check.svg?raw'
 import { readNumber } from '../core/basics/numbers'
 import { deb } from '../core/basics/timing'
+import { isBeingTyped } from '../core/input/typing'
 import { announce, on } from '../core/joints/announce'
 import { redraw } from '../core/joints/redraw'
 import { $, h } from '../core/markup/element'
@@ -45,7 +46,7 @@ const decimals = (value: number | undefined) => String(Math.round((value ?? 0) *
 /** Shows the offset, but not in a field that somebody is typing into. */
 function renderOffset({ align }: Layer) {
   const show = (id: string, value: number | undefined) => {
-    if (field(id) !== document.activeElement) field(id).value = decimals(value)
+    if (!isBeingTyped(field(id))) field(id).value = decimals(value)
   }
   show('alignDx', align?.dx)
   show('alignDy', align?.dy)

@@ -1,5 +1,5 @@
+import { editName } from '../core/input/edit-name'
 import { on } from '../core/joints/announce'
-import { editName } from '../core/markup/edit-name'
 import { $, arrange, h, setText } from '../core/markup/element'
 import { curLayer, pageLayers } from '../core/state/layers'
 import { type Layer, S } from '../core/state/state'
@@ -60,7 +60,8 @@ function layerRenameInline(index: number) {
   const layer = S.layers[index]
   const name = $('lyrList').querySelector<HTMLElement>(`[data-i="${index}"] .lyr-name`)
   if (!layer || !name) return
-  editName(name, layer.name, '图层名称', (text) => renameLayer(layer, text))
+  const keep = (text: string) => renameLayer(layer, text)
+  editName(name, { owner: layer, key: 'name', label: '图层名称', keep })
 }
 
 const actions: Record<string, (index: number, layer: Layer) => void> = {

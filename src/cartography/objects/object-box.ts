@@ -1,4 +1,5 @@
 import { fmtInt } from '../../core/basics/numbers'
+import { isBeingTyped } from '../../core/input/typing'
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
@@ -43,7 +44,7 @@ function syncObjBox() {
   const field = $<HTMLInputElement>('objName')
   const owner = named()
   field.disabled = !owner || !!layerOf()?.locked
-  if (field !== document.activeElement) field.value = owner?.name ?? ''
+  if (!isBeingTyped(field)) field.value = owner?.name ?? ''
   setText($('objHint'), HINTS[selObj.kind]?.(selObj) ?? '')
   // Symbols are named on the map itself.
   $('objBox').classList.toggle('stays', selObj.kind === 'route')

@@ -1,4 +1,5 @@
 import { $ } from '../markup/element'
+import { undoesTyping } from './typing'
 
 /** Hears what is pressed on the stage. Answers true when it took the press: nobody else acts then. */
 export interface PointerLayer {
@@ -41,6 +42,17 @@ export function isButton(target: EventTarget | null): boolean {
 /** Ctrl, or the key that stands for it on other systems. */
 export function holdsCtrl({ ctrlKey, metaKey }: KeyboardEvent | MouseEvent): boolean {
   return ctrlKey || metaKey
+}
+
+/** Whether a key belongs to an input method, which is choosing letters: it ends and moves nothing else. */
+export const isComposed = ({ isComposing, keyCode }: KeyboardEvent): boolean =>
+  isComposing || keyCode === 229
+
+/** The step through the history that a key asks for. */
+export function stepAsked(event: KeyboardEvent): 'undo' | 'redo' | undefined {
+  const key = event.key.toLowerCase()
+  if (!holdsCtrl(event) || event.altKey || (key !== 'z' && key !== 'y')) return undefined
+  return key === 'z' && !event.shiftKey ? 'undo' : 'redo'
 }
 
 /** Lets an element hear a press until its release, wherever the pointer goes. */
@@ -104,7 +116,9 @@ function isTyping(event: KeyboardEvent): boolean {
   const { target, key } = event
   const has = (selector: string) => target instanceof Element && target.matches(selector)
   if (has(SLIDERS)) return SLIDER_KEYS.test(key)
-  return isField(target) && !(has('select') && holdsCtrl(event))
+  if (!isField(target) || (has('select') && holdsCtrl(event))) return false
+  const step = stepAsked(event)
+  return !step || undoesTyping(target as Element, step)
 }
 
 /** Ends the way of an event when somebody took it. */
@@ -140,7 +154,7 @@ export function startInput() {
   })
 
   window.addEventListener('keydown', (event) => {
-    if (event.isComposing || event.keyCode === 229) return
+    if (isComposed(event)) return
     const typing = isTyping(event)
     take(
       event,

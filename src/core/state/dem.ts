@@ -1,6 +1,5 @@
-import { gridStats } from './grid-stats'
+import { clearFaults } from './faulty-cells'
 import type { Extent } from './records'
-import { soundHeights } from './sound-heights'
 
 /** Metres in a degree of latitude, wherever degrees become a cell size. */
 export const M_PER_DEG = 111320
@@ -38,7 +37,10 @@ export interface DemOptions extends Partial<Extent> {
   moved?: TerrainMove
 }
 
-/** An elevation grid with its extent and statistics. Samples are never changed once it is built. */
+/**
+ * An elevation grid with its extent and statistics. Faulty cells become missing when it is built; samples are
+ * never changed afterwards.
+ */
 export class DEM {
   readonly cols: number
   readonly rows: number
@@ -76,8 +78,6 @@ export class DEM {
   hist?: Uint32Array
   p1?: number
   p99?: number
-  /** The same without faulty cells: whoever tells of the highest or the lowest ground names these. */
-  ground!: Pick<DEM, 'min' | 'max' | 'mean'>
 
   constructor(cols: number, rows: number, data: Float32Array, options: DemOptions = {}) {
     this.cols = cols
@@ -95,7 +95,7 @@ export class DEM {
     this.inDegrees = options.inDegrees ?? false
     this.origin = options.origin ?? { grid: this.revision, x: 0, y: 0 }
     this.moved = options.moved ?? {}
-    this.computeStats()
+    Object.assign(this, clearFaults(data, cols, options.nodata))
   }
 
   get(i: number, j: number): number {
@@ -124,12 +124,6 @@ export class DEM {
 
   heightMeters(): number {
     return this.rows * this.cellSize
-  }
-
-  computeStats() {
-    Object.assign(this, gridStats(this.data, this.nodata))
-    const { min, max, mean } = soundHeights(this)
-    this.ground = { min, max, mean }
   }
 }
 

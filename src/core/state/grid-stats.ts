@@ -11,8 +11,13 @@ export interface GridStats {
 }
 
 const BINS = 256
-/** Samples a call: short loops that are called often run twice as fast as one long one. */
+/** Samples a call. */
 const STRETCH = 1 << 14
+
+/** Goes over a grid in many short loops: they run twice as fast as one long one. */
+export function inStretches(size: number, visit: (from: number, to: number) => void) {
+  for (let n = 0; n < size; n += STRETCH) visit(n, Math.min(n + STRETCH, size))
+}
 
 interface Sums {
   min: number
@@ -21,23 +26,13 @@ interface Sums {
   valid: number
 }
 
-/** Only samples between these two count. */
-type Limits = [above: number, below: number]
-
-function addUp(
-  data: Float32Array,
-  from: number,
-  to: number,
-  missing: number,
-  [above, below]: Limits,
-  sums: Sums,
-) {
+function addUp(data: Float32Array, from: number, to: number, missing: number, sums: Sums) {
   let { min, max, sum, valid } = sums
   for (let n = from; n < to; n++) {
     const value = data[n]
     if (value === missing) continue
     if (!(value >= min && value <= max)) {
-      if (!(value > above && value < below)) continue
+      if (value - value !== 0) continue
       min = Math.min(min, value)
       max = Math.max(max, value)
     }
@@ -63,11 +58,7 @@ function count(
 }
 
 /** Extremes, mean, histogram and the 1st and 99th percentile, which are lower edges of a bin. */
-export function gridStats(
-  data: Float32Array,
-  nodata?: number,
-  limits: Limits = [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY],
-): GridStats {
+export function gridStats(data: Float32Array, nodata?: number): GridStats {
   const missing = nodata ?? Number.NaN
   const size = data.length
   const sums: Sums = {
@@ -76,9 +67,7 @@ export function gridStats(
     sum: 0,
     valid: 0,
   }
-  for (let n = 0; n < size; n += STRETCH) {
-    addUp(data, n, Math.min(n + STRETCH, size), missing, limits, sums)
-  }
+  inStretches(size, (from, to) => addUp(data, from, to, missing, sums))
   const { min, max, sum, valid } = sums
   const stats: GridStats = { min, max, mean: valid ? sum / valid : 0, valid, invalid: size - valid }
   if (!valid) return stats
@@ -87,9 +76,7 @@ export function gridStats(
   const range = max - min || 1
   // Rounded up, so that the highest samples are sure to reach the last bin.
   const scale = ((BINS - 1) / range) * (1 + Number.EPSILON)
-  for (let n = 0; n < size; n += STRETCH) {
-    count(data, n, Math.min(n + STRETCH, size), missing, hist, sums, scale)
-  }
+  inStretches(size, (from, to) => count(data, from, to, missing, hist, sums, scale))
   const edge = (bin: number) => min + (range * bin) / (BINS - 1)
   const threshold = valid * 0.01
   let low = 0

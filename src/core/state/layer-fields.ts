@@ -33,7 +33,10 @@ type Row = [
   undo: 'edited' | 'look' | No,
   /** What a copied page gets. Only what is never changed in place can be `shared`. */
   copies: 'copied' | 'shared' | No,
-  /** It lies in `cells` of the work grid, and is carried along when these are others. */
+  /**
+   * It lies in `cells` of the work grid, and is carried along when these are others: all numbers in it
+   * that are called after an axis, such as `x` or `by`, and all pairs.
+   */
   place: 'cells' | No,
   /** It goes with any `cut` of the terrain, or only when `other` terrain takes its place. */
   goes: 'cut' | 'other' | No,

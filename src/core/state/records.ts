@@ -37,7 +37,6 @@ export interface WorkGrid extends Grid {
   dem: DEM
   valid: number
   geo?: Extent
-  /** Of the ground: a faulty cell may lie beyond them. */
   min: number
   max: number
   /** 1st and 99th percentile; absent when no cell has a value. */

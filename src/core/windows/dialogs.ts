@@ -1,5 +1,5 @@
 import { closesOnEscape, closeTopmost } from '../input/escape'
-import { isForHost } from '../input/input'
+import { isComposed, isForHost } from '../input/input'
 import { h } from '../markup/element'
 
 /** What ends a dialog, besides its own buttons. */
@@ -47,7 +47,7 @@ function pressEnter({ mask, confirm }: Dialog, event: KeyboardEvent) {
 
 /** A key that nothing in the dialog has taken. */
 function hearKey(dialog: Dialog, event: KeyboardEvent) {
-  if (event.defaultPrevented || event.isComposing || event.keyCode === 229) return
+  if (event.defaultPrevented || isComposed(event)) return
   if (event.key === 'Tab') keepFocusInside(dialog.mask, event)
   else if (event.key === 'Enter') pressEnter(dialog, event)
   else if (event.key === 'Escape') {

@@ -1,3 +1,4 @@
+import { isComposed } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { $, h, setText } from '../../core/markup/element'
@@ -179,7 +180,7 @@ export function startBorderPanel() {
   $('bcLoad').addEventListener('click', loadChosen)
   $('bcFindGo').addEventListener('click', find)
   $('bcFind').addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && !event.isComposing) find()
+    if (event.key === 'Enter' && !isComposed(event)) find()
   })
   $('bcClear').addEventListener('click', () => setBorders([]))
   for (const id of ['bcColor', 'bcFill', 'bcFillOp', 'bcWidth', 'bcDash']) {

@@ -3,6 +3,7 @@ import hiddenSvg from 'lucide-static/icons/eye-off.svg?raw'
 import penSvg from 'lucide-static/icons/pencil.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import { closesOnEscape } from '../../core/input/escape'
+import { isComposed } from '../../core/input/input'
 import { announce, on } from '../../core/joints/announce'
 import { $, arrange, h, setAttr, setText } from '../../core/markup/element'
 import { iconButton } from '../../core/markup/markup'
@@ -145,7 +146,7 @@ export function startLandPanel() {
   })
   $('landAdd').addEventListener('click', addClass)
   $('landNewName').addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && !event.isComposing) addClass()
+    if (event.key === 'Enter' && !isComposed(event)) addClass()
   })
   $('landUndo').addEventListener('click', undoOne)
   $('landDelSel').addEventListener('click', landSelDelete)

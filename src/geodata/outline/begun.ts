@@ -3,7 +3,7 @@ import type { Cell, ViewPlace } from '../../core/state/records'
 import { type Begun, S } from '../../core/state/state'
 import { drawingCarriage, snapView } from '../../mapview/view/ground'
 import { demToScreen } from '../../mapview/view/view'
-import { type CellContent, carryContent } from '../../terrain/grid/regrid'
+import { carryPlaces } from '../../terrain/grid/regrid'
 import { viewNow } from '../../terrain3d/scene'
 import { d3WorldMapper } from '../../terrain3d/sight'
 
@@ -14,19 +14,16 @@ export const beginHere = (): Begun => ({ page: S.layers, ground: snapView(S.view
  * What is being drawn on the page shown, in the cells that the view is in now: terrain may have come
  * since the last corner, or another grid.
  */
-function onThisPage<T extends Begun>(
-  drawing: T | undefined,
-  content: (drawing: T) => CellContent,
-): T | undefined {
+function onThisPage<T extends Begun & { pts: unknown }>(drawing: T | undefined): T | undefined {
   if (!drawing || drawing.page !== S.layers) return undefined
   const now: ViewPlace = snapView(S.view)
-  carryContent(content(drawing), drawingCarriage(drawing.ground, now))
+  carryPlaces(drawing.pts, drawingCarriage(drawing.ground, now))
   drawing.ground = now
   return drawing
 }
 
-export const routeBegun = () => onThisPage(S.routePend, (route) => ({ routes: [route] }))
-export const regionBegun = () => onThisPage(S.symArea, (symArea) => ({ symArea }))
+export const routeBegun = () => onThisPage(S.routePend)
+export const regionBegun = () => onThisPage(S.symArea)
 
 /** A place of the view in pixels of the view that is shown. */
 function onScreen({ x, y }: Cell): [sx: number, sy: number] {

@@ -60,7 +60,7 @@ function takeDeck(): Deck {
 const isEdited = ([page, fields]: [Page, Fields]) => fieldsOf(page, fields) !== fields
 
 /** Gives a page or an object these fields in place of its own. How it is looked at stays. */
-function exchange(owner: object, fields: object) {
+export function exchange(owner: object, fields: object) {
   const record = owner as Fields
   for (const key of Object.keys(record)) {
     if (!NO_EDIT.includes(key) && !(key in fields)) delete record[key]

@@ -1,6 +1,6 @@
+import { editName } from '../../core/input/edit-name'
 import { holdsCtrl, isField, type KeyLayer } from '../../core/input/input'
 import { operation } from '../../core/joints/operation'
-import { editName } from '../../core/markup/edit-name'
 import { $, arrange } from '../../core/markup/element'
 import { addSlide, lessonApply, lessonGo, toggleSlideBg } from '../deck/pages'
 import { addAfter, deleteSlide, openSlideMenu, playFrom, renameSlide } from '../deck/slide-actions'
@@ -47,7 +47,8 @@ function renameInList(index: number) {
   const page = LESSON.slides[index]
   if (!page) return
   const { title } = slideCard(page, index)
-  editName(title, page.title, '页面标题', (text) => renameSlide(LESSON.slides.indexOf(page), text))
+  const keep = (text: string) => renameSlide(LESSON.slides.indexOf(page), text)
+  editName(title, { owner: page, key: 'title', label: '页面标题', keep })
 }
 
 const indexOf = (target: EventTarget | null) =>

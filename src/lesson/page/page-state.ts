@@ -1,12 +1,12 @@
 import { announce } from '../../core/joints/announce'
 import { readControls, writeControls } from '../../core/markup/controls'
 import { curLayer } from '../../core/state/layers'
+import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
 import type { View } from '../../core/state/records'
 import { S, type ViewName } from '../../core/state/state'
 import { chinaViewObj } from '../../mapview/basemap/basemap'
 import { fitMapFrame, shownExtent } from '../../mapview/hand/fits'
 import { setView } from '../../mapview/hand/tools'
-import { SHAPING_CONTROLS } from '../../mapview/undo/undo-map'
 import { viewOf } from '../../mapview/view/ground'
 import { MERC_C } from '../../mapview/view/mercator'
 import { mapModeOn } from '../../mapview/view/view'
@@ -27,13 +27,7 @@ export function shownPage(): PageState | undefined {
   return shown
 }
 
-/** Controls whose values belong to a page. The first ones shape the terrain's drawing data. */
-const COMPUTED = [...SHAPING_CONTROLS, 'baseMode']
-const PAGE_CONTROLS = [
-  ...COMPUTED,
-  ...['ctWidth', 'ctColor', 'ctIndex', 'ctFill', 'ctLabels', 'baseOpacity'],
-  ...['bmStyle', 'bmLabelOn', 'bmRoadOn'],
-]
+const PAGE_CONTROLS = controlsWith('page')
 
 /**
  * Puts the page's values into the panel. True when its terrain has to be computed: it never was, or
@@ -46,7 +40,7 @@ function putParams({ params = {} }: PageState): boolean {
   syncParamLabels()
   if (!layer?.dem) return false
   const isLacking = !layer.contours && !isComputing([layer])
-  return isLacking || (!!layer.ui && changed.some((id) => COMPUTED.includes(id)))
+  return isLacking || (!!layer.ui && isMadeOf(changed, 'lines', 'ground'))
 }
 
 function isOnGlobe({ x, y, k, w }: View): boolean {

@@ -6,11 +6,11 @@ import {
 } from '../../core/markup/controls'
 import { pickFields } from '../../core/state/layer-fields'
 import { terrainId } from '../../core/state/layers'
+import { controlsWith, isMadeOf, LAYER_CONTROLS } from '../../core/state/panel-controls'
 import { type Layer, S, type ViewName } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
 import { beginClassSteps, endClassSteps } from '../../mapview/undo/class-steps'
 import type { Step } from '../../mapview/undo/history'
-import { SHAPING_CONTROLS } from '../../mapview/undo/undo-map'
 import { snapView } from '../../mapview/view/ground'
 import type { PanelValues } from '../../terrain/contours/layer-ui'
 import { type Computed, putComputed, type TerrainArrival } from '../../terrain/layer/pipeline'
@@ -42,19 +42,14 @@ interface Prepared extends Looks {
 
 let prepared: Prepared | undefined
 
-/** The panels of 3D view and cartography. What is typed there stays. */
-const panelControls = () => [
-  ...document.querySelectorAll(
-    '#sec3d :is(input, select), #mapSec :is(select, input:not([type=text]))',
-  ),
-]
+const PANELS = [...controlsWith('returns', 'project'), ...controlsWith('returns', 'program')]
 
 const COMPUTED = ['work', 'contours', 'baseCanvas', 'viewshed'] as const
 
 /** Keeps how the lesson is prepared: a class begins. */
 export function keepPrepared() {
   lessonCaptureState()
-  const panels = readControls(panelControls().map(({ id }) => id))
+  const panels = readControls(PANELS)
   const looks = takeLooks()
   const computed = new Map(
     [...looks.layers.keys()].map((layer) => [layer, pickFields(layer, COMPUTED)]),
@@ -86,9 +81,6 @@ export function asPrepared<R>(act: () => R): R {
   }
 }
 
-/** Values that are chosen for a terrain when it comes. */
-const CHOSEN = ['ctInterval', 'ctBase', 'ctTop', 'd3Exag'] as const
-
 /**
  * The step after terrain was computed: what comes in class is prepared from then on, with the values that
  * were chosen for it, and its page with the place that shows it.
@@ -98,26 +90,20 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
   if (!prepared || !looks || prepared.layers.get(layer)?.terrain === terrainId(layer)) return
   const id = LESSON.sub?.id ?? ITSELF
   const look = looks.get(id) ?? lookOf({})
-  const chosen = pickFields(layer.ui as Required<PanelValues>, CHOSEN)
+  const ui = layer.ui as Required<PanelValues>
+  const chosen = pickFields(ui, controlsWith('chosen'))
   const arrived = layerLookOf(layer)
   arrived.fields.ui = { ...layer.ui, ...panelOf(prepared, look), ...chosen }
   prepared.layers.set(layer, arrived)
   if (!fit) return
-  const { d3Exag, ...interval } = chosen
   const fields = {
     ...look.fields,
     view: { ...S.view },
     cam3d: S.view3d ? { ...S.cam3d } : undefined,
-    params: { ...look.fields.params, ...interval },
+    params: { ...look.fields.params, ...pickFields(ui, controlsWith('page', 'chosen')) },
   }
   looks.set(id, { fields, ground: snapView(S.view).cells ?? null, current: layer })
 }
-
-/** Values that what is computed of a terrain depends on. */
-const COMPUTED_FROM = [
-  ...SHAPING_CONTROLS,
-  ...['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor'],
-] as (keyof PanelValues)[]
 
 /** Brings back how layers were looked at, and what was computed of them for that. */
 function returnLooks({ computed, ...looks }: Prepared) {
@@ -125,7 +111,8 @@ function returnLooks({ computed, ...looks }: Prepared) {
   putLooks(looks)
   for (const [layer, before] of values) {
     const now: PanelValues = layer.ui ?? {}
-    const isOther = COMPUTED_FROM.some((id) => before && before[id] !== now[id])
+    const changed = LAYER_CONTROLS.filter((id) => before && before[id] !== now[id])
+    const isOther = isMadeOf(changed, 'lines', 'ground', 'sight')
     if (layer.dem && isOther) putComputed(layer, computed.get(layer))
   }
 }

@@ -1,8 +1,8 @@
 import { readControls } from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
+import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
 import { type Layer, S } from '../../core/state/state'
 import { borderSets } from '../../geodata/borders/sets'
-import { PROJECT_CONTROLS } from '../../mapview/undo/undo-map'
 import { slideBgOf } from '../records/backgrounds'
 import { copyOf } from '../records/copies'
 import { LESSON, type Page, type PageState } from '../records/state'
@@ -52,7 +52,7 @@ function stateSight(page: PageState): object {
 }
 
 /** Controls of maps on pages. The others are about the sheet around a finished map. */
-const CONTROLS = PROJECT_CONTROLS.filter((id) => !id.startsWith('map'))
+const CONTROLS = controlsWith('project').filter((id) => !isMadeOf([id], 'sheet'))
 
 /** What maps show on every page. */
 const commonSight = () => ({

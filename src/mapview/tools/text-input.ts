@@ -1,4 +1,6 @@
 import { closesOnEscape } from '../../core/input/escape'
+import { isComposed } from '../../core/input/input'
+import { lendWhatIsTyped, takeTyped } from '../../core/input/typing'
 import { announce } from '../../core/joints/announce'
 import { $, h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
@@ -34,18 +36,22 @@ export function closeTextInput() {
   endTextInput(false)
 }
 
-/** Ends an edit before the page changes. What was typed is kept by the editors that keep it. */
+/**
+ * Has what is being typed count, before the page changes or is saved: the editor on the page ends, and a
+ * field of the panels takes what stands in it.
+ */
 export function commitTextInput() {
   endTextInput(true)
+  takeTyped()
 }
 
 /** Does work that is to find what is being typed, as if it were kept already. */
 export function withDraft<T>(work: () => T): T {
-  const takeBack = lendDraft?.()
+  const lent = [lendDraft?.(), lendWhatIsTyped()]
   try {
     return work()
   } finally {
-    takeBack?.()
+    for (const takeBack of lent) takeBack?.()
   }
 }
 
@@ -87,7 +93,7 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
     placeholder,
     'aria-label': label,
     onkeydown: (event: KeyboardEvent) => {
-      if (event.key === 'Enter' && !event.isComposing) commitTextInput()
+      if (event.key === 'Enter' && !isComposed(event)) commitTextInput()
     },
   })
   const button = h(

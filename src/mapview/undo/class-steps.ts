@@ -1,7 +1,7 @@
 import { announce } from '../../core/joints/announce'
 import type { OperationLayer } from '../../core/joints/operation'
 import { readControl } from '../../core/markup/controls'
-import { LAYER_UI_IDS } from '../../terrain/contours/layer-ui'
+import { controlsWith } from '../../core/state/panel-controls'
 import {
   type AnyStep,
   firstOf,
@@ -25,8 +25,7 @@ function isIdle(step: AnyStep | undefined): boolean {
   if (!step || !isLasting(step) || !ofClass.has(step) || isEdited(step)) return false
   const { list, layers, params } = step.map
   const isSameList = layers.length === list.length && layers.every((layer, i) => layer === list[i])
-  const own = Object.keys(params).filter((id) => !(LAYER_UI_IDS as readonly string[]).includes(id))
-  return isSameList && own.every((id) => readControl(id) === params[id])
+  return isSameList && controlsWith('project').every((id) => readControl(id) === params[id])
 }
 
 /** Takes such steps off both ends. True when there were any. */

@@ -4,6 +4,7 @@ import { redraw } from '../../core/joints/redraw'
 import { readControls } from '../../core/markup/controls'
 import { $ } from '../../core/markup/element'
 import { curLayer, terrainId } from '../../core/state/layers'
+import { isMadeOf, UNDO_CONTROLS } from '../../core/state/panel-controls'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import type { AskingPage } from '../../core/work/landing'
@@ -18,16 +19,7 @@ import {
   restoreTerrain,
   snapEditable,
 } from './undo-content'
-import {
-  isMapEdited,
-  type MapSnapshot,
-  putMap,
-  repaint,
-  SHAPING_CONTROLS,
-  snapMap,
-  UNDO_CONTROLS,
-  visitStep,
-} from './undo-map'
+import { isMapEdited, type MapSnapshot, putMap, repaint, snapMap, visitStep } from './undo-map'
 
 export interface Step {
   /** The layers that the edit touched, as they were before it. */
@@ -154,7 +146,7 @@ function travel(from: AnyStep[], to: AnyStep[]): boolean {
   for (const content of here) restoreEditable(content)
   const shown = here.find(({ layer }) => layer === curLayer())
   const isCut = !!shown && restoreTerrain(shown)
-  const isRetraced = isCut || changed.some((id) => SHAPING_CONTROLS.includes(id))
+  const isRetraced = isCut || isMadeOf(changed, 'lines')
   if (!isRetraced) repaint(changed)
   selectOnMap()
   announce('layers')

@@ -2,41 +2,19 @@ import { announce } from '../../core/joints/announce'
 import { type ControlValue, readControls, writeControls } from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
 import { curLayer, setPageCurLayer, syncLayerDom, terrainId } from '../../core/state/layers'
+import {
+  controlsWith,
+  isMadeOf,
+  LAYER_CONTROLS,
+  UNDO_CONTROLS,
+} from '../../core/state/panel-controls'
 import type { ViewPlace } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import {
-  LAYER_UI_IDS,
-  restoreLayerUI,
-  snapshotLayerUI,
-  syncParamLabels,
-} from '../../terrain/contours/layer-ui'
+import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../../terrain/contours/layer-ui'
 import { updateViewshed } from '../../terrain/layer/pipeline'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { buildVectorAnno } from '../marks/annotations'
 import { snapView, viewOf } from '../view/ground'
-
-/** Controls that shape the contours themselves. */
-export const SHAPING_CONTROLS = ['ctInterval', 'ctBase', 'ctTop', 'workRes', 'ctSmooth']
-const BASEMAP_CONTROLS = ['bmStyle', 'bmLabelOn', 'bmRoadOn', 'bmFix']
-
-/** Controls whose values are those of the whole project. */
-export const PROJECT_CONTROLS = [
-  ...['mapAuthor', 'mapGraticule', 'mapGridNet', 'mapCredit', 'mapNorth', 'mapScale', 'mapLegend'],
-  ...['mapLegendSym', 'mapFrame', 'mapLegendPos', 'mapLegendFs', 'mapMargin', 'symLabel'],
-  ...['d3Smooth', 'd3Az', 'd3El', 'd3Contour', 'd3CtLabels', 'd3CtLevels', 'd3Palette', 'd3Bg'],
-]
-
-/** Controls whose values projects keep: a change of any is an edit, and so an undo step. */
-export const UNDO_CONTROLS = [...LAYER_UI_IDS, ...PROJECT_CONTROLS]
-
-/** Controls that only the raster of the ground is painted from. */
-const RASTER_CONTROLS = [
-  ...['baseMode', 'colorScheme', 'sunAz', 'sunEl', 'zFactor'],
-  ...['vsObsH', 'vsTgtH', 'vsRadius'],
-]
-
-/** What is chosen for terrain when it comes. */
-const CHOSEN_FOR_TERRAIN = [...SHAPING_CONTROLS, 'd3Exag']
 
 /** State beside the layers that an undo step keeps, such as land use. */
 export interface HistoryPart {
@@ -134,15 +112,16 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
 /** Paints anew what was painted from these controls, but for what each frame reads itself. */
 export function repaint(changed: string[]) {
   const layer = curLayer()
-  if (!layer || !changed.some((id) => RASTER_CONTROLS.includes(id))) return
-  updateViewshed(layer)
+  const isSeenAnew = isMadeOf(changed, 'sight')
+  if (!layer || (!isSeenAnew && !isMadeOf(changed, 'ground'))) return
+  if (isSeenAnew) updateViewshed(layer)
   buildBase(layer)
 }
 
 /** Puts the map back without drawing it. Answers the controls that have another value now. */
 export function putMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   for (const [part, value] of map.parts) part.put(value)
-  const ofProject = writeControls(PROJECT_CONTROLS, map.params)
+  const ofProject = writeControls(controlsWith('project'), map.params)
   return [...ofProject, ...putOwnMap(map, isElsewhere)]
 }
 
@@ -159,12 +138,12 @@ function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
   const isOther = terrainId(curLayer()) !== map.terrain
   S.view = viewOf(isOther ? shown : map.view)
-  const isKept = (id: string) => isOther && CHOSEN_FOR_TERRAIN.includes(id)
+  const kept: string[] = isOther ? controlsWith('chosen') : []
   const changed = writeControls(
-    LAYER_UI_IDS.filter((id) => !isKept(id)),
+    LAYER_CONTROLS.filter((id) => !kept.includes(id)),
     map.params,
   )
   syncParamLabels()
-  if (changed.some((id) => BASEMAP_CONTROLS.includes(id))) announce('basemap')
+  if (isMadeOf(changed, 'basemap')) announce('basemap')
   return changed
 }

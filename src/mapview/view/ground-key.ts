@@ -23,7 +23,7 @@ export interface GroundKey {
 /** The heights between which the colours spread. The ground may go on beyond them. */
 function heightMarks(work: WorkGrid): GroundKey['marks'] {
   const [low, high] = middleHeights(work)
-  const { min, max } = work.dem.ground
+  const { min, max } = work.dem
   const say = (height: number) => fmt(height, high - low < 10 ? 1 : 0)
   const below = min < low && say(min) !== say(low) ? ' 以下' : ''
   const above = max > high && say(max) !== say(high) ? ' 以上' : ''

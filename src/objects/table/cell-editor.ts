@@ -1,3 +1,4 @@
+import { isComposed } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, h, type Properties, setAttr } from '../../core/markup/element'
 import { boxOf } from '../../lesson/page/deco-box'
@@ -69,9 +70,9 @@ function typeInto(object: TableObject, cell: Cell, field: HTMLTextAreaElement) {
   const table = tableOf(object)
   const [row, col] = cell
   field.addEventListener('keydown', (event) => {
-    const { key, shiftKey, isComposing, keyCode } = event
+    const { key, shiftKey } = event
     const isEnd = key === 'Tab' || (key === 'Enter' && !shiftKey)
-    if (isComposing || keyCode === 229 || !isEnd) return
+    if (isComposed(event) || !isEnd) return
     event.preventDefault()
     commitTextInput()
     if (key === 'Tab') editCell(object, nextCell(tableOf(object), cell, shiftKey ? -1 : 1))

@@ -28,8 +28,4 @@ export const insertTable = () => dialog.open(dialog.box.querySelector('input')!)
 export function startInsertTable() {
   $('tbPickOk').addEventListener('click', insert)
   dialog = markedDialog('tbPick', { closeButton: 'tbPickNo', confirm: insert, besideCancels: true })
-  // Number fields keep Enter to themselves.
-  dialog.box.addEventListener('keydown', ({ key, target }) => {
-    if (key === 'Enter' && target instanceof HTMLInputElement) insert()
-  })
 }

@@ -1,5 +1,6 @@
 import playSvg from 'lucide-static/icons/play.svg?raw'
 import type { KeyLayer } from '../../core/input/input'
+import { isBeingTyped, lendsTyped, lendValue } from '../../core/input/typing'
 import { announce, on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
@@ -79,12 +80,17 @@ export const autoPlayKeys: KeyLayer = {
   },
 }
 
+/** The seconds that a text means; 0 stays on the page. */
+function readSeconds(text: string): number {
+  const typed = Number(text)
+  return typed > 0 ? Math.max(SHORTEST, Math.round(typed)) : 0
+}
+
 /** Takes the seconds that were typed for the page. */
 function takeSeconds() {
   const page = slideOf()
   if (!page) return
-  const typed = Number($<HTMLInputElement>('pptAutoSec').value)
-  const seconds = typed > 0 ? Math.max(SHORTEST, Math.round(typed)) : 0
+  const seconds = readSeconds($<HTMLInputElement>('pptAutoSec').value)
   if (seconds !== (page.autoSec ?? 0)) {
     pushUndo()
     page.autoSec = seconds
@@ -99,7 +105,11 @@ function showSeconds() {
 
 export function startAutoPlay() {
   const box = $('pptAutoSec')
-  const follow = onNextFrame(() => document.activeElement !== box && showSeconds())
+  const follow = onNextFrame(() => !isBeingTyped(box) && showSeconds())
   box.addEventListener('change', takeSeconds)
+  lendsTyped(box, (text) => {
+    const page = slideOf()
+    return page ? lendValue(page, 'autoSec', readSeconds(text)) : () => {}
+  })
   for (const fact of ['page', 'mode', 'history'] as const) on(fact, follow)
 }

@@ -1,3 +1,4 @@
+import { isBeingTyped, lendsTyped, lendValue } from '../../core/input/typing'
 import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { $, mk } from '../../core/markup/element'
@@ -115,13 +116,14 @@ function changeWords() {
 function showFooter() {
   const { on: isOn, pos, text } = footer()
   place().value = isOn ? pos : 'off'
-  if (document.activeElement !== words()) words().value = text
+  if (!isBeingTyped(words())) words().value = text
   for (const field of [place(), words()]) field.disabled = LESSON.mode !== 'prep'
 }
 
 export function startFooter() {
   place().addEventListener('change', changePlace)
   words().addEventListener('change', changeWords)
+  lendsTyped(words(), (text) => lendValue(LESSON, 'footerCfg', { ...footer(), text: text.trim() }))
   // An undo or another project brings its own.
   for (const fact of ['page', 'mode'] as const) on(fact, showFooter)
   on('view', decoRedraw)

@@ -1,4 +1,4 @@
-import { editName } from '../../core/markup/edit-name'
+import { editName } from '../../core/input/edit-name'
 import { $, clearEl, h } from '../../core/markup/element'
 import { lessonApply } from '../../lesson/deck/pages'
 import { renameSlide } from '../../lesson/deck/slide-actions'
@@ -44,7 +44,9 @@ function goTo(index: number, id?: string) {
 }
 
 function rename(title: HTMLElement, index: number) {
-  editName(title, LESSON.slides[index].title, '页面标题', (text) => renameSlide(index, text))
+  const owner = LESSON.slides[index]
+  const keep = (text: string) => renameSlide(index, text)
+  editName(title, { owner, key: 'title', label: '页面标题', keep })
 }
 
 function blockOf({ title, tag, lines }: Item, index: number): HTMLElement {

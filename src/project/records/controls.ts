@@ -1,18 +1,11 @@
 import { readControls } from '../../core/markup/controls'
 import { $ } from '../../core/markup/element'
-import { PROJECT_CONTROLS } from '../../mapview/undo/undo-map'
+import { controlsWith } from '../../core/state/panel-controls'
 import { syncParamLabels } from '../../terrain/contours/layer-ui'
 import type { Snapshot } from './records'
 
-/** Controls whose values belong to a project. */
-const PROJ_UI_IDS = [
-  'mapTitle',
-  ...PROJECT_CONTROLS,
-  // Those of the layer shown, for programs that know no others.
-  ...['ctColor', 'ctWidth', 'ctFill', 'ctIndex', 'ctLabels'],
-  ...['baseMode', 'baseOpacity', 'colorScheme', 'd3Exag'],
-  ...['workRes', 'ctInterval', 'ctBase', 'ctTop', 'ctSmooth', 'bmFix'],
-]
+/** Controls whose values the record of a project has. The title is that of the terrain shown. */
+const PROJ_UI_IDS = ['mapTitle', ...controlsWith('saved')]
 
 type Control = HTMLInputElement | HTMLSelectElement
 

@@ -45,9 +45,8 @@ function shownTerrain({ layers, cur }: Env): Terrain | undefined {
 }
 
 export function moveDrawings(drawings: CellContent, to: Affine) {
-  const { labHidden, align } = drawings
+  const { labHidden } = drawings
   carryContent(drawings, to)
-  if (align) drawings.align = { dx: align.dx * to.sx, dy: align.dy * to.sy }
   if (!labHidden) return
   // By the middle of its block, so that a removed label stays in one place however often it is saved.
   const labels = Object.keys(labHidden).map((key) => {

@@ -1,5 +1,6 @@
 import pinSvg from 'lucide-static/icons/map-pin.svg?raw'
 import tabSvg from 'lucide-static/icons/panel-top.svg?raw'
+import { isComposed } from '../../core/input/input'
 import { findCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
@@ -136,7 +137,7 @@ const keys: Record<string, () => void> = {
 }
 
 function pressed(event: KeyboardEvent) {
-  if (event.isComposing || event.keyCode === 229 || !keys[event.key]) return
+  if (isComposed(event) || !keys[event.key]) return
   event.preventDefault()
   event.stopPropagation()
   keys[event.key]()

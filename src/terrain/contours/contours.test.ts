@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { DEM } from '../../core/state/dem'
 import { genTerrain } from '../files/sample-terrain'
 import { buildWorkGrid } from '../grid/work-grid'
-import { chooseExaggeration, chooseInterval } from './auto-params'
-import { computeContours, isIndexLevel, middleHeights } from './contours'
+import { chooseInterval } from './auto-params'
+import { computeContours, isIndexLevel } from './contours'
 
 /** 200 x 200 cells with heights by their distance from the middle, and some that are faulty. */
 function terrain(heightAt: (distance: number) => number, ...faults: number[]) {
@@ -44,43 +44,12 @@ test.each([
 })
 
 test.each([[mountain], [island], [largeIsland], [plain]])(
-  'a few faulty cells neither bring lines nor take them away, and are no summit',
+  'a few faulty cells neither bring lines nor take them away',
   (heightAt) => {
-    const seen = (...faults: number[]) => {
-      const dem = terrain(heightAt, ...faults)
-      const { min, max } = dem.ground
-      return [min, max, ...linesOf(dem)]
-    }
-    const sound = seen()
-    expect(seen(9999)).toEqual(sound)
-    expect(seen(-9999, 9999, 3e38)).toEqual(sound)
+    const sound = linesOf(terrain(heightAt))
+    expect(linesOf(terrain(heightAt, -9999, 9999, 3e38))).toEqual(sound)
   },
 )
-
-test('a faulty cell is none of the ground where cells are made square, either', () => {
-  const extent = { xll: 119, yll: 31, xur: 119.2, yur: 31.2, inDegrees: true }
-  const seen = (...faults: number[]) => {
-    const { cols, rows, data } = terrain(mountain, ...faults)
-    const work = buildWorkGrid(new DEM(cols, rows, data, { cellSize: 111.3, ...extent }), 1024)
-    const [low, high] = middleHeights(work)
-    return [chooseExaggeration(work), low, high, ...linesOf(work.dem)].map(Math.round)
-  }
-  expect(seen(-9000, 9999)).toEqual(seen())
-})
-
-test('beside a faulty cell, cells without a value are no ground either', () => {
-  const { cols, rows, data } = terrain(plain, 9999)
-  data.fill(0, 0, 2000)
-  const { min, max } = new DEM(cols, rows, data, { cellSize: 60, nodata: 0 }).ground
-  expect([min > 10, max < 14]).toEqual([true, true])
-})
-
-test('in a small grid the one cell of a pointed summit is no fault', () => {
-  const heights = Float32Array.from({ length: 121 }, (_, n) =>
-    Math.max(0, 500 - 100 * Math.hypot((n % 11) - 5, Math.floor(n / 11) - 5)),
-  )
-  expect(new DEM(11, 11, heights, { cellSize: 60 }).ground.max).toBe(500)
-})
 
 test('what was typed holds: index lines are counted from there, and an island stays readable', () => {
   expect(linesOf(terrain(mountain), { interval: 100, base: 1250 })).toEqual([100, 1250, 4050, 1250])

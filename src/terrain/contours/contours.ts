@@ -1,5 +1,4 @@
 import { nextRevision } from '../../core/state/dem'
-import { gridStats } from '../../core/state/grid-stats'
 import type { Contours, Grid, WorkGrid } from '../../core/state/records'
 import { toast } from '../../core/windows/messages'
 import { smoothData, type Trace, type TraceJob, trace } from './trace'
@@ -48,26 +47,12 @@ export const TOO_MANY_TIMES = 10
 export const READABLE_LINES = 100
 
 /**
- * The lowest and the highest ground. Smoothing lowers summits: the uppermost line would then run around
- * nothing but a faulty cell.
- */
-function endsOf(work: WorkGrid, smooth: number): [low: number, high: number] {
-  const { dem, min, max } = work
-  if (dem.min === dem.ground.min && dem.max === dem.ground.max) return [min, max]
-  const isSound = (height: number) => height >= min && height <= max
-  const data = work.data!.map((height) => (isSound(height) ? height : Number.NaN))
-  const ends = gridStats(smoothData(data, work.cols, work.rows, smooth))
-  return [ends.min, ends.max]
-}
-
-/**
  * Levels from the lowest ground to the highest. Where nearly all ground is flat, such as the sea
  * around an island, a small interval would bring hundreds: then they keep to the middle heights.
  */
 function levelsOfTerrain(work: WorkGrid, interval: number, params: ContourParams): Plan {
-  const [low, high] = endsOf(work, params.smooth)
   // A line as high as the summit would have nothing within it.
-  const all = levelsFor([low, high - 1e-6], interval, params)
+  const all = levelsFor([work.min, work.max - 1e-6], interval, params)
   const middle = levelsFor(middleHeights(work), interval, params)
   const most = Math.max(READABLE_LINES, TOO_MANY_TIMES * (middle.kMax + 1))
   return all.kMax < Math.min(most, MAX_LEVELS + 1) ? all : middle

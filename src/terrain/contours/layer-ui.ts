@@ -1,71 +1,41 @@
 import { readNumber } from '../../core/basics/numbers'
+import { isBeingTyped } from '../../core/input/typing'
 import { operation } from '../../core/joints/operation'
 import { type ControlValue, readControls, writeControl } from '../../core/markup/controls'
 import { $, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
+import { LAYER_CONTROLS } from '../../core/state/panel-controls'
 import { onStage } from '../../core/state/sheet'
 import type { Layer } from '../../core/state/state'
 import type { ContourParams } from './contours'
 
-/** Controls whose values belong to a layer, not to the workbench. */
-export const LAYER_UI_IDS = [
-  'ctInterval',
-  'ctBase',
-  'ctTop',
-  'workRes',
-  'ctSmooth',
-  'ctColor',
-  'ctWidth',
-  'ctFill',
-  'ctIndex',
-  'ctLabels',
-  'baseMode',
-  'baseOpacity',
-  'colorScheme',
-  'sunAz',
-  'sunEl',
-  'zFactor',
-  'd3Exag',
-  'bmStyle',
-  'bmLabelOn',
-  'bmRoadOn',
-  'bmFix',
-  'vsObsH',
-  'vsTgtH',
-  'vsRadius',
-] as const
-
-type LayerControl = (typeof LAYER_UI_IDS)[number]
-
-export type PanelValues = Partial<Record<LayerControl, ControlValue>>
-
-/** A number box that is never left blank by an old layer's values. */
-const NEVER_BLANK: string[] = ['ctWidth', 'ctIndex', 'ctInterval', 'ctSmooth']
+export type PanelValues = Partial<Record<(typeof LAYER_CONTROLS)[number], ControlValue>>
 
 /** Keeps the panel's values with a layer. */
 export function snapshotLayerUI(layer: Layer | undefined) {
-  if (layer) layer.ui = readControls(LAYER_UI_IDS)
+  if (layer) layer.ui = readControls(LAYER_CONTROLS)
 }
 
 /** Puts a layer's values back into the panel. Nothing is computed or drawn by that. */
 export function restoreLayerUI(layer: Layer | undefined) {
   if (!layer?.ui) return
-  for (const id of LAYER_UI_IDS) {
+  for (const id of LAYER_CONTROLS) {
     const control = $<HTMLInputElement>(id)
     const value = layer.ui[id]
     if (!control || !(id in layer.ui)) continue
-    if (value || !NEVER_BLANK.includes(id)) writeControl(control, value)
+    // Old layers have blanks where a number belongs.
+    writeControl(control, value === '' ? control.defaultValue : value)
   }
   syncParamLabels()
 }
 
 /** The values that a layer is computed with: the panel's for the current one, else its own. */
 export function layerValues(layer: Layer): PanelValues {
-  return layer === curLayer() || !layer.ui ? readControls(LAYER_UI_IDS) : layer.ui
+  return layer === curLayer() || !layer.ui ? readControls(LAYER_CONTROLS) : layer.ui
 }
 
 /** Changes a value of a layer, also in the panel while the layer is current. */
-export const setLayerValue = operation((layer: Layer, id: LayerControl, value: string) => {
+export const setLayerValue = operation((layer: Layer, id: keyof PanelValues, value: string) => {
   layer.ui = { ...layer.ui, [id]: value }
   const control = $<HTMLInputElement>(id)
   if (layer === curLayer() && onStage() && control) control.value = value
@@ -149,8 +119,7 @@ export function syncContourUIFromLayer(layer = curLayer()): boolean {
   const interval = layer?.contours?.interval
   if (!interval || !(interval > 0)) return false
   const control = $<HTMLInputElement>('ctInterval')
-  const isTyping = control === document.activeElement && control?.value !== layer.ui?.ctInterval
-  if (control?.value.trim() && !isTyping) control.value = String(interval)
+  if (control?.value.trim() && !isBeingTyped(control)) control.value = String(interval)
   syncParamLabels()
   return true
 }

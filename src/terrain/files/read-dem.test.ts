@@ -178,12 +178,13 @@ test('a photo is no terrain', async () => {
   expect(told()).toBe('载入失败：图片的颜色不是高程编码')
 })
 
-test('a source of more than 36 million cells shrinks by block means', () => {
+test('a source of more than 36 million cells shrinks by block means, without marks of missing heights', () => {
   expect(new ReadGrid(6000, 6000).dec).toBe(1)
   const large = new ReadGrid(6001, 6000)
   for (const y of [0, 1]) large.put(new Int16Array([10, 20, -9, 30]), 0, 1, 4, 0, y, -9)
+  for (const y of [0, 1]) large.put(new Int16Array([-9999, 20, -9999, -9999]), 0, 1, 4, 4, y, -9)
   expect([large.cols, large.rows]).toEqual([3001, 3000])
-  expect([...large.finish().subarray(0, 3)]).toEqual([15, 30, Number.NaN])
+  expect([...large.finish().subarray(0, 5)]).toEqual([15, 30, 20, -9999, Number.NaN])
 })
 
 test('the first file dropped on the stage is loaded', async () => {

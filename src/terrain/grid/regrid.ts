@@ -1,7 +1,7 @@
 import { type FieldWith, fieldsWith } from '../../core/state/layer-fields'
 import { pageCurLayer } from '../../core/state/layers'
 import type { Affine, GridPlace, View, WorkGrid } from '../../core/state/records'
-import { type Layer, S, type State } from '../../core/state/state'
+import { type Layer, S } from '../../core/state/state'
 import { groundAffine, IDENT_AFF } from './affine'
 
 export function gridPlace(
@@ -53,10 +53,8 @@ function isIdentity({ ox, oy, sx, sy }: Affine): boolean {
 export const hasSameCells = (one: WorkGrid, other: WorkGrid): boolean =>
   isIdentity(placeAffine(gridPlace(one), gridPlace(other)))
 
-/**
- * What lies in cells and outlives a change of the grid, on a layer or while it is still being drawn.
- */
-export type CellContent = Partial<Pick<Layer, FieldWith<'cells'>> & Pick<State, 'symArea'>>
+/** What lies in cells on a layer, and outlives a change of the grid. */
+export type CellContent = Partial<Pick<Layer, FieldWith<'cells'>>>
 
 const IN_CELLS = fieldsWith('cells')
 
@@ -71,26 +69,33 @@ export interface Carriage extends Affine {
 const across = ({ ox, sx }: Carriage, x: number) => ox + sx * x
 const down = ({ oy, sy, row }: Carriage, y: number) => row?.(y) ?? oy + sy * y
 
-/** The fields by which records tell of places. */
-const COORDINATES = new Map([
-  ...['x', 'x0', 'x1', 'ax', 'bx'].map((name) => [name, across] as const),
-  ...['y', 'y0', 'y1', 'ay', 'by'].map((name) => [name, down] as const),
-])
-const PLACES = ['pts', 'poly', 'worst']
+/** Names of numbers that tell a place or a distance: `x`, `y0`, `ax`, `dx`, `labelX` … */
+const OF_PLACE = /^([a-z]?)([xy])\d*$|([XY])\d*$/
 
-/** Moves all places in a record, a pair or a list of them, in place: a selection keeps pointing to it. */
-function move(places: unknown, to: Carriage) {
-  if (typeof places !== 'object' || !places) return
+function carryNumber(to: Carriage, name: string, value: number): number {
+  const [found, before, small, capital] = OF_PLACE.exec(name) ?? []
+  if (!found) return value
+  const isAcross = (small ?? capital.toLowerCase()) === 'x'
+  if (before === 'd') return value * (isAcross ? to.sx : to.sy)
+  return (isAcross ? across : down)(to, value)
+}
+
+/**
+ * Carries all places in a record or a list, however deep they lie: numbers that are called after an
+ * axis, and pairs of numbers. It changes them in place, as a selection keeps pointing to them.
+ */
+export function carryPlaces(places: unknown, to: Carriage) {
+  if (typeof places !== 'object' || !places || isIdentity(to)) return
   if (Array.isArray(places)) {
-    if (typeof places[0] !== 'number') for (const place of places) move(place, to)
+    if (typeof places[0] !== 'number') for (const place of places) carryPlaces(place, to)
     else [places[0], places[1]] = [across(to, places[0]), down(to, places[1])]
     return
   }
   const record = places as Record<string, unknown>
   for (const name in record) {
     const value = record[name]
-    if (typeof value === 'number') record[name] = COORDINATES.get(name)?.(to, value) ?? value
-    else if (PLACES.includes(name)) move(value, to)
+    if (typeof value === 'number') record[name] = carryNumber(to, name, value)
+    else carryPlaces(value, to)
   }
 }
 
@@ -126,8 +131,8 @@ function moveHidden(hidden: Record<string, boolean>, { ox, oy, sx, sy }: Affine)
  */
 export function carryContent(content: CellContent, to: Carriage) {
   if (isIdentity(to)) return
-  for (const field of IN_CELLS) move(content[field], to)
-  move(content.symArea, to)
+  if (content.align) content.align = { ...content.align }
+  for (const field of IN_CELLS) carryPlaces(content[field], to)
   for (const shape of [...(content.annotations ?? []), content.pending]) {
     if (shape) shape.scale = (shape.scale ?? 1) * to.sy
   }
@@ -151,7 +156,6 @@ export function regridLayer(layer: Layer, from: GridPlace, to: GridPlace) {
   if (isIdentity(affine)) return
   carryContent(layer, affine)
   layer._labSig = ''
-  const { align, page = 0 } = layer
-  if (align) layer.align = { dx: align.dx * affine.sx, dy: align.dy * affine.sy }
+  const { page = 0 } = layer
   if (pageCurLayer(page) === layer) S.views[page] = carryView(S.views[page], affine)
 }

@@ -97,16 +97,6 @@ export function reducedSize(cols: number, rows: number, maxSide: number) {
   return { step, cols: reduced(cols), rows: reduced(rows) }
 }
 
-/** More than a mean is off by rounding, in metres. */
-const SLACK = 0.01
-
-/** What is beyond the ground of the DEM has a faulty cell in it, and doesn't count. */
-function groundStats(data: Float32Array, { min, max }: DEM['ground']) {
-  const [above, below] = [min - SLACK, max + SLACK]
-  const all = gridStats(data)
-  return all.min > above && all.max < below ? all : gridStats(data, undefined, [above, below])
-}
-
 /**
  * Reduces a DEM so that its longer side has at most `maxSide` cells, which are square on the
  * ground: distances and angles can be taken in them.
@@ -116,7 +106,7 @@ export function buildWorkGrid(dem: DEM, maxSide: number): WorkGrid {
   const { step, cols, rows } = reducedSize(Math.round(dem.cols * cellAspect), dem.rows, maxSide)
   const isSquare = cellAspect === 1
   const data = (isSquare ? blockMeans : squareMeans)(dem, step, cols, rows)
-  const { min, max, valid, p1, p99 } = groundStats(data, dem.ground)
+  const { min, max, valid, p1, p99 } = gridStats(data)
   return {
     revision: nextRevision(),
     cols,

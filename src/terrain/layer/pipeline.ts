@@ -222,15 +222,18 @@ function computeWhenShown(layer: Layer) {
 export type Computed = Pick<Layer, 'work' | 'contours' | 'baseCanvas' | 'viewshed'>
 
 /**
- * Gives a layer back what was computed with the values that it has again. Where its cells or its viewshed
- * are others by now, it is computed anew.
+ * Gives a layer back what was computed with the values that it has again. Where its cells are others by now,
+ * it is computed anew; what is seen from its observer, who may stand elsewhere, when that isn't the same.
  */
 export function putComputed(layer: Layer, before?: Computed) {
-  const isSame = before?.work === layer.work && before?.viewshed === layer.viewshed
-  if (!before || !isSame) return computeWhenShown(layer)
+  if (!before || before.work !== layer.work) return computeWhenShown(layer)
+  const isSeenAnew = before.viewshed !== layer.viewshed
   runs.delete(layer)
   Object.assign(layer, before)
   S.dataVer++
+  if (!isSeenAnew) return
+  updateViewshed(layer, layer.ui)
+  buildBase(layer, layer.ui)
 }
 
 /** Computes the terrain of the layers shown that wait for it. */

@@ -105,7 +105,7 @@ function tellLoaded(name: string, dem: DEM, { tiles, failed }: FetchInfo) {
   const width = fmtInt(dem.widthMeters() / 1000)
   const height = fmtInt(dem.heightMeters() / 1000)
   const cell = Math.round(dem.cellSize)
-  const [low, high] = [dem.ground.min, dem.ground.max].map(fmtInt)
+  const [low, high] = [dem.min, dem.max].map(fmtInt)
   $('cnBadge').textContent = name
   tell(
     h('b', {}, name),

@@ -84,12 +84,16 @@ function emptyMosaic({ west, south, east, north }: Bounds, z: number): Mosaic {
   return { z, x0, y0, cols, rows, data: new Float32Array(cols * rows).fill(Number.NaN) }
 }
 
+/** What a black pixel says. Tiles have such where nothing was measured. */
+const BLACK = -32768
+
 function putTile({ cols, data }: Mosaic, pixels: Pixels, column: number, row: number) {
   const { ch, data: samples } = pixels
   for (let j = 0, from = 0; j < TILE_SIZE; j++) {
     let to = (row * TILE_SIZE + j) * cols + column * TILE_SIZE
     for (let i = 0; i < TILE_SIZE; i++, from += ch) {
-      data[to++] = samples[from] * 256 + samples[from + 1] + samples[from + 2] / 256 - 32768
+      const height = samples[from] * 256 + samples[from + 1] + samples[from + 2] / 256 - 32768
+      data[to++] = height > BLACK ? height : Number.NaN
     }
   }
 }

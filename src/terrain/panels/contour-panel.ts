@@ -3,6 +3,7 @@ import { deb } from '../../core/basics/timing'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
+import { controlsWith } from '../../core/state/panel-controls'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { widerInterval } from '../contours/auto-params'
@@ -34,6 +35,11 @@ function changeInterval() {
   const isTooSmall = interval < least
   if (isTooSmall) field('ctInterval').value = possible
   recompute(false, isTooSmall ? interval : undefined)
+}
+
+function retrace({ target }: Event) {
+  if (target === field('ctInterval')) changeInterval()
+  else recompute(false)
 }
 
 /** What stood in the interval's box when the button was pressed. */
@@ -81,21 +87,10 @@ function lookAgain() {
 
 /** Controls by what a change of them asks for. While somebody types, the map waits a moment. */
 const CONTROLS = [
-  { ids: ['ctInterval'], change: changeInterval },
-  { ids: ['ctBase', 'ctTop', 'workRes', 'ctSmooth'], change: () => recompute(false) },
-  {
-    ids: ['ctIndex', 'ctWidth', 'ctColor', 'ctLabels', 'ctFill'],
-    change: restyle,
-    input: () => redraw(),
-    wait: 220,
-  },
-  {
-    ids: ['baseMode', 'sunAz', 'sunEl', 'zFactor', 'colorScheme'],
-    change: repaintBase,
-    input: repaintBase,
-    wait: 300,
-  },
-  { ids: ['vsObsH', 'vsTgtH', 'vsRadius'], change: lookAgain, input: lookAgain, wait: 500 },
+  { ids: controlsWith('lines'), change: retrace },
+  { ids: controlsWith('strokes'), change: restyle, input: () => redraw(), wait: 220 },
+  { ids: controlsWith('ground'), change: repaintBase, input: repaintBase, wait: 300 },
+  { ids: controlsWith('sight'), change: lookAgain, input: lookAgain, wait: 500 },
 ]
 
 export function startContourPanel() {

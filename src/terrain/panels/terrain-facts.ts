@@ -31,7 +31,7 @@ export function demFacts(dem: DEM): Facts {
 
 /** What the heights of a DEM say; slope and lines are those of the map. */
 export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefined): Facts {
-  const { min, max, mean } = dem.ground
+  const { min, max, mean } = dem
   return [
     ['最低高程', `${fmt(min)} m`],
     ['最高高程', `${fmt(max)} m`],

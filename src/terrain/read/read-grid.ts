@@ -1,3 +1,5 @@
+import { isMark } from '../../core/state/faulty-cells'
+
 /** The most cells that a file is read into. */
 const MAX_PIX = 36_000_000
 
@@ -6,7 +8,7 @@ export type Samples =
 
 /**
  * The samples of a DEM that is being read. A larger source shrinks while it comes in: each cell
- * is the mean of a block of `dec` x `dec` source cells.
+ * is the mean of a block of `dec` x `dec` source cells, without those that are marks of missing heights.
  */
 export class ReadGrid {
   readonly dec: number
@@ -48,7 +50,12 @@ export class ReadGrid {
       const value = values[from]
       if (value === missing) continue
       const cell = row + Math.floor((x + n) / dec)
-      sums[cell] += value
+      // It stands for its cell until a height comes.
+      if (isMark(value)) {
+        if (!counts[cell]) sums[cell] = value
+        continue
+      }
+      sums[cell] = counts[cell] ? sums[cell] + value : value
       counts[cell]++
     }
   }
@@ -77,7 +84,9 @@ export class ReadGrid {
   /** The samples, NaN where nothing came. */
   finish(): Float32Array<ArrayBuffer> {
     const { sums, counts } = this
-    for (let n = 0; n < counts.length; n++) sums[n] /= counts[n]
+    for (let n = 0; n < counts.length; n++) {
+      sums[n] = counts[n] ? sums[n] / counts[n] : sums[n] || Number.NaN
+    }
     return sums
   }
 

@@ -12,7 +12,7 @@ import { intervalText, regionText } from '../region/region-brief'
 
 /** Lowest and highest point of the current map, as the workbench shows them. */
 export function heightRange({ dem }: WorkGrid): [low: number, high: number] {
-  const { min, max } = dem.ground
+  const { min, max } = dem
   return [min, max]
 }
 

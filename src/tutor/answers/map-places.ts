@@ -13,12 +13,12 @@ export function whereIs(grid: WorkGrid, at: number): string {
 }
 
 /** The cells with the lowest and the highest ground of a window; -1 where nothing is known. */
-export function extremesOf({ data, cols, min, max }: WorkGrid, { x0, y0, x1, y1 }: Box) {
+export function extremesOf({ data, cols }: WorkGrid, { x0, y0, x1, y1 }: Box) {
   let [lowest, highest] = [-1, -1]
   for (let j = y0; j <= y1; j++) {
     for (let at = j * cols + x0; at <= j * cols + x1; at++) {
       const height = data![at]
-      if (!(height >= min && height <= max)) continue
+      if (Number.isNaN(height)) continue
       if (lowest < 0 || height < data![lowest]) lowest = at
       if (highest < 0 || height > data![highest]) highest = at
     }

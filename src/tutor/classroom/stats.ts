@@ -19,7 +19,7 @@ function figures(grid: WorkGrid, slope: number): Facts {
   return [
     ['最高海拔', `${fmt(high)} m`],
     ['最低海拔', `${fmt(low)} m`],
-    ['平均海拔', `${fmt(grid.dem.ground.mean)} m`],
+    ['平均海拔', `${fmt(grid.dem.mean)} m`],
     ['相对高差', `${fmt(high - low)} m`],
     ['平均坡度', `${fmt(slope)}°`],
   ]

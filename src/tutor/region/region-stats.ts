@@ -97,15 +97,14 @@ interface Heights {
 function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
   const { cols, rows, dem } = grid
   if (!x0 && !y0 && x1 === cols - 1 && y1 === rows - 1) {
-    const { min, max, mean } = dem.ground
+    const { min, max, mean } = dem
     return { n: dem.valid, mn: min, mx: max, mean }
   }
-  // Faulty cells lie beyond the heights of the grid.
   let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
   for (let j = y0; j <= y1; j++) {
     for (let at = j * cols + x0; at <= j * cols + x1; at++) {
       const height = grid.data![at]
-      if (!(height >= grid.min && height <= grid.max)) continue
+      if (Number.isNaN(height)) continue
       if (height < mn) mn = height
       if (height > mx) mx = height
       sum += height

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { enter, key } from '../../../test/workbench'
-import { h } from './element'
+import { h } from '../markup/element'
 import { startNumericFields } from './numeric-fields'
 
 const heard: string[] = []
@@ -24,14 +24,10 @@ test.each([
   expect(heard.at(-1)).toBe(kept)
 })
 
-test('arrow keys step without rounding errors, Enter tells the settled value once', () => {
+test('arrow keys step without rounding errors', () => {
   enter('n', '0.1')
   field.focus()
   key('ArrowUp')
   key('ArrowUp')
   expect(field.value).toBe('0.3')
-  heard.length = 0
-  field.value = '99'
-  key('Enter')
-  expect(heard).toEqual(['10'])
 })

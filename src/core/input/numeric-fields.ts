@@ -1,4 +1,5 @@
 import { clamp } from '../basics/numbers'
+import { isComposed } from './input'
 
 /** The numeric fields, each with the last text that held a number or nothing. */
 const lastGood = new WeakMap<HTMLInputElement, string>()
@@ -53,17 +54,11 @@ function tell(field: HTMLInputElement, ...types: string[]) {
 
 function onKey(field: HTMLInputElement, event: KeyboardEvent) {
   const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key]
-  if (event.key === 'Enter') {
-    event.preventDefault()
-    settle(field)
-    tell(field, 'change')
-  } else if (direction) {
-    const value = Number.parseFloat(plainNumber(field.value))
-    if (Number.isNaN(value)) return
-    event.preventDefault()
-    field.value = String(sixDecimals(value + direction * declared(field, 'step', 1)))
-    tell(field, 'input', 'change')
-  }
+  const value = Number.parseFloat(plainNumber(field.value))
+  if (!direction || isComposed(event) || Number.isNaN(value)) return
+  event.preventDefault()
+  field.value = String(sixDecimals(value + direction * declared(field, 'step', 1)))
+  tell(field, 'input', 'change')
 }
 
 /**

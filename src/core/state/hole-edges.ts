@@ -1,0 +1,71 @@
+import type { Faults } from './faulty-cells'
+import { type GridStats, inStretches } from './grid-stats'
+
+/** Cells on each side that a resampled cell is a mean of. */
+const REACH = 2
+
+/** A mean with a mark lies at least so far from all ground, in metres, and by a quarter of its heights. */
+const LEAST_STEP = 100
+
+/** Gives a 1 to all cells that have one of these missing ones beside them. */
+function markEdges(edges: Uint8Array, data: Float32Array, from: number, to: number, cols: number) {
+  const isKnown = (at: number) => data[at] - data[at] === 0
+  for (let at = from; at < to; at++) {
+    if (isKnown(at)) continue
+    const isEdge = isKnown(at - 1) || isKnown(at + 1) || isKnown(at - cols) || isKnown(at + cols)
+    if (!isEdge) continue
+    const x = at % cols
+    for (let row = at - x - REACH * cols, n = 0; n <= 2 * REACH; n++, row += cols) {
+      if (row >= 0) edges.fill(1, row + Math.max(0, x - REACH), row + Math.min(cols, x + REACH + 1))
+    }
+  }
+}
+
+interface Range {
+  low: number
+  high: number
+}
+
+/** Widens a range to the heights of those cells that have this value among the edges. */
+function widen(
+  range: Range,
+  data: Float32Array,
+  from: number,
+  to: number,
+  edges: Uint8Array,
+  edge: number,
+) {
+  let { low, high } = range
+  for (let n = from; n < to; n++) {
+    if (edges[n] !== edge) continue
+    const height = data[n]
+    if (height < low) low = height
+    if (height > high) high = height
+  }
+  range.low = low
+  range.high = high
+}
+
+/**
+ * Where terrain was resampled, the cells around its holes are means of ground and marks: they lie far
+ * off all ground that is elsewhere.
+ */
+export function meansWithMarks(
+  data: Float32Array,
+  { invalid }: GridStats,
+  cols: number,
+): Faults | undefined {
+  if (!invalid) return undefined
+  const edges = new Uint8Array(data.length)
+  inStretches(data.length, (from, to) => markEdges(edges, data, from, to, cols))
+  const rangeOf = (edge: number) => {
+    const range = { low: Infinity, high: -Infinity }
+    inStretches(data.length, (from, to) => widen(range, data, from, to, edges, edge))
+    return range
+  }
+  const [ground, atHoles] = [rangeOf(0), rangeOf(1)]
+  if (ground.low > ground.high) return undefined
+  const step = Math.max(LEAST_STEP, (ground.high - ground.low) / 4)
+  const [below, above] = [ground.low - step, ground.high + step]
+  return atHoles.low < below || atHoles.high > above ? { below, above, among: edges } : undefined
+}

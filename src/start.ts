@@ -12,6 +12,7 @@ import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
+import { legendPlaces, mapTitlePlaces, scaleBarPlaces } from './cartography/places'
 import { toMapWorkspace } from './cloud/account/student-edition'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { coreModules } from './core/entries'
@@ -22,11 +23,13 @@ import { keyLayers, pointerLayers } from './core/input/input'
 import { commands, runCommand } from './core/joints/commands'
 import { openDataWindow } from './core/joints/data-window'
 import { redraw } from './core/joints/redraw'
+import { $ } from './core/markup/element'
 import { makeWayFor } from './core/outside/server'
 import { elsewhere } from './core/state/sheet'
 import { S } from './core/state/state'
-import { seenPlaces } from './core/windows/free-place'
+import { barPlaces } from './core/windows/bars'
 import { startHints } from './core/windows/hints'
+import { elementsOnPage, whereIs } from './core/windows/in-sight'
 import { reason, toast } from './core/windows/messages'
 import { actOn } from './core/work/landing'
 import { thenBars } from './editing/bars'
@@ -34,7 +37,7 @@ import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
-import { aboveCaption } from './editing/handout/handout'
+import { captionPlace } from './editing/handout/handout'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { marqueeKeys } from './editing/marquee'
@@ -99,7 +102,6 @@ import { clearObjectSel, selectObjects } from './lesson/page/selection'
 import { drawWindows } from './lesson/pictures/page-picture'
 import { pageComes } from './lesson/pictures/picture-pages'
 import { DECO_OVERLAY, objectKinds } from './lesson/records/objects'
-import { aboveBar } from './lesson/teach/above-bar'
 import { teachEntries, teachMenu } from './lesson/teach/teach'
 import { renderBasemap } from './mapview/basemap/basemap'
 import { overTerrain, placeDemRasters } from './mapview/basemap/rasters'
@@ -122,7 +124,6 @@ import { terrainPlaces } from './mapview/tools/datum'
 import { withoutIdle } from './mapview/undo/class-steps'
 import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
 import { historyParts } from './mapview/undo/undo-map'
-import { footRoom } from './mapview/view/foot-room'
 import { draw2d, draw3d, framePainters } from './mapview/view/frame'
 import { carryDrawings } from './mapview/view/ground'
 import { groundKey } from './mapview/view/ground-key'
@@ -140,7 +141,7 @@ import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
 import { drawAids } from './present/page/aids'
 import { brushPointer } from './present/page/brush'
 import { focusPointer } from './present/page/focus'
-import { aboveFooter, drawFooter } from './present/page/footer'
+import { drawFooter, lastLinePlace } from './present/page/footer'
 import { thenOutline } from './present/page/outline'
 import { shortcutsKey } from './present/page/shortcuts'
 import { thenTransition } from './present/page/transitions'
@@ -164,8 +165,8 @@ import { chooseFirstExaggeration, terrainSteps } from './terrain/layer/pipeline'
 import { beforeCut, setDEM } from './terrain/layer/set-dem'
 import { terrain3dModules, terrainMarks } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
+import { landPlaces, lineEndPlaces, linePlaces } from './terrain3d/ground-places'
 import { groundTools } from './terrain3d/ground-tools'
-import { legendPlaces } from './terrain3d/legend'
 import { levelLabels } from './terrain3d/level-labels'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
@@ -173,7 +174,7 @@ import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { profilePoints } from './tutor/classroom/profile'
-import { quizMark } from './tutor/classroom/quiz'
+import { questionPlace, quizMark } from './tutor/classroom/quiz'
 import { withSlopeKey, withSlopes } from './tutor/classroom/slope-colours'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { startWorkflows } from './tutor/workflow/entry'
@@ -308,7 +309,6 @@ pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
 DECO_OVERLAY.push(drawFooter, drawAids)
-footRoom.extend(aboveFooter, aboveCaption, aboveBar)
 
 /**
  * What draws an exact frame of the map. The markup of the stage says what lies above what: the order is
@@ -349,7 +349,21 @@ screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)
-seenPlaces.push(legendPlaces)
+
+/** Where everything is that must stay in sight. */
+Object.assign(whereIs, {
+  bars: barPlaces,
+  question: questionPlace,
+  lines: linePlaces,
+  'ends of lines': lineEndPlaces,
+  legend: legendPlaces,
+  'map title': mapTitlePlaces,
+  'scale bar': scaleBarPlaces,
+  'zoom buttons': () => elementsOnPage($('zoomCtl')),
+  land: landPlaces,
+  'last line': lastLinePlace,
+  caption: captionPlace,
+} satisfies typeof whereIs)
 
 /** What follows when a layer has new terrain. A class keeps with its page where that is shown. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain, prepareTerrain)

@@ -294,6 +294,8 @@ test('in class the bar and the arrow keys turn pages, and a model stays at its s
   expect(told[0]).toBeGreaterThan(step)
   const reach = () => $$('#teachBar')[0].getBoundingClientRect()
   const { top } = reach()
+  // All of it can be pressed.
+  expect(frame.getBoundingClientRect().bottom).toBeLessThanOrEqual(top)
   drag(['teachPage', { x: 0, y: 0 }])
   expect(reach().bottom).toBeLessThan(top)
   await userEvent.click($$('#teachExit')[0])

@@ -151,7 +151,7 @@ export function startToolWindows() {
   for (const page of document.querySelectorAll<HTMLElement>('.twb-page')) headPage(page)
   $('stGrid').addEventListener('click', pressSideTool)
   $('stGrid').addEventListener('dblclick', pressSideTool)
-  toolWindow = floatingWindow($('toolWin'), { name: 'tools', closed: closeTool })
+  toolWindow = floatingWindow($('toolWin'), { name: 'tools', scrolls: true, closed: closeTool })
   onDrag($('toolWin'), pullOut)
   on('tool', markSideTools)
   // A class begins with nothing over its page.

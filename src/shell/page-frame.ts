@@ -22,13 +22,14 @@ export function pageSize(
   return { w: Math.round(w), h: Math.round((w * 9) / 16) }
 }
 
-/** Gives the page frame the size that the stage and the page zoom leave it; in class all there is. */
+/** Gives the page frame the size that the stage and the page zoom leave it; in class all there is above the desk's edge. */
 function sizePage() {
   const { offsetWidth, offsetHeight } = $('stage')
   const page = $('pageWrap')
   const isInClass = LESSON.mode === 'teach'
+  const edge = Number.parseFloat(getComputedStyle($('desk')).paddingBottom)
   const { w, h } = isInClass
-    ? pageSize(offsetWidth, offsetHeight, 1, 0)
+    ? pageSize(offsetWidth, offsetHeight - edge, 1, 0)
     : pageSize(offsetWidth, offsetHeight, zoom)
   if (w <= SMALLEST || (page.offsetWidth === w && page.offsetHeight === h)) return
   page.style.width = `${w}px`
@@ -52,7 +53,8 @@ export function scalePage(scale: number) {
 }
 
 export function startPageFrame() {
-  new ResizeObserver(sizePage).observe($('stage'))
+  const room = new ResizeObserver(sizePage)
+  for (const box of [$('stage'), $('desk')]) room.observe(box)
   on('mode', sizePage)
   sizePage()
 }

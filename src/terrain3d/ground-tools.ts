@@ -1,4 +1,3 @@
-import { $ } from '../core/markup/element'
 import type { AnnotationType, Cell, Segment } from '../core/state/records'
 import { S, type Tool } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
@@ -18,8 +17,6 @@ import { queryAt } from '../mapview/tools/point-query'
 import { gestureBegin, gestureCommit } from '../mapview/undo/history'
 import { syncBoxUI } from '../terrain/cut/crop'
 import { updatePanels } from '../terrain/panels/status-panels'
-import { viewNow } from './scene'
-import { d3WorldMapper } from './sight'
 
 /** What goes on after a press on the ground, until the release. */
 interface GroundGesture {
@@ -98,15 +95,6 @@ const boxTool: GroundTool = {
   },
 }
 
-/** Moves a window off the ends of a line. */
-function clearEnds(window: FloatingWindow, { ax, ay, bx, by }: Segment) {
-  const { left, top, width, height } = $('cv3d').getBoundingClientRect()
-  const view = viewNow(width, height)
-  const at = view && d3WorldMapper(view)
-  const ends = at ? [at(ax, ay), at(bx, by)] : []
-  window.keepOff(ends.map(([x, y]) => ({ x: left + x, y: top + y })))
-}
-
 /** A tool that draws a line between two places, held in `key` while it is drawn: one undo step. */
 function lineTool(
   key: 'losPending' | 'profilePend',
@@ -131,7 +119,7 @@ function lineTool(
           if (!isLong) return toast(tooShort, 2400)
           settle(line)
           gestureCommit(before)
-          clearEnds(window(), line)
+          window().makeWay()
         },
         drop() {
           S[key] = undefined

@@ -1,10 +1,11 @@
-import { $ } from '../core/markup/element'
+import { h } from '../core/markup/element'
 import { isWholePage } from '../core/state/sheet'
-import { S } from '../core/state/state'
+import { type Area, type PageSize, standAbove } from '../core/windows/in-sight'
 import { growth } from '../mapview/contours/contour-labels'
 import { FONT } from '../mapview/marks/style'
-import { footRoom } from '../mapview/view/foot-room'
-import { type Overlay, type OverlayPainter, write } from './overlay'
+import { type OverlayPainter, write } from './overlay'
+import type { Scene } from './renderer'
+import { sceneNow } from './scene'
 
 const MARGIN = 12
 const ROW = 18
@@ -29,16 +30,24 @@ const THEMES = {
   },
 }
 
+let pen: CanvasRenderingContext2D | undefined
+
+/** How wide a text of the legend is drawn. */
+function widthOf(text: string): number {
+  pen ??= h('canvas').getContext('2d')!
+  pen.font = `500 11px ${FONT}`
+  return pen.measureText(text).width
+}
+
 /**
  * Puts one item for each contour line into rows, as wide as the picture allows, and finds the room for
  * them. All is in pixels of a plain stage, `unit` screen pixels each.
  */
-function layOut({ pen, view, levels }: Overlay) {
+function layOut({ view, levels }: Pick<Scene, 'view' | 'levels'>) {
   const note = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
-  pen.font = `500 11px ${FONT}`
-  const least = Math.max(200, pen.measureText(note).width + 2 * MARGIN)
+  const least = Math.max(200, widthOf(note) + 2 * MARGIN)
   const texts = levels.map(({ v }) => String(v))
-  const widths = texts.map((text) => SWATCH + pen.measureText(text).width)
+  const widths = texts.map((text) => SWATCH + widthOf(text))
   const need = widths.reduce((sum, width) => sum + width + GAP, -GAP) + 2 * MARGIN
   const unit = growth()
   const width = Math.min(view.W / unit - 2 * MARGIN, Math.max(least, need))
@@ -54,39 +63,20 @@ function layOut({ pen, view, levels }: Overlay) {
     return item
   })
   const height = 34 + ROW * (row + 1) + 12
-  const foot = footRoom(view.H, MARGIN * unit, (MARGIN + width) * unit)
-  const bottom = view.H / unit - Math.max(MARGIN, foot / unit)
-  return { unit, items, note, width, height, top: bottom - height }
+  const bottom = view.H - MARGIN * unit
+  const home = {
+    left: MARGIN * unit,
+    right: (MARGIN + width) * unit,
+    top: bottom - height * unit,
+    bottom,
+  }
+  return { unit, items, note, width, height, place: standAbove(home, view) }
 }
 
-type Layout = ReturnType<typeof layOut>
-
-/** That of each frame: the numbers on the lines ask for it, too. */
-const layouts = new WeakMap<Overlay, Layout>()
-
-function layoutOf(overlay: Overlay): Layout {
-  const layout = layouts.get(overlay) ?? layOut(overlay)
-  layouts.set(overlay, layout)
-  return layout
-}
-
-/** Whether a place lies under the legend or so close that a text there would. */
-export function underLegend(overlay: Overlay): (x: number, y: number) => boolean {
-  if (!isWholePage()) return () => false
-  const { unit, width, top } = layoutOf(overlay)
-  const right = MARGIN + width + 2 * MARGIN
-  return (x, y) => x < right * unit && y > (top - MARGIN) * unit
-}
-
-/** Where the screen shows it, in stage pixels. */
-let shown = new DOMRect()
-
-/** Where it is on the screen while the 3D view is shown. */
-export function legendPlaces(): DOMRect[] {
-  const surface = $('cv3dTop')
-  if (!S.view3d || !surface.checkVisibility()) return []
-  const { left, top } = surface.getBoundingClientRect()
-  return [new DOMRect(left + shown.x, top + shown.y, shown.width, shown.height)]
+/** Where it is in the 3D view, or in a picture of that. */
+export function legend3dPlace({ W, H }: PageSize): Area[] {
+  const scene = isWholePage() && sceneNow(W, H)
+  return scene ? [layOut(scene).place] : []
 }
 
 /** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
@@ -94,13 +84,12 @@ export const legend: OverlayPainter = {
   name: 'legend',
   ofPage: true,
   paint(overlay) {
-    const { pen, look, land, isScreen } = overlay
+    const { pen, look, land } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
-    const { unit, items, note, width, height, top } = layoutOf(overlay)
+    const { unit, items, note, width, height, place } = layOut(overlay)
     const align = 'left'
-    if (isScreen) shown = new DOMRect(MARGIN * unit, top * unit, width * unit, height * unit)
+    pen.translate(place.left, place.top)
     pen.scale(unit, unit)
-    pen.translate(MARGIN, top)
 
     pen.beginPath()
     pen.roundRect(0, 0, width, height, 9)

@@ -1,6 +1,6 @@
+import { areasOf } from '../core/windows/in-sight'
 import { type Stretch, stretches } from '../mapview/contours/label-places'
 import type { View3d } from './camera'
-import { underLegend } from './legend'
 import type { Level } from './levels'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 import { d3Blocked, type Point } from './sight'
@@ -54,7 +54,12 @@ function placesOn(view: View3d, level: Level, isFree: (place: Point) => boolean)
 function freeRoom(overlay: Overlay): (place: Point) => boolean {
   const { W, H } = overlay.view
   const [side, end] = [MARGIN.side, MARGIN.end].map((share) => share * sizeOf(overlay.view))
-  const isCovered = underLegend(overlay)
+  const covered = areasOf('legend', overlay.view)
+  const isCovered = (x: number, y: number) =>
+    covered.some(
+      ({ left, right, top, bottom }) =>
+        x > left - side && x < right + side && y > top - end && y < bottom + end,
+    )
   return ([x, y]) => x >= side && x <= W - side && y >= end && y <= H - end && !isCovered(x, y)
 }
 

@@ -62,7 +62,9 @@ export function legendPiece(box: Box): LegendPiece | undefined {
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
   const head = groundHead() ?? linesHead(layer)
   const plate = plateOf(head, rows, box.y1 - box.y0 - 70, size)
-  return plate && { ...plate, key: 'legend', places: cornersFor(box, plate.w, plate.h) }
+  return (
+    plate && { ...plate, key: 'legend', isOnMap: true, places: cornersFor(box, plate.w, plate.h) }
+  )
 }
 
 /** What pictures of the plain map have above and below the legend. */

@@ -1,6 +1,8 @@
 import { clamp } from '../../core/basics/numbers'
 import { mk } from '../../core/markup/element'
 import type { Shift } from '../../core/state/records'
+import { standAbove } from '../../core/windows/in-sight'
+import { growth } from '../../mapview/contours/contour-labels'
 import { FONT, TOOL_BLUE } from '../../mapview/marks/style'
 import type { FxKey } from './settings'
 
@@ -22,6 +24,8 @@ export interface Piece {
   h: number
   /** Where it stands by itself: the first of these where nothing else is. */
   places: [Place, ...Place[]]
+  /** It lies on the map, not beside it. */
+  isOnMap?: boolean
   /** Draws it with its upper left corner at the origin. */
   draw(group: SVGGElement): void
 }
@@ -38,12 +42,25 @@ export function keepOn(page: Rect, { x, y, w, h }: Rect): Rect {
   return { x: along(x, w, page.w), y: along(y, h, page.h), w, h }
 }
 
+/** Keeps a thing that lies on the map above what would cover it there, such as the bar of a class. */
+function keepSeen(page: Rect, rect: Rect): Rect {
+  const unit = growth()
+  const { x, y, w, h } = rect
+  const box = { left: x * unit, right: (x + w) * unit, top: y * unit, bottom: (y + h) * unit }
+  const { top } = standAbove(box, { W: page.w * unit, H: page.h * unit })
+  return { ...rect, y: y + (top - box.top) / unit }
+}
+
 /** Where a thing stands, given what the user has moved it by and what stands there already. */
 export function placeOf(piece: Piece, { dx, dy }: Shift, page: Rect, taken: Rect[]): Rect {
-  const { places, w, h } = piece
+  const { places, w, h, isOnMap } = piece
   const [home] = places
-  if (dx || dy) return keepOn(page, { x: home.x + dx, y: home.y + dy, w, h })
-  const rects = places.map((place) => keepOn(page, { ...place, w, h }))
+  const put = ({ x, y }: Place) => {
+    const rect = keepOn(page, { x, y, w, h })
+    return isOnMap ? keepSeen(page, rect) : rect
+  }
+  if (dx || dy) return put({ x: home.x + dx, y: home.y + dy })
+  const rects = places.map(put)
   return rects.find((rect) => !taken.some((other) => overlap(rect, other))) ?? rects[0]
 }
 

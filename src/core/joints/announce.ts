@@ -19,6 +19,8 @@ export interface Facts {
   tool: []
   /** A floating window opened, closed or found another place, or a column was folded or unfolded. */
   windows: []
+  /** A bar over the page that nothing may lie on appeared, went or moved. */
+  bars: []
   /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
   layers: []
   /** The steps that can be undone and redone are others. */

@@ -1,18 +1,20 @@
 import { clamp } from '../basics/numbers'
+import { $ } from '../markup/element'
+import { type Area, allInSight, areasOf, moved, type PageSize, THINGS } from './in-sight'
 import { placeOnScreen } from './movable'
 
-/** A piece of the screen, in pixels. */
-interface Area {
-  left: number
-  top: number
-  right: number
-  bottom: number
-  /** How much it matters that it is seen; 1 when absent. */
-  weight?: number
+/** Something that a box should leave free, in pixels of the screen. */
+interface Taken {
+  areas: Area[]
+  weight: number
+  spare?: number
 }
 
 /** Space that a box keeps from its room's edges and from what it must not hide. */
 const GAP = 8
+
+/** What it costs to stand a pixel away from its own place: little, so that no box jumps for nothing. */
+const WAY = 1e-5
 
 /** The part of an area that a box hides, up to 1. */
 function hiddenPart(area: Area, box: Area): number {
@@ -22,86 +24,107 @@ function hiddenPart(area: Area, box: Area): number {
   return across > 0 && down > 0 ? (across * down) / all : 0
 }
 
+/** What it costs to have a box there. */
+function costOf(box: Area, taken: Taken[]): number {
+  let cost = 0
+  for (const { areas, weight, spare = 0 } of taken) {
+    let hidden = 0
+    for (const area of areas) hidden += hiddenPart(area, box)
+    const part = hidden / areas.length - spare
+    if (part > 0) cost += (weight * part) / (1 - spare)
+  }
+  return cost
+}
+
 /** Where a box of this length can begin: where it is, at the ends, beside what is taken. */
 function begins(at: number, length: number, room: [number, number], taken: [number, number][]) {
   const first = room[0] + GAP
   const last = Math.max(first, room[1] - length - GAP)
   const beside = taken.flatMap(([from, to]) => [to + GAP, from - GAP - length])
-  return [at, first, last, ...beside].map((begin) => clamp(begin, first, last))
+  return new Set([at, first, last, ...beside].map((begin) => clamp(begin, first, last)))
 }
 
-/** The place in a room where a box hides least of what is taken, as near to its own as that goes. */
-function freePlace(box: Area, room: Area, taken: Area[]): { left: number; top: number } {
-  const [width, height] = [box.right - box.left, box.bottom - box.top]
-  const across = taken.map(({ left, right }): [number, number] => [left, right])
-  const down = taken.map(({ top, bottom }): [number, number] => [top, bottom])
-  let best = { left: box.left, top: box.top, cost: Number.POSITIVE_INFINITY }
-  for (const left of begins(box.left, width, [room.left, room.right], across)) {
-    for (const top of begins(box.top, height, [room.top, room.bottom], down)) {
-      const there = { left, top, right: left + width, bottom: top + height }
-      const hidden = taken.reduce(
-        (sum, area) => sum + hiddenPart(area, there) * (area.weight ?? 1),
-        0,
-      )
-      const way = Math.hypot(left - box.left, top - box.top)
-      const cost = hidden + way / 1e6
-      if (cost < best.cost) best = { left, top, cost }
+/** The place in a room where a box costs least, as near to its own as that goes. */
+function freePlace(box: Area, room: Area, taken: Taken[]): Area {
+  // What may be hidden in part needs no room beside it.
+  const edges = taken.flatMap(({ areas, spare }) => (spare ? [] : areas))
+  const lefts = begins(
+    box.left,
+    box.right - box.left,
+    [room.left, room.right],
+    edges.map(({ left, right }) => [left, right]),
+  )
+  const tops = begins(
+    box.top,
+    box.bottom - box.top,
+    [room.top, room.bottom],
+    edges.map(({ top, bottom }) => [top, bottom]),
+  )
+  let best = { place: box, cost: Number.POSITIVE_INFINITY }
+  for (const left of lefts) {
+    for (const top of tops) {
+      const place = moved(box, left - box.left, top - box.top)
+      const way = WAY * Math.hypot(left - box.left, top - box.top)
+      const cost = way < best.cost ? way + costOf(place, taken) : way
+      if (cost < best.cost) best = { place, cost }
     }
   }
-  return best
+  return best.place
 }
 
-export interface Point {
-  x: number
-  y: number
-}
-
-/** Pixels around a point that belong to it. */
-const REACH = 17
-
-const around = ({ x, y }: Point): Area => ({
-  left: x - REACH,
-  top: y - REACH,
-  right: x + REACH,
-  bottom: y + REACH,
-})
-
-function moveOff(box: HTMLElement, room: HTMLElement, taken: Area[]) {
+function moveOff(box: HTMLElement, room: HTMLElement, taken: Taken[]) {
   const now = box.getBoundingClientRect()
   const { left, top } = freePlace(now, room.getBoundingClientRect(), taken)
   if (left !== now.left || top !== now.top) placeOnScreen(box, left, top)
 }
 
-const areasOf = (selector: string, except?: Element): Area[] =>
-  [...document.querySelectorAll(selector)]
-    .filter((part) => !except?.contains(part) && part.checkVisibility())
-    .map((part) => part.getBoundingClientRect())
-
-/** Bars that no window hides as it or they appear, wherever the user had put it. */
-const barAreas = () => areasOf('.stays-free')
-
 const OPEN = '.window.show:not(.docked)'
-/** Each button of a head counts as much as a whole window: it closes what lies there. */
-const WINDOWS = `${OPEN}, ${OPEN} .window-head > button`
 
-/** Where the things are now that windows rather leave free, too, but that are no elements. `start.ts` fills it. */
-export const seenPlaces: (() => DOMRect[])[] = []
+/** The other windows that are open. Each button of a head counts as much as a whole one: it closes what lies there. */
+const otherWindows = (box: Element): Taken[] =>
+  [...document.querySelectorAll(`${OPEN}, ${OPEN} .window-head > button`)]
+    .filter((part) => !box.contains(part) && part.checkVisibility())
+    .map((part) => ({ areas: [part.getBoundingClientRect()], weight: 1 }))
 
-/** What a window rather leaves free. A small bar stands beside what it belongs to, also there. */
-function seenAreas(box: HTMLElement): Area[] {
-  if (!box.matches('.window')) return []
-  const areas = [...areasOf('.stays-seen'), ...seenPlaces.flatMap((places) => places())]
-  return areas.map(({ left, top, right, bottom }) => ({ left, top, right, bottom, weight: 0.4 }))
+/** Brings what is told of the page to its place on the screen. */
+function onScreen(tell: (page: PageSize) => Taken[]): Taken[] {
+  const { left, top, width, height } = $('pageWrap').getBoundingClientRect()
+  return tell({ W: width, H: height })
+    .filter(({ areas }) => areas.length)
+    .map((thing) => ({ ...thing, areas: thing.areas.map((area) => moved(area, left, top)) }))
 }
 
-/** Moves a floating box off the windows that are open, and off some points of the screen. */
-export function findRoom(box: HTMLElement, room: HTMLElement, points: Point[] = []) {
-  const taken = [...areasOf(WINDOWS, box), ...seenAreas(box), ...points.map(around)]
-  moveOff(box, room, [...barAreas(), ...taken])
+const barsOnScreen = () => onScreen((page) => [{ ...THINGS.bars, areas: areasOf('bars', page) }])
+
+/**
+ * Moves a floating box to where it hides least. A small bar stands beside what it belongs to, also where that
+ * is on the page: it only has to be seen itself.
+ */
+export function findRoom(box: HTMLElement, room: HTMLElement) {
+  const onPage = box.matches('.bar') ? barsOnScreen() : onScreen(allInSight)
+  moveOff(box, room, [...otherWindows(box), ...onPage])
 }
 
-/** Moves it off these bars alone. */
+/** Moves it off the bars alone. */
 export function freeBars(box: HTMLElement, room: HTMLElement) {
-  const bars = barAreas()
+  const bars = barsOnScreen()
   if (bars.length) moveOff(box, room, bars)
+}
+
+/** Steps by which a height is tried, in pixels. */
+const STEP = 8
+
+/** The height up to which a box can grow where it stands without hiding more than one of this height. */
+export function roomToGrow(box: HTMLElement, room: HTMLElement, least: number): number {
+  const place = box.getBoundingClientRect()
+  const taken = [...otherWindows(box), ...onScreen(allInSight)]
+  const costAt = (height: number) => {
+    const { left, right, top } = place
+    return costOf({ left, right, top, bottom: top + height + GAP }, taken)
+  }
+  const allowed = costAt(least)
+  let height = least
+  const most = room.getBoundingClientRect().bottom - GAP - place.top
+  while (height + STEP <= most && costAt(height + STEP) <= allowed) height += STEP
+  return height
 }

@@ -1,9 +1,10 @@
-import { beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test } from 'vitest'
 import { drag, finger, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import { yieldFrame } from '../basics/timing'
 import { runCommand } from '../joints/commands'
 import { $, h } from '../markup/element'
 import { openDialog } from './dialogs'
+import { whereIs } from './in-sight'
 import { floatingWindow } from './windows'
 
 beforeAll(openWorkbench)
@@ -26,6 +27,17 @@ const boxOf = (panel: Element) => {
   return [x, y, width, height].map(Math.round)
 }
 
+/** Asks a question about a place of the screen. */
+function mustSee(x: number, y: number) {
+  const { left, top } = $('pageWrap').getBoundingClientRect()
+  const [at, below] = [x - left, y - top]
+  whereIs.question = () => [{ left: at - 9, right: at + 9, top: below - 9, bottom: below + 9 }]
+}
+
+afterEach(() => {
+  whereIs.question = undefined
+})
+
 test('a window is where the user has left it, also after a restart; others keep off it', () => {
   const { panel, on } = open('first')
   const [x, y] = boxOf(panel)
@@ -46,7 +58,8 @@ test('a window is where the user has left it, also after a restart; others keep 
 
   const again = open('first')
   expect(boxOf(again.panel)).toEqual(left)
-  again.made.keepOff([{ x: left[0] + 20, y: left[1] + 20 }])
+  mustSee(left[0] + 20, left[1] + 20)
+  again.made.makeWay()
   expect(boxOf(again.panel)).toEqual(left)
   const other = open('second')
   expect(isOnTop(again.panel) && isOnTop(other.panel)).toBe(true)
@@ -79,16 +92,18 @@ test('a window makes room for the queried height, and returns when that is close
   press(on('close'))
 })
 
-test('a window that grows keeps off the point that it was moved off', async () => {
+test('a window that grows makes way for what must stay in sight, too', async () => {
   const { panel, made, on } = open('line')
   // A new window hears of its room first.
   await new Promise(requestAnimationFrame)
   await yieldFrame()
   const [x, y, width, height] = boxOf(panel)
   const middle = y + height / 2
-  made.keepOff([{ x: x + 20, y: middle }])
+  mustSee(x + 20, middle)
+  made.makeWay()
   const end = { x: boxOf(panel)[0] + width - 5, y: middle }
-  made.keepOff([end])
+  mustSee(end.x, end.y)
+  made.makeWay()
   const hidesEnd = () => panel.contains(document.elementFromPoint(end.x, end.y))
   expect(hidesEnd()).toBe(false)
   panel.style.width = `${width + 60}px`

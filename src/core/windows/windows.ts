@@ -2,12 +2,13 @@ import sizeSvg from 'lucide-static/icons/maximize-2.svg?raw'
 import dockSvg from 'lucide-static/icons/panel-right.svg?raw'
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { keep, keptRecord } from '../basics/keep'
+import { deb } from '../basics/timing'
 import { closesOnEscape } from '../input/escape'
 import { announce, on } from '../joints/announce'
 import { $, h, setAttr } from '../markup/element'
 import { icon } from '../markup/markup'
 import { isInClass } from '../state/mode'
-import { findRoom, freeBars, type Point } from './free-place'
+import { findRoom, freeBars, roomToGrow } from './free-place'
 import { dropTip } from './messages'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
 import { foldSide, isFolded } from './sides'
@@ -17,6 +18,8 @@ interface Options {
   name?: string
   /** It can stand at the top of the right column, too, and comes back there at the next start. */
   docks?: boolean
+  /** Its content scrolls: when that grows it stays where it is, and `--room` is the height that it may have. */
+  scrolls?: boolean
   /** The user has closed it. `close` doesn't call this. */
   closed?(): void
 }
@@ -31,8 +34,8 @@ export interface FloatingWindow {
   /** Lays it into a column; without one it floats again. */
   dock(column?: Element): void
   isDocked(): boolean
-  /** Moves it off places of the screen, unless the user has put it where it is. */
-  keepOff(points: Point[]): void
+  /** What must stay in sight is elsewhere now: makes way, unless the user has put it where it is. */
+  makeWay(): void
 }
 
 /** What the user has made of a window, in pixels of the box it floats in. Absent: untouched. */
@@ -49,8 +52,6 @@ interface Floating extends Options {
   /** The box it floats in while it isn't docked. Dialogs don't need it. */
   home: Element | null
   place: Place
-  /** What it keeps off while it is open. */
-  points: Point[]
   /** Escape no longer closes it. */
   forget(): void
 }
@@ -86,22 +87,23 @@ const isOpen = (state: Floating) =>
   has('show', state) && !(state.docks && has('docked', state) && isFolded('right'))
 const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 
-function keepOff(state: Floating) {
-  const isChosen = state.place.left !== undefined
-  if (isChosen || !has('show', state) || !isFree(state)) return
-  findRoom(state.panel, $('stage'), state.points)
-  announce('windows')
-}
+/** Pixels that a window that scrolls may always be high. */
+const SCROLLED = 260
 
-/** Puts it where the user has left it, as far as the room allows. */
+/** Puts it where the user has left it, as far as the room allows, else where it hides least. */
 function settle(state: Floating) {
-  const { panel, place } = state
+  const { panel, place, scrolls } = state
   if (!panel.offsetWidth || !isFree(state)) return
+  const room = $('stage')
   if (place.width) panel.style.width = `${place.width}px`
   if (place.height) panel.style.height = `${place.height}px`
-  if (place.left === undefined) return keepOff(state)
-  placeWindow(panel, place.left, place.top ?? 0)
-  freeBars(panel, $('stage'))
+  const letGrow = (height: number) => panel.style.setProperty('--room', `${height}px`)
+  if (scrolls) letGrow(SCROLLED)
+  if (place.left !== undefined) {
+    placeWindow(panel, place.left, place.top ?? 0)
+    freeBars(panel, room)
+  } else if (has('show', state)) findRoom(panel, room)
+  if (scrolls) letGrow(roomToGrow(panel, room, SCROLLED))
   announce('windows')
 }
 
@@ -113,7 +115,6 @@ function moveTo(state: Floating, left: number, top: number) {
 
 function close(state: Floating) {
   state.forget()
-  state.points = []
   state.panel.classList.remove('show')
   announce('windows')
 }
@@ -220,18 +221,19 @@ function letResize(state: Floating) {
 export function floatingWindow(panel: HTMLElement, options: Options = {}): FloatingWindow {
   const home = panel.parentElement
   const place = readPlace(options.name)
-  const state: Floating = { ...options, panel, home, place, points: [], forget() {} }
+  const state: Floating = { ...options, panel, home, place, forget() {} }
   for (const head of panel.querySelectorAll<HTMLElement>('.window-head')) fillHead(state, head)
   letMove(state)
   letResize(state)
   panel.addEventListener('pointerdown', () => has('show', state) && toFront(panel), true)
-  const room = new ResizeObserver((changes) => {
-    // The map has moved with the stage, and with it what lay at these points.
-    if (changes.some(({ target }) => target === $('stage'))) state.points = []
-    settle(state)
-  })
-  const bars = document.querySelectorAll('.stays-free')
-  for (const box of [panel, $('stage'), ...bars]) if (box) room.observe(box)
+  const resettle = () => settle(state)
+  const sizes = new ResizeObserver(resettle)
+  for (const box of [panel, $('stage')]) if (box) sizes.observe(box)
+  on('bars', resettle)
+  // By the next frame the page is there with its map.
+  const later = () => requestAnimationFrame(resettle)
+  for (const fact of ['page', 'mode', 'view'] as const) on(fact, later)
+  on('frame size', deb(resettle, 120))
   if (options.docks) {
     on('mode', () => dockAsChosen(state))
     dockAsChosen(state)
@@ -244,9 +246,6 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     moveTo: (left, top) => moveTo(state, left, top),
     dock: (column) => dock(state, column),
     isDocked: () => has('docked', state),
-    keepOff(points) {
-      state.points = points
-      keepOff(state)
-    },
+    makeWay: resettle,
   }
 }

@@ -1,10 +1,9 @@
 import { typedTitle } from '../../cartography/around/settings'
-import type { OperationLayer } from '../../core/joints/operation'
 import { h } from '../../core/markup/element'
+import { type Area, areasOf, type PageSize } from '../../core/windows/in-sight'
 import { reason, toast } from '../../core/windows/messages'
 import { isPicturing, picturePages } from '../../lesson/pictures/picture-pages'
 import { LESSON, type Page, slideOf } from '../../lesson/records/state'
-import { footRoom } from '../../mapview/view/foot-room'
 import {
   FOOT,
   handoutPage,
@@ -24,14 +23,17 @@ const QUALITY = 0.92
 const CAPTION = 7
 let hasCaptions = false
 
-/** The layer by which what floats over the map of a page stands above the caption, too. */
-export const aboveCaption: OperationLayer<Parameters<typeof footRoom>, number> =
-  (below) =>
-  (height, ...sides) => {
-    const foot = below(height, ...sides)
-    const mm = height / SHEET_H
-    return hasCaptions ? Math.max(foot, FOOT * mm) + CAPTION * mm : foot
-  }
+/** Millimetres that a caption keeps from the lower edge of the sheet: it stands above the last line of its page. */
+function footNow(): number {
+  const [line] = areasOf('last line', { W: SHEET_H, H: SHEET_H })
+  return Math.max(FOOT, line ? SHEET_H - line.top : 0)
+}
+
+/** The room that the caption below a page takes, with what is under it. */
+export function captionPlace({ W, H }: PageSize): Area[] {
+  const top = H - ((footNow() + CAPTION) * H) / SHEET_H
+  return hasCaptions ? [{ left: 0, right: W, top, bottom: H }] : []
+}
 
 const captionOf = (page: Page) => page.title || `第 ${LESSON.slides.indexOf(page) + 1} 页`
 
@@ -57,7 +59,7 @@ async function takeSheets(pages: Page[]): Promise<Sheet[] | undefined> {
   const isDone = await picturePages(pages, WIDTH, (canvas, page, isWhole) => {
     const caption = captionOf(page)
     if (!isWhole) lacking.push(`「${caption}」`)
-    const foot = footRoom(SHEET_H, 0, 0) - CAPTION
+    const foot = footNow()
     sheets.push(addressOf(canvas).then((picture) => ({ picture, caption, foot })))
   })
   const taken = await Promise.all(sheets)

@@ -2,6 +2,7 @@ import type { KeyLayer } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { S } from '../../core/state/state'
+import { keepBarFree } from '../../core/windows/bars'
 import { toast } from '../../core/windows/messages'
 import { lessonApply, toggleSlideBg } from '../../lesson/deck/pages'
 import { lessonSel } from '../../lesson/page/selection'
@@ -54,6 +55,7 @@ export const innerKeys: KeyLayer = {
 }
 
 export function startExitBar() {
+  keepBarFree($('subBar'))
   $('subExit').addEventListener('click', exitInnerPage)
   $('subSwitch').addEventListener('click', toggleBackground)
   for (const fact of ['page', 'mode', 'edit', 'layers', 'basemap'] as const) on(fact, syncBar)

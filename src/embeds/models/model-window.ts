@@ -6,6 +6,7 @@ import { onStage } from '../../core/state/sheet'
 import { boxOf } from '../../lesson/page/deco-box'
 import { decoRedraw } from '../../lesson/page/deco-layer'
 import type { DrawObject, ObjectBase, ObjectKind } from '../../lesson/records/objects'
+import { PAGE_H } from '../../lesson/records/page-scale'
 import { drawVectors } from '../../mapview/pictures/vector-picture'
 import { pushUndo } from '../../mapview/undo/history'
 import { drawBorder, drawLabel } from '../inner/frame'
@@ -31,6 +32,9 @@ declare module '../../lesson/records/objects' {
 }
 
 const NOTE = '授课时可交互'
+
+/** Page pixels at the lower edge that the bar of a class can cover. */
+const BAR = 76
 
 /** The frame of the window. Where no window can be, on cards, a card stands in it. */
 const drawFrame: DrawObject<ModelObject> = (group, object, W, H) => {
@@ -74,6 +78,8 @@ export function modelWindow(first: ModelObject): Content<ModelObject> {
     element,
     update(now) {
       object = now
+      const { y, h: height } = boxOf(now)
+      element.classList.toggle('low', y + height > PAGE_H - BAR)
       const { url, modelId } = now
       const wanted = JSON.stringify([url, modelId])
       // Whatever isn't on the stage is only pictured, with a card.

@@ -6,6 +6,7 @@ import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
 import { isFullScreen, toggleFullScreen } from '../../core/markup/full-screen'
 import { S } from '../../core/state/state'
+import { keepBarFree } from '../../core/windows/bars'
 import { type MenuEntry, openMenu } from '../../core/windows/menu'
 import { onDrag, placeOnScreen, unplace } from '../../core/windows/movable'
 import { HANDS } from '../../mapview/hand/pointer'
@@ -136,6 +137,7 @@ export function startTeaching() {
   window.addEventListener('pointerup', stopResting)
   window.addEventListener('pointercancel', stopResting)
   const bar = $('teachBar')
+  keepBarFree(bar)
   // A press on the bar must not take the page keys away.
   bar.addEventListener('mousedown', (event) => event.preventDefault())
   onDrag(bar, pullBar)

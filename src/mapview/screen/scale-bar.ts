@@ -2,8 +2,8 @@ import { fmt } from '../../core/basics/numbers'
 import { $, mk, setText } from '../../core/markup/element'
 import { isWholePage } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
+import { standAbove } from '../../core/windows/in-sight'
 import { growth } from '../contours/contour-labels'
-import { footRoom } from '../view/foot-room'
 import { metresPerPixel, viewLayer } from '../view/view'
 import type { ScreenPainter } from './screen-layer'
 import { markText } from './screen-marks'
@@ -31,9 +31,15 @@ export const scaleBar: ScreenPainter = {
     const bar = grid && isWholePage() && !S.mapMode && scaleBarLength(metresPerPixel() * unit)
     if (!bar) return
     const { metres, pixels } = bar
-    const x = W - (pixels + 22) * unit
-    const y = H - 12 * unit - Math.max(28 * unit, footRoom(H, x, W))
-    const transform = `translate(${x} ${y}) scale(${unit})`
+    const bottom = H - 28 * unit
+    const home = {
+      left: W - (pixels + 29) * unit,
+      right: W - 15 * unit,
+      top: bottom - 28 * unit,
+      bottom,
+    }
+    const place = standAbove(home, { W, H })
+    const transform = `translate(${place.left + 7 * unit} ${place.top + 16 * unit}) scale(${unit})`
     const host = mk('g', { id: 'scaleBar', transform }, group)
     const plate = { x: -7, y: -16, width: pixels + 14, height: 28, rx: 4 }
     mk('rect', { ...plate, fill: 'rgba(255,255,255,.9)' }, host)

@@ -1,4 +1,3 @@
-import { $ } from '../../core/markup/element'
 import type { Cell, Segment } from '../../core/state/records'
 import { toast } from '../../core/windows/messages'
 import type { FloatingWindow } from '../../core/windows/windows'
@@ -18,7 +17,7 @@ interface LineKind {
   settle(line: Segment, isNew: boolean): void
   /** Said when a new line is too short. */
   tooShort: string
-  /** The window that tells of the line; it keeps off the ends, which the user may want to move. */
+  /** The window that tells of the line and hides as little of it as it can. */
   window(): FloatingWindow
 }
 
@@ -47,9 +46,7 @@ function withEnd({ ax, ay, bx, by }: Segment, end: End, { x, y }: Cell): Segment
 
 function settle(kind: LineKind, line: Segment, isNew: boolean) {
   kind.settle(line, isNew)
-  const { left, top } = $('cv2d').getBoundingClientRect()
-  const ends = [demToScreen(line.ax, line.ay), demToScreen(line.bx, line.by)]
-  kind.window().keepOff(ends.map(([x, y]) => ({ x: left + x, y: top + y })))
+  kind.window().makeWay()
 }
 
 function dragEnd(kind: LineKind, from: Segment, end: End): Gesture {

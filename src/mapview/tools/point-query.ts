@@ -3,6 +3,7 @@ import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
 import type { QueryPoint, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { keepBarFree } from '../../core/windows/bars'
 import { tip } from '../../core/windows/messages'
 import { pointTool, terrainTool } from '../hand/pointer'
 import { draw2d } from '../view/frame'
@@ -63,6 +64,7 @@ function followLayer() {
 }
 
 export function startPointQuery() {
+  keepBarFree($('ptBar'))
   $('ptClose').addEventListener('click', clearQueryPt)
   on('layers', followLayer)
   on('terrain', followLayer)

@@ -134,5 +134,7 @@ export function requestView() {
 
 export function startFrames() {
   on('frame size', redraw)
+  // What is drawn on the map stands above them.
+  on('bars', redraw)
   redraw()
 }

@@ -1,16 +1,15 @@
 import { isBeingTyped, lendsTyped, lendValue } from '../../core/input/typing'
 import { on } from '../../core/joints/announce'
-import type { OperationLayer } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { $, mk } from '../../core/markup/element'
 import { S } from '../../core/state/state'
+import type { Area, PageSize } from '../../core/windows/in-sight'
 import { toast } from '../../core/windows/messages'
 import { decoRedraw } from '../../lesson/page/deco-layer'
 import { DECO_FONT, withPresets } from '../../lesson/records/objects'
 import { PAGE_H } from '../../lesson/records/page-scale'
 import { LESSON, slideOf } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
-import type { footRoom } from '../../mapview/view/foot-room'
 import { lookNow } from '../../terrain3d/settings'
 
 declare module '../../lesson/records/state' {
@@ -80,13 +79,11 @@ function currentLine(): { place: Corner; text?: string } | undefined {
   return page.showNum || LESSON.showNum ? { place: 'br' } : undefined
 }
 
-/** The layer by which scale and legend stay above the last line of the page. */
-export const aboveFooter: OperationLayer<Parameters<typeof footRoom>, number> =
-  (below) =>
-  (height, ...sides) => {
-    const { place = 'tr' } = currentLine() ?? {}
-    return place === 'tr' ? below(height, ...sides) : (height * FOOT) / PAGE_H
-  }
+/** The room that the last line of the page takes, over its whole width. */
+export function lastLinePlace({ W, H }: PageSize): Area[] {
+  const { place = 'tr' } = currentLine() ?? {}
+  return place === 'tr' ? [] : [{ left: 0, right: W, top: H - (H * FOOT) / PAGE_H, bottom: H }]
+}
 
 /** Draws the number of the page and the footer: they belong to the page wherever it is shown. */
 export function drawFooter(group: SVGGElement, W: number, H: number) {

@@ -1,9 +1,9 @@
 import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { $, h, mk, setText } from '../../core/markup/element'
-import type { Cell } from '../../core/state/records'
 import { S } from '../../core/state/state'
-import { findRoom, type Point } from '../../core/windows/free-place'
+import { findRoom } from '../../core/windows/free-place'
+import type { Area } from '../../core/windows/in-sight'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { toast } from '../../core/windows/messages'
 import { unplace } from '../../core/windows/movable'
@@ -35,12 +35,12 @@ export const quizMark: ScreenPainter = {
   },
 }
 
-/** Where the ring around a place and the "？" beside it are seen. */
-function markPoints({ x, y }: Cell): Point[] {
-  const { left, top } = $('cv2d').getBoundingClientRect()
-  const [sx, sy] = demToScreen(x, y)
-  const ring = { x: left + sx, y: top + sy }
-  return [ring, { x: ring.x + 31, y: ring.y - 17 }]
+/** Where the ring around the place is that is asked about, with the "？" beside it. */
+export function questionPlace(): Area[] {
+  const at = question()?.at
+  if (!at || !dialog.isOpen()) return []
+  const [x, y] = demToScreen(at.x, at.y)
+  return [{ left: x - 17, right: x + 48, top: y - 34, bottom: y + 17 }]
 }
 
 /** The height of the card with a long explanation. */
@@ -52,9 +52,8 @@ const EXPLAINED = 'min(450px, 82vh)'
  */
 function placeCard() {
   const { box } = dialog
-  const at = question()?.at
   box.style.minHeight = EXPLAINED
-  findRoom(box, document.body, at && markPoints(at))
+  findRoom(box, document.body)
   box.style.minHeight = ''
 }
 

@@ -1,0 +1,81 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { runCommand } from '../src/core/joints/commands'
+import { $ } from '../src/core/markup/element'
+import { setTool, setView } from '../src/mapview/hand/tools'
+import { projWipeAll } from '../src/project/dialogs/new-project'
+import { cell, load, ridge } from './ridge'
+import { drag, openWorkbench, press } from './workbench'
+
+beforeAll(openWorkbench)
+
+beforeEach(async () => {
+  projWipeAll()
+  await load(ridge())
+})
+
+type Place = { x: number; y: number }
+
+/** Whether the page is seen there, and no window or bar over it. */
+const isSeen = ({ x, y }: Place) => !document.elementFromPoint(x, y)?.closest('.window, .bar')
+
+/** The share of a piece of the screen that is seen. */
+function seenShare({ left, top, width, height }: DOMRect): number {
+  const places = Array.from({ length: 400 }, (_, n) => ({
+    x: left + ((n % 20) + 0.5) * (width / 20),
+    y: top + (Math.floor(n / 20) + 0.5) * (height / 20),
+  }))
+  return places.filter(isSeen).length / places.length
+}
+
+/** So much of a line from one cell to another is seen; nothing while an end isn't. */
+function seenOfLine([ax, ay]: number[], [bx, by]: number[]): number {
+  const places = Array.from({ length: 41 }, (_, n) =>
+    cell(ax + (n / 40) * (bx - ax), ay + (n / 40) * (by - ay)),
+  )
+  const seen = places.map(isSeen)
+  return seen[0] && seen[40] ? seen.filter(Boolean).length / 41 : 0
+}
+
+test.each([
+  ['profile', 'pfPanel'],
+  ['los', 'losPanel'],
+] as const)('the chart of a line (%s) leaves that in sight, also in class', async (tool, chart) => {
+  const ends = [
+    [20, 30],
+    [180, 75],
+  ]
+  setTool(tool)
+  drag([cell(20, 30), cell(100, 50), cell(180, 75)])
+  const seen = () => $(chart).offsetWidth && seenOfLine(ends[0], ends[1])
+  await expect.poll(seen).toBeGreaterThan(0.95)
+  runCommand('teachStart')
+  await expect.poll(seen).toBeGreaterThan(0.95)
+  runCommand('teachExit')
+})
+
+test('the window of the pins stays where it is and leaves legend and land in sight', async () => {
+  runCommand('tAnno')
+  const placeOf = () => $('toolWin').getBoundingClientRect()
+  const { left, top, height } = placeOf()
+  press(document.querySelector('#toolGrid [data-tool="pin"]')!)
+  await expect.poll(() => placeOf().height).toBeGreaterThan(height + 60)
+  expect([placeOf().left, placeOf().top]).toEqual([left, top])
+  const corner = cell(0, 0)
+  const end = cell(201, 101)
+  const land = new DOMRect(corner.x, corner.y, end.x - corner.x, end.y - corner.y)
+  expect(seenShare(land)).toBeGreaterThan(0.5)
+  expect(seenShare($('legendFloat').getBoundingClientRect())).toBe(1)
+  press(document.querySelector('#toolWin .window-close')!)
+})
+
+test('legend and scale bar of a finished map stand above the bar of a class', async () => {
+  setView('map')
+  runCommand('teachStart')
+  const plates = () =>
+    [...$('aroundMap').querySelectorAll('rect[rx]')].map((plate) =>
+      seenShare(plate.getBoundingClientRect()),
+    )
+  await expect.poll(plates).toEqual([1, 1])
+  runCommand('teachExit')
+  setView('2d')
+})

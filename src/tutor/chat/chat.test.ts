@@ -112,7 +112,7 @@ test('a tab of the window before class opens by a press on its words', () => {
   press('prepClose')
 })
 
-test('the conversation fits into the right column', () => {
+test('the conversation fits into the right column', async () => {
   const dock = $('aiWin').querySelector('.window-dock')!
   press(dock)
   const [column, chat] = [$('right'), $('aiWin')].map((part) => part.getBoundingClientRect())
@@ -120,9 +120,9 @@ test('the conversation fits into the right column', () => {
   expect(chat.right).toBeLessThanOrEqual(column.right)
   const isEndSeen = () =>
     last().getBoundingClientRect().bottom <= $('aiTalk').getBoundingClientRect().bottom
-  expect(isEndSeen()).toBe(true)
+  await expect.poll(isEndSeen).toBe(true)
   press(dock)
-  expect(isEndSeen()).toBe(true)
+  await expect.poll(isEndSeen).toBe(true)
   key('Escape')
   expect($('btnAiTop').classList.contains('on')).toBe(false)
   press('btnAiTop')

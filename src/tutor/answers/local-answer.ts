@@ -3,7 +3,7 @@ import { isStudentEdition } from '../../core/outside/edition'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { slopesOf } from '../../terrain/relief/slopes'
-import { wholeGrid } from '../region/heights'
+import { heightsOf, wholeGrid } from '../region/heights'
 import { percent } from '../region/landform'
 import { explained, PARTS } from '../region/landform-words'
 import { intervalText, regionText } from '../region/region-brief'
@@ -129,10 +129,10 @@ const NO_HEIGHTS = '当前是纯底图，没有高程数据。载入 DEM 之后�
 function elevation(question: string): Answer {
   const { work } = S
   if (!work?.data) return [NO_HEIGHTS]
-  const { win, name, isFramed } = asked(question, work)
+  const { win, name } = asked(question, work)
   const { lowest, highest } = extremesOf(work, win)
   if (highest < 0) return [`${name}没有高程数据。`]
-  const [low, high] = isFramed ? [work.data[lowest], work.data[highest]] : heightRange(work)
+  const { mn: low, mx: high, mean } = heightsOf(work, win)
   const interval = S.contours ? intervalText(S.contours.interval) : '尚未生成'
   return [
     ...point(
@@ -140,7 +140,10 @@ function elevation(question: string): Answer {
       `${name}最高 ${inMetres(high)}，最低 ${inMetres(low)}，相对高差约 ${inMetres(high - low)}。`,
     ),
     ...point('位置', `最高点在${whereIs(work, highest)}；最低点在${whereIs(work, lowest)}。`),
-    ...point('依据', `这是${name}高程数据里的最高值和最低值。图上等高距 ${interval}。`),
+    ...point(
+      '依据',
+      `这是${name}高程数据里的最高值和最低值，平均海拔 ${inMetres(mean)}。图上等高距 ${interval}。`,
+    ),
     ...point('再看一眼', '找闭合等高线最内的一圈，看看最高点是不是在那里。'),
   ]
 }
@@ -203,12 +206,12 @@ function everything(): Answer {
 const SUBJECTS: [words: RegExp, answer: (question: string) => Answer][] = [
   [/等高距/, interval],
   [/最陡|哪.*陡/, steepest],
-  [/[疏密陡缓坡]/, spacing],
-  [/适合|发展|农业|种植|建设|利用/, suitability],
-  [/最[高低]|海拔|高程|高差|落差|高度|多高|地势/, elevation],
+  [/[疏密陡缓坡]|平坦|最平/, spacing],
+  [/适[合宜]|发展|农业|利用|[建修盖种耕]/, suitability],
+  [/最[高低]|海拔|高程|高差|落差|高度|多高|地势|哪[里儿边][高低]/, elevation],
   [/流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向)/, flow],
   [/[河湖溪]|水[流系]/, water],
-  [/有什么|有哪些|是什么|讲的?什么|显示|介绍|情况|信息/, everything],
+  [/有什么|有哪些|是什么|讲的?什么|显示|介绍|情况|信息|多大|面积|范围/, everything],
 ]
 
 const ASKS_FOR_HELP =

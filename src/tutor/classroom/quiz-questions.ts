@@ -145,10 +145,10 @@ function askInterval(interval: number): Question {
 
 const SPACINGS = ['疏 → 坡缓', '密 → 坡陡', '一样密 → 平地', '没有规律']
 
-/** Not asked where the number of lines would mislead. */
+/** Not asked where the number of lines would mislead, or where slopes are neither gentle nor steep. */
 function askSpacing(s: RegionStats): Question[] {
   const ans = ['sparse', 'dense'].indexOf(lineSpacing(s))
-  if (ans < 0) return []
+  if (ans < 0 || (ans === 0 && s.meanSlope >= SLOPE_CLASSES[0])) return []
   const lines = fmt(s.dens)
   return [
     {

@@ -5,6 +5,8 @@ import { isHollow, middleAndRim, takeSamples } from './samples'
 
 /** The land that a piece of ground belongs to: a small frame on a mountain is still mountain. */
 export interface Land {
+  /** It reaches beyond the piece. */
+  isWider: boolean
   /** Its highest ground. */
   top: number
   /** The mean relief of its squares, and about how many kilometres wide these are. */
@@ -58,7 +60,10 @@ export function landOf(grid: WorkGrid, win: Box): Land {
   }
   const { mn, mx, mean } = heightsOf(grid, around)
   const { hollow } = middleAndRim(takeSamples(grid, around), mean)
+  const isSame =
+    around.x0 === win.x0 && around.x1 === win.x1 && around.y0 === win.y0 && around.y1 === win.y1
   return {
+    isWider: !isSame,
     top: mx,
     relief: sum / cells,
     square: ((around.x1 - around.x0) * grid.cellSize) / columns.length / 1000,

@@ -57,8 +57,11 @@ function flatLand({ relief, mean, meanSlope }: RegionStats): Verdict {
 }
 
 /** The figures by which hills and mountains differ. */
-const rises = ({ land, mean }: RegionStats) =>
-  `每 ${fmt(land.square, land.square < 2 ? 1 : 0)} km 见方内平均起伏 ${inMetres(land.relief)}，最高 ${inMetres(land.top)}，平均海拔 ${inMetres(mean)}`
+function rises({ land, mean }: RegionStats): string {
+  const square = `${land.isWider ? '周围' : '每'} ${fmt(land.square, land.square < 2 ? 1 : 0)} km 见方内`
+  const relief = `平均起伏 ${inMetres(land.relief)}`
+  return `${square}${relief}、最高 ${inMetres(land.top)}，平均海拔 ${inMetres(mean)}`
+}
 
 function hills(s: RegionStats): Verdict {
   const why = isRugged(s.land) ? `最高处不到 ${HIGH} m` : `起伏不到 ${RUGGED} m`
@@ -95,7 +98,9 @@ const partText = ({ form }: RegionStats): string => {
 function verdictOf(s: RegionStats, basinish: boolean): Verdict {
   if (s.relief <= LEVEL) return level(s)
   if (s.relief >= 50 && basinish) return basin(s)
-  if (isFlat(s)) return flatLand(s)
+  // A level floor between high mountains is no plateau.
+  const isFloor = s.mean > PLATEAU && isRugged(s.land)
+  if (isFlat(s) && !isFloor) return flatLand(s)
   return isRugged(s.land) && isHigh(s.land) ? mountains(s) : hills(s)
 }
 

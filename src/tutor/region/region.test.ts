@@ -28,20 +28,16 @@ const GROUNDS: [
   kind: string,
   peaks: number,
 ][] = [
-  ['smooth bowl', (x, y) => 100 + 200 * (x * x + y * y), '盆地（低地）', 0],
-  ['flat-floored basin', (x, y) => (Math.hypot(x, y) < 0.5 ? 400 : 700), '盆地 / 山间谷地', 0],
+  ['smooth bowl', (x, y) => 100 + 200 * (x * x + y * y), '盆地', 0],
+  ['flat-floored basin', (x, y) => (Math.hypot(x, y) < 0.5 ? 400 : 700), '盆地', 0],
   ['valley', (x, y) => 100 + 150 * Math.abs(x) + 10 * y, '丘陵', 0],
   ['plain at 600 m', (x, y) => 600 + 8 * Math.sin(5 * x) * Math.cos(4 * y), '平原', 3],
   ['high plain', (x) => 3000 + 90 * x, '高原', 0],
-  ['smooth hill', hill, '山地（低山）', 1],
-  [
-    'hill on an island',
-    (x, y) => (Math.hypot(x, y) < 0.8 ? hill(x, y) : Number.NaN),
-    '山地（低山）',
-    1,
-  ],
+  ['smooth hill', hill, '丘陵', 1],
+  ['hill on an island', (x, y) => (Math.hypot(x, y) < 0.8 ? hill(x, y) : Number.NaN), '丘陵', 1],
   // Falls by 100 m from end to end, as the great plains do.
   ['gentle tilt', (x) => 650 + 50 * x, '平原', 0],
+  ['lake', (x) => 3200 + 0.2 * x, '水面或很平的地面', 0],
   ['high mountains', (x, y) => 4000 + 900 * Math.sin(6 * x) * Math.sin(6 * y), '山地（高山）', 8],
 ]
 

@@ -57,6 +57,12 @@ function fill(url: string, key: string) {
 test('without a key the built-in answers serve, with one the model answers from the facts', async () => {
   runCommand('tAi')
   expect(await ask('最高点多高、高差多少？')).toMatch(/1,\d{3}/)
+  // A long answer begins at its top, below the question.
+  await ask('这是什么地形？')
+  const talk = $('aiTalk').getBoundingClientRect()
+  const question = last().previousElementSibling!.getBoundingClientRect()
+  expect(question.top).toBeGreaterThanOrEqual(talk.top)
+  expect(question.top).toBeLessThan(talk.top + 40)
   fill(secureAddress, CHAT_KEY)
   await expect.poll(() => $('aiWinSubTxt').textContent).toContain('已连接')
   // The window was opened from the home page, which has made room for the conversation.

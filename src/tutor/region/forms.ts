@@ -68,8 +68,9 @@ function isPass(profiles: Profile[], largest: Profile): boolean {
 }
 
 /** Whether closed lines run around the highest place; a lesser high beside higher ground is no top. */
-const isTop = (peaks: Top[], heights: Float32Array) => {
-  const highest = Math.max(...heights.filter(Number.isFinite))
+function isTop(peaks: Top[], heights: Float32Array): boolean {
+  let highest = Number.NEGATIVE_INFINITY
+  for (const height of heights) if (height > highest) highest = height
   return peaks.some(({ at }) => heights[at] === highest)
 }
 

@@ -27,11 +27,11 @@ export function heightsOf(grid: WorkGrid, win: Box): Heights {
   return cellHeights(grid, win)
 }
 
-/** The heights of the cells in a window. */
-export function cellHeights({ data, cols }: Grid, { x0, y0, x1, y1 }: Box): Heights {
+/** The heights of the cells in a window, or of every few of them in both directions. */
+export function cellHeights({ data, cols }: Grid, { x0, y0, x1, y1 }: Box, step = 1): Heights {
   let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
-  for (let j = y0; j <= y1; j++) {
-    for (let at = j * cols + x0; at <= j * cols + x1; at++) {
+  for (let j = y0; j <= y1; j += step) {
+    for (let at = j * cols + x0; at <= j * cols + x1; at += step) {
       const height = data![at]
       if (Number.isNaN(height)) continue
       if (height < mn) mn = height

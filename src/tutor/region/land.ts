@@ -19,8 +19,9 @@ export interface Land {
 /** How wide the land around is at least, and about how wide the squares are, in metres. */
 const WIDTH = 5000
 
-/** Cells that a square has at least in a row. */
+/** Cells that a square has at least in a row, and about how many of them tell its relief. */
 const LEAST_CELLS = 4
+const READ_CELLS = 60
 
 /** Widens a span of cells around its middle, and moves it inwards at the edge of the map. */
 function widened(from: number, to: number, least: number, last: number): [number, number] {
@@ -49,10 +50,11 @@ export function landOf(grid: WorkGrid, win: Box): Land {
   const around = landAround(grid, win)
   const columns = cut(around.x0, around.x1, grid.cellSize)
   const rows = cut(around.y0, around.y1, grid.cellSize)
+  const step = Math.ceil((columns[0][1] - columns[0][0]) / READ_CELLS)
   let [sum, cells] = [0, 0]
   for (const [y0, y1] of rows) {
     for (const [x0, x1] of columns) {
-      const { n, mn, mx } = cellHeights(grid, { x0, y0, x1, y1 })
+      const { n, mn, mx } = cellHeights(grid, { x0, y0, x1, y1 }, step)
       // Of squares at the border of a clipped map only a part is known: they count by that.
       if (n) sum += n * (mx - mn)
       cells += n

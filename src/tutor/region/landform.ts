@@ -58,9 +58,9 @@ function flatLand({ relief, mean, meanSlope }: RegionStats): Verdict {
 
 /** The figures by which hills and mountains differ. */
 function rises({ land, mean }: RegionStats): string {
-  const square = `${land.isWider ? '周围' : '每'} ${fmt(land.square, land.square < 2 ? 1 : 0)} km 见方内`
-  const relief = `平均起伏 ${inMetres(land.relief)}`
-  return `${square}${relief}、最高 ${inMetres(land.top)}，平均海拔 ${inMetres(mean)}`
+  const where = land.isWider ? '周围' : ''
+  const square = `每 ${fmt(land.square, land.square < 2 ? 1 : 0)} km 见方内`
+  return `${where}最高 ${inMetres(land.top)}，${where}${square}平均起伏 ${inMetres(land.relief)}，平均海拔 ${inMetres(mean)}`
 }
 
 function hills(s: RegionStats): Verdict {

@@ -126,8 +126,14 @@ function chooseExaggerations(layers: Layer[], shown: DEM | undefined, preset: Pa
   }
 }
 
-/** Reads a project whole and computes its terrain. Fails without having changed anything. */
-export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
+/**
+ * Reads a project whole and computes its terrain. Fails without having changed anything. `step` hears how
+ * far it is, and may end it by a failure.
+ */
+export async function readWorkspace(
+  snapshot: Snapshot,
+  step: (progress: string) => void = () => {},
+): Promise<Workspace> {
   const { lesson, demPool, ui } = snapshot
   const grids = await readGrids({ ...lesson?.demPool, ...demPool })
   shareFeatures(allLayers(snapshot))

@@ -64,7 +64,7 @@ async function showFromLibrary(
 }
 
 /** Shows the project of a file. With `joins` it gets a record in the library, too. */
-async function showFromFile(
+function showFromFile(
   snapshot: Snapshot,
   file: ProjectFile | undefined,
   joins: boolean,
@@ -72,14 +72,15 @@ async function showFromFile(
 ): Promise<boolean> {
   const copy = { ts: snapshot.ts, isWhole: true }
   const copies = { ...(file && { file: copy }), ...(joins && { library: copy }) }
-  if (!(await restoreCovered(snapshot, { id: snapshot.id, file }, copies, opening))) return false
-  if (!joins) return true
+  return restoreCovered(snapshot, { id: snapshot.id, file }, copies, opening)
+}
+
+async function joinLibrary(snapshot: Snapshot) {
   snapshot.thumb ??= await projThumb()
   await putProject(takeApart(snapshot)).catch((error) => {
     console.error('Not in the library', error)
     forgetCopy('library')
   })
-  return true
 }
 
 /**
@@ -105,8 +106,12 @@ export async function showFile(
   const isShown = await (choice === 'file'
     ? showFromFile(snapshot, bound, !isOld, opening)
     : showFromLibrary(id, file, snapshot.ts, opening))
-  if (isShown && homeExpanded()) showHome(false)
-  return isShown
+  if (!isShown) return false
+  // The copy for the library takes its time with a large lesson, which can be used meanwhile.
+  opening.end()
+  if (homeExpanded()) showHome(false)
+  if (choice === 'file' && !isOld) await joinLibrary(snapshot)
+  return true
 }
 
 /** Opens what the file of the project holds: the edits made here are kept elsewhere. */

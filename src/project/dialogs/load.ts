@@ -9,6 +9,7 @@ import { isBound, nameOfFile, type ProjectFile, projNewId } from '../workspace/c
 import { isFilled, readProject } from '../workspace/read-project'
 import { restoreCovered } from '../workspace/restore'
 import { projThumb, takeApart } from '../workspace/snapshot'
+import { inTurn } from '../workspace/turns'
 import { askChoice } from './ask-choice'
 import { type Opening, open } from './opening'
 
@@ -107,10 +108,10 @@ export async function showFile(
     ? showFromFile(snapshot, bound, !isOld, opening)
     : showFromLibrary(id, file, snapshot.ts, opening))
   if (!isShown) return false
-  // The copy for the library takes its time with a large lesson, which can be used meanwhile.
+  // The copy for the library takes its time with a large lesson, which can be used meanwhile. A save waits.
   opening.end()
   if (homeExpanded()) showHome(false)
-  if (choice === 'file' && !isOld) await joinLibrary(snapshot)
+  if (choice === 'file' && !isOld) await inTurn(() => joinLibrary(snapshot))
   return true
 }
 

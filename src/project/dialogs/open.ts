@@ -3,7 +3,7 @@ import type { DropLayer } from '../../core/input/incoming'
 import { reason, toast } from '../../core/windows/messages'
 import { homeExpanded, showHome } from '../../workbench/home'
 import { type ChosenFile, isSameFile, stateOf } from '../files/chosen-file'
-import { droppedFile, onHandedFile, projPickOpenFile } from '../files/pick-file'
+import { droppedFile, onHandedFile, projPickOpenFile, readOnly } from '../files/pick-file'
 import { showsRecord } from '../files/save-in-place'
 import { getCard, getProject } from '../stores/library-store'
 import { hasWork } from '../workspace/changes'
@@ -121,6 +121,9 @@ async function openFrom(choose: () => Promise<ChosenFile | null>): Promise<boole
 }
 
 export const projOpenFile = () => openFrom(projPickOpenFile)
+
+/** Opens a project file that was fetched. False when the user keeps the work on the screen. */
+export const openFetched = (file: File) => openFrom(async () => readOnly(file))
 
 /** A project file that is dropped is opened. */
 export const projectDrop: DropLayer = ({ dataTransfer }) => {

@@ -108,9 +108,9 @@ export async function showFile(
     ? showFromFile(snapshot, bound, !isOld, opening)
     : showFromLibrary(id, file, snapshot.ts, opening))
   if (!isShown) return false
-  // The copy for the library takes its time with a large lesson, which can be used meanwhile. A save waits.
-  opening.end()
+  opening.beThere()
   if (homeExpanded()) showHome(false)
+  // A save waits for it, lest the older state replaces the newer one.
   if (choice === 'file' && !isOld) await inTurn(() => joinLibrary(snapshot))
   return true
 }

@@ -15,6 +15,7 @@ export class Opening implements Waiting {
   /** Its name in the library, if it comes from there. */
   readonly #id?: string
   isGivenUp = false
+  #isThere = false
   #cover: Busy
 
   constructor(name: string, id?: string) {
@@ -29,6 +30,7 @@ export class Opening implements Waiting {
 
   giveUp = () => {
     this.isGivenUp = true
+    if (this.#isThere) this.end()
   }
 
   /** Fails when the user waits no more, or for something else. */
@@ -54,6 +56,15 @@ export class Opening implements Waiting {
   }
 
   makeRoom = async () => void (await this.ask(() => mayReplace(this.#name, this.#id)))
+
+  /**
+   * The project is on the screen, and is being stored: from then on an edit is safe within seconds. Whoever
+   * gives up waiting for that has the project all the same.
+   */
+  beThere() {
+    this.#isThere = true
+    this.tell('存入本机')
+  }
 
   end() {
     hideLoading(this.#cover)

@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { submitWork } from '../src/cloud/platform/class-work'
+import { submitWork } from '../src/cloud/classes/hand-in'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { askServer, changeServer, makeWayFor, trySignIn, user } from '../src/core/outside/server'

@@ -147,6 +147,50 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   signOut()
 })
 
+test('a work is handed in once, whatever becomes of its answer', async () => {
+  await beTeacher()
+  runCommand('clsManage')
+  await pressWords('进班管理')
+  await pressWords('结束上课')
+  await pressWords('开始一节课')
+  enter('clsLsnTitle', '等高线')
+  await pressWords('开始上课')
+  await toastSays('开课了')
+  signOut()
+
+  await bePupil()
+  await load(ridge())
+  runCommand('clsManage')
+  const works = () => $('clsMyWorks').children.length
+  const handIn = () => pressWords('把现在的作品交给老师')
+  await disturb({ only: '/contents$', body: 'cut' })
+  await handIn()
+  await toastSays('已交给老师')
+  await eventually(works).toBe(1)
+
+  $('toast').textContent = ''
+  await load(ridge())
+  const lost = '还不知道作品交到了没有'
+  await disturb({ only: '/contents$|/today', body: 'cut' })
+  await handIn()
+  await seen(lost)
+  await handIn()
+  await seen(lost)
+  expect(await requests('/contents')).toHaveLength(1)
+  await disturb({})
+  await refresh()
+  await toastSays('已交给老师')
+  expect([words().includes(lost), works()]).toEqual([false, 2])
+
+  await disturb({ method: 'POST', page: true })
+  await handIn()
+  await seen('作品没有交上去：收到的不是服务器的回答')
+  await disturb({ only: '/contents$', status: 429, times: 1 })
+  await handIn()
+  await eventually(works).toBe(3)
+  signOut()
+})
+
 test('pupils and works come while the teacher looks on, and leave alone what goes on', async () => {
   await beTeacher()
   runCommand('clsManage')

@@ -1,6 +1,6 @@
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
-import { askServer, user } from '../../core/outside/server'
+import { askNamed, askServer, user } from '../../core/outside/server'
 import { curLayer } from '../../core/state/layers'
 import { toast } from '../../core/windows/messages'
 import { projName } from '../../project/workspace/current'
@@ -69,8 +69,9 @@ async function send({ value: status }: HTMLButtonElement) {
   const about = { title, summary, kind, stage, tags, visibility: text('qcUpWho'), status }
   const cover = !own && thumb && thumb.length < LONGEST_COVER ? thumb : undefined
   const { text: payload, isReduced } = await readPayload(title)
-  const options = { method: own ? 'PATCH' : 'POST', body: { ...about, payload, cover } }
-  await askServer(own ? `/contents/${own.id}` : '/contents', options)
+  const body = { ...about, payload, cover }
+  if (own) await askServer(`/contents/${own.id}`, { method: 'PATCH', body })
+  else await askNamed<Content>('/contents', 'id', { body })
   const words = doneWords(own, status, isReduced)
   // Meanwhile the form may have been opened for another content.
   if (edited === own) {

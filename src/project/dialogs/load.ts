@@ -9,7 +9,9 @@ import { isBound, nameOfFile, type ProjectFile, projNewId } from '../workspace/c
 import { isFilled, readProject } from '../workspace/read-project'
 import { restoreCovered } from '../workspace/restore'
 import { projThumb, takeApart } from '../workspace/snapshot'
+import { isOwnProject } from '../workspace/work-owner'
 import { askChoice } from './ask-choice'
+import { makeOwn } from './own-project'
 
 /** What a file holds can't be read as a text of its kind. */
 export class DamagedFile extends Error {
@@ -40,10 +42,15 @@ function askWhich(file: Snapshot, library: { ts: number }, label: string) {
 }
 
 /** Shows the library's state of a project that an older file holds, and stays with that file. */
-async function showFromLibrary(id: string, file: ProjectFile, ts: number): Promise<boolean> {
+async function showFromLibrary(
+  id: string,
+  file: ProjectFile | undefined,
+  ts: number,
+): Promise<boolean> {
   const snapshot = readProject(await getProject(id))
   if (!snapshot) throw new Error('项目库里没有这个项目了')
-  const copies = { library: { ts: snapshot.ts, isWhole: true }, file: { ts, isWhole: false } }
+  const library = { ts: snapshot.ts, isWhole: true }
+  const copies = { library, ...(file && { file: { ts, isWhole: false } }) }
   return restoreCovered(snapshot, { id, file }, copies)
 }
 
@@ -75,9 +82,11 @@ export async function showFile(
   unnamed: string,
   isWanted?: boolean,
 ): Promise<boolean> {
-  const bound = isBound(file) ? file : undefined
   snapshot.name ||= nameOfFile(file.label) || unnamed
   snapshot.id ||= projNewId()
+  // The next pupil needs a class project as it was handed out.
+  const bound = isBound(file) && isOwnProject(snapshot.id) ? file : undefined
+  await makeOwn(snapshot)
   const known = await getCard(snapshot.id).catch(() => undefined)
   const isOld = !isWanted && !!known && known.ts > snapshot.ts
   const choice = isOld ? await askWhich(snapshot, known, file.label) : 'file'
@@ -86,7 +95,7 @@ export async function showFile(
   if (isOld) snapshot.id = projNewId()
   const isShown = await (choice === 'file'
     ? showFromFile(snapshot, bound, !isOld)
-    : showFromLibrary(id, file, snapshot.ts))
+    : showFromLibrary(id, bound, snapshot.ts))
   if (isShown && homeExpanded()) showHome(false)
   return isShown
 }

@@ -5,6 +5,7 @@ import { download } from '../../core/work/files'
 import { forgetCovers } from '../panels/covers'
 import { setWorking } from '../panels/forms'
 import { clockOf } from '../panels/times'
+import { leftHere } from '../platform/left-here'
 import { submitWork, tellArrival } from './hand-in'
 import { known } from './known'
 import { fillList } from './list'
@@ -74,6 +75,8 @@ function renderLesson(lesson: Lesson) {
   setText($('clsMyProj').querySelector('span')!, `下载课堂项目（${project_file}）`)
   $('clsMyShut').hidden = !!allow_upload
   $('clsMySend').hidden = !allow_upload
+  const left = leftHere()
+  setText($('clsMyLeft'), left && `。${left}留在这台电脑上，老师只在作品的图片里看得到`)
 }
 
 function renderClass({

@@ -43,7 +43,7 @@ function render(content: Content) {
   const tags = splitTags(content.tags).map((tag) => h('span', { class: 'badge' }, tag))
   $('qcDTags').replaceChildren(...tags)
   const size = kilobytes(content)
-  const seen = visibility === 'unlisted' ? '仅链接可见' : '公开'
+  const seen = visibility === 'unlisted' ? '不出现在列表里' : '公开'
   const state = STATES[status] ?? status
   setText($('qcDFile'), [`项目文件 ${size ? `${size} KB` : '（无）'}`, seen, state].join(DOT))
   $('qcDownload').hidden = !content.hasFile

@@ -11,7 +11,7 @@ export interface Content {
   stage?: string
   /** Joined by commas. */
   tags?: string
-  /** `unlisted` ones are found by their address only. */
+  /** `unlisted` ones stand in no list but that of their owner. */
   visibility?: 'public' | 'unlisted'
   /** `published`, `draft`, `hidden`, or one that came later. */
   status: string

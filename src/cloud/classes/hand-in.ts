@@ -27,6 +27,8 @@ interface Sent extends Pick<PackedWork, 'edits' | 'isReduced'> {
   id?: number
 }
 
+const UNCLEAR = '还不知道作品交到了没有'
+
 /** Numbers of the own works that the server has named; missing until it has. */
 let named: Set<number> | undefined
 
@@ -50,7 +52,11 @@ async function arrive(work: Sent, id: number) {
 function hearWorks(ids: number[]) {
   const news = named && ids.find((id) => !named!.has(id))
   named = new Set([...(named ?? []), ...ids])
-  if (!news || !unclear) return
+  if (!unclear) return
+  if (!news) {
+    if (known.problem.startsWith(UNCLEAR)) setKnown({ problem: '作品没有交上去，请再交一次' })
+    return
+  }
   const work = unclear
   arrive(work, news)
   if (!known.problem) return
@@ -69,7 +75,7 @@ async function clearUp() {
   try {
     await askToday()
   } catch (error) {
-    throw new Error(`还不知道作品交到了没有：${reason(error)}`, { cause: error })
+    throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
   }
 }
 

@@ -1,5 +1,6 @@
 import { AskError } from '../../core/outside/net'
 import { askNamed, askServer, askServerFile, type ServerOptions } from '../../core/outside/server'
+import { isBusy } from '../../core/outside/server-errors'
 import { tolConfirm, tolPrompt } from '../../core/windows/dialogs'
 import { reason, toast } from '../../core/windows/messages'
 import { download, safeFileName } from '../../core/work/files'
@@ -103,7 +104,7 @@ export async function exportTable({ id, name }: SchoolClass) {
     download(await askServerFile(`/classes/${id}/export.csv`), fileName)
     toast(`已导出：${fileName}（Excel 可直接打开）`, 3600)
   } catch (error) {
-    const status = error instanceof AskError && error.status
+    const status = error instanceof AskError && !isBusy(error) && error.status
     toast(status ? `导出失败（${status}）` : reason(error), 3200, true)
   }
 }

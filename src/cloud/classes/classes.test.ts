@@ -134,7 +134,7 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   await pressWords('保存', $('clsWorks'))
   await toastSays('已保存（95 分）')
   await pressWords('上讲台')
-  expect(isOnTop($('clsStage'))).toBe(true)
+  expect([isOnTop($('clsStage')), $('toast').matches('.show')]).toEqual([true, false])
   await pressWords('载入到工作台')
   await toastSays('已载入「我的山脊」到工作台')
   expect([S.layers[0].name, isShown('clsPanel')]).toEqual(['山脊', false])

@@ -59,9 +59,12 @@ function cardButton(card: Card): HTMLElement {
 async function refresh(): Promise<boolean> {
   try {
     const cards = (await listProjects()).map(cardButton)
+    const hasMore = !user() && (await hidesProjects())
     const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
-    grid.replaceChildren(...(cards.length ? cards : [h('p', { class: 'empty-note' }, note)]))
-    hiddenNote.hidden = !!user() || !(await hidesProjects())
+    grid.replaceChildren(
+      ...(cards.length || hasMore ? cards : [h('p', { class: 'empty-note' }, note)]),
+    )
+    hiddenNote.hidden = !hasMore
     select()
     return true
   } catch (error) {

@@ -6,7 +6,8 @@ import { openFetched } from '../../project/dialogs/open'
 import { forgetCovers } from '../panels/covers'
 import { setWorking } from '../panels/forms'
 import { clockOf } from '../panels/times'
-import { submitWork } from '../platform/class-work'
+import { leftHere } from '../platform/left-here'
+import { submitWork, tellArrival } from './hand-in'
 import { known } from './known'
 import { fillList } from './list'
 import type { Lesson, SchoolClass, Work } from './records'
@@ -75,6 +76,8 @@ function renderLesson(lesson: Lesson) {
   setText($('clsMyProj').querySelector('span')!, `下载课堂项目（${project_file}）`)
   $('clsMyShut').hidden = !!allow_upload
   $('clsMySend').hidden = !allow_upload
+  const left = leftHere()
+  setText($('clsMyLeft'), left && `。${left}留在这台电脑上，老师只在作品的图片里看得到`)
 }
 
 function renderClass({
@@ -118,11 +121,9 @@ export async function handIn() {
   setWorking(button, true)
   await act(async () => {
     const title = titleField().value
-    const { isReduced } = await submitWork({ class_id: one.id, lesson_id: lesson.id, title })
+    const sent = await submitWork({ class_id: one.id, lesson_id: lesson.id, title })
     forgetCovers()
-    const next = one.need_review ? '，等老师看过就出现在作品墙上' : ''
-    const loss = isReduced ? '。地形太大，交上去的精度低一些' : ''
-    toast(`已交给老师${next}${loss}`, 4200)
+    tellArrival(sent)
   }, '作品没有交上去')
   setWorking(button, false)
 }

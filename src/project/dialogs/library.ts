@@ -1,19 +1,27 @@
 import mapSvg from 'lucide-static/icons/map.svg?raw'
 import { $, h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
+import { user } from '../../core/outside/server'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { reason, toast } from '../../core/windows/messages'
 import { saveProjectAs } from '../files/write-file'
-import { type Card, deleteProject, getProject, listProjects } from '../stores/library-store'
+import {
+  type Card,
+  deleteProject,
+  getProject,
+  hidesProjects,
+  listProjects,
+} from '../stores/library-store'
 import { forgetCopy } from '../workspace/copies'
 import { isBound, projId } from '../workspace/current'
 import { takeApart } from '../workspace/snapshot'
-import { maySeeWorkOf } from '../workspace/work-owner'
 import { openFromLibrary, projOpenFile } from './open'
 
 let dialog: MarkedDialog
 let grid: HTMLElement
+/** Says that there is more to see for whoever signs in. */
+let hiddenNote: HTMLElement
 /** Buttons for the selected project. */
 let needSelection: HTMLButtonElement[] = []
 let plSel: Card | undefined
@@ -50,9 +58,13 @@ function cardButton(card: Card): HTMLElement {
 /** Reads the library anew. False when it can't be read, with a message. */
 async function refresh(): Promise<boolean> {
   try {
-    const cards = (await listProjects()).filter(({ owner }) => maySeeWorkOf(owner)).map(cardButton)
+    const cards = (await listProjects()).map(cardButton)
+    const hasMore = !user() && (await hidesProjects())
     const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
-    grid.replaceChildren(...(cards.length ? cards : [h('p', { class: 'empty-note' }, note)]))
+    grid.replaceChildren(
+      ...(cards.length || hasMore ? cards : [h('p', { class: 'empty-note' }, note)]),
+    )
+    hiddenNote.hidden = !hasMore
     select()
     return true
   } catch (error) {
@@ -105,6 +117,7 @@ export async function openProjLib() {
 
 export function startLibrary() {
   grid = $('plGrid')
+  hiddenNote = $('plHidden')
   needSelection = ['plOpen', 'plDel', 'plExport'].map((id) => $<HTMLButtonElement>(id))
   const actions = {
     plOpen: openSelected,

@@ -10,8 +10,10 @@ import { isFilled, readProject } from '../workspace/read-project'
 import { restoreCovered } from '../workspace/restore'
 import { projThumb, takeApart } from '../workspace/snapshot'
 import { inTurn } from '../workspace/turns'
+import { isOwnProject } from '../workspace/work-owner'
 import { askChoice } from './ask-choice'
 import { type Opening, open } from './opening'
+import { makeOwn } from './own-project'
 
 /** What a file holds can't be read as a text of its kind. */
 export class DamagedFile extends Error {
@@ -54,13 +56,14 @@ function askWhich(file: Snapshot, library: { ts: number }, label: string) {
 /** Shows the library's state of a project that an older file holds, and stays with that file. */
 async function showFromLibrary(
   id: string,
-  file: ProjectFile,
+  file: ProjectFile | undefined,
   ts: number,
   opening: Opening,
 ): Promise<boolean> {
   const snapshot = readProject(await getProject(id))
   if (!snapshot) throw new Error('项目库里没有这个项目了')
-  const copies = { library: { ts: snapshot.ts, isWhole: true }, file: { ts, isWhole: false } }
+  const library = { ts: snapshot.ts, isWhole: true }
+  const copies = { library, ...(file && { file: { ts, isWhole: false } }) }
   return restoreCovered(snapshot, { id, file }, copies, opening)
 }
 
@@ -95,9 +98,11 @@ export async function showFile(
   opening: Opening,
   isWanted?: boolean,
 ): Promise<boolean> {
-  const bound = isBound(file) ? file : undefined
   snapshot.name ||= nameOfFile(file.label) || unnamed
   snapshot.id ||= projNewId()
+  // The next pupil needs a class project as it was handed out.
+  const bound = isBound(file) && isOwnProject(snapshot.id) ? file : undefined
+  await makeOwn(snapshot)
   const known = await getCard(snapshot.id).catch(() => undefined)
   const isOld = !isWanted && !!known && known.ts > snapshot.ts
   const ask = () => askWhich(snapshot, known!, file.label)
@@ -106,7 +111,7 @@ export async function showFile(
   if (isOld) snapshot.id = projNewId()
   const isShown = await (choice === 'file'
     ? showFromFile(snapshot, bound, !isOld, opening)
-    : showFromLibrary(id, file, snapshot.ts, opening))
+    : showFromLibrary(id, bound, snapshot.ts, opening))
   if (!isShown) return false
   opening.beThere()
   if (homeExpanded()) showHome(false)

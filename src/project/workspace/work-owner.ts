@@ -16,18 +16,25 @@ function ownerWith(owner: Owner | undefined, who: User | undefined): Owner | und
   return isPupil(who) ? (owner ?? who.id) : 'teacher'
 }
 
-/**
- * What a pupil left unsaved isn't there for the next one. Without network the open work tells who it is.
- */
-export const maySeeWorkOf = (owner?: Owner) =>
-  owner === undefined || owner === (user()?.id ?? workOwner)
-
 /** Another workspace is open, perhaps one that somebody had before. */
 export function noteWorkOf(owner?: Owner) {
   const before = workOwner
   workOwner = ownerWith(owner, user())
   if (typeof before === 'number' && workOwner !== before) announce('pupil gone')
 }
+
+/** The pupil whose work is saved here, if it is a pupil's. Without network the open work tells who it is. */
+export function savingPupil(): number | undefined {
+  const who = user()
+  if (who) return isPupil(who) ? who.id : undefined
+  return typeof workOwner === 'number' ? workOwner : undefined
+}
+
+/** What the names of a pupil's projects end with; those of all others have no mark. */
+export const ownerMark = (pupil = savingPupil()) => (pupil === undefined ? '' : `~${pupil}`)
+
+/** Whether a project, by its name in the library, belongs to whoever saves here: to teachers all do. */
+export const isOwnProject = (id: string) => id.endsWith(ownerMark())
 
 export function startWorkOwner() {
   on('user', () => {

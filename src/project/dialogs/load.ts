@@ -3,7 +3,7 @@ import { homeExpanded, showHome } from '../../workbench/home'
 import { boundFile, type ChosenFile } from '../files/chosen-file'
 import { ProjectReader } from '../files/file-text'
 import type { Snapshot } from '../records/records'
-import { getCard, getProject, putProject } from '../stores/library-store'
+import { getCard, getProject, nameOfCopy, putProject } from '../stores/library-store'
 import { forgetCopy } from '../workspace/copies'
 import { isBound, nameOfFile, type ProjectFile, projNewId } from '../workspace/current'
 import { isFilled, readProject } from '../workspace/read-project'
@@ -83,7 +83,10 @@ export async function showFile(
   const choice = isOld ? await askWhich(snapshot, known, file.label) : 'file'
   if (!choice) return false
   const { id } = snapshot
-  if (isOld) snapshot.id = projNewId()
+  if (isOld && choice === 'file') {
+    snapshot.id = projNewId()
+    snapshot.name = await nameOfCopy(snapshot.name, '较早的版本')
+  }
   const isShown = await (choice === 'file'
     ? showFromFile(snapshot, bound, !isOld)
     : showFromLibrary(id, file, snapshot.ts))

@@ -82,7 +82,7 @@ export async function noteHandedIn(edits: number) {
  * The record that a save replaces. What another window has saved there since must stay: then the
  * project gets a new one, and a name that tells them apart.
  */
-async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
+export async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
   if (!projId) return { id: projNewId(), name }
   const card = await getCard(projId).catch(() => undefined)
   if (isKnown('library', card?.ts)) return { id: projId, name }

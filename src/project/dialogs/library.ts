@@ -1,7 +1,6 @@
 import mapSvg from 'lucide-static/icons/map.svg?raw'
 import { $, h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
-import { user } from '../../core/outside/server'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { reason, toast } from '../../core/windows/messages'
@@ -10,7 +9,7 @@ import { type Card, deleteProject, getProject, listProjects } from '../stores/li
 import { forgetCopy } from '../workspace/copies'
 import { isBound, projId } from '../workspace/current'
 import { takeApart } from '../workspace/snapshot'
-import { workOwner } from '../workspace/work-owner'
+import { maySeeWorkOf } from '../workspace/work-owner'
 import { openFromLibrary, projOpenFile } from './open'
 
 let dialog: MarkedDialog
@@ -48,13 +47,10 @@ function cardButton(card: Card): HTMLElement {
   return button
 }
 
-/** What a pupil left unsaved isn't there for the next one. Without network the open work tells who it is. */
-const isForUser = ({ owner }: Card) => owner === undefined || owner === (user()?.id ?? workOwner)
-
 /** Reads the library anew. False when it can't be read, with a message. */
 async function refresh(): Promise<boolean> {
   try {
-    const cards = (await listProjects()).filter(isForUser).map(cardButton)
+    const cards = (await listProjects()).filter(({ owner }) => maySeeWorkOf(owner)).map(cardButton)
     const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
     grid.replaceChildren(...(cards.length ? cards : [h('p', { class: 'empty-note' }, note)]))
     select()

@@ -16,6 +16,12 @@ function ownerWith(owner: Owner | undefined, who: User | undefined): Owner | und
   return isPupil(who) ? (owner ?? who.id) : 'teacher'
 }
 
+/**
+ * What a pupil left unsaved isn't there for the next one. Without network the open work tells who it is.
+ */
+export const maySeeWorkOf = (owner?: Owner) =>
+  owner === undefined || owner === (user()?.id ?? workOwner)
+
 /** Another workspace is open, perhaps one that somebody had before. */
 export function noteWorkOf(owner?: Owner) {
   const before = workOwner

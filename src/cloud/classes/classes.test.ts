@@ -9,6 +9,8 @@ import { $ } from '../../core/markup/element'
 import { changeServer, signOut, trySignIn } from '../../core/outside/server'
 import { S } from '../../core/state/state'
 import { projWipeAll } from '../../project/dialogs/new-project'
+import { projName } from '../../project/workspace/current'
+import { projSnapshot } from '../../project/workspace/snapshot'
 import { readScore } from './grade'
 import { refresh } from './refresh'
 import { parseRoster } from './roster'
@@ -86,7 +88,8 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   enter('clsLsnTitle', '山脊与山谷')
   await disturb({ only: '/project', status: 500, times: 1 })
   const files = new DataTransfer()
-  files.items.add(new File(['{}'], '清凉峰.tolvane'))
+  const project = JSON.stringify({ ...(await projSnapshot('清凉峰')), ts: 1 })
+  files.items.add(new File([project], '清凉峰.tolvane'))
   $<HTMLInputElement>('clsLsnFile').files = files.files
   $('clsLsnFile').dispatchEvent(new Event('change'))
   await pressWords('开始上课')
@@ -101,6 +104,11 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   expect(document.body.textContent).not.toMatch(/王一川|246810/)
 
   await bePupil()
+  runCommand('clsManage')
+  await seen('下载课堂项目（清凉峰.tolvane）')
+  await pressWords('下载课堂项目（清凉峰.tolvane）')
+  await toastSays('已打开项目文件：清凉峰.tolvane')
+  expect([projName, isShown('clsPanel')]).toEqual(['清凉峰', false])
   await load(ridge())
   runCommand('clsManage')
   await seen('下载课堂项目（清凉峰.tolvane）')

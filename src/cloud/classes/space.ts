@@ -2,6 +2,7 @@ import { $, h, setText } from '../../core/markup/element'
 import { askServer, user } from '../../core/outside/server'
 import { reason, toast } from '../../core/windows/messages'
 import { download } from '../../core/work/files'
+import { openFetched } from '../../project/dialogs/open'
 import { forgetCovers } from '../panels/covers'
 import { setWorking } from '../panels/forms'
 import { clockOf } from '../panels/times'
@@ -127,23 +128,27 @@ export async function handIn() {
   setWorking(button, false)
 }
 
-async function saveProject() {
+/** Saves the class project and opens it. Whoever keeps the own work has the file. */
+async function takeProject(leavePanel: () => void) {
   if (!today.lesson) return
   const path = `/lessons/${today.lesson.id}/project`
   try {
     const { payload, name } = await askServer<{ payload?: string; name?: string }>(path)
     if (!payload?.startsWith('data:')) return toast('没有找到课堂项目', 2400, true)
-    download(await (await fetch(payload)).blob(), name || '课堂项目.tolvane')
+    const file = new File([await (await fetch(payload)).blob()], name || '课堂项目.tolvane')
+    download(file, file.name)
     toast('课堂项目已下载')
+    leavePanel()
+    await openFetched(file)
   } catch (error) {
     toast(reason(error), 3600, true)
   }
 }
 
-export function startSpace() {
+export function startSpace(leavePanel: () => void) {
   $('clsMySend').addEventListener('submit', (event) => {
     event.preventDefault()
     handIn()
   })
-  $('clsMyProj').addEventListener('click', saveProject)
+  $('clsMyProj').addEventListener('click', () => takeProject(leavePanel))
 }

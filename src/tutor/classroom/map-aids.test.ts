@@ -98,7 +98,24 @@ test('what the quiz marks as right is true of the map', async () => {
   }
 })
 
-test('a quiz marks its place, shows the right answer and counts', () => {
+test('the quiz offers no landform as wrong that a school book would accept', async () => {
+  // Land with a relief of 100 m, at heights where either name would do.
+  const offered = async (height: number) => {
+    const rolling = Float32Array.from({ length: 101 * 101 }, (_, n) => {
+      return height + 50 * Math.sin((n % 101) / 4) * Math.cos(n / 404)
+    })
+    await load(new DEM(101, 101, rolling, { cellSize: 50 }))
+    const asked = quizGen().find(({ q }) => q.includes('哪种地貌'))
+    return asked && [asked.opts[asked.ans], ...asked.opts.filter((_, n) => n !== asked.ans).sort()]
+  }
+  expect(await offered(300)).toHaveLength(4)
+  expect(await offered(460)).toEqual(['丘陵', '平原', '盆地', '高原'])
+  expect(await offered(700)).toBeUndefined()
+  expect(await offered(1300)).toEqual(['高原', '丘陵', '平原', '盆地'])
+})
+
+test('a quiz marks its place, shows the right answer and counts', async () => {
+  await load(ridge())
   runCommand('tQuiz')
   const mark = $('quizMark').querySelector('circle')!.getBoundingClientRect()
   const card = $('quizCard').getBoundingClientRect()

@@ -8,8 +8,9 @@ import { toast } from '../../core/windows/messages'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { slopesOf } from '../../terrain/relief/slopes'
 import { heightRange } from '../answers/facts'
+import { wholeGrid } from '../region/heights'
 import { percent, regionKind } from '../region/landform'
-import { groundShown, regionStats, wholeGrid } from '../region/region-stats'
+import { groundShown, regionStats } from '../region/region-stats'
 
 let panel: FloatingWindow | undefined
 

@@ -26,6 +26,11 @@ export function tellDocument(channel: string, payload: unknown) {
   mainWindow()?.webContents.send(channel, payload)
 }
 
+/** The document runs from now on, until it is loaded anew. */
+export function noteRunning() {
+  isHearing = true
+}
+
 export const documentHears = () => isHearing && !!mainWindow()
 
 /** Runs a script in the document, also while its load still waits for pictures. */
@@ -171,9 +176,6 @@ export function createWindow(): BrowserWindow {
     },
   })
   main = window
-  window.webContents.on('dom-ready', () => {
-    isHearing = true
-  })
   showWhenReady(window)
   window.on('maximize', pushWinState)
   window.on('unmaximize', pushWinState)

@@ -172,6 +172,8 @@ export function createWindow(): BrowserWindow {
       nodeIntegration: false,
       sandbox: !isPlain,
       spellcheck: false,
+      // As browsers have it: the copy of a model on its card can't be pressed, and stays silent.
+      autoplayPolicy: 'document-user-activation-required',
       additionalArguments: probe ? ['--collect-errors'] : [],
     },
   })

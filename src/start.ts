@@ -7,7 +7,7 @@ import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/at
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
 import { fitIntoFrame } from './cartography/map-view'
-import { objectHits } from './cartography/objects/hits'
+import { areaHits, objectHits } from './cartography/objects/hits'
 import { mapObjects3d } from './cartography/objects/marks-3d'
 import { placingPointer, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
@@ -38,7 +38,7 @@ import { decoCopy, decoPaste } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
-import { captionPlace } from './editing/handout/handout'
+import { captionPlace, lessonName } from './editing/handout/handout'
 import { decoKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { marqueeKeys } from './editing/marquee'
@@ -129,7 +129,7 @@ import { draw2d, draw3d, framePainters } from './mapview/view/frame'
 import { carryDrawings } from './mapview/view/ground'
 import { groundKey } from './mapview/view/ground-key'
 import { placeLayerGroups } from './mapview/view/layer-groups'
-import { classPress } from './objects/class-press'
+import { belowObjects, classPress } from './objects/class-press'
 import { objectDrop } from './objects/dropped'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
@@ -155,6 +155,7 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { projectCommands, saveKey } from './project/project-commands'
 import { projAutosave } from './project/stores/autosave'
+import { projName } from './project/workspace/current'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
 import { pageZoomKeys } from './shell/page-zoom'
@@ -169,6 +170,7 @@ import { drawTerrain } from './terrain3d/frame-3d'
 import { landPlaces, lineEndPlaces, linePlaces } from './terrain3d/ground-places'
 import { groundTools } from './terrain3d/ground-tools'
 import { levelLabels } from './terrain3d/level-labels'
+import { lineHits } from './terrain3d/line-hits'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
 import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
@@ -297,6 +299,7 @@ lessonStartTeach.extend(afterReturn)
 // Outermost: pupils neither prepare nor teach.
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
+lessonName.extend(() => () => projName)
 makeWayFor.extend(afterOtherPupil)
 isHandedIn.extend(withLostAnswer)
 stageEntries.extend(withPage, pasteHere)
@@ -371,7 +374,11 @@ Object.assign(whereIs, {
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain, prepareTerrain)
 
 /** What can be taken hold of on the map, topmost first. */
-hitTests.push(sheetHits, ...[...objectHits, ...geodataHits].map(belowSheet))
+const chartLines = lineHits.map(belowObjects)
+hitTests.push(
+  sheetHits,
+  ...[...objectHits, ...chartLines, ...areaHits, ...geodataHits].map(belowSheet),
+)
 
 /** What a press on the map does with each tool; tools that aren't named move the map. */
 Object.assign(mapTools, ownTools, placingTools, geodataTools)

@@ -8,6 +8,7 @@ import { startAudience } from './state/audience'
 import { syncLayerDom } from './state/layers'
 import { startDrops } from './windows/drops'
 import { startMessages } from './windows/messages'
+import { startPopups } from './windows/popup'
 import { startBusy } from './work/busy'
 import { startFailures } from './work/failures'
 
@@ -20,6 +21,7 @@ export const coreModules = {
   layers: syncLayerDom,
   input: startInput,
   typing: startTyping,
+  popups: startPopups,
   'drops below buttons': startDrops,
   'double presses': startSecondPress,
   'drops and pastes': startIncoming,

@@ -69,6 +69,9 @@ export function alignSelected(way: Alignment) {
   const objects = selectedObjects()
   if (objects.length < 2) return toast('先按住 Shift 点选（或框选）两个以上对象', 2400)
   const [blocks, frame] = [blocksOf(objects), blockOf(objects)]
+  if (way in SPREADS && blocks.length < 3) {
+    return toast('分布要三个以上的对象或组合：两头的不动，中间的排匀', 2800)
+  }
   changeSelected(() => {
     if (way in SPREADS) spread(blocks, frame, SPREADS[way as keyof typeof SPREADS])
     else lineUp(blocks, frame, way as Edge)

@@ -1,8 +1,9 @@
 import type { PointerLayer } from '../core/input/input'
 import { shownAt } from '../lesson/page/deco-box'
 import { kindOf, type PageObject } from '../lesson/records/objects'
-import { screenToPage } from '../lesson/records/page-scale'
+import { pageScale, screenToPage } from '../lesson/records/page-scale'
 import { LESSON } from '../lesson/records/state'
+import type { HitTest } from '../mapview/hand/hit-tests'
 import { takesHold } from '../mapview/hand/pointer'
 import { followLink } from './link/address'
 
@@ -12,6 +13,17 @@ function actOf(object: PageObject | undefined): (() => void) | undefined {
   if (link) return () => followLink(link)
   const { pressInClass } = (object && kindOf(object)) ?? {}
   return pressInClass && (() => pressInClass(object!))
+}
+
+/** A hit test of something on the map: in class an object of the page shields it. */
+export function belowObjects({ hit, hit3d, ...test }: HitTest): HitTest {
+  const isFree = (sx: number, sy: number) =>
+    LESSON.mode !== 'teach' || !shownAt(sx / pageScale(), sy / pageScale())
+  return {
+    ...test,
+    hit: (sx, sy) => (isFree(sx, sy) ? hit(sx, sy) : undefined),
+    hit3d: (sx, sy) => (isFree(sx, sy) ? hit3d?.(sx, sy) : undefined),
+  }
 }
 
 /** Pixels that a press may stray, and ms that it may last: longer ones move the map or open the menu. */

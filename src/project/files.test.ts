@@ -16,10 +16,10 @@ import { startLastWorkspace } from './last-workspace'
 import type { Snapshot } from './records/records'
 import { projAutosave } from './stores/autosave'
 import { readSlot } from './stores/autosave-slot'
-import { getProject, listProjects } from './stores/library-store'
+import { getProject, listProjects, putProject } from './stores/library-store'
 import { writeDb } from './stores/store'
 import { projFile, projId, projName } from './workspace/current'
-import { projSnapshot, takeWorkspace } from './workspace/snapshot'
+import { projSnapshot, takeApart, takeWorkspace } from './workspace/snapshot'
 import { allDone } from './workspace/turns'
 
 /** The files of a teacher's computer, and the one that the next dialog answers. */
@@ -323,6 +323,7 @@ test('a file older than its record in the library is opened as the teacher wants
     await answer(choice)
     await says('已打开：旧.tolvane')
     expect([title(), projId === id]).toEqual([found, found === '新'])
+    expect(projName.endsWith('（较早的版本）')).toBe(found === '在家')
     expect(mark()).toBe(found === '新' ? '文件未更新' : '已保存')
     chosen = path
     runCommand('projOpenFile')
@@ -377,21 +378,26 @@ test('the open lesson stays, too, when it lives in the library alone', async () 
   expect([title(), kept, projId, projFile]).toEqual(['在校之后', '在校之后', id, undefined])
 })
 
-test('a lesson of the library gets a file; edited since it was saved, it becomes another one', async () => {
+test('a lesson saved in a file under its own name keeps its card, but for edits of other windows', async () => {
   const id = projId
-  chosen = `D:\\${projName}.tolvane`
-  const saveAs = async () => {
+  const name = projName
+  const count = (await listProjects()).length
+  const saveAs = async (label: string, text: string) => {
+    chosen = `D:\\${label}.tolvane`
+    rename(text)
     runCommand('projSaveAs')
     await says('项目已另存为')
+    return (await listProjects()).length - count
   }
-  rename('在车上')
-  await saveAs()
-  expect(projId).not.toBe(id)
-  openFromLibrary(id)
-  await says('已恢复')
-  expect(title()).toBe('在校之后')
-  await saveAs()
-  expect([projId, projFile?.path]).toEqual([id, chosen])
+  for (const text of ['在车上', '在家', '在校']) expect(await saveAs(name, text)).toBe(0)
+  expect((await getProject(id))!.lesson!.slides[0].title).toBe('在校')
+
+  const elsewhere = { ...(await getProject(id))!, ts: Date.now() + 60_000 }
+  await putProject(takeApart(elsewhere))
+  expect(await saveAs(name, '两个窗口')).toBe(1)
+  expect(projName).toContain('（另一个窗口的改动）')
+  expect(await saveAs('高二', '另一课')).toBe(2)
+  expect([projName, (await getProject(id))!.lesson!.slides[0].title]).toEqual(['高二', '在校'])
 })
 
 test('what older programs kept is found again, and old hosts take whole texts', async () => {

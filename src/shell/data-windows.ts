@@ -4,6 +4,7 @@ import { commands } from '../core/joints/commands'
 import { hasDataWindow, windowSection } from '../core/joints/data-window'
 import { $, h } from '../core/markup/element'
 import { icon, iconButton } from '../core/markup/markup'
+import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
 import { showRailTab } from './columns'
 
@@ -79,14 +80,42 @@ export function closeDataWindow(key: string) {
   render()
 }
 
-/** The settings of a view come with it and go with it, without turning the rail to them. */
-function followView() {
-  const shown = { d3: S.view3d, map: S.mapMode }
-  for (const key of ['d3', 'map'] as const) {
-    if (!shown[key]) closeDataWindow(key)
-    else if (addWindow(key)) active = key
+/** A class opens no windows of its own: those for the map that it sees are there. */
+const isMapOfClass = () => isInClass() && !S.mapHidden && S.shown !== 'atlas'
+
+/** Windows that belong to what is shown, and when each does. The last one that comes is in front. */
+const COMPANIONS: Record<string, () => boolean> = {
+  tools: isMapOfClass,
+  ct: () => isMapOfClass() && S.layers.some(({ contours }) => contours),
+  d3: () => S.view3d,
+  map: () => S.mapMode,
+}
+
+/** Those that belong to what is shown, and whether they came by themselves: these go in the same way. */
+const companions = new Map<string, boolean>()
+
+/** Windows come and go with what is shown, without turning the rail to them. */
+function followStage() {
+  for (const [key, belongs] of Object.entries(COMPANIONS)) {
+    if (belongs() === companions.has(key)) continue
+    if (companions.has(key)) {
+      if (companions.get(key)) closeDataWindow(key)
+      companions.delete(key)
+      continue
+    }
+    const comes = !isDataWindowOpen(key) && addWindow(key)
+    companions.set(key, comes)
+    if (comes) active = key
+    render()
   }
-  render()
+}
+
+/** A class has no other way to a window that was closed: the next page brings it again. */
+function followPage() {
+  if (isInClass()) {
+    for (const key of companions.keys()) if (!isDataWindowOpen(key)) companions.delete(key)
+  }
+  followStage()
 }
 
 function headSection(section: HTMLElement) {
@@ -98,7 +127,8 @@ export function startDataWindows() {
     headSection(section)
   }
   new ResizeObserver(checkOverflow).observe($('dfBar'))
-  on('view', followView)
+  for (const fact of ['view', 'mode', 'layers', 'terrain'] as const) on(fact, followStage)
+  on('page', followPage)
   addWindow('src')
   active = 'src'
   render()

@@ -124,7 +124,9 @@ export function startRibbon() {
   on('page', resetTool)
   $('rbFold').addEventListener('click', () => foldRibbon(true))
   bindScroll()
-  new ResizeObserver(markOverflow).observe(document.querySelector('.pt-tabs')!)
+  // Tabs that come and go change the row, too, which may stay as large as it is.
+  const sizes = new ResizeObserver(markOverflow)
+  for (const part of document.querySelectorAll('.pt-tabs, .pt-tab')) sizes.observe(part)
   const first = document.querySelector<HTMLElement>(TABS)
   showRibbonTab(first?.dataset.tab ?? '')
   showRibbonTab(kept(TAB_KEY, true) ?? '')

@@ -20,7 +20,7 @@ function headOf(from: Point, tip: Point): Path2D {
 const ROUND = 72
 
 /** The places that the outline of a shape goes through, on the map and so on the ground. */
-function cornersOf({ type, pts }: Annotation): Cell[] {
+export function cornersOf({ type, pts }: Annotation): Cell[] {
   const [a, b] = pts
   if (type === 'rect') return aroundBox(a, b)
   if (type !== 'ellipse') return pts

@@ -7,7 +7,7 @@ import { viewNow } from './scene'
 import { d3WorldMapper, type Point } from './sight'
 
 /** Finds places in cells of the terrain on the page: on the map or in the 3D view, whichever is shown. */
-function groundNow({ W, H }: PageSize): ((x: number, y: number) => Point) | undefined {
+export function groundNow({ W, H }: PageSize): ((x: number, y: number) => Point) | undefined {
   if (S.mapHidden || S.shown === 'atlas') return undefined
   if (!S.view3d) return demToScreen
   const view = viewNow(W, H)

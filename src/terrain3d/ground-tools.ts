@@ -13,6 +13,7 @@ import {
   dropAnnotation,
   endAnnotation,
 } from '../mapview/tools/annotate'
+import { tellBox } from '../mapview/tools/box-tool'
 import { queryAt } from '../mapview/tools/point-query'
 import { gestureBegin, gestureCommit } from '../mapview/undo/history'
 import { syncBoxUI } from '../terrain/cut/crop'
@@ -80,7 +81,7 @@ const boxTool: GroundTool = {
         if (!S.boxSel) return
         if (isLong) {
           setTool('pan')
-          tip('已选定区域，可点「② 裁剪到此区域」裁剪，或直接问 AI 这块是什么地形', 3400)
+          tellBox('，也可以问 AI 这块是什么地形')
         } else {
           S.boxSel = undefined
           toast('选区太小，请拖一个更大的矩形', 2200)

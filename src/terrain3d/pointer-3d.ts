@@ -4,7 +4,7 @@ import { $ } from '../core/markup/element'
 import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
 import { tip } from '../core/windows/messages'
-import { hitAt } from '../mapview/hand/hit-tests'
+import { hitAt, tapAt } from '../mapview/hand/hit-tests'
 import { evPos, HANDS, lacksHeights, mapTools } from '../mapview/hand/pointer'
 import { request3d } from '../mapview/view/frame'
 import { refusesTools } from '../terrain/layer/locked'
@@ -16,7 +16,7 @@ import { viewNow } from './scene'
 /** What a press started: it hears how far the pointer has gone since, in pixels. */
 interface Gesture {
   move(dx: number, dy: number, event: PointerEvent): void
-  end?(distance: number): void
+  end?(distance: number): unknown
   drop?(): void
 }
 
@@ -53,7 +53,7 @@ function pressGround(tool: GroundTool, event: PointerEvent): Gesture | undefined
 
 /** A finger may be the first of two: a tool that acts at once waits until it has tapped. */
 function tapGround(tool: GroundTool, event: PointerEvent): Gesture {
-  const turn = turnCamera()
+  const turn = turnCamera(event)
   let isTap = true
   return {
     move(dx, dy, at) {
@@ -77,15 +77,18 @@ export function turnBy(dx: number, dy: number, { yaw, pitch } = S.cam3d) {
 }
 
 /** A press without a move turns nothing: with a tool that only the map has, the user waits for it. */
-function tellWhere(distance: number) {
+function tapTerrain(event: PointerEvent) {
   const isOfMap = mapTools[S.tool] && !groundTools[S.tool] && !HANDS.includes(S.tool)
-  if (isOfMap && distance < LEAST_LENGTH)
-    tip('这个工具只在二维图上用：请先切到「二维等高线」', 2800)
+  if (isOfMap) tip('这个工具只在二维图上用：请先切到「二维等高线」', 2800)
+  else if (!event.button) tapAt(...evPos(event))?.()
 }
 
-function turnCamera(): Gesture {
+function turnCamera(event: PointerEvent): Gesture {
   const from = { ...S.cam3d }
-  return { move: (dx, dy) => turnBy(dx, dy, from), end: tellWhere }
+  return {
+    move: (dx, dy) => turnBy(dx, dy, from),
+    end: (distance) => distance < LEAST_LENGTH && tapTerrain(event),
+  }
 }
 
 /** Moves the terrain with the pointer. */
@@ -168,7 +171,7 @@ export const terrainPointer: PointerLayer = {
     const pans = event.button === 2 || event.shiftKey
     const waits = tool?.isPoint && event.pointerType === 'touch'
     const press = waits ? tapGround : pressGround
-    const gesture = tool ? press(tool, event) : pans ? moveCamera() : turnCamera()
+    const gesture = tool ? press(tool, event) : pans ? moveCamera() : turnCamera(event)
     drag = gesture && { from: event, gesture }
     request3d()
     return true

@@ -12,7 +12,7 @@ import { isTicked, readControl } from '../core/markup/controls'
 import { h } from '../core/markup/element'
 import type { Extent } from '../core/state/records'
 import { redrawLater } from '../core/state/sheet'
-import { toast } from '../core/windows/messages'
+import { reason, toast } from '../core/windows/messages'
 import { tileURL } from '../mapview/basemap/basemap-kinds'
 import { request3d } from '../mapview/view/frame'
 import { d3Work } from './terrain-grid'
@@ -102,7 +102,7 @@ function cornerIn(picture: HTMLCanvasElement, extent: Extent, isShifted: boolean
 /** Shows where a tile is missing. */
 const GROUND = '#3d4a38'
 
-/** The satellite picture of an extent; nothing when not a single tile came. */
+/** The satellite picture of an extent. Fails when not a single tile came. */
 async function fetchPicture(extent: Extent, range: TileRange, isShifted: boolean) {
   const { z, x0, y0, columns, rows } = range
   const picture = h('canvas', {
@@ -125,21 +125,14 @@ async function fetchPicture(extent: Extent, range: TileRange, isShifted: boolean
     const [right, bottom] = corner(x + 1, y + 1).map(Math.ceil)
     pen.drawImage(image, left, top, right - left, bottom - top)
   })
-  return came ? picture : undefined
+  if (!came) throw new Error('卫星影像下载失败，检查网络后重试')
+  return picture
 }
-
-const NO_PICTURE = '卫星影像下载失败，检查网络后重试'
-
-let isToldOff = false
 
 async function makePicture(extent: Extent, isShifted: boolean) {
   const range = satelliteTiles(extent, isShifted)
-  const picture = range && (await fetchPicture(extent, range, isShifted))
-  if (range && !picture && !isToldOff) {
-    isToldOff = true
-    toast(NO_PICTURE, 3600, true)
-  }
-  return picture
+  if (!range) throw new Error('地形范围太大，叠加不了卫星底图：先裁剪到要看的区域')
+  return fetchPicture(extent, range, isShifted)
 }
 
 /** A part of the globe of which there is one picture: north up, linear in longitude and latitude. */
@@ -175,7 +168,8 @@ function keep(key: string, picture: HTMLCanvasElement | undefined) {
 
 /** A picture that is being fetched. */
 interface Fetching {
-  comes: Promise<boolean>
+  /** Settles with why it can't be had, and with nothing when it is there. */
+  ends: Promise<string | undefined>
   /** Ask for another drawing of the maps that want it. */
   waiting: Set<() => void>
 }
@@ -183,32 +177,45 @@ interface Fetching {
 const fetching = new Map<string, Fetching>()
 
 async function build({ key, extent, isShifted }: Ground, waiting: Set<() => void>) {
+  let whyNot: string | undefined
   const picture = await makePicture(extent, isShifted).catch((error): undefined => {
     console.error('[3D] 卫星贴图', error)
+    whyNot = reason(error)
   })
   keep(key, picture)
   fetching.delete(key)
   for (const redraw of waiting) redraw()
-  return !!picture
+  return whyNot
 }
 
 function startFetching(ground: Ground): Fetching {
   const waiting = new Set<() => void>()
-  const run = { comes: build(ground, waiting), waiting }
+  const run = { ends: build(ground, waiting), waiting }
   fetching.set(ground.key, run)
   return run
 }
 
-/** Fetches the picture of the terrain shown. False when it can't be had. */
-export async function d3SatBuild(): Promise<boolean> {
+/** Fetches the picture of the terrain shown. Answers why it can't be had, and nothing when it is there. */
+export async function whyNoSatellite(): Promise<string | undefined> {
   const ground = groundNow()
-  if (!ground) return false
+  if (!ground) return '当前 DEM 没有经纬度配准信息，无法叠加卫星底图'
   const { key } = ground
-  if (pictures.get(key)) return true
+  if (pictures.get(key)) return undefined
   const run = fetching.get(key) ?? startFetching(ground)
   run.waiting.add(redrawLater(request3d))
+  const whyNot = await run.ends
   // Whoever has gone on to other terrain meanwhile has no use for a refusal.
-  return (await run.comes) || groundNow()?.key !== key
+  return groundNow()?.key === key ? whyNot : undefined
+}
+
+let isToldOff = false
+
+/** Fetches it for whoever wants it on every terrain: one without it is told once. */
+async function fetchUnasked() {
+  const whyNot = await whyNoSatellite()
+  if (!whyNot || isToldOff) return
+  isToldOff = true
+  toast(whyNot, 3600, true)
 }
 
 /** The picture to lay on the terrain while the user wants it. One that is missing is fetched. */
@@ -218,6 +225,6 @@ export function satelliteNow(): HTMLCanvasElement | undefined {
   const picture = pictures.get(ground.key)
   if (picture) keep(ground.key, picture)
   // One that could not be had is only asked for again when the user switches it on.
-  else if (!pictures.has(ground.key)) d3SatBuild()
+  else if (!pictures.has(ground.key)) fetchUnasked()
   return picture
 }

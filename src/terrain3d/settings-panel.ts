@@ -5,8 +5,7 @@ import { toast } from '../core/windows/messages'
 import { request3d } from '../mapview/view/frame'
 import { syncParamLabels } from '../terrain/contours/layer-ui'
 import { reset3dCam } from './camera'
-import { d3SatBuild } from './satellite'
-import { d3Work } from './terrain-grid'
+import { whyNoSatellite } from './satellite'
 
 const CONTROLS = 'input:not(#d3Sat), select'
 
@@ -17,13 +16,11 @@ function followControls() {
 
 async function switchSatellite() {
   const box = $<HTMLInputElement>('d3Sat')
-  if (box.checked && !d3Work()?.geo) {
-    box.checked = false
-    toast('当前 DEM 没有经纬度配准信息，无法叠加卫星底图', 3200, true)
-    return
-  }
   request3d()
-  if (box.checked && !(await d3SatBuild())) box.checked = false
+  const whyNot = box.checked && (await whyNoSatellite())
+  if (!whyNot || !box.checked) return
+  box.checked = false
+  toast(whyNot, 3600, true)
 }
 
 function turnBack() {

@@ -7,15 +7,16 @@ import { S } from '../../core/state/state'
 import type { MenuEntry } from '../../core/windows/menu'
 import { toast } from '../../core/windows/messages'
 import { type ContourLabel, hitCtLabel } from '../../mapview/contours/contour-labels'
-import type { HitTest, MapHit } from '../../mapview/hand/hit-tests'
+import type { HitTest } from '../../mapview/hand/hit-tests'
 import { evPos } from '../../mapview/hand/pointer'
 import { removeSelected, selectOnMap } from '../../mapview/hand/tools'
 import { pushUndo } from '../../mapview/undo/history'
 import { refusesTools } from '../../terrain/layer/locked'
+import { isOnAnnotation } from './annotation'
 import { isOnMark } from './elev-mark'
 import { objectsInReach } from './map-objects'
 import { hitSymbol3d } from './marks-3d'
-import { dragMark, dragSymbol, hold } from './moves'
+import { dragAnnotation, dragMark, dragSymbol, hold } from './moves'
 import { showSymbolRename } from './name-box'
 import { isOnRegion } from './region'
 import { isOnSymbol } from './symbol'
@@ -41,18 +42,12 @@ function takeOut<T>(list: T[] | undefined, ref: unknown): boolean {
   return true
 }
 
-function hitSymbol(sx: number, sy: number): MapHit | undefined {
-  const { symbols, regions } = objectsInReach()
-  const ref =
-    symbols.findLast((symbol) => isOnSymbol(symbol, sx, sy)) ??
-    regions.findLast((region) => isOnRegion(region, sx, sy))
-  return ref && { kind: 'sym', ref }
-}
-
-/** Symbols and regions. A symbol lies above the region that it stands in. */
 const symbolHits: HitTest = {
   kind: 'sym',
-  hit: hitSymbol,
+  hit(sx, sy) {
+    const ref = objectsInReach().symbols.findLast((symbol) => isOnSymbol(symbol, sx, sy))
+    return ref && { kind: 'sym', ref }
+  },
   hit3d: hitSymbol3d,
   press: (hit, at) =>
     hold(hit, at, dragSymbol, () => showSymbolRename(hit.ref as MapSymbol, at.sx, at.sy)),
@@ -72,6 +67,15 @@ const symbolHits: HitTest = {
   remove: ({ ref }) => takeOut(curLayer()?.symbols, ref),
 }
 
+/** Symbols that fill a region. */
+const regionHits: HitTest = {
+  ...symbolHits,
+  hit(sx, sy) {
+    const ref = objectsInReach().regions.findLast((region) => isOnRegion(region, sx, sy))
+    return ref && { kind: 'sym', ref }
+  },
+}
+
 const markHits: HitTest = {
   kind: 'elev',
   hit(sx, sy) {
@@ -81,6 +85,18 @@ const markHits: HitTest = {
   press: (hit, at) => hold(hit, at, dragMark),
   menu: () => [deleteEntry()],
   remove: ({ ref }) => takeOut(curLayer()?.elevMarks, ref),
+}
+
+/** Words, lines and shapes that are drawn on the map. */
+const annotationHits: HitTest = {
+  kind: 'anno',
+  hit(sx, sy) {
+    const ref = objectsInReach().drawn.findLast((one) => isOnAnnotation(one, sx, sy))
+    return ref && { kind: 'anno', ref }
+  },
+  press: (hit, at) => hold(hit, at, dragAnnotation),
+  menu: () => [deleteEntry()],
+  remove: ({ ref }) => takeOut(curLayer()?.annotations, ref),
 }
 
 /** The numbers on contour lines. They follow the lines, so only "sel" takes hold of them. */
@@ -98,7 +114,10 @@ const labelHits: HitTest = {
   },
 }
 
-export const objectHits = [symbolHits, markHits, labelHits]
+export const objectHits = [symbolHits, markHits, annotationHits, labelHits]
+
+/** What covers a stretch of the map lies below all that stands in it. */
+export const areaHits = [regionHits]
 
 /** These things are of the current layer: when another becomes current, they are no longer selected. */
 export function startSelection() {

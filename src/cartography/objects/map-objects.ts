@@ -1,11 +1,12 @@
 import { curLayer, isLayerShown } from '../../core/state/layers'
-import type { ElevMark, MapSymbol } from '../../core/state/records'
+import type { Annotation, ElevMark, MapSymbol } from '../../core/state/records'
 import { part } from '../../core/state/sheet'
 import { type Layer, S } from '../../core/state/state'
 import type { Frame, FramePainter } from '../../mapview/view/frame'
 import { demToScreen, viewAffine } from '../../mapview/view/view'
 import { carry } from '../../terrain/grid/affine'
 import { symTypeName } from '../symbol-library'
+import { annotationFrame } from './annotation'
 import { markThing } from './elev-mark'
 import { isRegion, type Region, regionThing } from './region'
 import { symbolThing } from './symbol'
@@ -13,18 +14,21 @@ import { showThings, type Thing } from './things'
 
 /** What the user has set on a layer, as far as the legend doesn't hide it, each lowest first. */
 interface MapObjects {
+  /** Drawn shapes and words. */
+  drawn: Annotation[]
   marks: ElevMark[]
   regions: Region[]
   symbols: MapSymbol[]
 }
 
-const NONE: MapObjects = { marks: [], regions: [], symbols: [] }
+const NONE: MapObjects = { drawn: [], marks: [], regions: [], symbols: [] }
 
 /** What the legend lets be seen on a layer. */
 export function objectsOf(layer: Layer): MapObjects {
   const { sub, symOff } = layer
   const symbols = layer.symbols.filter((symbol) => symOff?.[symTypeName(symbol)] !== false)
   return {
+    drawn: sub.anno === false ? [] : layer.annotations,
     marks: sub.emk === false ? [] : layer.elevMarks,
     regions: symbols.filter(isRegion),
     symbols: symbols.filter(({ poly }) => !poly),
@@ -48,7 +52,7 @@ const MARGIN = 200
 function thingsOn(layer: Layer, { W, H }: Frame): Thing[] {
   const to = showsObjects(layer) && viewAffine(layer)
   if (!to) return []
-  const { marks, regions, symbols } = objectsOf(layer)
+  const { drawn, marks, regions, symbols } = objectsOf(layer)
   const isSelected = (record: object) => S.selObj?.ref === record
   const inView = (thing: Thing) => ({ ...thing, at: carry(to, thing.at) })
   const isNear = ({ at }: Thing) => {
@@ -59,6 +63,7 @@ function thingsOn(layer: Layer, { W, H }: Frame): Thing[] {
     ...marks.map((mark) => inView(markThing(mark, isSelected(mark)))).filter(isNear),
     ...regions.map((region) => inView(regionThing(region, isSelected(region), to))),
     ...symbols.map((symbol) => inView(symbolThing(symbol, isSelected(symbol)))).filter(isNear),
+    ...drawn.filter(isSelected).map((one) => inView(annotationFrame(one, to))),
   ]
 }
 

@@ -1,4 +1,4 @@
-import type { Cell, ElevMark, MapSymbol } from '../../core/state/records'
+import type { Annotation, Cell, ElevMark, MapSymbol } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import type { MapHit } from '../../mapview/hand/hit-tests'
 import { type Gesture, type MapPress, panFrom, tapOr } from '../../mapview/hand/pointer'
@@ -22,6 +22,16 @@ export function dragSymbol({ ref }: MapHit): Move {
     by(dx, dy) {
       if (poly) symbol.poly = poly.map(([px, py]) => [px + dx, py + dy])
       else Object.assign(symbol, { x: x + dx, y: y + dy })
+    },
+  }
+}
+
+export function dragAnnotation({ ref }: MapHit): Move {
+  const annotation = ref as Annotation
+  const { pts } = annotation
+  return {
+    by(dx, dy) {
+      annotation.pts = pts.map(({ x, y }) => ({ x: x + dx, y: y + dy }))
     },
   }
 }

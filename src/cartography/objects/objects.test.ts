@@ -118,6 +118,44 @@ test('"sel" moves a region with its corners, and Delete takes it away', () => {
   expect(S.symbols[0].poly![0].map(Math.round)).toEqual([30, 25])
 })
 
+test('words and shapes are moved at their letters and lines, one step each', () => {
+  const look = { color: '#d92b2b', w: 4, scale: 1 / S.view.k }
+  const corners = [
+    { x: 110, y: 20 },
+    { x: 150, y: 60 },
+  ]
+  S.annotations.push({ type: 'text', text: '山脊', pts: [{ x: 30, y: 30 }], ...look })
+  S.annotations.push({ type: 'rect', pts: corners, ...look })
+  draw2d()
+  const places = () => S.annotations.map(({ pts }) => [pts[0].x, pts[0].y].map(Math.round))
+  const pull = (x: number, y: number) => {
+    press(cell(x, y))
+    drag([cell(x, y), cell(x + 5, y), cell(x + 10, y + 5)])
+  }
+  const { x } = S.view
+  pull(32, 30)
+  pull(110, 40)
+  expect([places(), S.view.x]).toEqual([
+    [
+      [40, 35],
+      [120, 25],
+    ],
+    x,
+  ])
+  press(cell(140, 45))
+  expect(S.selObj).toBeNull()
+  press(cell(42, 35))
+  key('Delete')
+  expect(places()).toEqual([[120, 25]])
+  undo()
+  undo()
+  expect(places()).toEqual([
+    [40, 35],
+    [110, 20],
+  ])
+  S.annotations.length = 0
+})
+
 test('only what is drawn can be hit', () => {
   put(school(40, 40))
   const { x, y } = cell(40, 40)

@@ -12,7 +12,7 @@ export interface Thing {
   at: [x: number, y: number]
   /** Differs whenever it would look different. */
   look: string
-  draw(group: SVGGElement): void
+  draw(group: SVGGElement): unknown
 }
 
 interface Drawing {

@@ -43,9 +43,12 @@ export interface LayerContent {
   losLine?: SightLine
   losPending?: Segment
   los?: LineOfSight
+  /** Somebody has closed the chart of the line. */
+  losClosed?: boolean
   profile?: Segment
   profilePend?: Segment
   profileResult?: Profile
+  pfClosed?: boolean
   /** Visible part of the profile, as fractions of the line. */
   pfX0: number
   pfX1: number

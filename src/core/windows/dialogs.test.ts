@@ -42,6 +42,14 @@ test('a line of text is answered as typed', async () => {
   expect(await given).toBeNull()
 })
 
+test('a press beside a dialog leaves what was typed there', async () => {
+  const name = tolPrompt('项目叫什么？')
+  await userEvent.type(document.activeElement!, '第三课')
+  press({ x: 5, y: 5 })
+  press(button('确定'))
+  expect(await name).toBe('第三课')
+})
+
 test('Tab selects what the next field holds', () => {
   const [rows, cols] = ['3', '4'].map((value) => h('input', { type: 'text', value }))
   const close = openDialog(h('div', { class: 'dialog' }, rows, cols), { cancel: () => {} }, rows)

@@ -8,7 +8,7 @@ export interface Ways {
   confirm?: () => void
   /** Escape. */
   cancel: () => void
-  /** A press beside the box cancels, too. */
+  /** A press beside the box cancels, too, until something was typed or changed in it. */
   besideCancels?: boolean
 }
 
@@ -76,6 +76,8 @@ export function openDialog(box: HTMLElement, ways: Ways, focus?: HTMLElement): (
   const before = document.activeElement
   const mask = h('div', { class: 'dialog-mask' }, box)
   const dialog = { ...ways, mask }
+  let isTouched = false
+  for (const type of ['input', 'change']) mask.addEventListener(type, () => (isTouched = true))
   let pressedMask = false
   mask.addEventListener('pointerdown', (event) => {
     pressedMask = event.target === mask
@@ -83,7 +85,7 @@ export function openDialog(box: HTMLElement, ways: Ways, focus?: HTMLElement): (
   mask.addEventListener('click', (event) => {
     // The second half of a double press may be that of the one which opened it.
     const isBeside = pressedMask && event.target === mask && event.detail < 2
-    if (ways.besideCancels && isBeside) ways.cancel()
+    if (ways.besideCancels && isBeside && !isTouched) ways.cancel()
   })
   mask.addEventListener('keydown', (event) => {
     event.stopPropagation()

@@ -1,5 +1,6 @@
 import { clamp } from '../basics/numbers'
 import { closesOnEscape } from '../input/escape'
+import { on } from '../joints/announce'
 import { topLayer } from './dialogs'
 
 const EDGE = 8
@@ -60,4 +61,9 @@ export function openPopupBelow(button: Element, box: HTMLElement) {
   if (isOpen) return
   const { left, bottom } = button.getBoundingClientRect()
   openPopup(box, { x: left, y: bottom + 4 }, { opener: button })
+}
+
+/** What hangs over the page belongs to preparing it, or to the class: neither sees that of the other. */
+export function startPopups() {
+  on('mode', closePopup)
 }

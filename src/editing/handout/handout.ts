@@ -1,4 +1,5 @@
 import { typedTitle } from '../../cartography/around/settings'
+import { operation } from '../../core/joints/operation'
 import { h } from '../../core/markup/element'
 import { type Area, areasOf, type PageSize } from '../../core/windows/in-sight'
 import { reason, toast } from '../../core/windows/messages'
@@ -37,11 +38,11 @@ export function captionPlace({ W, H }: PageSize): Area[] {
 
 const captionOf = (page: Page) => page.title || `第 ${LESSON.slides.indexOf(page) + 1} 页`
 
-/** What a window's title has beside the name of the lesson. */
-const NOT_NAME = / · Tolvane$|\.html?$/i
+/** What the lesson is called; empty while it has no name. */
+export const lessonName = operation(() => '')
 
 function handoutTitle(): string {
-  const title = typedTitle().trim() || document.title.replace(NOT_NAME, '').trim() || '课堂'
+  const title = lessonName().trim() || typedTitle().trim() || '课堂'
   return `${title}（${new Date().toLocaleDateString('zh-CN')}）`
 }
 

@@ -137,10 +137,11 @@ async function hasLists(): Promise<boolean> {
 }
 
 async function loadChosen() {
+  const isThere = !!provinces.areas.length || (await hasLists())
   const area = chosen(districts) ?? chosen(cities) ?? chosen(provinces)
   if (area)
     return load(area, (count) => `已加载 ${area.name}：${count} 块（共 ${borderSets.length} 层）`)
-  if (await hasLists()) toast('先选一个省', 2200)
+  if (isThere) toast('先选一个省', 2200)
 }
 
 /** Finds an area by its name or a part of it. Of a province it opens the lists. */

@@ -2,7 +2,7 @@ import { announce } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { carriesLesson } from '../../core/outside/courseware'
-import { tip, toast } from '../../core/windows/messages'
+import { dropTip, tip, toast } from '../../core/windows/messages'
 import { isBusy } from '../../core/work/busy'
 import { clearAllSel } from '../../mapview/hand/tools'
 import { showHome } from '../../workbench/home'
@@ -22,7 +22,10 @@ function setMode(mode: Lesson['mode'], mapEntry = false) {
   classList.toggle('prep-mode', mode === 'prep')
   classList.toggle('teach-mode', mode === 'teach')
   classList.toggle('map-mode', mapEntry)
-  if (mode !== 'teach' && wasTeaching) returnPrepared()
+  if (mode !== 'teach' && wasTeaching) {
+    dropTip()
+    returnPrepared()
+  }
   applySlideBg()
   announce('mode')
 }

@@ -10,7 +10,7 @@ import { selectOnMap, setView } from '../../mapview/hand/tools'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { settleEdit } from '../../mapview/undo/history'
 import { isComputing } from '../../terrain/layer/pipeline'
-import { d3SatBuild } from '../../terrain3d/satellite'
+import { whyNoSatellite } from '../../terrain3d/satellite'
 import { d3Work } from '../../terrain3d/terrain-grid'
 import { renderDecoLayer } from '../page/deco-layer'
 import { applyPageState, isPageView, lessonCaptureState } from '../page/page-state'
@@ -25,7 +25,7 @@ import { pagePicture } from './page-picture'
 export const pageComes = operation(async (): Promise<boolean> => {
   while (isComputing()) await pause(50)
   if (S.mapHidden) return true
-  if (S.view3d) return !isTicked('d3Sat') || !d3Work()?.geo || d3SatBuild()
+  if (S.view3d) return !isTicked('d3Sat') || !d3Work()?.geo || !(await whyNoSatellite())
   const tiles = await Promise.allSettled(basemapImages().map((tile) => tile.decode()))
   return tiles.every(({ status }) => status === 'fulfilled')
 })

@@ -15,7 +15,7 @@ import { setTool } from '../hand/tools'
 import { lineTool } from '../tools/line-tool'
 import { pushUndo } from '../undo/history'
 import { draw2d, request2d } from '../view/frame'
-import { reckonSight, showLosPanel, sightWindow } from './sight-panel'
+import { reckonSight, sightWindow } from './sight-panel'
 
 /** Shows on the button whether the current layer's viewshed is tinted. */
 function markViewshed() {
@@ -89,9 +89,9 @@ function losCompute(line: Segment): boolean {
   const layer = curLayer()
   if (!layer?.work?.data) return false
   const { hObs, hTgt } = sightParams(layerValues(layer))
-  const sight = reckonSight(layer, layer.work, { ...line, hA: hObs, hB: hTgt })
+  reckonSight(layer, layer.work, { ...line, hA: hObs, hB: hTgt })
   draw2d()
-  showLosPanel(sight)
+  sightWindow.open()
   return true
 }
 

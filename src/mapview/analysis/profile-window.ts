@@ -1,14 +1,13 @@
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
-import { isInClass } from '../../core/state/mode'
 import { type Layer, S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
-import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
-import { endTools, setTool } from '../hand/tools'
+import { setTool } from '../hand/tools'
 import { lineTool } from '../tools/line-tool'
 import { pushUndo } from '../undo/history'
 import { draw2d, request2d } from '../view/frame'
+import { type ChartWindow, chartWindow } from './chart-window'
 import { computeProfile, profileGrid } from './profile'
 import {
   drawPfChart,
@@ -20,7 +19,7 @@ import {
 } from './profile-chart'
 import { writeProfile } from './profile-texts'
 
-export let profileWindow: FloatingWindow
+export let profileWindow: ChartWindow
 
 /** Shows the profile as it is: texts and chart. */
 function updateProfilePanel() {
@@ -41,8 +40,7 @@ export function refreshProfile(fast = false) {
   const layer = curLayer()
   if (!layer) return
   reckonProfile(layer)
-  if (layer.profileResult) profileWindow.open()
-  updateProfilePanel()
+  profileWindow.open()
   if (fast) request2d()
   else draw2d()
 }
@@ -54,8 +52,7 @@ function clearProfile() {
   S.profilePend = undefined
   S.profileResult = undefined
   S.pfHover = undefined
-  profileWindow.close()
-  updateProfilePanel()
+  profileWindow.follow()
   draw2d()
 }
 
@@ -81,30 +78,10 @@ export const profileTool = lineTool({
   window: () => profileWindow,
 })
 
-/** The layer whose profile the window last told of. */
-let followed: Layer | undefined
-
-/** The window belongs to the current layer: it goes with its profile and comes with it. */
-function followLayer() {
-  const layer = curLayer()
-  if (layer?.profile && !layer.profileResult) reckonProfile(layer)
-  if (!layer?.profile) profileWindow.close()
-  else if (layer !== followed) profileWindow.open()
-  followed = layer?.profile && layer
-  updateProfilePanel()
-}
-
-/** In class the chart comes with its page, also when it was closed while that was prepared. */
-function followClass() {
-  if (!isInClass()) return
-  followed = undefined
-  followLayer()
-}
-
-/** New terrain under a line gives another profile. */
-function followTerrain(layer: Layer) {
-  layer.profileResult = undefined
-  if (layer === curLayer()) followLayer()
+/** Projects and undo steps bring the line alone. */
+function bringProfile(layer: Layer) {
+  if (layer.profile && !layer.profileResult) reckonProfile(layer)
+  return layer.profile && layer.profileResult
 }
 
 function flipProfile() {
@@ -168,9 +145,17 @@ export function startProfileWindow() {
     pfReset: () => rezoom(pfViewReset),
   }
   for (const [id, run] of Object.entries(actions)) $(id).addEventListener('click', run)
-  profileWindow = floatingWindow($('pfPanel'), {
+  // New terrain under a line gives another profile.
+  on('terrain', (layer) => {
+    layer.profileResult = undefined
+  })
+  profileWindow = chartWindow($('pfPanel'), {
     name: 'profile',
-    closed: () => endTools('profile'),
+    tool: 'profile',
+    line: 'profile',
+    closed: 'pfClosed',
+    resultOf: bringProfile,
+    write: updateProfilePanel,
   })
   const chart = $('pfChart')
   new ResizeObserver(drawPfChart).observe(chart)
@@ -178,7 +163,4 @@ export function startProfileWindow() {
   chart.addEventListener('pointerdown', pointAt)
   chart.addEventListener('pointermove', pointAt)
   chart.addEventListener('pointerleave', () => pointAt())
-  on('layers', followLayer)
-  on('mode', followClass)
-  on('terrain', followTerrain)
 }

@@ -1,14 +1,14 @@
 import { fmt } from '../../core/basics/numbers'
-import { on } from '../../core/joints/announce'
+import { redraw } from '../../core/joints/redraw'
 import { $, h, mk, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
 import type { LineOfSight, SightLine, WorkGrid } from '../../core/state/records'
-import type { Layer } from '../../core/state/state'
-import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
+import { type Layer, S } from '../../core/state/state'
+import { layerValues, sightParams } from '../../terrain/contours/layer-ui'
 import { computeLOS } from '../../terrain/relief/sight-line'
-import { endTools } from '../hand/tools'
 import { BLOCKED, CLEAR, TOOL_BLUE } from '../marks/style'
 import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
+import { type ChartWindow, chartWindow } from './chart-window'
 
 /** Part of the height range that stays free above and below. */
 const HEADROOM = 0.08
@@ -71,18 +71,10 @@ function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string
   ]
 }
 
-/** The result in the panel. */
-let shown: LineOfSight | undefined
-/** Results whose panel the user has closed: only new ones open it again. */
-const closed = new WeakSet<LineOfSight>()
+export let sightWindow: ChartWindow
 
-export let sightWindow: FloatingWindow
-
-/** Opens the panel with a result. */
-export function showLosPanel(sight: LineOfSight) {
-  shown = sight
+function writeSight(sight: LineOfSight) {
   const { blocked, eA, eB, dist } = sight
-  sightWindow.open()
   $('losVerdict').classList.toggle('blocked', blocked)
   const verdict = blocked ? '不通视 —— 视线被地形阻挡' : '通视 —— 两点之间无地形遮挡'
   setText($('losVerdictTxt'), verdict)
@@ -107,34 +99,36 @@ export function reckonSight(layer: Layer, grid: WorkGrid, eyes: Eyes): LineOfSig
 }
 
 /** Projects and undo steps bring the line alone. */
-function bringSight(layer: Layer) {
+function bringSight(layer: Layer): LineOfSight | undefined {
   const { losLine, los, work } = layer
-  if (!losLine || los || !work?.data) return
+  if (!losLine || los || !work?.data) return losLine && los
   try {
-    reckonSight(layer, work, losLine)
+    return reckonSight(layer, work, losLine)
   } catch {
     // The ground of an end is gone: the line stays without its panel.
+    return undefined
   }
 }
 
-/** The panel belongs to the current layer. */
-function followLayer() {
+/** New heights of the eyes hold for the line that is there, too. A closed panel stays closed. */
+function raiseEyes() {
   const layer = curLayer()
-  if (layer) bringSight(layer)
-  const sight = layer?.losLine && layer.los
-  if (sight === shown) return
-  shown = sight
-  if (sight && !closed.has(sight)) showLosPanel(sight)
-  else sightWindow.close()
-}
-
-function closeByUser() {
-  if (shown) closed.add(shown)
-  endTools('los')
+  if (!layer?.losLine || !layer.los || !layer.work?.data) return
+  const { hObs, hTgt } = sightParams(layerValues(layer))
+  reckonSight(layer, layer.work, { ...layer.losLine, hA: hObs, hB: hTgt })
+  sightWindow.follow()
+  redraw()
 }
 
 export function startSightPanel() {
-  sightWindow = floatingWindow($('losPanel'), { name: 'sight', closed: closeByUser })
-  new ResizeObserver(() => shown && drawLosProfile(shown)).observe($('losProfile'))
-  for (const fact of ['layers', 'terrain', 'edit'] as const) on(fact, followLayer)
+  sightWindow = chartWindow($('losPanel'), {
+    name: 'sight',
+    tool: 'los',
+    line: 'losLine',
+    closed: 'losClosed',
+    resultOf: bringSight,
+    write: writeSight,
+  })
+  for (const id of ['vsObsH', 'vsTgtH']) $(id).addEventListener('change', raiseEyes)
+  new ResizeObserver(() => S.los && drawLosProfile(S.los)).observe($('losProfile'))
 }

@@ -21,6 +21,8 @@ export interface HitTest {
    * the press was all. Where this is absent they move the map.
    */
   press?(hit: MapHit, at: MapPress): Gesture | boolean
+  /** What a tap on a thing does that can't be selected. It does so in class and in the 3D view, too. */
+  tap?(hit: MapHit): void
   /** What a double press on the thing does. */
   edit?(hit: MapHit, event: MouseEvent): void
   /** What the menu of a right press offers for the thing, above what it offers everywhere. */
@@ -37,5 +39,13 @@ export function hitAt(sx: number, sy: number): [test: HitTest, hit: MapHit] | un
   for (const test of hitTests) {
     const hit = S.view3d ? test.hit3d?.(sx, sy) : test.hit(sx, sy)
     if (hit) return [test, hit]
+  }
+}
+
+/** What a tap there does in class and in the 3D view, where nothing is selected by taps. */
+export function tapAt(sx: number, sy: number): (() => void) | undefined {
+  for (const { tap, hit, hit3d } of hitTests) {
+    const found = tap && (S.view3d ? hit3d?.(sx, sy) : hit(sx, sy))
+    if (found) return () => tap(found)
   }
 }

@@ -93,10 +93,13 @@ const FINGER_SLACK = 10
 
 const isFinger = ({ event }: MapPress) => event.pointerType === 'touch'
 
+/** Pixels that this press may stray and still be a tap. */
+export const slackOf = (press: MapPress) => (isFinger(press) ? FINGER_SLACK : TAP_SLACK)
+
 /** A press that acts at its release, or turns into another gesture when it strays before. */
 export function tapOr(press: MapPress, tap: () => void, drag: () => Gesture): Gesture {
   let dragged: Gesture | undefined
-  const slack = isFinger(press) ? FINGER_SLACK : TAP_SLACK
+  const slack = slackOf(press)
   return {
     move(at) {
       if (strayed(press, at, slack)) dragged ??= drag()

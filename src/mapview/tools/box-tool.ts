@@ -10,6 +10,12 @@ import { request2d } from '../view/frame'
 /** Pixels that each side of a box must have. */
 const LEAST_SIDE = 8
 
+/** Says how the terrain is cropped to the box. The button for that can be out of sight. */
+export function tellBox(more = '') {
+  const button = $('btnCrop').offsetWidth ? '点「② 裁剪到此区域」或' : ''
+  tip(`已选定区域，${button}按回车就裁剪到这里${more}`, 3400)
+}
+
 /** Draws the box that the terrain can be cropped to. */
 export const boxTool = terrainTool((press) => {
   const { boxSel } = S
@@ -26,7 +32,7 @@ export const boxTool = terrainTool((press) => {
         toast('选区太小，请拖一个更大的矩形', 2200)
       } else {
         setTool('pan')
-        tip('已选定区域，点「② 裁剪到此区域」或按回车完成裁剪', 3200)
+        tellBox()
       }
       updatePanels()
     },

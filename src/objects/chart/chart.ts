@@ -9,7 +9,7 @@ import { newObjectId, type ObjectKind } from '../../lesson/records/objects'
 import { pushUndo } from '../../mapview/undo/history'
 import { dataText, type ReadData, readData } from './data-text'
 import { drawChart, FIRST_COLOR, NEW_LETTERS, presets } from './draw'
-import { type ChartKind, type ChartObject, itemsOf, readChart } from './record'
+import { type ChartKind, type ChartObject, itemsOf, KINDS, readChart } from './record'
 
 const SAMPLE = '一月,12\n二月,18\n三月,15\n四月,24'
 
@@ -81,7 +81,7 @@ export function editSelectedChart() {
 }
 
 export const chartKind: ObjectKind<ChartObject> = {
-  name: ({ title }) => (title ? `图表「${title}」` : '图表'),
+  name: ({ title, kind = 'bar' }) => (title ? `图表「${title}」` : KINDS[kind]),
   icon: chartSvg,
   draw: drawChart,
   presets,

@@ -64,15 +64,35 @@ function write(group: Element, text: string, place: Words) {
 const widthOf = (text: string) =>
   [...text].reduce((sum, letter) => sum + (letter > '\u2e7f' ? 1 : 0.58), 0)
 
-function drawPie(group: Element, items: Item[], frame: Frame) {
-  const { x, y, w, h, least, pad, top } = frame
-  const rows = Math.ceil(items.length / 3)
+/** Where the disc of a pie and the rows of its names lie, three in a row. */
+function layOutPie({ y, w, h, least, fs: wanted, pad, top }: Frame, count: number) {
+  const rows = Math.ceil(count / 3)
   // Many names are smaller: they leave most of the room to the pie.
-  const row = clamp((0.4 * (y + h - pad - top)) / rows, least + 3, frame.fs + 3)
+  const row = clamp((0.4 * (y + h - pad - top)) / rows, least + 3, wanted + 3)
   const fs = row - 3
   const bottom = y + h - pad - row * rows
   const radius = Math.max(10, Math.min((bottom - top - fs) / 2, w / 2 - 2 * pad))
-  const [cx, cy] = [x + w / 2, (top + bottom - fs) / 2]
+  return { fs, row, bottom, radius, cy: (top + bottom - fs) / 2 }
+}
+
+/** The part of the card's height that the disc of a pie takes, before title and names grow. */
+const DISC = 0.48
+
+/** The frame of a pie with the largest letters that leave its disc the room. */
+function frameOfPie(box: ObjectBox, look: Look, count: number): Frame {
+  let frame = frameOf(box, look)
+  const radius = Math.min((DISC * box.h) / 2, box.w / 2 - 2 * frame.pad)
+  for (let { letters } = look; letters > 1 && layOutPie(frame, count).radius < radius; ) {
+    letters = Math.max(1, letters - 0.05)
+    frame = frameOf(box, { ...look, letters })
+  }
+  return frame
+}
+
+function drawPie(group: Element, items: Item[], frame: Frame) {
+  const { x, w, least, pad } = frame
+  const { fs, row, bottom, radius, cy } = layOutPie(frame, items.length)
+  const cx = x + w / 2
   const slot = (w - 2 * pad) / 3
   const names = items.map(({ label }) => label.slice(0, 8))
   const fitting = (slot - 1.4 * fs) / Math.max(1, ...names.map(widthOf))
@@ -197,7 +217,9 @@ export const drawChart: DrawObject<ChartObject> = (group, chart, W, H) => {
   const { x, y, w, h } = box
   const edge = { stroke: 'rgba(20,40,70,.14)', 'stroke-width': 1 }
   mk('rect', { x, y, width: w, height: h, rx: 6, fill: look.bg, ...edge }, group)
-  const frame = frameOf(box, look)
+  const items = itemsOf(chart)
+  const isPie = look.kind === 'pie'
+  const frame = isPie ? frameOfPie(box, look, items.length) : frameOf(box, look)
   const { fs, least, pad } = frame
   if (look.title) {
     const place = { x: x + w / 2, y: y + pad + 1.15 * fs, 'text-anchor': 'middle' }
@@ -208,6 +230,6 @@ export const drawChart: DrawObject<ChartObject> = (group, chart, W, H) => {
       fill: look.titleColor,
     })
   }
-  if (look.kind === 'pie') drawPie(group, itemsOf(chart), frame)
-  else drawAxes(group, look, itemsOf(chart), frame)
+  if (isPie) drawPie(group, items, frame)
+  else drawAxes(group, look, items, frame)
 }

@@ -9,7 +9,9 @@ import {
 } from '../../core/basics/read-value'
 import type { ObjectBase } from '../../lesson/records/objects'
 
-export type ChartKind = 'bar' | 'line' | 'pie'
+export const KINDS = { bar: '柱状图', line: '折线图', pie: '饼图' }
+
+export type ChartKind = keyof typeof KINDS
 
 /** One series of labelled numbers. */
 export interface ChartObject extends ObjectBase {

@@ -9,6 +9,7 @@ import {
   type ObjectKind,
   withPresets,
 } from '../../lesson/records/objects'
+import { reveal } from '../../mapview/reveal'
 import { cropOf, leftOver } from './crop'
 
 const presets = {
@@ -104,4 +105,5 @@ export const imageKind: ObjectKind<ImageObject> = {
   read: record({ src: withDefault(picture, '') }),
   keepsRatio: (object) => withPresets(object, presets).lockAspect,
   fillsPlace: true,
+  open: () => reveal(document.querySelector('.rb-pane[data-pane=imgtool]')!),
 }

@@ -45,7 +45,7 @@ export function chooseEffect(fx: string) {
 
 /** Changes when the selected objects appear, or how long they take. */
 function changeTiming(timing: (index: number) => Animation) {
-  if (!selectedObjects().length) return
+  if (!selectedObjects().length) return toast('先选中页面上有动画的对象', 2200)
   const objects = selectedAnimated()
   if (!objects.length) return toast('先给这个对象选一个动画效果', 2200)
   change(objects, (object, index) => Object.assign(object.anim!, timing(index)))

@@ -2,6 +2,7 @@ import removeSvg from 'lucide-static/icons/x.svg?raw'
 import { on } from '../../core/joints/announce'
 import { $, arrange, h } from '../../core/markup/element'
 import { iconButton } from '../../core/markup/markup'
+import { isInClass } from '../../core/state/mode'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { selectedObjects, selectObjects } from '../../lesson/page/selection'
 import { nameOf, type PageObject } from '../../lesson/records/objects'
@@ -53,6 +54,11 @@ function showTiming() {
   $<HTMLSelectElement>('animDur').value = String(nearest(Number(dur) || FIRST_DURATION))
 }
 
+/** It is of no use in class, where the first Escape would be spent on it. */
+function closeForClass() {
+  if (isInClass()) pane!.close()
+}
+
 const show = onNextFrame(() => {
   if (LESSON.mode !== 'prep') return
   showTiming()
@@ -76,6 +82,9 @@ export function startAnimationPane() {
   duration.value = String(FIRST_DURATION)
   start.addEventListener('change', () => chooseStart(start.value))
   duration.addEventListener('change', () => chooseDuration(Number(duration.value)))
+  // What was refused isn't so.
+  for (const list of [start, duration]) list.addEventListener('change', show)
   pane = floatingWindow($('animPane'), { name: 'animations' })
+  on('mode', closeForClass)
   for (const fact of ['selection', 'page', 'mode', 'edit', 'steps'] as const) on(fact, show)
 }

@@ -110,7 +110,9 @@ function changeWords() {
   const text = words().value.trim()
   if (text === footer().text) return
   change({ text })
-  toast(text ? '页脚已应用到全部页面' : '页脚已清空', 2200)
+  if (!text) toast('页脚已清空', 2200)
+  else if (footer().on) toast('页脚已应用到全部页面', 2200)
+  else toast('页脚随页码一起显示：在上面的「页码」里选一个位置，页面上才看得到', 4200)
 }
 
 function showFooter() {

@@ -3,7 +3,7 @@ import { homeExpanded, showHome } from '../../workbench/home'
 import { boundFile, type ChosenFile } from '../files/chosen-file'
 import { ProjectReader } from '../files/file-text'
 import type { Snapshot } from '../records/records'
-import { getCard, getProject, putProject } from '../stores/library-store'
+import { getCard, getProject, nameOfCopy, putProject } from '../stores/library-store'
 import { forgetCopy } from '../workspace/copies'
 import { isBound, nameOfFile, type ProjectFile, projNewId } from '../workspace/current'
 import { isFilled, readProject } from '../workspace/read-project'
@@ -108,7 +108,10 @@ export async function showFile(
   const ask = () => askWhich(snapshot, known!, file.label)
   const choice = isOld ? await opening.ask(ask) : 'file'
   const { id } = snapshot
-  if (isOld) snapshot.id = projNewId()
+  if (isOld && choice === 'file') {
+    snapshot.id = projNewId()
+    snapshot.name = await nameOfCopy(snapshot.name, '较早的版本')
+  }
   const isShown = await (choice === 'file'
     ? showFromFile(snapshot, bound, !isOld, opening)
     : showFromLibrary(id, bound, snapshot.ts, opening))

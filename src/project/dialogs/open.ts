@@ -8,7 +8,7 @@ import { showsRecord } from '../files/save-in-place'
 import { getCard, getProject } from '../stores/library-store'
 import { hasWork } from '../workspace/changes'
 import { isIn, isKnown, knownStates } from '../workspace/copies'
-import { isBound, nameOfFile, PROJ_EXT, projFile, projId, projName } from '../workspace/current'
+import { isBound, nameOfFile, PROJ_EXT, projFile, projId } from '../workspace/current'
 import { readProject } from '../workspace/read-project'
 import { restoreCovered, tellOpened } from '../workspace/restore'
 import { DamagedFile, readFile, showFile } from './load'
@@ -81,12 +81,12 @@ interface Words {
 }
 
 /**
- * Notes the open project, if it lives in no file. Answers whether it has since been saved anew, as a
- * download, and this is the older one: then the screen has what the user wants.
+ * Notes whether the work is saved. Answers whether it has been since, as a download, and this file is an
+ * older one of it: then the screen has what the user wants.
  */
 function noteDownload(): (id: string | undefined) => boolean {
-  const [id, name] = [projFile ? '' : projId, projName]
-  return (older) => !!id && id === older && id !== projId && name === projName
+  const wasSaved = isIn('library')
+  return (older) => !wasSaved && !projFile && !!older && older === projId && isIn('library')
 }
 
 /** Opens a project file. False when it didn't come to that; fails with what to tell. */

@@ -6,7 +6,6 @@ import {
   isBound,
   projDefaultName,
   projFile,
-  projId,
   projName,
   projNewId,
   projSafeName,
@@ -17,21 +16,17 @@ import {
   copyWorkspace,
   keepProject,
   noteInFile,
+  recordToReplace,
   type SavedCopy,
-  showsRecord,
   whyNot,
 } from './save-in-place'
 import { saveProjectAs } from './write-file'
 
-/**
- * The record of a project that is saved as a new one. One that lived in the library alone, and is there as
- * it is now, only gets its file: a second record would be the same once more.
- */
-async function recordFor(name: string): Promise<string> {
+/** The record of what is saved in a file: under the name of the project it is still that, else another one. */
+async function recordFor(name: string): Promise<{ id: string; name: string }> {
   // Files can't have every name.
   const isSameName = projSafeName(name) === projSafeName(projName)
-  const isThere = isSameName && !projFile && !!projId && (await showsRecord(projId))
-  return isThere ? projId : projNewId()
+  return isSameName ? recordToReplace(projName || name) : { id: projNewId(), name }
 }
 
 async function exportAs(wanted: string): Promise<boolean> {
@@ -39,7 +34,8 @@ async function exportAs(wanted: string): Promise<boolean> {
   let busy: Busy | undefined
   const make = async (name: string) => {
     busy = showLoading('正在保存…')
-    copy = await copyWorkspace(name, await recordFor(name))
+    const record = await recordFor(name)
+    copy = await copyWorkspace(record.name, record.id)
     return copy
   }
   try {
@@ -61,7 +57,7 @@ async function exportAs(wanted: string): Promise<boolean> {
   }
 }
 
-/** Saves the project as a new one, in a file that the user chooses. */
+/** Saves the project in a file that the user chooses, and which it lives in from then on. */
 export function projExportFile(name?: string): Promise<boolean> {
   return inTurn(() => {
     commitTextInput()

@@ -84,7 +84,7 @@ export async function noteHandedIn(edits: number) {
  * project gets a new one, and a name that tells them apart. What is for everybody stays as it is when a pupil
  * goes on with it.
  */
-async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
+export async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
   if (!projId || !isOwnProject(projId)) return { id: projNewId(), name }
   const card = await getCard(projId).catch(() => undefined)
   if (isKnown('library', card?.ts)) return { id: projId, name }

@@ -92,12 +92,12 @@ async function listAll(): Promise<Card[]> {
   return cards.sort((a, b) => (b.ts ?? 0) - (a.ts ?? 0))
 }
 
-/** Copies that the program itself puts beside a project, as their names say it. */
-type CopyKind = '本机的改动' | '另一个窗口的改动' | '关闭的窗口' | '新发的'
-const COPY_ENDS = /（(本机的改动|另一个窗口的改动|关闭的窗口|新发的)( \d+)?）$/
+/** Copies that stand beside a project without being given a name, as their names say it. */
+const COPY_KINDS = ['本机的改动', '另一个窗口的改动', '关闭的窗口', '较早的版本', '新发的'] as const
+const COPY_ENDS = new RegExp(`（(${COPY_KINDS.join('|')})( \\d+)?）$`)
 
 /** A name for such a copy, which no project of the library has yet. */
-export async function nameOfCopy(name: string, kind: CopyKind): Promise<string> {
+export async function nameOfCopy(name: string, kind: (typeof COPY_KINDS)[number]): Promise<string> {
   const taken = new Set((await listProjects()).map((card) => card.name))
   const origin = name.replace(COPY_ENDS, '')
   let own = `${origin}（${kind}）`

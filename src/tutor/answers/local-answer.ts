@@ -1,4 +1,4 @@
-import { fmt, inMetres } from '../../core/basics/numbers'
+import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import { isStudentEdition } from '../../core/outside/edition'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
@@ -18,7 +18,7 @@ import { uiStateText, usesUI } from './ui-state'
 /** The heights of the map, in words. */
 function heights(grid: WorkGrid) {
   const [low, high] = heightRange(grid)
-  return { range: `${fmt(low, 0)}~${inMetres(high)}`, relief: inMetres(high - low) }
+  return { range: `${fmt(low, 0)}~${inMetres(high)}`, relief: inMetres(toldDifference(high, low)) }
 }
 
 /** A paragraph after its name. */
@@ -137,7 +137,7 @@ function elevation(question: string): Answer {
   return [
     ...point(
       '结论',
-      `${name}最高 ${inMetres(high)}，最低 ${inMetres(low)}，相对高差约 ${inMetres(high - low)}。`,
+      `${name}最高 ${inMetres(high)}，最低 ${inMetres(low)}，相对高差约 ${inMetres(toldDifference(high, low))}。`,
     ),
     ...point('位置', `最高点在${whereIs(work, highest)}；最低点在${whereIs(work, lowest)}。`),
     ...point(

@@ -63,7 +63,8 @@ test('two presses show the ground between them; where nothing is known, that is 
   press(cell(118, 50))
   const facts = '全长3.60 km最高300 m最低100 m爬升200 m下降200 m平均坡度6.3°'
   expect(text('profFacts')).toBe(facts)
-  press('profClose')
+  await load(ridge('另一处'))
+  expect(isOnTop($('profPanel'))).toBe(false)
   runCommand('tProfile')
   press(cell(-9, 50))
   press(cell(-5, 50))
@@ -73,6 +74,20 @@ test('two presses show the ground between them; where nothing is known, that is 
   ])
   key('Escape')
   expect(text('toast')).toBe('已取消剖面工具')
+})
+
+test('statistics follow the terrain that is shown', async () => {
+  runCommand('tStats')
+  expect(text('statsFacts')).toContain('最高海拔300.0 m')
+  await load(
+    new DEM(
+      3,
+      3,
+      Float32Array.from({ length: 9 }, (_, n) => 40.04 + n / 100),
+    ),
+  )
+  expect(text('statsFacts')).toContain('最高海拔40.1 m最低海拔40.0 m平均海拔40.1 m相对高差0.1 m')
+  press('statsClose')
 })
 
 test('what the quiz marks as right is true of the map', async () => {

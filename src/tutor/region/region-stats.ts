@@ -1,8 +1,9 @@
-import { clamp } from '../../core/basics/numbers'
+import { clamp, toldDifference } from '../../core/basics/numbers'
 import { curLayer } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { profileGrid } from '../../mapview/analysis/profile'
+import { groundSize } from '../../terrain/grid/ground-size'
 import { slopesOf } from '../../terrain/relief/slopes'
 import { type Form, formOf } from './forms'
 import { heightsOf, isWhole } from './heights'
@@ -110,14 +111,15 @@ export function regionStats(win: RegionWindow): RegionStats | null {
   const highs = outstanding(tops, heights, least)
   const lows = outstanding(bottoms, turned, least)
   const relief = mx - mn
+  const ground = groundSize(work, win)
   const meanSlope = slopes.mean || 0
   const piece = { grid: work, win, samples, relief, meanSlope, highs: tops, lows: bottoms }
   const extreme = (at: number | undefined) =>
     at === undefined ? null : { v: heights[at], i: at % cw, j: Math.floor(at / cw) }
   return {
-    ...{ win, step, ds, cw, ch, n, mn, mx, mean, relief },
-    wKm: ((win.x1 - win.x0) * work.cellSize) / 1000,
-    hKm: ((win.y1 - win.y0) * work.cellSize) / 1000,
+    ...{ win, step, ds, cw, ch, n, mn, mx, mean, relief: toldDifference(mx, mn) },
+    wKm: ground.width / 1000,
+    hKm: ground.height / 1000,
     ...{ meanSlope, maxSlope: slopes.max, flat, mid, steep },
     lap: curvature(samples),
     ...{ peaks: highs.length, pits: lows.length },

@@ -60,7 +60,9 @@ export function trimTo(modules: string[]) {
   }
   if (!others.length) return
   hideEmptyGroups()
-  if (!all('#right .side-section:not([hidden])').length) foldSide('right', true)
+  // The properties come and go with what is selected: they alone keep no column open.
+  if (!all('#rtLayers .side-section:not([hidden]), #rightDock > .show').length)
+    foldSide('right', true)
 }
 
 /** The layer by which a guide brings back what it shows, until the next workflow. */

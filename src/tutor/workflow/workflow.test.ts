@@ -1,11 +1,12 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench, press } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
+import { isFolded } from '../../core/windows/sides'
 import { reveal } from '../../mapview/reveal'
 import { currentWorkflow, wfApply, wfRestore } from './apply'
 import { wfOpenEditor } from './editor'
 import { wfLocalPlan, wfParsePlan } from './plan'
-import { WF_PRESETS, wfCustoms } from './workflows'
+import { WF_PRESETS, wfCustoms, wfSaveCustoms } from './workflows'
 
 beforeAll(openWorkbench)
 
@@ -35,6 +36,18 @@ test('each workflow leaves no empty place, one press brings everything back', ()
   press('wfEntry')
   press([...document.querySelectorAll('.menu button')].at(-1)!)
   expect(shown('button').length).toBe(before)
+})
+
+test('the right column folds when nothing of it is kept', () => {
+  const keeps = ['lyr', 'export'].map((id) => {
+    wfSaveCustoms([{ id: 'c1', name: '课', view: 'auto', mods: [id], d: '' }])
+    wfApply('c1')
+    return !isFolded('right')
+  })
+  expect(keeps).toEqual([true, false])
+  wfSaveCustoms([])
+  wfApply('all')
+  expect(isFolded('right')).toBe(false)
 })
 
 test("a lesson's workflow is a guest, and a guide brings back what it shows", () => {

@@ -1,0 +1,73 @@
+import { announce, on } from '../../core/joints/announce'
+import { curLayer } from '../../core/state/layers'
+import { isInClass } from '../../core/state/mode'
+import { type Layer, S, type Tool } from '../../core/state/state'
+import { tip } from '../../core/windows/messages'
+import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
+import { endTools } from '../hand/tools'
+
+interface Chart<Result extends object> {
+  name: string
+  /** What draws the line. */
+  tool: Tool
+  /** Where a layer has the line, and where it keeps that its chart was closed. */
+  line: 'profile' | 'losLine'
+  closed: 'pfClosed' | 'losClosed'
+  /** What there is to show of a layer. */
+  resultOf(layer: Layer): Result | undefined
+  /** Writes it into the window, which is open. */
+  write(result: Result): void
+}
+
+export interface ChartWindow extends FloatingWindow {
+  /** Shows what there is now, or goes. */
+  follow(): void
+}
+
+/**
+ * The window with the chart of a line on the current layer. It comes and goes with the line, and stays
+ * closed where somebody has closed it, until somebody opens it: a question isn't answered by its page.
+ */
+export function chartWindow<Result extends object>(
+  panel: HTMLElement,
+  { name, tool, line, closed, resultOf, write }: Chart<Result>,
+): ChartWindow {
+  let shown: Result | undefined
+  const window = floatingWindow(panel, {
+    name,
+    closed() {
+      keep(true)
+      endTools(tool)
+    },
+  })
+  const follow = () => {
+    const layer = curLayer()
+    const result = layer && !layer[closed] ? resultOf(layer) : undefined
+    if (!result && window.isOpen()) window.close()
+    if (result && !window.isOpen()) window.open()
+    if (result && result !== shown) write(result)
+    shown = result
+  }
+  /** Projects hold it; what is closed in class is open again afterwards, and the other way round. */
+  const keep = (isClosed: boolean) => {
+    if (!curLayer() || !!S[closed] === isClosed) return
+    S[closed] = isClosed
+    if (isInClass()) return
+    announce('edit')
+    if (isClosed && S[line]) tip('点一下图上的这条线，图表会再打开', 2800)
+  }
+  for (const fact of ['layers', 'terrain', 'edit'] as const) on(fact, follow)
+  return {
+    ...window,
+    follow,
+    open() {
+      keep(false)
+      follow()
+      if (shown) window.open()
+    },
+    close() {
+      window.close()
+      keep(true)
+    },
+  }
+}

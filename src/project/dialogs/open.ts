@@ -1,5 +1,6 @@
 import type { DropLayer } from '../../core/input/incoming'
 import { reason, toast } from '../../core/windows/messages'
+import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { homeExpanded, showHome } from '../../workbench/home'
 import { type ChosenFile, isSameFile, stateOf } from '../files/chosen-file'
 import { droppedFile, onHandedFile, projPickOpenFile } from '../files/pick-file'
@@ -14,7 +15,9 @@ import { DamagedFile, readFile, showFile } from './load'
 import { mayReplace, workIsThere } from './new-project'
 import { settleStates } from './other-state'
 
-function leaveHome() {
+/** Shows the project, which may have been open already. */
+function showOpened() {
+  leaveWorkspaceForLesson()
   if (homeExpanded()) showHome(false)
 }
 
@@ -27,7 +30,7 @@ async function showRecord(id: string): Promise<boolean> {
   }
   const copies = { library: { ts: snapshot.ts, isWhole: true } }
   if (!(await restoreCovered(snapshot, { id }, copies))) return false
-  leaveHome()
+  showOpened()
   return true
 }
 
@@ -37,7 +40,7 @@ export async function openFromLibrary(id: string) {
     const { name = '' } = (await getCard(id)) ?? {}
     if (!(await mayReplace(name, id))) return
     const isThere = await showsRecord(id)
-    if (isThere) leaveHome()
+    if (isThere) showOpened()
     if (isThere || (await showRecord(id))) tellOpened(`项目「${name}」已恢复`)
   } catch (error) {
     toast(`打开失败：${reason(error)}`, 4200, true)
@@ -90,12 +93,12 @@ async function openFile(chosen: ChosenFile, { invalid, unnamed }: Words): Promis
   await workIsThere()
   const isOlder = noteDownload()
   const room = await makeRoom(chosen)
-  if (room === 'own') leaveHome()
+  if (room === 'own') showOpened()
   if (!room || room === 'own') return !!room
   const snapshot = await readFile(chosen)
   if (!snapshot) toast(invalid, 4200, true)
   if (room === 'free' && isOlder(snapshot?.id)) {
-    leaveHome()
+    showOpened()
     return true
   }
   return !!snapshot && showFile(snapshot, chosen, unnamed, room === 'wanted')

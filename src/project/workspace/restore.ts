@@ -1,5 +1,6 @@
 import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading } from '../../core/work/busy'
+import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { liveEnv } from '../../lesson/records/environments'
 import { LESSON, slideOf } from '../../lesson/records/state'
 import { homeExpanded, showHome } from '../../workbench/home'
@@ -62,6 +63,7 @@ export async function restoreCovered(
   const busy = showLoading(`正在恢复项目${snapshot.name && `「${snapshot.name}」`}…`)
   try {
     await restoreInTurn(() => restore(snapshot, project, copies))
+    leaveWorkspaceForLesson()
     return true
   } catch (error) {
     console.error('The project was not restored', error)

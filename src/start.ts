@@ -20,6 +20,7 @@ import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
 import { legendPlaces, mapTitlePlaces, scaleBarPlaces } from './cartography/places'
 import { toMapWorkspace } from './cloud/account/student-edition'
+import { withLostAnswer } from './cloud/classes/hand-in'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { coreModules } from './core/entries'
 import { escapeKey } from './core/input/escape'
@@ -161,7 +162,7 @@ import { thenTransition } from './present/page/transitions'
 import { unlessPutAway } from './present/settings/settings'
 import { penPointer } from './present/tools/pen'
 import { screenPointer } from './present/tools/screen'
-import { afterOtherPupil } from './project/dialogs/next-pupil'
+import { afterOtherPupil, isHandedIn } from './project/dialogs/next-pupil'
 import { homeDrop, projectDrop } from './project/dialogs/open'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
@@ -313,6 +314,7 @@ lessonStartTeach.extend(afterReturn)
 for (const begin of [lessonEnterPrep, lessonStartTeach]) begin.extend(toMapWorkspace)
 projAutosave.extend(whileSwitchedOn)
 makeWayFor.extend(afterOtherPupil)
+isHandedIn.extend(withLostAnswer)
 stageEntries.extend(withPage, pasteHere)
 objectEntries.extend(withLink)
 teachEntries.extend(withAids)

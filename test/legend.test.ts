@@ -49,6 +49,12 @@ test('ground beyond the ends of the ramp is told', async () => {
   expect(explained()[0]).toBe('高程 (m) 100 以下 200 300')
 })
 
+test('the colours of an island in a flat sea reach up to its top', async () => {
+  const { cols, rows, data } = ridge()
+  await load(new DEM(cols, rows, data.fill(0).fill(800, 5000, 5040)))
+  expect(explained()[0]).toBe('高程 (m) 0 400 800')
+})
+
 test('the rows of the contours stay while an empty layer is current', () => {
   const rows = () => $('legendPanel').textContent
   const before = rows()

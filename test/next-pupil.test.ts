@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { submitWork } from '../src/cloud/platform/class-work'
+import { submitWork } from '../src/cloud/classes/hand-in'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { askServer, changeServer, makeWayFor, trySignIn, user } from '../src/core/outside/server'
@@ -9,7 +9,7 @@ import { openProjLib } from '../src/project/dialogs/library'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { startLastWorkspace } from '../src/project/last-workspace'
 import { projAutosave } from '../src/project/stores/autosave'
-import { listProjects } from '../src/project/stores/library-store'
+import { hidesProjects } from '../src/project/stores/library-store'
 import { aboutKey, ownSlot, SLOTS } from '../src/project/stores/own-slot'
 import { writeDb } from '../src/project/stores/store'
 import { isIn } from '../src/project/workspace/copies'
@@ -161,7 +161,7 @@ test('what a pupil left unsaved in a closed window is in the library for nobody 
   await answer('pndPlain')
   await expect.poll(() => !user() && isIn('autosave')).toBe(true)
   startLastWorkspace()
-  await expect.poll(async () => (await listProjects()).length).toBe(1)
+  await expect.poll(hidesProjects).toBe(true)
   const found: Record<string, number> = {}
   for (const name of ['王一川', '李小山']) {
     await enterClass(name)

@@ -56,8 +56,21 @@ test('a phone pairs, asks and reads the answer, until the computer stops', async
   expect(again.port).toBe(port)
   expect(again.code).not.toBe(code)
   await phone.getByRole('button', { name: '找河流' }).click()
-  await phone.getByText('连接已失效，请重新输入配对码').waitFor({ state: 'attached' })
-  await phone.getByText('输入电脑上的配对码').waitFor()
+  const isLost = async () => {
+    await phone.getByText('连接已失效，请重新输入配对码').waitFor()
+    expect(await phone.getByLabel('配对码').inputValue()).toBe('')
+  }
+  await isLost()
+
+  await phone.getByLabel('配对码').fill(again.code!)
+  await phone.getByRole('button', { name: '连接' }).click()
+  await phone.getByText('连上了。').last().waitFor()
+  await page.evaluate(() => window.Tolvane!.remoteStop())
+  const { code: next } = await startRemote()
+  await phone.reload()
+  await isLost()
+  await phone.goto(`http://127.0.0.1:${port}/?c=${next}`)
+  expect(await phone.getByLabel('配对码').inputValue()).toBe(next)
 })
 
 test('codes can’t be tried out, and only a phone with a valid token counts as connected', async () => {

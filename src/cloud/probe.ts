@@ -11,7 +11,8 @@ import { serverAddress } from '../core/outside/server-address'
 import { openAccount } from './account/account'
 import { openGate } from './account/gate'
 import { refreshDot } from './account/mailbox'
-import { loadWork, submitWork } from './platform/class-work'
+import { submitWork } from './classes/hand-in'
+import { loadWork } from './platform/class-work'
 
 const opens = (act: string) => () => runCommand(act)
 

@@ -1,9 +1,10 @@
-import { pageCommands } from './deck/page-commands'
+import { newPageKey, pageCommands } from './deck/page-commands'
 import { slideKeys, startSlideList } from './list/slide-list'
 import { startThumbs } from './list/thumbs'
 import { startDecoLayer } from './page/deco-layer'
 import { startBackgrounds } from './records/backgrounds'
-import { newPageKey, startTeaching, startTeachKeys, teachKeys } from './teach/teach'
+import { startTeachKeys, teachKeys } from './teach/keys'
+import { startTeaching } from './teach/teach'
 import { teachCommands } from './teach/teach-commands'
 
 /** The pages of a lesson, and the class. */

@@ -3,6 +3,7 @@ import { cell, load, ridge } from '../../test/ridge'
 import {
   doublePress,
   drag,
+  enter,
   finger,
   key,
   openWorkbench,
@@ -76,13 +77,17 @@ test('the query reads height and place', () => {
   )
 })
 
-test('a ridge blocks the sight, and a dragged end clears it again', () => {
+test('a ridge blocks the sight; higher eyes or a dragged end clear it again', () => {
   key('k')
   drag([cell(50, 50), cell(100, 50), cell(150, 50)])
   expect($('losPanel').textContent).toContain('不通视 —— 视线被地形阻挡')
   expect($('losDetail').textContent).toMatch(
     /距 A 5,[45]\d\d m 处，地形高程 300\.0 m，超出视线 1(89\.\d|90\.0) m/,
   )
+  enter('vsObsH', '900')
+  expect($('losVerdictTxt').textContent).toBe('通视 —— 两点之间无地形遮挡')
+  enter('vsObsH', '20')
+  expect($('losVerdictTxt').textContent).toContain('不通视')
   drag([cell(150, 50), cell(100, 60), cell(60, 60)])
   expect($('losVerdictTxt').textContent).toBe('通视 —— 两点之间无地形遮挡')
   press('losClose')

@@ -84,6 +84,30 @@ test('every line carries its number while the map has room, and a number can be 
   expect(hit?.ref.e.toLocaleString()).toBe(number.textContent)
 })
 
+test('a deleted number leaves its place empty, and all others stay', () => {
+  const numbers = () =>
+    [...$('lgCtLab').querySelectorAll('text')].map((text) => ({
+      text: text.textContent,
+      box: text.getBoundingClientRect(),
+    }))
+  const [deleted, ...others] = numbers()
+  const map = $('cv2d').getBoundingClientRect()
+  const [x, y] = [deleted.box.x + deleted.box.width / 2, deleted.box.y + deleted.box.height / 2]
+  const layer = S.layers[S.cur]
+  layer.labHidden = { [hitCtLabel(x - map.x, y - map.y)!.ref.key]: true }
+  redraw()
+  expect(numbers()).toEqual(others)
+  const { k } = S.view
+  S.view.k *= 1.3
+  redraw()
+  const isNear = ({ box }: typeof deleted) => Math.hypot(box.x - x, box.y - y) < 66
+  expect(numbers().some((other) => other.text === deleted.text && isNear(other))).toBe(false)
+  S.view.k = k
+  layer.labHidden = undefined
+  redraw()
+  expect(numbers()).toEqual([deleted, ...others])
+})
+
 test('numbers have the decimals of their interval and keep off what the teacher wrote', async () => {
   enter('ctInterval', '12.5')
   await expect.poll(() => S.contours?.interval).toBe(12.5)

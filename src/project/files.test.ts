@@ -4,7 +4,9 @@ import { key, openWorkbench, press } from '../../test/workbench'
 import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-types'
 import { runCommand } from '../core/joints/commands'
 import { $ } from '../core/markup/element'
+import { isInClass } from '../core/state/mode'
 import { makeLayer, S } from '../core/state/state'
+import { isBusy } from '../core/work/busy'
 import type { TextObject } from '../lesson/records/objects'
 import { LESSON, slideDeco } from '../lesson/records/state'
 import { pushUndo } from '../mapview/undo/history'
@@ -34,6 +36,9 @@ function write(path: string, text: string) {
   return { ok: true as const, filePath: path }
 }
 
+/** Until this settles, files aren't read: the disk is slow. */
+let disturbed = Promise.resolve()
+
 /** Letters that cross the bridge at a time. */
 const PIECE = 5000
 
@@ -45,6 +50,7 @@ const host: Partial<TolvaneBridge> = {
   chooseProjectFile: place,
   async readProjectPieces(filePath, take) {
     const text = disk.get(filePath)!
+    await disturbed
     for (let at = 0; at < text.length; at += PIECE) {
       if (take(text.slice(at, at + PIECE)) === false) break
     }
@@ -220,6 +226,38 @@ test('a project from outside waits for an answer about work that is not saved', 
   await answer('直接打开，不保存')
   await says('已打开：乙.tolvane')
   expect([title(), projFile?.path]).toEqual(['梁', 'D:\\乙.tolvane'])
+})
+
+test('while a file is read the window is covered, and what still comes in brings the question again', async () => {
+  const readSlowly = () => {
+    let goOn = () => {}
+    disturbed = new Promise((resolve) => {
+      goOn = resolve
+    })
+    return goOn
+  }
+  const covers = () => expect.poll(() => $('loading').textContent).toContain('正在打开「甲」')
+  rename('没有保存')
+  let goOn = readSlowly()
+  hand('D:\\甲.tolvane')
+  await answer('直接打开，不保存')
+  await covers()
+  key('F5')
+  expect([isBusy(), isInClass()]).toEqual([true, false])
+  rename('晚到的')
+  goOn()
+  await answer('取消')
+  await expect.poll(isBusy).toBe(false)
+  expect(title()).toBe('晚到的')
+
+  goOn = readSlowly()
+  hand('D:\\甲.tolvane')
+  await answer('直接打开，不保存')
+  await covers()
+  press('loadCancel')
+  goOn()
+  await expect.poll(isBusy).toBe(false)
+  expect(title()).toBe('晚到的')
 })
 
 test('the open lesson stays as it is when it is saved and opened', async () => {

@@ -67,7 +67,7 @@ async function keepLeftWork() {
     if (!isKept) {
       const own = await nameOfCopy(snapshot.name, '关闭的窗口')
       const owner = typeof project?.owner === 'number' ? project.owner : undefined
-      await putProject(takeApart({ ...snapshot, name: own, id: projNewId() }), owner)
+      await putProject(takeApart({ ...snapshot, name: own, id: projNewId(owner) }), owner)
     }
     await clearSlot(name)
   }

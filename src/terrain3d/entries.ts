@@ -1,8 +1,8 @@
 import { annotations3d } from './annotations-3d'
 import { legend } from './legend'
 import { startPointer3d } from './pointer-3d'
+import { toolMarks3d } from './profile-and-sight-3d'
 import { startSettings3d } from './settings-panel'
-import { toolMarks3d } from './tool-marks'
 
 export const terrain3dModules = {
   '3D settings': startSettings3d,

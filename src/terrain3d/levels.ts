@@ -1,6 +1,7 @@
 import { multiples } from '../core/basics/round-steps'
 import { type JoinedLines, joinSegments } from '../mapview/contours/joined-lines'
 import { trace } from '../terrain/contours/trace'
+import { colouredHeights } from '../terrain/relief/base-raster'
 import { d3Work, type Grid3d } from './terrain-grid'
 
 /** Heights in metres between which the colours spread and that the camera frames. */
@@ -32,7 +33,8 @@ const D3_LEVEL_COLORS = [
 
 /** The middle 98 % of the heights of the terrain shown. */
 export function d3BandRange(grid: Grid3d): Band {
-  const { p1: lo = grid.min, p99: hi = grid.max } = d3Work() ?? {}
+  const work = d3Work()
+  const [lo, hi] = work ? colouredHeights(work) : [grid.min, grid.max]
   return { lo, hi: hi > lo ? hi : lo + 1 }
 }
 

@@ -8,15 +8,15 @@ import upSvg from 'lucide-static/icons/move-up.svg?raw'
 import deleteSvg from 'lucide-static/icons/x.svg?raw'
 import { h, setAttr, setText } from '../core/markup/element'
 import { icon, iconButton } from '../core/markup/markup'
-import { curLayer } from '../core/state/layers'
+import { curLayer, isLayerShown } from '../core/state/layers'
 import { type Layer, S } from '../core/state/state'
-import { geoLayerCount } from '../terrain/grid/affine'
+import { viewAffine } from '../mapview/view/view'
 import { type FeatureSwitches, featureSwitches } from './feature-rows'
 
 /** The parts of a layer that are switched one by one, as `sub` names them. */
 const PARTS = { base: '地形底图', ct: '等高线', lab: '高程注记', anno: '标注' }
 
-const NOWHERE = '该图层没有经纬度配准信息，无法与其它图层按地理位置对齐（暂不叠加显示）'
+const NOT_LAID_OVER = '无法与当前图层按地理位置对齐（暂不叠加显示）'
 
 /** A row of the list. Its elements stay, so that focus and double presses outlive a change. */
 interface Row {
@@ -70,7 +70,7 @@ function makeRow(layer: Layer): Row {
   const range = { type: 'range', min: 0, max: 1, step: 0.05, 'data-op': true }
   const opacity = h('input', { ...range, 'aria-label': '不透明度' })
   const percent = h('output')
-  const warning = h('p', { class: 'lyr-warn' }, NOWHERE)
+  const warning = h('p', { class: 'lyr-warn' }, NOT_LAID_OVER)
   const fade = h('div', { class: 'lyr-op' }, '不透明度', opacity, percent)
   const { switches = boxes, actions = [] } = features ?? {}
   const subs = h('div', { class: 'lyr-subs' }, ...switches, fade, ...actions)
@@ -79,10 +79,8 @@ function makeRow(layer: Layer): Row {
   return { item, button, parts, features, opacity, percent, warning }
 }
 
-/** Whether other layers lie on the globe and this one doesn't, so that they can't be seen together. */
-function isNowhere({ work }: Layer): boolean {
-  return !!work && !work.geo && geoLayerCount() > 0
-}
+/** Whether a layer is switched on and not seen all the same: it can't be laid over the current one. */
+const isLeftOut = (layer: Layer): boolean => isLayerShown(layer) && !viewAffine(layer)
 
 export function retitle(button: HTMLElement, title: string) {
   setAttr(button, 'title', title)
@@ -116,6 +114,6 @@ export function layerRow(layer: Layer, index: number): HTMLLIElement {
   row.features?.render(layer)
   row.opacity.value = String(layer.opacity)
   setText(row.percent, `${Math.round(layer.opacity * 100)}%`)
-  row.warning.hidden = !isNowhere(layer)
+  row.warning.hidden = !isLeftOut(layer)
   return row.item
 }

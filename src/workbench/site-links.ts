@@ -1,7 +1,7 @@
 import siteSvg from 'lucide-static/icons/arrow-left.svg?raw'
 import worldSvg from 'lucide-static/icons/boxes.svg?raw'
 import type { Command } from '../core/joints/commands'
-import { tip } from '../core/windows/messages'
+import { toast } from '../core/windows/messages'
 
 /** Pages of the product's website, below the address of its server, and the models beside us. */
 const SITE = '/'
@@ -36,7 +36,8 @@ async function greet(id: string) {
   try {
     const { models } = await (await fetch(CATALOGUE)).json()
     const model = models.find((other: { id: string }) => other.id === id)
-    if (model) tip(`已领取模型「${model.name}」：在左侧载入数据，或放进课节让学生一起做`, 5600)
+    // The home page hides the hints of the map.
+    if (model) toast(`已领取模型「${model.name}」：在左侧载入数据，或放进课节让学生一起做`, 5600)
   } catch {
     // The greeting is only a courtesy.
   }

@@ -41,11 +41,15 @@ const HEADERS = {
 const PAGE: Answer = {
   status: 200,
   type: 'text/html; charset=utf-8',
-  body: '<!doctype html><title>登录校园网</title><p>请先登录',
+  body: "<script>top.self.location.href='http://10.0.0.1/portal'</script>\n",
 }
 
-function faultsFor(own: Own | undefined, address: string, body: string): Faults {
+function faultsFor(
+  own: Own | undefined,
+  { method, address, body }: Omit<Asked, 'headers'>,
+): Faults {
   const { faults, requests } = own ?? { faults: {}, requests: [] }
+  if (faults.method && faults.method !== method) return {}
   if (faults.only && !new RegExp(faults.only).test(address)) return {}
   if (faults.about && !new RegExp(faults.about).test(decodeURIComponent(body))) return {}
   const asked = requests.filter((other) => other.address === address).length
@@ -91,7 +95,7 @@ async function handle(request: IncomingMessage, response: ServerResponse) {
   }
   if (own && !address) return send(response, manage(own, method, body), {})
   own?.requests.push({ method, address, headers: request.headers, body })
-  const faults = faultsFor(own, address, body)
+  const faults = faultsFor(own, { method, address, body })
   if (own && faults.atOnce) {
     const running = (own.running.get(address) ?? 0) + 1
     if (running > faults.atOnce) return send(response, refusal(429), {})

@@ -11,7 +11,9 @@ export interface Asked {
 export interface Faults {
   /** Part of the addresses that are disturbed, as a regular expression; all when absent. */
   only?: string
-  /** The same for what is asked in the body. */
+  /** The method of the requests that are disturbed; all when absent. */
+  method?: string
+  /** The same as `only` for what is asked in the body. */
   about?: string
   /** How many requests of each address are disturbed; all when absent. */
   times?: number

@@ -6,6 +6,7 @@ import './mobile.css'
 const TOKEN = 'tolvane.remote.token'
 const CODE = 'tolvane.remote.code'
 const HEARTBEAT = 8000
+const EXPIRED = '连接已失效，请重新输入配对码'
 
 const QUICK = [
   ['疏密不同', '为什么这里的等高线有的密有的疏？'],
@@ -71,13 +72,29 @@ function showChat() {
   showState('已连接电脑', true)
 }
 
+/** The code in the page's address, as the computer's QR code has it. */
+const givenCode = () =>
+  new URLSearchParams(location.search)
+    .getAll('c')
+    .find((c) => /^\d{6}/.test(c))
+    ?.slice(0, 6)
+
 function showPairing() {
   byId('chat').hidden = true
   byId('pair').hidden = false
   showState('未连接')
-  const given = new URLSearchParams(location.search).getAll('c').find((c) => /^\d{6}/.test(c))
-  if (given) store(CODE, given.slice(0, 6))
-  code.value = given?.slice(0, 6) ?? stored(CODE)
+  const given = givenCode()
+  if (given) store(CODE, given)
+  code.value = given ?? stored(CODE)
+}
+
+/** The computer has ended the connection, and with it the code, which the page's address may still have. */
+function expire() {
+  keepToken('')
+  store(CODE, '')
+  history.replaceState(null, '', location.pathname)
+  showPairing()
+  byId('pairMsg').textContent = EXPIRED
 }
 
 function addBubble(kind: 'u' | 'a' | 'err' | 'think', content: Node | string): HTMLElement {
@@ -117,11 +134,8 @@ async function pair() {
 
 function showAnswer({ ok, html, msg }: Answer) {
   if (ok) addBubble('a', answerNodes(html))
-  else if (msg?.includes('失效')) {
-    addBubble('err', '连接已失效，请重新输入配对码')
-    keepToken('')
-    showPairing()
-  } else addBubble('err', msg || '没有收到回答')
+  else if (msg?.includes('失效')) expire()
+  else addBubble('err', msg || '没有收到回答')
 }
 
 async function ask(asked: string) {
@@ -152,11 +166,12 @@ async function beat() {
 }
 
 async function start() {
+  // Another code was scanned since: it begins another connection.
+  if (givenCode() && givenCode() !== stored(CODE)) keepToken('')
   if (!token) return showPairing()
   try {
     const { ok } = await post('/api/hello', { token })
-    if (ok) return showChat()
-    keepToken('')
+    return ok ? showChat() : expire()
   } catch {
     // The token may still serve once the network is back.
   }

@@ -4,7 +4,7 @@ import { isTicked } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
 import { growth } from '../../mapview/contours/contour-labels'
-import { markText } from '../../mapview/screen/screen-marks'
+import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import {
   demToScreen,
   lonLatToView,
@@ -12,7 +12,6 @@ import {
   viewLayer,
   viewToLonLat,
 } from '../../mapview/view/view'
-import { widthOf } from './pieces'
 
 const INK = '#2b3440'
 const SIZE = 11

@@ -1,10 +1,10 @@
 import { mk } from '../../core/markup/element'
-import { markText } from '../../mapview/screen/screen-marks'
+import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import type { GroundKey } from '../../mapview/view/ground-key'
 import { rampColor } from '../../terrain/relief/schemes'
 import type { LegendRow } from '../legend/parts'
 import { drawSample, SAMPLE } from '../legend/samples'
-import { type Piece, type Place, type Rect, widthOf } from './pieces'
+import type { Piece, Place, Rect } from './pieces'
 
 const INK = '#2b3440'
 const SIZE = 11

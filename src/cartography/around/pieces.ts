@@ -3,7 +3,8 @@ import { mk } from '../../core/markup/element'
 import type { Shift } from '../../core/state/records'
 import { standAbove } from '../../core/windows/in-sight'
 import { growth } from '../../mapview/contours/contour-labels'
-import { FONT, TOOL_BLUE } from '../../mapview/marks/style'
+import { TOOL_BLUE } from '../../mapview/marks/style'
+import { widthOf } from '../../mapview/screen/screen-marks'
 import type { FxKey } from './settings'
 
 /** All sizes on the sheet are pixels of a plain page; the whole grows with the stage. */
@@ -69,15 +70,6 @@ export function drawSelection(group: SVGGElement, { x, y, w, h }: Rect) {
   const line = { stroke: TOOL_BLUE, 'stroke-width': 1.4, 'stroke-dasharray': '5 3', fill: 'none' }
   const place = { x: x - 3, y: y - 3, width: w + 6, height: h + 6, rx: 4 }
   mk('rect', { ...place, ...line, 'data-ui': 1 }, group)
-}
-
-let pen: CanvasRenderingContext2D | undefined
-
-/** How wide a text is drawn. */
-export function widthOf(text: string, size: number, weight = 400): number {
-  pen ??= document.createElement('canvas').getContext('2d')!
-  pen.font = `${weight} ${size}px ${FONT}`
-  return pen.measureText(text).width
 }
 
 /** The size in which a text has room: smaller than wanted where it must. */

@@ -1,14 +1,11 @@
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
-import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
-import { markText } from '../../mapview/screen/screen-marks'
-import { viewLayer } from '../../mapview/view/view'
-import { type Piece, type Rect, widthOf } from './pieces'
+import { LENGTHS, scaleText } from '../../mapview/screen/scale-bar'
+import { markText, widthOf } from '../../mapview/screen/screen-marks'
+import { metresPerPixel, viewLayer } from '../../mapview/view/view'
+import type { Piece, Rect } from './pieces'
 import { factor, mapFx } from './settings'
-
-const LENGTHS = [1, 2, 5].flatMap((digit) => [0, 1, 2, 3, 4, 5].map((zeros) => digit * 10 ** zeros))
-LENGTHS.sort((a, b) => a - b)
 
 /** Pixels that the bar should come near to without passing them. */
 const TARGET = 140
@@ -23,30 +20,32 @@ export function barLength(metresPerPixel: number, k: number, W: number): number 
   return pixels > 12 && pixels <= WIDEST * W ? metres : undefined
 }
 
-const lengthText = (metres: number) => (metres < 1000 ? `${metres} m` : `${metres / 1000} km`)
-
 const INK = '#2b3440'
 const EDGE = 10
+const LETTERS = { size: 12, weight: 600, edge: 0, anchor: 'middle' } as const
 
 /** The scale bar, in a corner of the map where the legend isn't. */
 export function scalePiece(box: Box, page: Rect, legend?: Rect): Piece | undefined {
-  const work = viewLayer()?.work
+  if (!viewLayer()) return undefined
   const { scale, texts } = mapFx()
-  const metresPerPixel = work && (work.cellSize / S.view.k) * growth()
-  const metres = metresPerPixel && barLength(metresPerPixel, factor(scale.k), page.w)
+  const [top, bottom] = [box.y0, box.y1].map((y) => y * growth())
+  const metresPerUnit = metresPerPixel((top + bottom) / 2) * growth()
+  const metres = barLength(metresPerUnit, factor(scale.k), page.w)
   if (!metres) return undefined
-  const length = metres / metresPerPixel
-  const [w, h] = [length + 64, 36]
-  const bottom = box.y1 - h - EDGE
-  const beside = legend ? [{ x: legend.x + legend.w + 8, y: bottom }] : []
+  const length = metres / metresPerUnit
+  const text = texts.scaleLabel || scaleText(metres, top, bottom)
+  const textWidth = widthOf(text, LETTERS.size, LETTERS.weight)
+  const [w, h] = [Math.max(length + 64, textWidth + 12), 36]
+  const low = box.y1 - h - EDGE
+  const beside = legend ? [{ x: legend.x + legend.w + 8, y: low }] : []
   const above = legend ? [{ x: legend.x, y: legend.y - h - 8 }] : []
   const right = box.x1 - w - EDGE
   const inside = ({ x, y }: { x: number; y: number }) => x <= right && y >= box.y0
   return {
     ...{ key: 'scale', isOnMap: true, w, h },
     places: [
-      { x: box.x0 + EDGE, y: bottom },
-      ...[...beside, { x: right, y: bottom }, ...above].filter(inside),
+      { x: box.x0 + EDGE, y: low },
+      ...[...beside, { x: right, y: low }, ...above].filter(inside),
       { x: box.x0 + EDGE, y: box.y0 + EDGE },
     ],
     draw(group) {
@@ -56,11 +55,9 @@ export function scalePiece(box: Box, page: Rect, legend?: Rect): Piece | undefin
         const fill = part % 2 ? '#fff' : INK
         mk('rect', { ...place, fill, stroke: INK, 'stroke-width': 0.8 }, group)
       }
-      const text = texts.scaleLabel || lengthText(metres)
-      const letters = { size: 12, weight: 600, edge: 0, anchor: 'middle' } as const
       // Above a short bar the text is wider, and begins on the plate all the same.
-      const middle = Math.max(9 + length / 2, 6 + widthOf(text, letters.size, letters.weight) / 2)
-      markText(group, middle, 15, text, INK, letters)
+      const middle = Math.max(9 + length / 2, 6 + textWidth / 2)
+      markText(group, middle, 15, text, INK, LETTERS)
       markText(group, 17 + length, 28, '比例尺', '#4a5768', { size: 11, weight: 400, edge: 0 })
     },
   }

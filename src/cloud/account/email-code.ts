@@ -1,5 +1,5 @@
 import { $, setText } from '../../core/markup/element'
-import { askServer } from '../../core/outside/server'
+import { askNamed } from '../../core/outside/server'
 import { ServerError } from '../../core/outside/server-errors'
 import { toast } from '../../core/windows/messages'
 import { coolDown } from './cool-down'
@@ -56,7 +56,7 @@ export function codeSender(button: HTMLButtonElement) {
         button.disabled = false
       }
       try {
-        const answer = await askServer<CodeAnswer>('/auth/send-code', {
+        const answer = await askNamed<CodeAnswer>('/auth/send-code', 'exist', {
           body: { email, purpose },
           limit: 15_000,
         })

@@ -5,6 +5,7 @@ import { $ } from '../../core/markup/element'
 import { carriesLesson } from '../../core/outside/courseware'
 import { isStudentEdition, ownName } from '../../core/outside/edition'
 import { askServer, hasSignIn, refreshUser, signOut, user } from '../../core/outside/server'
+import { LEFT_ELSEWHERE } from '../../core/outside/server-errors'
 import { localVersion } from '../../core/outside/version'
 import { afterClass } from '../../core/state/audience'
 import { toast } from '../../core/windows/messages'
@@ -88,7 +89,7 @@ export function startGate() {
   on('user', (why) =>
     afterClass(() => {
       // After a class the user may be back.
-      if (why && !user()) toast(why, 3600, true)
+      if (why && !user()) toast(why, 3600, why !== LEFT_ELSEWHERE)
       sync()
     }),
   )

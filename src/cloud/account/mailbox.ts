@@ -3,7 +3,7 @@ import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $, h, setText } from '../../core/markup/element'
 import { carriesLesson } from '../../core/outside/courseware'
-import { askServer, user } from '../../core/outside/server'
+import { askList, askServer, user } from '../../core/outside/server'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { whenUserLeaves } from '../panels/owner'
@@ -22,7 +22,7 @@ interface Note {
 }
 
 interface Notes {
-  items?: Note[]
+  items: Note[]
   unread?: number
 }
 
@@ -63,7 +63,7 @@ function makeItem(note: Note): HTMLElement {
 const words = (...lines: string[]) =>
   h('div', { class: 'empty-note' }, ...lines.flatMap((line) => [line, h('br')]))
 
-function render({ items = [], unread = 0 }: Notes) {
+function render({ items, unread = 0 }: Notes) {
   setText($('ntSub'), items.length && unread ? `${unread} 条未读` : '')
   const empty = words('信箱是空的。', '反馈的处理结果、平台通知都会出现在这里。')
   $('ntBody').replaceChildren(...(items.length ? items.map(makeItem) : [empty]))
@@ -81,7 +81,7 @@ async function openMailbox() {
   newest = own
   $('ntBody').replaceChildren(words('正在读取…'))
   try {
-    const notes = await askServer<Notes>('/notes')
+    const notes = await askList<Notes>('/notes', 'items')
     if (newest !== own) return
     render(notes)
     // What is new stays marked until the list is read again.
@@ -110,7 +110,7 @@ function pop([first, ...others]: Note[]) {
 async function askPopups() {
   if (!user() || Date.now() - lastPopup < POPUP_PAUSE) return
   lastPopup = Date.now()
-  const { items = [] } = await askServer<Notes>('/notes/popup')
+  const { items } = await askList<Notes>('/notes/popup', 'items')
   if (items.length) afterClass(() => user() && pop(items))
 }
 
@@ -118,7 +118,7 @@ async function askPopups() {
 export async function refreshDot() {
   const asking = user()?.id
   if (!asking) return
-  const { unread } = await askServer<Notes>('/notes')
+  const { unread } = await askList<Notes>('/notes', 'items')
   if (user()?.id === asking) setDot(unread)
 }
 

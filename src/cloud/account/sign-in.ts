@@ -4,6 +4,7 @@ import { isStudentEdition } from '../../core/outside/edition'
 import { AskError, isUnreached } from '../../core/outside/net'
 import { askServer, changeServer, user } from '../../core/outside/server'
 import { readServerAddress, serverAddress } from '../../core/outside/server-address'
+import { isStrange } from '../../core/outside/server-answers'
 import { displayName } from '../../core/outside/user'
 import { toast } from '../../core/windows/messages'
 import { leaveForm, onSend } from '../panels/forms'
@@ -98,6 +99,7 @@ async function checkServer() {
     await askServer('/health', { limit: PATIENCE })
   } catch (error) {
     if (!(error instanceof AskError) || error.status) return
+    if (isStrange(error)) throw new AskError(`${error.message}，也可能是地址写错了`)
     const mayBePlain = isUnreached(error) && serverAddress().startsWith('https:')
     throw mayBePlain ? new AskError(`${error.message}。${PLAIN}`) : error
   }

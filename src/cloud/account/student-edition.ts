@@ -3,6 +3,7 @@ import { $ } from '../../core/markup/element'
 import { isStudentEdition } from '../../core/outside/edition'
 import { editingCommands } from '../../editing/entries'
 import { embedCommands } from '../../embeds/entries'
+import { worldCommand } from '../../embeds/models/world'
 import { enterMapWorkspace } from '../../lesson/deck/modes'
 import { lessonCommands } from '../../lesson/entries'
 import { objectCommands } from '../../objects/entries'
@@ -13,11 +14,12 @@ import { presentCommands } from '../../present/entries'
  * there; markup that only one edition shows bears `data-edition`.
  */
 
-/** Pupils have neither lessons nor pages to put things on. */
-const ofLessons = () => [
-  ...[...lessonCommands, ...presentCommands],
-  ...[...objectCommands, ...editingCommands, ...embedCommands],
-]
+/** Pupils have neither lessons nor pages to put things on. Models can be used by themselves. */
+const ofLessons = () =>
+  [
+    ...[...lessonCommands, ...presentCommands],
+    ...[...objectCommands, ...editingCommands, ...embedCommands],
+  ].filter((command) => command !== worldCommand)
 
 /** Commands for teachers besides. */
 const OF_TEACHERS = ['clsCreate', 'remote']

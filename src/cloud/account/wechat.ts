@@ -5,6 +5,7 @@ import { $, h, setText } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
 import { askDirectly } from '../../core/outside/net'
 import {
+  askNamed,
   askServer,
   refreshUser,
   type SignInAnswer,
@@ -96,16 +97,16 @@ function dropScan(problem: string) {
 
 async function signInBy({ state }: Scan) {
   type Answer = Partial<SignInAnswer> & { bind_required?: boolean; wechat?: { nick?: string } }
-  const answer = await trySignIn<Answer>('/wechat/login', { state })
+  const answer = await trySignIn<Answer>('/wechat/login', { state }, 'bind_required')
   if (!answer) return
   if (answer.bind_required) {
     setText($('wxNick'), answer.wechat?.nick || '微信用户')
     show('unknown')
-  } else if (answer.token) {
-    panel.close()
-    const name = answer.user?.nickname
-    toast(`微信登录成功${name ? `，${name}` : ''}`, 2600)
-  } else throw new Error('登录没成功，请重新扫码')
+    return
+  }
+  panel.close()
+  const name = answer.user?.nickname
+  toast(`微信登录成功${name ? `，${name}` : ''}`, 2600)
 }
 
 /** Asks again and again whether the code was scanned. */
@@ -117,7 +118,8 @@ async function watch(own: Scan) {
       return dropScan('二维码过期了，点「换一张二维码」重新扫')
     }
     const path = `/wechat/poll?state=${encodeURIComponent(own.state)}`
-    status = (await askServer<{ status: string }>(path).catch(() => ({ status }))).status
+    const answer = await askServer<{ status: string }>(path).catch(() => undefined)
+    status = answer?.status ?? 'wait'
     if (status !== 'ok') await pause(POLL_MS)
     if (scan !== own) return
   }
@@ -135,7 +137,7 @@ async function newScan() {
   scan = own
   $('wxCode2d').replaceChildren('正在生成二维码…')
   const purpose = flow === 'bind' ? 'bind' : 'login'
-  const made = await askServer<Scan>('/wechat/qr', { body: { purpose } })
+  const made = await askNamed<Scan>('/wechat/qr', 'state', { body: { purpose } })
   if (scan !== own) return
   scan = made
   $('wxCode2d').replaceChildren(codePage(made))
@@ -161,7 +163,7 @@ async function confirm() {
   if (flow === 'unbind') await askServer('/wechat/unbind', { body: { code } })
   else {
     const body = { state: scan?.state, code }
-    const { nick } = await askServer<{ nick?: string }>('/wechat/bind/confirm', { body })
+    const { nick } = await askServer<{ nick: string }>('/wechat/bind/confirm', { body })
     text = `已绑定微信${nick ? `「${nick}」` : ''}，下次可以扫码登录`
   }
   setText($('wxDone'), text)

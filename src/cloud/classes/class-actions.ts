@@ -1,5 +1,6 @@
 import { AskError } from '../../core/outside/net'
-import { askServer, askServerFile, type ServerOptions } from '../../core/outside/server'
+import { askNamed, askServer, askServerFile, type ServerOptions } from '../../core/outside/server'
+import { isBusy } from '../../core/outside/server-errors'
 import { tolConfirm, tolPrompt } from '../../core/windows/dialogs'
 import { reason, toast } from '../../core/windows/messages'
 import { download, safeFileName } from '../../core/work/files'
@@ -13,24 +14,38 @@ interface NewClass {
   subject: string
 }
 
+interface ClassAnswer {
+  class: SchoolClass
+}
+
 /** Makes a class and opens it. */
 export const createClass = (about: NewClass) =>
   act(async () => {
     if (!about.name) throw new Error('给班级起个名字，例如「七年级(2)班 GIS」')
-    const { class: made } = await askServer<{ class: SchoolClass }>('/classes', { body: about })
+    const { class: made } = await askNamed<ClassAnswer>('/classes', 'class', { body: about })
     setKnown({ classes: [made, ...known.classes] })
     openClass(made.id)
     toast(`班级建好了，把班级号 ${made.code} 和 PIN 告诉学生`, 5200)
   })
 
-/** Changes something of the open class; `path` goes on from its own. */
+/** Changes the open class; `path` goes on from its own. */
 function change(path: string, options: ServerOptions, words: string, ms = 2600) {
   const id = known.open?.id
   if (!id) return undefined
   return act(async () => {
-    const answer = await askServer<{ class?: SchoolClass }>(`/classes/${id}${path}`, options)
-    if (answer.class && known.open?.id === id) setKnown({ open: answer.class })
+    const answer = await askNamed<ClassAnswer>(`/classes/${id}${path}`, 'class', options)
+    if (known.open?.id === id) setKnown({ open: answer.class })
     toast(words, ms)
+  })
+}
+
+/** Changes a pupil's place in the open class. */
+function changeMember({ id }: Member, options: ServerOptions, words: string) {
+  const { open } = known
+  if (!open) return undefined
+  return act(async () => {
+    await askServer(`/classes/${open.id}/members/${id}`, options)
+    toast(words, 2600)
   })
 }
 
@@ -63,24 +78,24 @@ export const classActions: Record<string, () => void> = {
   delete: deleteClass,
 }
 
-export async function renameMember({ id, name }: Member) {
+export async function renameMember(member: Member) {
+  const { name } = member
   const question = '改这个学生的姓名（改完他下次要用新名字登录）'
   const wish = (await tolPrompt(question, name, '学生姓名'))?.trim()
   if (!wish || wish === name) return
-  const options = { method: 'PATCH', body: { name: wish } }
-  change(`/members/${id}`, options, `已改名：${wish}`)
+  changeMember(member, { method: 'PATCH', body: { name: wish } }, `已改名：${wish}`)
 }
 
-export const takeOut = ({ id, name }: Member) =>
-  change(`/members/${id}`, { method: 'DELETE', body: null }, `已移出 ${name}`)
+export const takeOut = (member: Member) =>
+  changeMember(member, { method: 'DELETE', body: null }, `已移出 ${member.name}`)
 
 export async function removeMember(member: Member) {
   const meaning = '他的账号会同时被停用，换成别的名字也进不来；作品保留，随时可以点「恢复」。'
   if (await tolConfirm(`把「${member.name}」移出班级？\n\n${meaning}`, '移出')) takeOut(member)
 }
 
-export const restoreMember = ({ id }: Member) =>
-  change(`/members/${id}`, { method: 'PATCH', body: { status: 'active' } }, '已恢复到班级')
+export const restoreMember = (member: Member) =>
+  changeMember(member, { method: 'PATCH', body: { status: 'active' } }, '已恢复到班级')
 
 /** Saves the figures of a class as a table. */
 export async function exportTable({ id, name }: SchoolClass) {
@@ -89,7 +104,7 @@ export async function exportTable({ id, name }: SchoolClass) {
     download(await askServerFile(`/classes/${id}/export.csv`), fileName)
     toast(`已导出：${fileName}（Excel 可直接打开）`, 3600)
   } catch (error) {
-    const status = error instanceof AskError && error.status
+    const status = error instanceof AskError && !isBusy(error) && error.status
     toast(status ? `导出失败（${status}）` : reason(error), 3200, true)
   }
 }

@@ -162,7 +162,7 @@ export function startClasses() {
   for (const start of [startRandomPick, startWorks, startWall, startGrade]) start()
   startStage(closeClasses)
   startToday()
-  startSpace()
+  startSpace(closeClasses)
   whenUserLeaves(forget)
   on('classes', render)
   keepAsking()

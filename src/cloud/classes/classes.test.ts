@@ -9,6 +9,8 @@ import { $ } from '../../core/markup/element'
 import { changeServer, signOut, trySignIn } from '../../core/outside/server'
 import { S } from '../../core/state/state'
 import { projWipeAll } from '../../project/dialogs/new-project'
+import { projName } from '../../project/workspace/current'
+import { projSnapshot } from '../../project/workspace/snapshot'
 import { readScore } from './grade'
 import { refresh } from './refresh'
 import { parseRoster } from './roster'
@@ -86,7 +88,8 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   enter('clsLsnTitle', '山脊与山谷')
   await disturb({ only: '/project', status: 500, times: 1 })
   const files = new DataTransfer()
-  files.items.add(new File(['{}'], '清凉峰.tolvane'))
+  const project = JSON.stringify({ ...(await projSnapshot('清凉峰')), ts: 1 })
+  files.items.add(new File([project], '清凉峰.tolvane'))
   $<HTMLInputElement>('clsLsnFile').files = files.files
   $('clsLsnFile').dispatchEvent(new Event('change'))
   await pressWords('开始上课')
@@ -101,6 +104,11 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   expect(document.body.textContent).not.toMatch(/王一川|246810/)
 
   await bePupil()
+  runCommand('clsManage')
+  await seen('下载课堂项目（清凉峰.tolvane）')
+  await pressWords('下载课堂项目（清凉峰.tolvane）')
+  await toastSays('已打开项目文件：清凉峰.tolvane')
+  expect([projName, isShown('clsPanel')]).toEqual(['清凉峰', false])
   await load(ridge())
   runCommand('clsManage')
   await seen('下载课堂项目（清凉峰.tolvane）')
@@ -134,7 +142,7 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   await pressWords('保存', $('clsWorks'))
   await toastSays('已保存（95 分）')
   await pressWords('上讲台')
-  expect(isOnTop($('clsStage'))).toBe(true)
+  expect([isOnTop($('clsStage')), $('toast').matches('.show')]).toEqual([true, false])
   await pressWords('载入到工作台')
   await toastSays('已载入「我的山脊」到工作台')
   expect([S.layers[0].name, isShown('clsPanel')]).toEqual(['山脊', false])
@@ -144,6 +152,50 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   runCommand('clsManage')
   await seen('95 分')
   await seen('老师的评语：山脊标得准')
+  signOut()
+})
+
+test('a work is handed in once, whatever becomes of its answer', async () => {
+  await beTeacher()
+  runCommand('clsManage')
+  await pressWords('进班管理')
+  await pressWords('结束上课')
+  await pressWords('开始一节课')
+  enter('clsLsnTitle', '等高线')
+  await pressWords('开始上课')
+  await toastSays('开课了')
+  signOut()
+
+  await bePupil()
+  await load(ridge())
+  runCommand('clsManage')
+  const works = () => $('clsMyWorks').children.length
+  const handIn = () => pressWords('把现在的作品交给老师')
+  await disturb({ only: '/contents$', body: 'cut' })
+  await handIn()
+  await toastSays('已交给老师')
+  await eventually(works).toBe(1)
+
+  $('toast').textContent = ''
+  await load(ridge())
+  const lost = '还不知道作品交到了没有'
+  await disturb({ only: '/contents$|/today', body: 'cut' })
+  await handIn()
+  await seen(lost)
+  await handIn()
+  await seen(lost)
+  expect(await requests('/contents')).toHaveLength(1)
+  await disturb({})
+  await refresh()
+  await toastSays('已交给老师')
+  expect([words().includes(lost), works()]).toEqual([false, 2])
+
+  await disturb({ method: 'POST', page: true })
+  await handIn()
+  await seen('作品没有交上去：收到的不是服务器的回答')
+  await disturb({ only: '/contents$', status: 429, times: 1 })
+  await handIn()
+  await eventually(works).toBe(3)
   signOut()
 })
 

@@ -1,6 +1,7 @@
 import { $ } from '../../core/markup/element'
-import { toast } from '../../core/windows/messages'
+import { reason, toast } from '../../core/windows/messages'
 import type { Work } from './records'
+import { stage } from './stage'
 import { saveScore, wall } from './works'
 
 /** Number of the work that is being graded. */
@@ -70,11 +71,13 @@ async function save() {
     const isHere = graded === work.id
     if (isHere) showSaving(false)
     if (!isSaved) return
-    toast(score === null ? '已保存评语' : `已保存（${score} 分）`, 2600)
+    // A class that looks at the work mustn't read it.
+    const words = score === null ? '已保存评语' : `已保存（${score} 分）`
+    if (stage.at < 0) toast(words, 2600)
     // What was typed since then waits for the next press.
     if (isHere && typed().join('\n') === sent.join('\n')) toggleGrade(work)
   } catch (error) {
-    toast((error as Error).message, 3000, true)
+    toast(reason(error), 3000, true)
   }
 }
 

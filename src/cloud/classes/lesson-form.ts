@@ -1,6 +1,6 @@
 import { $, setText } from '../../core/markup/element'
 import { readDataUrl } from '../../core/markup/pictures'
-import { askServer } from '../../core/outside/server'
+import { askNamed, askServer } from '../../core/outside/server'
 import { reason, toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { WF_PRESETS } from '../../tutor/workflow/workflows'
@@ -84,8 +84,9 @@ export const createLesson = () =>
     ].map((id) => field(id).value.trim())
     if (!title) throw new Error('给这节课起个名字，例如「等高线的判读（第 1 课时）」')
     const body = { title, objectives, task, wf_preset }
-    const { lesson } = await askServer<{ lesson?: Lesson }>(`/classes/${open.id}/lessons`, { body })
-    lost = lesson && chosen && { lesson: lesson.id, file: chosen, why: '' }
+    const path = `/classes/${open.id}/lessons`
+    const { lesson } = await askNamed<{ lesson: Lesson }>(path, 'lesson', { body })
+    lost = chosen && { lesson: lesson.id, file: chosen, why: '' }
     emptyForm()
     showForm(false)
     const hasProject = await sendProject()

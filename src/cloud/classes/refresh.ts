@@ -1,7 +1,7 @@
 import { pause } from '../../core/basics/timing'
 import { $ } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
-import { askServer } from '../../core/outside/server'
+import { askList } from '../../core/outside/server'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { recall, remember } from './cache'
@@ -43,8 +43,8 @@ const loadClasses: Load = async (asked) => {
 const loadMembers: Load = async () => {
   const id = known.open?.id
   if (!id) return undefined
-  type Answer = { items?: Member[]; class?: SchoolClass }
-  const { items = [], class: one } = await askServer<Answer>(`/classes/${id}/members`)
+  type Answer = { items: Member[]; class?: SchoolClass }
+  const { items, class: one } = await askList<Answer>(`/classes/${id}/members`, 'items')
   return () => {
     if (known.open?.id !== id) return
     remember(`m.${id}`, items)
@@ -55,7 +55,7 @@ const loadMembers: Load = async () => {
 const loadLessons: Load = async () => {
   const id = known.open?.id
   if (!id) return undefined
-  const { items = [] } = await askServer<{ items?: Lesson[] }>(`/classes/${id}/lessons`)
+  const { items } = await askList<{ items: Lesson[] }>(`/classes/${id}/lessons`, 'items')
   return () => {
     if (known.open?.id !== id) return
     remember(`l.${id}`, items)
@@ -69,7 +69,7 @@ async function afterPress() {
 }
 
 async function askClasses(): Promise<SchoolClass[]> {
-  return (await askServer<{ classes?: SchoolClass[] }>('/classes/mine')).classes ?? []
+  return (await askList<{ classes: SchoolClass[] }>('/classes/mine', 'classes')).classes
 }
 
 /** Asks for all that is shown. Answers whether the server has told it. */

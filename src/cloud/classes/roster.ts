@@ -1,6 +1,6 @@
 import { readText } from '../../core/basics/read-text'
 import { $, setText } from '../../core/markup/element'
-import { askServer } from '../../core/outside/server'
+import { askNamed } from '../../core/outside/server'
 import { reason, toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { known, setKnown } from './known'
@@ -41,14 +41,13 @@ async function importRoster(id: number, file: File) {
     return toast('没解析出姓名。请用两列：第一列姓名、第二列学号（Excel 另存为 CSV）', 5200, true)
   }
   try {
-    type Answer = { total?: number; roster?: RosterCheck }
-    const { total = 0, roster } = await askServer<Answer>(`/classes/${id}/roster`, {
-      body: { names },
-    })
+    type Answer = { total: number; roster?: RosterCheck }
+    const path = `/classes/${id}/roster`
+    const { total, roster } = await askNamed<Answer>(path, 'total', { body: { names } })
     const missing = roster?.missing?.length ?? 0
     toast(`名单已导入 ${total} 人，还没进班 ${missing} 人`, 4200)
-    const { class: open } = await askServer<{ class?: SchoolClass }>(`/classes/${id}`)
-    if (open && known.open?.id === id) setKnown({ open })
+    const { class: open } = await askNamed<{ class: SchoolClass }>(`/classes/${id}`, 'class')
+    if (known.open?.id === id) setKnown({ open })
   } catch (error) {
     toast(reason(error), 3600, true)
   }

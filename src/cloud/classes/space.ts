@@ -2,10 +2,12 @@ import { $, h, setText } from '../../core/markup/element'
 import { askServer, user } from '../../core/outside/server'
 import { reason, toast } from '../../core/windows/messages'
 import { download } from '../../core/work/files'
+import { openFetched } from '../../project/dialogs/open'
 import { forgetCovers } from '../panels/covers'
 import { setWorking } from '../panels/forms'
 import { clockOf } from '../panels/times'
-import { submitWork } from '../platform/class-work'
+import { leftHere } from '../platform/left-here'
+import { submitWork, tellArrival } from './hand-in'
 import { known } from './known'
 import { fillList } from './list'
 import type { Lesson, SchoolClass, Work } from './records'
@@ -74,6 +76,8 @@ function renderLesson(lesson: Lesson) {
   setText($('clsMyProj').querySelector('span')!, `下载课堂项目（${project_file}）`)
   $('clsMyShut').hidden = !!allow_upload
   $('clsMySend').hidden = !allow_upload
+  const left = leftHere()
+  setText($('clsMyLeft'), left && `。${left}留在这台电脑上，老师只在作品的图片里看得到`)
 }
 
 function renderClass({
@@ -117,32 +121,34 @@ export async function handIn() {
   setWorking(button, true)
   await act(async () => {
     const title = titleField().value
-    const { isReduced } = await submitWork({ class_id: one.id, lesson_id: lesson.id, title })
+    const sent = await submitWork({ class_id: one.id, lesson_id: lesson.id, title })
     forgetCovers()
-    const next = one.need_review ? '，等老师看过就出现在作品墙上' : ''
-    const loss = isReduced ? '。地形太大，交上去的精度低一些' : ''
-    toast(`已交给老师${next}${loss}`, 4200)
+    tellArrival(sent)
   }, '作品没有交上去')
   setWorking(button, false)
 }
 
-async function saveProject() {
+/** Saves the class project and opens it. Whoever keeps the own work has the file. */
+async function takeProject(leavePanel: () => void) {
   if (!today.lesson) return
   const path = `/lessons/${today.lesson.id}/project`
   try {
     const { payload, name } = await askServer<{ payload?: string; name?: string }>(path)
     if (!payload?.startsWith('data:')) return toast('没有找到课堂项目', 2400, true)
-    download(await (await fetch(payload)).blob(), name || '课堂项目.tolvane')
+    const file = new File([await (await fetch(payload)).blob()], name || '课堂项目.tolvane')
+    download(file, file.name)
     toast('课堂项目已下载')
+    leavePanel()
+    await openFetched(file)
   } catch (error) {
     toast(reason(error), 3600, true)
   }
 }
 
-export function startSpace() {
+export function startSpace(leavePanel: () => void) {
   $('clsMySend').addEventListener('submit', (event) => {
     event.preventDefault()
     handIn()
   })
-  $('clsMyProj').addEventListener('click', saveProject)
+  $('clsMyProj').addEventListener('click', () => takeProject(leavePanel))
 }

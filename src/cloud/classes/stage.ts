@@ -1,6 +1,6 @@
 import { $, setText } from '../../core/markup/element'
 import { showToClass } from '../../core/state/audience'
-import { reason, toast } from '../../core/windows/messages'
+import { dropMessages, reason, toast } from '../../core/windows/messages'
 import { setWorking } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
 import { loadWork } from '../platform/class-work'
@@ -42,6 +42,7 @@ export function openStage(work: Work, others: Work[]) {
   if (at < 0) return toast('这份作品没有附带项目文件', 2600, true)
   Object.assign(stage, { works, at })
   if (!panel.isOpen()) endShow = showToClass()
+  dropMessages()
   panel.open()
   render()
 }

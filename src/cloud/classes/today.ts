@@ -1,10 +1,12 @@
-import { askServer, user } from '../../core/outside/server'
+import { user } from '../../core/outside/server'
 import { isPupil } from '../../core/outside/user'
 import { wfApply, wfRestore } from '../../tutor/workflow/apply'
 import { whenUserLeaves } from '../panels/owner'
+import { askToday, startHandingIn } from './hand-in'
 import { known } from './known'
 import type { Lesson, SchoolClass, Work } from './records'
 import { loads } from './refresh'
+import { askWorks } from './works'
 
 /** What a pupil's class does now. */
 interface Today {
@@ -24,12 +26,6 @@ export const myClass = (): SchoolClass | undefined => known.classes[0]
 
 /** Classmates' works that are shown. */
 const MATES = 24
-
-interface Entry {
-  class: { id: number }
-  lesson?: Lesson | null
-  my_works?: Work[]
-}
 
 /** The workflow that the workbench was trimmed to, and for which lesson. */
 let trimmed = ''
@@ -51,18 +47,14 @@ const asOwn = (work: Work): Work => ({ has_file: true, owner_name: user()?.nickn
 
 async function loadMates({ id, allow_peer_view }: SchoolClass): Promise<Work[]> {
   if (!allow_peer_view) return []
-  const { items = [] } = await askServer<{ items?: Work[] }>(`/classes/${id}/works`)
-  return items.filter(({ review }) => review === 'approved').slice(0, MATES)
+  return (await askWorks(id)).filter(({ review }) => review === 'approved').slice(0, MATES)
 }
 
 /** Asks what the pupil's class does now. */
 async function loadToday(classes: Promise<SchoolClass[]>) {
   const one = isPupil(user()) && (await classes)[0]
   if (!one) return undefined
-  const [{ items = [] }, mates] = await Promise.all([
-    askServer<{ items?: Entry[] }>('/student/today'),
-    loadMates(one).catch(() => today.mates),
-  ])
+  const [items, mates] = await Promise.all([askToday(), loadMates(one).catch(() => today.mates)])
   return () => {
     const entry = items.find((item) => item.class.id === one.id)
     today = { lesson: entry?.lesson ?? null, own: (entry?.my_works ?? []).map(asOwn), mates }
@@ -71,6 +63,7 @@ async function loadToday(classes: Promise<SchoolClass[]>) {
 }
 
 export function startToday() {
+  startHandingIn()
   loads.push(loadToday)
   whenUserLeaves(() => {
     today = nothing()

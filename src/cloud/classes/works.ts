@@ -1,4 +1,5 @@
-import { askServer } from '../../core/outside/server'
+import { askList, askNamed, askServer } from '../../core/outside/server'
+import { strangeAnswer } from '../../core/outside/server-answers'
 import { reason, toast } from '../../core/windows/messages'
 import { forgetCovers } from '../panels/covers'
 import { whenUserLeaves } from '../panels/owner'
@@ -38,11 +39,16 @@ function inPlace(works: Work[], before: Work[] = []): Work[] {
   return [...works].sort((one, other) => placeOf(one) - placeOf(other))
 }
 
+/** Works of a class, or of one of its lessons. */
+export async function askWorks(id: number, lesson?: Lesson): Promise<Work[]> {
+  const query = lesson ? `?lesson=${lesson.id}` : ''
+  return (await askList<{ items: Work[] }>(`/classes/${id}/works${query}`, 'items')).items
+}
+
 async function loadWorks() {
   const [own, id] = [wall, known.open?.id]
   if (known.view !== 'wall' || !id) return undefined
-  const query = own.lesson ? `?lesson=${own.lesson.id}` : ''
-  const { items = [] } = await askServer<{ items?: Work[] }>(`/classes/${id}/works${query}`)
+  const items = await askWorks(id, own.lesson)
   return () => {
     own.works = inPlace(items, own.works)
   }
@@ -75,6 +81,8 @@ export function filterWorks(filter: WorkFilter) {
   changed()
 }
 
+const REVIEWED = { approve: 'approved', reject: 'rejected' }
+
 /** Approves the ticked works, or gives them back. */
 export async function review(action: 'approve' | 'reject') {
   const ids = [...wall.chosen]
@@ -82,9 +90,11 @@ export async function review(action: 'approve' | 'reject') {
   if (!ids.length || !open) return
   try {
     const body = { ids, action }
-    const answer = await askServer<{ count?: number }>(`/classes/${open.id}/review`, { body })
-    const words = action === 'reject' ? '已退回' : '已通过'
-    toast(`${words} ${answer.count ?? ids.length} 份作品`, 3000)
+    const answer = await askServer<{ count: number }>(`/classes/${open.id}/review`, { body })
+    const isDone = ({ id, review }: Work) => ids.includes(id) && review === REVIEWED[action]
+    const count = answer.count ?? (await askWorks(open.id)).filter(isDone).length
+    if (!count) throw strangeAnswer()
+    toast(`${action === 'reject' ? '已退回' : '已通过'} ${count} 份作品`, 3000)
     wall.chosen.clear()
     await refresh()
   } catch (error) {
@@ -96,7 +106,7 @@ export async function review(action: 'approve' | 'reject') {
 async function change({ id }: Work, what: string, body: unknown): Promise<boolean> {
   const own = wall
   try {
-    const answer = await askServer<Work>(`/contents/${id}/${what}`, { body })
+    const answer = await askNamed<Work>(`/contents/${id}/${what}`, 'id', { body })
     if (wall !== own) return true
     own.works = own.works?.map((work) => (work.id === id ? { ...work, ...answer } : work))
     changed()

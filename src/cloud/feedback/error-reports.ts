@@ -1,6 +1,6 @@
 import { $, setText } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
-import { askServer, user } from '../../core/outside/server'
+import { askNamed, user } from '../../core/outside/server'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { setWorking, tellProblem } from '../panels/forms'
@@ -49,7 +49,7 @@ async function send() {
   const body = { text, auto: true, ...aboutProgram(), where: failure.where }
   setWorking($('fbYes'), true)
   try {
-    const { id } = await askServer<{ id?: number }>('/feedback', { body })
+    const { id } = await askNamed<{ id: number }>('/feedback', 'id', { body })
     prompt.close()
     toast(`已上报，编号 #${id}，谢谢！`, 3200)
   } catch (error) {

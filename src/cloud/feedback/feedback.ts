@@ -2,7 +2,7 @@ import feedbackSvg from 'lucide-static/icons/message-square-warning.svg?raw'
 import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
-import { askServer, user } from '../../core/outside/server'
+import { askNamed, user } from '../../core/outside/server'
 import { reason, toast } from '../../core/windows/messages'
 import { openAccount } from '../account/account'
 import { leaveForm, onSend, setWorking, tellNothing } from '../panels/forms'
@@ -43,14 +43,15 @@ async function send() {
     throw new Error('再写具体一点，至少 6 个字')
   }
   const body = { text: written, images: screenshots(), ...aboutProgram() }
-  const { id, level = '' } = await askServer<{ id?: number; level?: string }>('/feedback', { body })
+  type Answer = { id: number; level?: string }
+  const { id, level = '' } = await askNamed<Answer>('/feedback', 'id', { body })
   forgetDraft()
   showTab(true)
-  toast(`已提交${id ? `，编号 #${id}` : ''}（${LEVELS[level] ?? '待定'}）`, 3600)
+  toast(`已提交，编号 #${id}（${LEVELS[level] ?? '待定'}）`, 3600)
 }
 
 interface Polished {
-  text?: string
+  text: string
   ai?: boolean
   note?: string
 }
@@ -66,7 +67,7 @@ async function polish() {
   setWorking($('fbPolish'), true)
   try {
     const body = { text: before.trim() }
-    const answer = await askServer<Polished>('/feedback/polish', { body })
+    const answer = await askNamed<Polished>('/feedback/polish', 'text', { body })
     if (text().value !== before) return
     text().value = answer.text || before
     const rules = `已按规则整理：${answer.note || '服务器没配 AI 密钥，走的是本地规则版'}`

@@ -1,5 +1,5 @@
 import { $, h, setAttr, setText } from '../../core/markup/element'
-import { askServer, user } from '../../core/outside/server'
+import { askList, askNamed, askServer, user } from '../../core/outside/server'
 import { reason } from '../../core/windows/messages'
 import { showCover } from '../panels/covers'
 import { fullTime } from '../panels/times'
@@ -115,8 +115,8 @@ export async function loadMine() {
   newest = own
   $('fbMine').replaceChildren(words('正在载入…'))
   try {
-    const path = '/feedback/mine'
-    const { items = [], notes = [] } = await askServer<{ items?: Item[]; notes?: Message[] }>(path)
+    type Answer = { items: Item[]; notes?: Message[] }
+    const { items, notes = [] } = await askList<Answer>('/feedback/mine', 'items')
     if (newest !== own) return
     render(items, notes)
     const isNews = notes.some(({ read }) => !read)
@@ -135,7 +135,7 @@ export async function refreshUnread() {
   const asking = user()?.id
   const asked = Date.now()
   if (!asking) return setUnread(0)
-  const { notes = 0 } = await askServer<{ notes?: number }>('/feedback/unread')
+  const { notes } = await askNamed<{ notes: number }>('/feedback/unread', 'notes')
   if (asked > readAt && user()?.id === asking) setUnread(notes)
 }
 

@@ -8,7 +8,8 @@ import { newLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { projWipeAll } from '../../project/dialogs/new-project'
 import { projName } from '../../project/workspace/current'
-import { loadWork, submitWork } from './class-work'
+import { submitWork } from '../classes/hand-in'
+import { loadWork } from './class-work'
 import { MOST } from './payload'
 
 beforeAll(async () => {

@@ -1,7 +1,6 @@
-import { askServer, user } from '../../core/outside/server'
+import { askNamed, user } from '../../core/outside/server'
 import { pagePicture } from '../../lesson/pictures/page-picture'
 import { mayReplace } from '../../project/dialogs/new-project'
-import { noteHandedIn } from '../../project/files/save-in-place'
 import { editCount } from '../../project/workspace/copies'
 import { projRestore } from '../../project/workspace/restore'
 import { homeExpanded, showHome } from '../../workbench/home'
@@ -30,7 +29,7 @@ async function workThumb(): Promise<string | undefined> {
   return undefined
 }
 
-interface WorkToSend {
+export interface WorkToSend {
   class_id: number
   /** The lesson that it answers. */
   lesson_id?: number
@@ -45,11 +44,17 @@ const WORDS: PackWords = {
   tooLarge: (size) => `作品太大（${size}）：先删掉不用的图层和要素，再交`,
 }
 
-/**
- * Hands the workspace in to a class. `isReduced` of the answer: its terrain was too large and went in
- * fewer samples, which the user should hear. Fails with what to tell.
- */
-export async function submitWork({ class_id, lesson_id, ...about }: WorkToSend) {
+/** The workspace as it is handed in. */
+export interface PackedWork {
+  body: object
+  /** How many edits are in it. */
+  edits: number
+  /** Its terrain was too large and goes in fewer samples, which the user should hear. */
+  isReduced: boolean
+}
+
+/** Makes a work of the workspace. Fails with what to tell. */
+export async function packWork({ class_id, lesson_id, ...about }: WorkToSend): Promise<PackedWork> {
   const title = about.title.trim()
   if (!user()) throw new Error('还没登录，先登录再交作品')
   if (!class_id) throw new Error('还不知道要交给哪个班')
@@ -60,11 +65,12 @@ export async function submitWork({ class_id, lesson_id, ...about }: WorkToSend) 
   const summary = (about.summary ?? '').slice(0, 300)
   const place = { scope: 'class', class_id, ...(lesson_id && { lesson_id }) }
   const cover = await workThumb()
-  const body = { title, summary, kind, ...place, payload, cover }
-  const sent = await askServer<{ id: number }>('/contents', { body })
-  // The finer terrain is here alone.
-  if (!isReduced) await noteHandedIn(edits)
-  return { ...sent, isReduced }
+  return { body: { title, summary, kind, ...place, payload, cover }, edits, isReduced }
+}
+
+/** The project of a work or a shared lesson, as it was sent. */
+export async function askProject(id: number): Promise<string> {
+  return (await askNamed<{ payload: string }>(`/contents/${id}/data`, 'payload')).payload
 }
 
 /** What is said of a project of the server that can't be opened. */
@@ -83,10 +89,10 @@ export async function openContent(
   words: LoadWords,
   nameless?: boolean,
 ): Promise<boolean> {
-  const { payload } = await askServer<{ payload?: string }>(`/contents/${id}/data`)
+  const payload = await askProject(id)
   let record: object
   try {
-    record = JSON.parse(payload ?? '')
+    record = JSON.parse(payload)
   } catch {
     throw new Error(words.damaged)
   }

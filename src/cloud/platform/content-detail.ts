@@ -2,7 +2,7 @@ import downloadSvg from 'lucide-static/icons/download.svg?raw'
 import viewSvg from 'lucide-static/icons/eye.svg?raw'
 import { $, h, setText } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
-import { askServer, user } from '../../core/outside/server'
+import { askNamed, askServer, user } from '../../core/outside/server'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { reason, toast } from '../../core/windows/messages'
 import { download, safeFileName } from '../../core/work/files'
@@ -10,7 +10,7 @@ import { showCover } from '../panels/covers'
 import { setWorking, tellProblem } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
 import { dayOf } from '../panels/times'
-import { openContent } from './class-work'
+import { askProject, openContent } from './class-work'
 import { type Content, counted, kilobytes, splitTags } from './contents'
 import { openUpload } from './upload'
 
@@ -43,7 +43,7 @@ function render(content: Content) {
   const tags = splitTags(content.tags).map((tag) => h('span', { class: 'badge' }, tag))
   $('qcDTags').replaceChildren(...tags)
   const size = kilobytes(content)
-  const seen = visibility === 'unlisted' ? '仅链接可见' : '公开'
+  const seen = visibility === 'unlisted' ? '不出现在列表里' : '公开'
   const state = STATES[status] ?? status
   setText($('qcDFile'), [`项目文件 ${size ? `${size} KB` : '（无）'}`, seen, state].join(DOT))
   $('qcDownload').hidden = !content.hasFile
@@ -64,7 +64,7 @@ export async function openDetail(id: number, then: typeof after) {
   setText($('qcDetailState'), '正在打开…')
   panel.open()
   try {
-    const content = await askServer<Content>(`/contents/${id}`)
+    const content = await askNamed<Content>(`/contents/${id}`, 'id')
     if (shown !== own) return
     shown = content
     render(content)
@@ -86,7 +86,7 @@ async function load({ id, title }: Content) {
 }
 
 async function save({ id, title }: Content) {
-  const { payload = '' } = await askServer<{ payload?: string }>(`/contents/${id}/data`)
+  const payload = await askProject(id)
   const name = safeFileName(title || 'tolvane-project').slice(0, 60)
   const host = window.Tolvane
   if (!host?.saveProjectFile) {

@@ -1,6 +1,6 @@
 import { h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
-import { askServer } from '../../core/outside/server'
+import { askList } from '../../core/outside/server'
 
 /** A lesson that teachers share, or the draft of one. */
 export interface Content {
@@ -11,7 +11,7 @@ export interface Content {
   stage?: string
   /** Joined by commas. */
   tags?: string
-  /** `unlisted` ones are found by their address only. */
+  /** `unlisted` ones stand in no list but that of their owner. */
   visibility?: 'public' | 'unlisted'
   /** `published`, `draft`, `hidden`, or one that came later. */
   status: string
@@ -45,7 +45,7 @@ export function askContents(page: number, { mine, sort, kind, stage, q }: Filter
     ...Object.entries({ page: String(page), size: String(PAGE), sort }),
     ...wished,
   ])
-  return askServer<{ items?: Content[]; more?: boolean }>(`/contents?${query}`)
+  return askList<{ items: Content[]; more?: boolean }>(`/contents?${query}`, 'items')
 }
 
 /** Words and tags as people type them, with either comma or blanks between. */

@@ -72,7 +72,7 @@ async function loadPage() {
   newest = own
   setWorking($('qcMore'), true)
   try {
-    const { items = [], more = false } = await askContents(next, filter)
+    const { items, more = false } = await askContents(next, filter)
     if (newest !== own) return
     next++
     count += items.length

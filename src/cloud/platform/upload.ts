@@ -1,6 +1,6 @@
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
-import { askServer, user } from '../../core/outside/server'
+import { askNamed, askServer, user } from '../../core/outside/server'
 import { curLayer } from '../../core/state/layers'
 import { toast } from '../../core/windows/messages'
 import { projName } from '../../project/workspace/current'
@@ -11,6 +11,7 @@ import { KINDS, STAGES } from '../panels/kinds'
 import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
 import { type Content, fillChoices, kilobytes, splitTags } from './contents'
+import { leftHere } from './left-here'
 import { MOST, megabytes, type PackWords, packWorkspace } from './payload'
 
 /** Letters of the longest cover that is sent. */
@@ -69,8 +70,9 @@ async function send({ value: status }: HTMLButtonElement) {
   const about = { title, summary, kind, stage, tags, visibility: text('qcUpWho'), status }
   const cover = !own && thumb && thumb.length < LONGEST_COVER ? thumb : undefined
   const { text: payload, isReduced } = await readPayload(title)
-  const options = { method: own ? 'PATCH' : 'POST', body: { ...about, payload, cover } }
-  await askServer(own ? `/contents/${own.id}` : '/contents', options)
+  const body = { ...about, payload, cover }
+  if (own) await askServer(`/contents/${own.id}`, { method: 'PATCH', body })
+  else await askNamed<Content>('/contents', 'id', { body })
   const words = doneWords(own, status, isReduced)
   // Meanwhile the form may have been opened for another content.
   if (edited === own) {
@@ -109,11 +111,16 @@ function fill(content?: Content) {
     ...{ qcUpKind: known(KINDS, kind), qcUpStage: known(STAGES, stage) },
   }
   for (const [id, value] of Object.entries(values)) field(id).value = value
+  // Nobody would find it: only a content that is so already may stay so.
+  const unlisted = field('qcUpWho').querySelector<HTMLOptionElement>('[value=unlisted]')!
+  unlisted.hidden = unlisted.disabled = visibility !== 'unlisted'
   isTyped = false
   renderFile()
   setText($('qcUpHead'), content ? '修改内容信息' : '上传作品')
   setText($('qcUpGo'), content ? '保存并发布' : '立即发布')
   $('qcUpPacks').hidden = !!content
+  const left = leftHere()
+  setText($('qcUpLeft'), left && `${left}只在这台电脑上，不会上传。`)
   const size = content ? kilobytes(content) : 0
   setText($('qcUpKeeps'), content ? `这份内容已有项目文件（${size} KB）。留空表示不替换。` : '')
 }

@@ -50,6 +50,12 @@ export function fmtInt(value: number | null | undefined): string {
 /** A height or a length in whole metres. */
 export const inMetres = (metres: number) => `${fmt(metres, 0)} m`
 
+/** How far apart two values lie as they are told, with so many decimals: pupils work it out again. */
+export function toldDifference(high: number, low: number, digits = 0): number {
+  const told = (value: number) => Math.round(value * 10 ** digits)
+  return (told(high) - told(low)) / 10 ** digits
+}
+
 /** A span of time as minutes and seconds, "75:03"; minutes go on beyond the hour. */
 export function spanText(seconds: number): string {
   const whole = Math.max(0, Math.round(seconds))

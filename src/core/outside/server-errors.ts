@@ -37,7 +37,13 @@ const meaningOf = (code: string, who?: User) =>
   (isPupil(who) ? FOR_PUPILS[code] : undefined) ?? MEANINGS[code]
 
 export const EXPIRED = MEANINGS.NOT_SIGNED_IN
+/** No failure: the user did it. */
+export const LEFT_ELSEWHERE = '已在另一个窗口退出登录'
 export const frozenWords = (who: User) => meaningOf('ACCOUNT_FROZEN', who)
+
+/** The statuses of a server that has too much to do. */
+const BUSY = [429, 503]
+const BUSY_WORDS = '服务器现在很忙，过一会儿再试'
 
 /** A refusal of the product's server. */
 export class ServerError extends AskError {
@@ -49,15 +55,16 @@ export class ServerError extends AskError {
   constructor(status: number, answer: string, who?: User) {
     const { code = `HTTP_${status}`, message = '', retryAfter } = readError(answer)
     const isChinese = /\p{Script=Han}/u.test(message)
-    super(
-      isChinese ? message : (meaningOf(code, who) ?? (message || `请求失败（${status}）`)),
-      status,
-      answer,
-    )
+    const otherwise = BUSY.includes(status) ? BUSY_WORDS : `请求失败（${message || status}）`
+    super(isChinese ? message : (meaningOf(code, who) ?? otherwise), status, answer)
     this.code = code
     this.retryAfter = retryAfter
   }
 }
+
+/** Whether the server has no time now, and would take the same later. */
+export const isBusy = (error: unknown) =>
+  error instanceof ServerError && BUSY.includes(error.status!)
 
 interface ErrorBody {
   code?: string

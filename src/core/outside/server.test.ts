@@ -1,9 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { address, disturb, requests } from '../../../test/services/own-services'
+import type { Faults } from '../../../test/services/setting'
 import { kept } from '../basics/keep'
 import { on } from '../joints/announce'
 import {
+  askList,
+  askNamed,
   askServer,
+  askServerFile,
   changeServer,
   refreshUser,
   shareSignIn,
@@ -27,7 +31,7 @@ const told: (string | undefined)[] = []
 on('user', (why) => told.push(why))
 
 beforeEach(async () => {
-  await disturb({ json: {} })
+  await disturb({ json: teacher(1) })
   await changeServer(SERVER)
   signIn(teacher(1))
   told.length = 0
@@ -92,7 +96,7 @@ test('signing out in another window ends the sign-in here, if it is the same; si
   elsewhere({ newValue: 'key 2' })
   expect(user()?.id).toBe(1)
   elsewhere({ oldValue: 'key 1' })
-  expect(user()).toBeUndefined()
+  expect([user(), told]).toEqual([undefined, ['已在另一个窗口退出登录']])
 
   await disturb({ json: teacher(2) })
   localStorage.setItem('tolvane.tok.v1', 'key 2')
@@ -137,9 +141,32 @@ test('what the server says, and what another one does, is told in Chinese', asyn
   expect(await message(askServer('/notes'))).toContain('请找老师')
   await disturb({ status: 500 })
   expect(await message(askServer('/notes'))).toBe('请求失败（500）')
-  await disturb({ page: true })
-  expect(await message(askServer('/notes'))).toContain('不是 Tolvane 服务端')
+  await disturb({ status: 429 })
+  expect(await message(askServer('/notes'))).toContain('服务器现在很忙')
 })
+
+test.each<[string, Faults, boolean]>([
+  ['a login page', { page: true }, false],
+  ['an empty record', { json: {} }, true],
+  ['nothing', { json: null }, true],
+])(
+  '%s in place of the answer signs nobody out or in, and is no list or file',
+  async (_, fault, isEmpty) => {
+    await disturb(fault)
+    const asked = [
+      refreshUser(),
+      trySignIn('/auth/login', {}),
+      askNamed<{ id: number }>('/feedback', 'id', { body: {} }),
+      askList<{ items: unknown[] }>('/notes', 'items'),
+      askServerFile('/classes/1/export.csv'),
+    ]
+    const told = await Promise.all(asked.map(message))
+    expect(told.filter((words) => words.includes('校园网'))).toHaveLength(asked.length)
+    expect(user()?.id).toBe(1)
+    const deleted = await message(askServer('/classes/1', { method: 'DELETE' }))
+    expect(deleted.includes('校园网')).toBe(!isEmpty)
+  },
+)
 
 test('a site or its interface, as the user types it, leads to the server', () => {
   const typed = [

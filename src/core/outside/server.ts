@@ -4,7 +4,8 @@ import { operation } from '../joints/operation'
 import { ownName } from './edition'
 import { AskError, type AskOptions, askDirectly } from './net'
 import { serverAddress, setServerAddress } from './server-address'
-import { EXPIRED, frozenWords, ServerError } from './server-errors'
+import { checkFile, readRecord, strangeAnswer } from './server-answers'
+import { EXPIRED, frozenWords, LEFT_ELSEWHERE, ServerError } from './server-errors'
 import type { User } from './user'
 
 const TOKEN_KEY = ownName('tolvane.tok.v1')
@@ -17,8 +18,6 @@ const SITE_KEY = 'tolvane.site.auth'
 const LIMIT = 30_000
 
 const NO_SERVER = '这一份还没连上服务端：在下面填一次你部署的站点地址，或者在网页版里打开。'
-const NO_API =
-  '这个地址连到的不是 Tolvane 服务端（返回的是网页）。请确认服务器已启动、服务器地址没写错'
 
 interface SignIn {
   token: string
@@ -75,8 +74,7 @@ export interface ServerOptions extends Omit<AskOptions, 'body'> {
   body?: unknown
 }
 
-/** Asks the product's server for a file: a cover, a table. */
-export async function askServerFile(path: string, options: ServerOptions = {}): Promise<Blob> {
+async function send(path: string, options: ServerOptions): Promise<Blob> {
   if (!serverAddress()) throw new AskError(NO_SERVER)
   const asking = current
   const body = options.body === undefined ? undefined : JSON.stringify(options.body)
@@ -93,17 +91,45 @@ export async function askServerFile(path: string, options: ServerOptions = {}): 
   throw error
 }
 
-/** Asks the product's server. Fails with a `ServerError`, or an `AskError` when no answer came. */
-export async function askServer<T>(path: string, options: ServerOptions = {}): Promise<T> {
+/** Asks the product's server for a file: a cover, a table. */
+export async function askServerFile(path: string): Promise<Blob> {
+  const file = await send(path, {})
+  await checkFile(file)
+  return file
+}
+
+/**
+ * Asks the product's server for something that it may do without a word, such as to delete. Fails with a
+ * `ServerError`, or an `AskError` when no answer came.
+ */
+export async function askServer<T extends object>(
+  path: string,
+  options: ServerOptions = {},
+): Promise<Partial<T>> {
   const headers = { Accept: 'application/json', ...options.headers }
-  const text = await (await askServerFile(path, { ...options, headers })).text()
-  // Web servers answer addresses that they don't know with their home page.
-  if (/^\s*<(!doctype|html|\?xml)/i.test(text)) throw new AskError(NO_API)
-  try {
-    return JSON.parse(text)
-  } catch {
-    return {} as T
-  }
+  return readRecord(await (await send(path, { ...options, headers })).text())
+}
+
+/** The same for what counts only when the answer has a certain field: the `id` of what was made. */
+export async function askNamed<T extends object>(
+  path: string,
+  name: keyof T,
+  options?: ServerOptions,
+): Promise<T> {
+  const answer = await askServer<T>(path, options)
+  if ((answer[name] ?? null) === null) throw strangeAnswer()
+  return answer as T
+}
+
+/** The same for a list, which the answer has under this name: an absent one isn't empty. */
+export async function askList<T extends object>(
+  path: string,
+  name: keyof T,
+  options?: ServerOptions,
+): Promise<T> {
+  const answer = await askServer<T>(path, options)
+  if (!Array.isArray(answer[name])) throw strangeAnswer()
+  return answer as T
 }
 
 /** Takes an answer that signs somebody in. */
@@ -126,18 +152,20 @@ export const makeWayFor = operation(async (_who: User) => true)
 /**
  * Tries to sign in: `/auth/login` and the like. Answers nothing when the user has signed in, out, or
  * tried again meanwhile, or there is no way for somebody else: then neither success nor failure counts any
- * more. An answer without a token signs nobody in.
+ * more. Where the server may want something else first, `otherwise` is the field that says so.
  */
 export async function trySignIn<T extends Partial<SignInAnswer>>(
   path: string,
   body: unknown,
+  otherwise?: keyof T,
 ): Promise<T | undefined> {
   const attempt = ++attempts
   try {
-    const answer = await askServer<T>(path, { body })
+    const answer = (await askServer<T>(path, { body })) as T
     if (attempt !== attempts) return undefined
+    if (otherwise && answer[otherwise]) return answer
     const { token, user } = answer
-    if (!token || !user) return answer
+    if (!token || !user) throw strangeAnswer()
     if (!(await makeWayFor(user)) || attempt !== attempts) return undefined
     signIn({ token, user })
     return answer
@@ -161,17 +189,17 @@ export function signOut() {
 export async function refreshUser(): Promise<User | undefined> {
   const asking = current
   if (!asking) return undefined
-  const { user: found } = await askServer<{ user?: User }>('/me')
+  const { user: found } = await askNamed<{ user: User }>('/me', 'user')
   if (asking !== current) return user()
-  if (found?.status === 'frozen') {
+  if (found.status === 'frozen') {
     const words = frozenWords(found)
     end(asking, words)
     throw new AskError(words)
   }
   const before = asking.user
-  const isLetIn = !found || found.id === before?.id || (await makeWayFor(found))
+  const isLetIn = found.id === before?.id || (await makeWayFor(found))
   if (asking !== current) return user()
-  if (found && isLetIn) asking.user = found
+  if (isLetIn) asking.user = found
   else current = undefined
   if (before || current) announce('user')
   return user()
@@ -227,7 +255,7 @@ export function startServer() {
   // sign-in, too; one that began in each window by itself would outlast the others.
   window.addEventListener('storage', ({ key, oldValue, newValue }) => {
     if (key !== TOKEN_KEY) return
-    if (!newValue && current?.token === oldValue) end(current, EXPIRED)
+    if (!newValue && current?.token === oldValue) end(current, LEFT_ELSEWHERE)
     if (!newValue || current) return
     restore()
     check()

@@ -32,6 +32,9 @@ export interface DemOptions extends Partial<Extent> {
   source?: string
   zUnit?: string
   inDegrees?: boolean
+  isUnscaled?: boolean
+  /** Metres in a unit of the samples: 1 when absent. */
+  metresPerUnit?: number
   /** Absent for a grid that is no part of another. */
   origin?: GridOrigin
   /** Already part of the extent. */
@@ -65,6 +68,8 @@ export class DEM {
    * square on the ground, also when their extent was measured in degrees.
    */
   readonly inDegrees: boolean
+  /** Nobody knows how large the cells are: pictures don't say it. Their size is an assumption. */
+  readonly isUnscaled: boolean
   /** Names these samples in cache keys. */
   readonly revision: number = nextRevision()
   readonly origin: GridOrigin
@@ -94,11 +99,13 @@ export class DEM {
     this.yur = options.yur
     this.zUnit = options.zUnit ?? 'm'
     this.inDegrees = options.inDegrees ?? false
+    this.isUnscaled = options.isUnscaled ?? !options.cellSize
     this.origin = options.origin ?? { grid: this.revision, x: 0, y: 0 }
     this.moved = options.moved ?? {}
     // A part of other terrain has only sound cells: the lowest ones of a coast may look like faults in it.
-    const { nodata, origin } = options
-    Object.assign(this, origin ? gridStats(data, nodata) : clearFaults(data, cols, nodata))
+    const { nodata, origin, metresPerUnit } = options
+    const settle = () => clearFaults(data, cols, nodata, metresPerUnit)
+    Object.assign(this, origin ? gridStats(data, nodata) : settle())
   }
 
   get(i: number, j: number): number {
@@ -119,14 +126,6 @@ export class DEM {
     const middle = ((yll! + yur!) / 2) * (Math.PI / 180)
     const aspect = (((xur! - xll) / cols) * Math.cos(middle) * rows) / (yur! - yll!)
     return Math.abs(aspect - 1) < NEARLY ? 1 : aspect
-  }
-
-  widthMeters(): number {
-    return this.cols * this.cellSize * this.cellAspect
-  }
-
-  heightMeters(): number {
-    return this.rows * this.cellSize
   }
 }
 

@@ -108,11 +108,17 @@ function clear(data: Float32Array, from: number, to: number, faults: Faults) {
 /**
  * Makes the faulty cells of a terrain missing ones, and tells what is known of the others. One cell of
  * 9,999 m where nothing was measured would be the highest summit and the steepest slope. When in doubt, a
- * cell stays.
+ * cell stays. Heights in another unit become metres: marks have their numbers before.
  */
-export function clearFaults(data: Float32Array, cols: number, nodata?: number): GridStats {
+export function clearFaults(
+  data: Float32Array,
+  cols: number,
+  nodata?: number,
+  metresPerUnit = 1,
+): GridStats {
   let stats = gridStats(data, nodata)
-  if (stats.min >= LOWEST_LAND && stats.max <= HIGHEST) return stats
+  const isMetric = metresPerUnit === 1
+  if (isMetric && stats.min >= LOWEST_LAND && stats.max <= HIGHEST) return stats
   const clearAll = (find: Rule): boolean => {
     const faults = find(data, stats, cols)
     if (!faults) return false
@@ -122,6 +128,10 @@ export function clearFaults(data: Float32Array, cols: number, nodata?: number): 
     return true
   }
   if (clearAll(marksApart)) clearAll(meansWithMarks)
+  if (!isMetric) {
+    for (let n = 0; n < data.length; n++) data[n] *= metresPerUnit
+    stats = gridStats(data)
+  }
   clearAll(impossibleHeights)
   return stats
 }

@@ -22,6 +22,8 @@ export interface Grid {
   data?: Float32Array
   /** Ground size of a cell in metres. */
   cellSize: number
+  /** The terrain that it shows: cells of some get narrower towards the poles. */
+  dem?: DEM
 }
 
 /** A DEM reduced by block means; all drawing and analysis happens in its cells. */

@@ -46,6 +46,12 @@ export function tip(text: string, ms = 1600) {
 /** Takes the hint away: something else begins that it doesn't speak of. */
 export const dropTip = () => $('hudTip')?.classList.remove('show')
 
+/** Takes all messages away: who looks at the screen next has no use for them. */
+export function dropMessages() {
+  $('toast')?.classList.remove('show')
+  dropTip()
+}
+
 /** What the browser says in words of its own, by the names of its failures. */
 const FAILURES: Record<string, string> = {
   AbortError: '已取消',
@@ -57,11 +63,16 @@ const FAILURES: Record<string, string> = {
   UnknownError: '本机存储出错，磁盘可能满了',
 }
 
-/** The words of a failure, for a message to the user. */
-export function reason(error: unknown): string {
+/**
+ * The words of a failure, for a message to the user. What isn't Chinese are words of the program's own
+ * errors or of the browser, and help nobody in front of a class: `otherwise` stands in their place.
+ */
+export function reason(error: unknown, otherwise = '软件出错了，请再试一次'): string {
   if (error instanceof DOMException && FAILURES[error.name]) return FAILURES[error.name]
   const text = error instanceof Error ? error.message : String(error ?? '')
-  return text || '未知错误'
+  if (/\p{Script=Han}/u.test(text)) return text
+  console.error('The user is told nothing of this', error)
+  return otherwise
 }
 
 export function startMessages() {

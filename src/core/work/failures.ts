@@ -7,19 +7,14 @@ const isLateLayout = ({ error, message }: ErrorEvent) =>
 
 const WHAT_TO_DO = '这一步没有完成。请先保存（Ctrl+S），再试一次；还不行就重新打开软件'
 
-/** What the browser says is English, and helps nobody in front of a class. */
-function wordsFor(error: unknown): string {
-  const why = reason(error)
-  return /\p{Script=Han}/u.test(why) ? why : WHAT_TO_DO
-}
-
 /** The last resort: nobody is left behind a busy overlay, and a failure is said aloud. */
 export function startFailures() {
   window.addEventListener('error', (event) => {
     if (isLateLayout(event)) return
     hideLoading()
-    console.error(event.error ?? event.message)
-    toast(`运行出错：${wordsFor(event.error ?? event.message)}`, 9000, true)
+    const error = event.error ?? event.message
+    console.error(error)
+    toast(`运行出错：${reason(error, WHAT_TO_DO)}`, 9000, true)
   })
   window.addEventListener('unhandledrejection', (event) => {
     hideLoading()

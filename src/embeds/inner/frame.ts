@@ -1,8 +1,8 @@
-import { widthOf } from '../../cartography/around/pieces'
 import { mk } from '../../core/markup/element'
 import { boxOf, type ObjectBox } from '../../lesson/page/deco-box'
 import { DECO_FONT, type DrawObject } from '../../lesson/records/objects'
 import type { SubPage } from '../../lesson/records/state'
+import { widthOf } from '../../mapview/screen/screen-marks'
 
 /** Letters of the name, in page pixels. */
 const LETTERS = 12

@@ -57,7 +57,10 @@ function card({ model, name, cover, line, labels }: Shown, acts: CardActs, own?:
       h('button', { type: 'button', class: 'btn', onclick: view }, '单独使用'),
       h(
         'button',
-        { type: 'button', class: 'btn primary', onclick: () => acts.insert(model) },
+        {
+          ...{ type: 'button', class: 'btn primary', 'data-edition': 'teacher' },
+          onclick: () => acts.insert(model),
+        },
         '插入课件',
       ),
       own && iconButton('从我的模型里删除', deleteSvg, { onclick: () => acts.remove(own) }),

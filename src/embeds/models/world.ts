@@ -2,6 +2,7 @@ import boxesSvg from 'lucide-static/icons/boxes.svg?raw'
 import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $, setAttr, setText } from '../../core/markup/element'
+import { isStudentEdition } from '../../core/outside/edition'
 import { serverAddress } from '../../core/outside/server-address'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
@@ -47,7 +48,7 @@ function isWanted(model: PlatformModel): boolean {
 }
 
 function emptyNote(): HTMLElement {
-  const upload = '可以先在下面上传自己做的 HTML 模型。'
+  const upload = isStudentEdition() ? '' : '可以先在下面上传自己做的 HTML 模型。'
   if (!serverAddress()) {
     return gridNote(
       '还没有设置服务器地址',
@@ -79,7 +80,9 @@ async function readPlatform() {
   paintPlatform()
 }
 
+/** On a school's website they are the teacher's. */
 async function paintMine() {
+  if (isStudentEdition()) return
   const cards = (await listOwnModels()).map((own) => ownCard(own, acts))
   const how = '点右上角「上传模型（HTML）」，把做好的网页模型放进来。'
   parts.mine.replaceChildren(...(cards.length ? cards : [gridNote('还没有自己的模型', how)]))
@@ -113,7 +116,11 @@ function chooseLine({ target }: Event) {
 export const worldCommand: Command = {
   act: 'models',
   label: '模型世界',
-  title: '模型世界：单独使用，或插入到课件的指定页',
+  get title() {
+    return isStudentEdition()
+      ? '模型世界：动手试一试地理过程'
+      : '模型世界：单独使用，或插入到课件的指定页'
+  },
   icon: boxesSvg,
   run: openWorld,
 }

@@ -1,7 +1,7 @@
 import { findLayerById } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
-import { viewAffine, viewLayer } from '../../mapview/view/view'
+import { lonLatToView, viewAffine, viewLayer } from '../../mapview/view/view'
 import { type Shapes, shapesOf } from './shapes'
 
 /**
@@ -48,6 +48,17 @@ export function isAnyOnTerrain(layer: Layer & Required<Pick<Layer, 'feat'>>): bo
       if (meets(shapes, Math.max(start, n - 1), n, clip)) return true
     return false
   })
+}
+
+/** Whether a place on the globe lies on the terrain that a layer is cut to. */
+export function placeFilter(layer: Layer): (place: [lon: number, lat: number]) => boolean {
+  const clip = clipBox(layer)
+  const to = clip && viewAffine(layer)
+  if (!to) return () => true
+  return ([lon, lat]) => {
+    const [x, y] = lonLatToView(lon, lat)!
+    return isInside(x - to.ox, y - to.oy, clip)
+  }
 }
 
 export const isInside = (x: number, y: number, box?: Box) =>

@@ -134,6 +134,12 @@ export const drawNames: FramePainter = {
   },
 }
 
+/** Whether a name has found room on the map. */
+export function isStanding(name: FeatureLabel): boolean {
+  const { names = [] } = drawings.get(part('lgFeatLab')) ?? {}
+  return names.some((standing) => standing.name === name)
+}
+
 /** Where the letters of all names stand, in the view's units. */
 export function letterBoxes(): Box[] {
   const { names = [], scale = 1 } = drawings.get(part('lgFeatLab')) ?? {}

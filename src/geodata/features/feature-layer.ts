@@ -23,12 +23,12 @@ export const featureLayers = (): FeatureLayer[] => S.layers.filter(isFeatureLaye
 
 /**
  * Adds a layer of features on top of the page shown. With terrain current it is pinned to that, and
- * moves with it. Nothing when there is no place in the features.
+ * moves with it; it is cut to it, too, unless it is `whole`. Nothing when there is no place in the features.
  */
 export function addFeatureLayer(
   name: string,
   items: Feature[],
-  srcCRS: Layer['srcCRS'] = 'wgs84',
+  { srcCRS = 'wgs84', whole = false }: { srcCRS?: Layer['srcCRS']; whole?: boolean } = {},
 ): FeatureLayer | undefined {
   const feat = { items }
   if (!featureExtent(feat)) {
@@ -41,7 +41,7 @@ export function addFeatureLayer(
   const added = Object.assign(layer, { isFeat: true, page: S.curPage, feat, srcCRS, pinToId })
   S.layers.push(added)
   // Cut to the terrain, nothing of them would be seen.
-  if (!isAnyOnTerrain(added)) added.featClip = false
+  if (whole || !isAnyOnTerrain(added)) added.featClip = false
   syncLayerDom()
   announce('layers')
   announce('edit')

@@ -1,9 +1,10 @@
+import { clamp } from '../../core/basics/numbers'
 import type { FeatureLabel } from '../../core/state/records'
 import { growth } from '../../mapview/contours/contour-labels'
 import { lonLatToView } from '../../mapview/view/view'
 import { type Spot, Way } from './along-line'
 import type { FeatureLayer } from './feature-layer'
-import { advance, nameStyle } from './name-style'
+import { advance, nameStyle, SPACING } from './name-style'
 import type { Shapes } from './shapes'
 
 /** Where each letter of a name begins, in pixels from the name's place, and where its middle is. */
@@ -52,29 +53,56 @@ function lineOf({ points, starts }: Shapes, feature: number): Point[] {
   return line
 }
 
+/** Upright letters from top to bottom, beside a line that is steeper than it is flat. */
+function stackLetters(
+  text: string,
+  weight: number,
+  size: number,
+  step: number,
+  spotAt: (to: number) => Spot,
+) {
+  const letters = [...text]
+  return letters.map((letter, n): Letter => {
+    const { x, y, angle } = spotAt((n - (letters.length - 1) / 2) * step)
+    const [across, down] = [Math.cos(angle), Math.sin(angle)]
+    const away = (size / 2) * (Math.abs(across) + Math.abs(down))
+    const middle: [number, number] = [x + down * away, y - across * away]
+    const width = (advance(letter, weight) - SPACING) * size
+    return { middle, x: middle[0] - width / 2, y: middle[1] + size * 0.36, angle: 0 }
+  })
+}
+
 /** Lays a name along a line, as near to a place on it as there is room. */
 function follow(name: FeatureLabel, [x, y]: Point, whole: Point[], k: number): NameLayout {
-  const { weight, size: plain } = nameStyle(name.kind)
+  const { text, kind } = name
+  const { weight, size: plain } = nameStyle(kind)
   const size = plain * growth()
-  const line = whole.map(([px, py]): Point => [(px - x) * k, (py - y) * k])
-  const way = new Way(line[0][0] > line.at(-1)![0] ? line.reverse() : line)
-  const width = widthOf(name.text, weight, size)
-  const isShort = way.length < width
+  const way = new Way(whole.map(([px, py]): Point => [(px - x) * k, (py - y) * k]))
   const wanted = way.nearest(0, 0)
-  const room = way.length - width / 2
-  const middle = isShort ? way.length / 2 : Math.min(room, Math.max(width / 2, wanted))
-  let sign = 1
+  const middleFor = (length: number) =>
+    way.length < length ? way.length / 2 : clamp(wanted, length / 2, way.length - length / 2)
+  const width = widthOf(text, weight, size)
+  const course = way.smoothAt(middleFor(width), width / 2).angle
+  const [across, down] = [Math.cos(course), Math.sin(course)]
+  const isSteep = Math.abs(down) > Math.abs(across)
+  // So far apart that upright letters don't touch.
+  const step = (size * (1 + SPACING)) / Math.abs(down)
+  const length = isSteep ? text.length * step : width
+  const middle = middleFor(length)
+  const sign = (isSteep ? down : across) < 0 ? -1 : 1
   const spotAt = (to: number): Spot => {
     const spot = way.smoothAt(middle + sign * to, 1.2 * size)
     const angle = sign > 0 ? spot.angle : spot.angle + Math.PI
     const up = RISE * growth()
     return { x: spot.x + Math.sin(angle) * up, y: spot.y - Math.cos(angle) * up, angle }
   }
-  // The whole line may go another way than the part where the name stands.
-  if (Math.cos(spotAt(0).angle) < 0) sign = -1
-  const letters = placeLetters(name.text, weight, size, spotAt)
-  const turns = letters.slice(1).map(({ angle }, n) => Math.cos(angle - letters[n].angle))
-  return { x, y, size, letters, isForced: isShort || Math.min(1, ...turns) < Math.cos(MOST_TURN) }
+  const letters = isSteep
+    ? stackLetters(text, weight, size, step, spotAt)
+    : placeLetters(text, weight, size, spotAt)
+  const angles = letters.map((_, n) => spotAt(((n + 0.5) / letters.length - 0.5) * length).angle)
+  const turns = angles.slice(1).map((angle, n) => Math.cos(angle - angles[n]))
+  const isBent = Math.min(1, ...turns) < Math.cos(MOST_TURN)
+  return { x, y, size, letters, isForced: way.length < length || isBent }
 }
 
 /** A name beside its point, or about the middle of its area. */

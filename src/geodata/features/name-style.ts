@@ -30,7 +30,7 @@ const OTHER: NameStyle = { size: 10.5, weight: 600, color: '#5f3a22' }
 export const nameStyle = (kind: string) => STYLES[kind] ?? OTHER
 
 /** Space after each letter, as a share of the letters' size. */
-const SPACING = 0.216
+export const SPACING = 0.216
 
 const pen = document.createElement('canvas').getContext('2d')!
 const widths = new Map<string, number>()

@@ -23,7 +23,7 @@ import { type Fetched, fetchFeatures, tilesOf } from './fetch-features'
 import { cancelled } from './mirrors'
 import type { Bounds } from './overpass'
 import { type Points, pointsFromGeoJson, pointsFromTable } from './points'
-import { limitBox, queryBox } from './query-box'
+import { limitBox, queryBox, reachesBeyondTerrain } from './query-box'
 import { bringIntoView } from './show-layer'
 
 const field = (id: string) => $<HTMLInputElement>(id)
@@ -131,12 +131,14 @@ function tellNothing(failed: number, isCut: boolean) {
 
 /** Fetches features of these kinds into a layer of the page. False when nothing else is to follow. */
 async function loadFeatures(page: AskingPage, kinds: string[]): Promise<boolean> {
-  const whole = queryBox(field('olBBox').value)
-  if (!whole) {
+  const region = queryBox(field('olBBox').value)
+  if (!region) {
     toast('当前没有带经纬度配准的图层，无法确定范围', 3000, true)
     return false
   }
-  const { isCut, ...box } = limitBox(whole, readNumber(field('olMaxKm').value) || 60)
+  const { isCut, ...box } = limitBox(region, readNumber(field('olMaxKm').value) || 60)
+  // Whoever asks for more than the terrain wants to see it.
+  const whole = reachesBeyondTerrain(box)
   const tiles = tilesOf(box).length
   tellBox(box, isCut, tiles)
   const text = '正在从 OpenStreetMap 拉取要素…'
@@ -151,7 +153,7 @@ async function loadFeatures(page: AskingPage, kinds: string[]): Promise<boolean>
     return true
   }
   return landOn(page, '拉取到的要素', () => {
-    const layer = addFeatureLayer(layerName(kinds), features)
+    const layer = addFeatureLayer(layerName(kinds), features, { whole })
     if (!layer) return
     tellLayer(layer, fetched, isCut)
     toast(`已拉取 ${features.length} 个要素，放入新图层`)
@@ -181,7 +183,7 @@ async function loadBorders(page: AskingPage) {
   const features = borderFeatures(areas, isCorrected)
   if (!features.length) return toast('该行政区没有可用的边界数据', 3000, true)
   landOn(page, '拉取到的边界', () => {
-    const layer = addFeatureLayer(`行政区边界 ${name || adcode}`, features, 'gcj02')
+    const layer = addFeatureLayer(`行政区边界 ${name || adcode}`, features, { srcCRS: 'gcj02' })
     if (!layer) return
     const parts: Part[] = ['已新建图层：', bold(layer.name), `（${features.length} 个面）`]
     if (isCorrected) parts.push('　已做 GCJ-02 → WGS-84 纠偏')

@@ -1,5 +1,6 @@
 import { readNumber } from '../../core/basics/numbers'
 import { readRows } from '../../core/basics/read-text'
+import { findColumns } from '../../core/basics/table-columns'
 import type { Feature } from '../../core/state/records'
 import { readDegrees } from './degrees'
 
@@ -47,26 +48,10 @@ function pointsOf(rows: Row[]): Points {
   return { features, leftOut: rows.length - features.length, areSwapped }
 }
 
-/** Which column holds what, by its heading without a unit. */
-const COLUMNS = {
-  name: /name|名称|店名|名字/,
-  lon: /^(lon|lng|longitude|经度|东经|x)$/,
-  lat: /^(lat|latitude|纬度|北纬|y)$/,
-  kind: /kind|type|类别|类型|分类/,
-}
-
-const titleOf = (cell: string) =>
-  cell
-    .trim()
-    .toLowerCase()
-    .replace(/\s*[(（[/°].*/, '')
-
 /** The places of a table. Nothing when no column holds longitudes or none latitudes. */
 export function pointsFromTable(text: string): Points | undefined {
   const [head = [], ...rows] = readRows(text)
-  const titles = head.map(titleOf)
-  const column = (title: RegExp) => titles.findIndex((cell) => title.test(cell))
-  const [name, lon, lat, kind] = Object.values(COLUMNS).map(column)
+  const { name, lon, lat, kind } = findColumns(head)
   if (lon < 0 || lat < 0) return undefined
   return pointsOf(
     rows.map((row) => ({

@@ -27,6 +27,12 @@ function terrainBox(): Bounds | null {
 /** The region that features are asked for: "view", or else the terrain. */
 export const queryBox = (mode: string) => (mode === 'view' ? shownBox() : terrainBox())
 
+/** Whether there is more in a region than the terrain shown. */
+export function reachesBeyondTerrain({ w, s, e, n }: Bounds): boolean {
+  const geo = viewLayer()?.work.geo
+  return !!geo && (w < geo.xll || s < geo.yll || e > geo.xur || n > geo.yur)
+}
+
 /** Cuts a region to so many kilometres on each side, about its middle. */
 export function limitBox(box: Bounds, most: number): Bounds & { isCut: boolean } {
   const [across, down] = sizeInKm(box).map((km) => clamp(most / km, 0, 1))

@@ -5,6 +5,7 @@ import { iconButton } from '../../core/markup/markup'
 import { drawDecoItem } from '../page/deco-layer'
 import { MAP_GROUND } from '../pictures/page-picture'
 import { slideBgOf } from '../records/backgrounds'
+import type { PageObject } from '../records/objects'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
 import { LESSON, type Page, slideOf } from '../records/state'
 
@@ -57,9 +58,14 @@ export function drawObjects({ deco }: Page): SVGSVGElement {
   return drawing
 }
 
-/** A page that has no picture yet. */
+/** Photos with longer addresses, in characters, take their time. */
+const LIGHT = 60_000
+
+const isLight = (object: PageObject) => !('src' in object && (object.src ?? '').length > LIGHT)
+
+/** A page that has no picture yet. The one that is being made has its photos, too. */
 function drawPage(page: Page): SVGSVGElement {
-  const drawing = drawObjects(page)
+  const drawing = drawObjects({ ...page, deco: page.deco.filter(isLight) })
   const fill = slideBgOf(page) === 'map' ? MAP_GROUND : '#fff'
   drawing.prepend(mk('rect', { width: PAGE_W, height: PAGE_H, fill }))
   return drawing

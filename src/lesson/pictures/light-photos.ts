@@ -1,3 +1,4 @@
+import { fileIn } from '../../core/basics/base64'
 import { h } from '../../core/markup/element'
 
 /** Addresses shorter than this, in characters, cost nothing as they are. */
@@ -15,8 +16,10 @@ let kept: SmallPhoto[] = []
 const MOST_KEPT = 60
 
 async function reduce(address: string, width: number): Promise<string> {
-  const file = await (await fetch(address)).blob()
-  const photo = await createImageBitmap(file, { resizeWidth: width, resizeQuality: 'high' })
+  const photo = await createImageBitmap(fileIn(address), {
+    resizeWidth: width,
+    resizeQuality: 'high',
+  })
   const surface = h('canvas', { width: photo.width, height: photo.height })
   surface.getContext('2d')!.drawImage(photo, 0, 0)
   photo.close()

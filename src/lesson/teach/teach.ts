@@ -1,20 +1,15 @@
 import exitSvg from 'lucide-static/icons/log-out.svg?raw'
 import maximizeSvg from 'lucide-static/icons/maximize.svg?raw'
-import { holdsCtrl, type KeyLayer, type PointerLayer } from '../../core/input/input'
+import type { PointerLayer } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
 import { isFullScreen, toggleFullScreen } from '../../core/markup/full-screen'
-import { S } from '../../core/state/state'
 import { keepBarFree } from '../../core/windows/bars'
 import { type MenuEntry, openMenu } from '../../core/windows/menu'
 import { onDrag, placeOnScreen, unplace } from '../../core/windows/movable'
-import { HANDS } from '../../mapview/hand/pointer'
-import { setTool } from '../../mapview/hand/tools'
 import { commandEntry } from '../../workbench/context-menu'
-import { homeExpanded, showHome } from '../../workbench/home'
-import { lessonEndTeach, lessonStartTeach } from '../deck/modes'
-import { addSlide, lessonApply, lessonGo } from '../deck/pages'
+import { lessonEndTeach } from '../deck/modes'
 import { LESSON } from '../records/state'
 
 const isTeaching = () => LESSON.mode === 'teach'
@@ -66,61 +61,6 @@ export const teachMenu: PointerLayer = {
   menu({ clientX: x, clientY: y }) {
     if (isTeaching()) openMenu(teachEntries(), { x, y })
     return isTeaching()
-  },
-}
-
-/**
- * F5 teaches from the first page, with Shift from the current one; also from the home page and while
- * a text is edited. It never loads the program anew.
- */
-export const startTeachKeys: KeyLayer = {
-  inFields: true,
-  key({ key, shiftKey }) {
-    if (key !== 'F5') return false
-    if (isTeaching()) return true
-    if (!shiftKey) lessonApply(0)
-    lessonStartTeach()
-    if (homeExpanded()) showHome(false)
-    return true
-  },
-}
-
-const TURNS: Record<string, number> = {
-  ArrowRight: 1,
-  PageDown: 1,
-  ' ': 1,
-  ArrowLeft: -1,
-  PageUp: -1,
-}
-
-const isPressable = (target: EventTarget | null) =>
-  target instanceof Element && !!target.closest('button, a, summary, input')
-
-/** Ends the class, or first puts the map tool away that is in hand. */
-function leaveClass() {
-  if (HANDS.includes(S.tool)) lessonEndTeach()
-  else setTool('pan')
-}
-
-/** In class the page keys turn pages and Escape ends. */
-export const teachKeys: KeyLayer = {
-  key({ key, target }) {
-    if (!isTeaching() || (key === ' ' && isPressable(target))) return false
-    if (key === 'Escape') leaveClass()
-    else if (TURNS[key]) lessonGo(TURNS[key])
-    else return false
-    return true
-  },
-}
-
-/** Ctrl+M adds a page while preparing. */
-export const newPageKey: KeyLayer = {
-  key(event) {
-    const isPlain = !event.shiftKey && !event.altKey
-    const isAsked = isPlain && holdsCtrl(event) && event.key.toLowerCase() === 'm'
-    if (!isAsked) return false
-    if (LESSON.mode === 'prep') addSlide()
-    return true
   },
 }
 

@@ -3,6 +3,7 @@ import type { Grid, Profile, ProfileSample, Segment } from '../../core/state/rec
 import type { Layer } from '../../core/state/state'
 import { smoothGrid } from '../../terrain/contours/contours'
 import { contourParams, layerValues } from '../../terrain/contours/layer-ui'
+import { alongGround } from '../../terrain/grid/ground-size'
 import { heightAt } from '../../terrain/grid/sample-grid'
 
 /** The colour of the profile line, its ends and the place that the chart points at. */
@@ -18,16 +19,11 @@ export function profileGrid(layer: Layer): Grid | undefined {
 const MAX_STEPS = 2400
 const STEPS_PER_CELL = 3
 
-function sampleLine(grid: Grid, { ax, ay, bx, by }: Segment): ProfileSample[] {
-  const cells = Math.hypot(bx - ax, by - ay)
-  const length = cells * Math.max(1, grid.cellSize)
+function sampleLine(grid: Grid, line: Segment): ProfileSample[] {
+  const cells = Math.hypot(line.bx - line.ax, line.by - line.ay)
   const steps = clamp(Math.ceil(cells * STEPS_PER_CELL), 2, MAX_STEPS)
-  return Array.from({ length: steps + 1 }, (_, i) => {
-    const t = i / steps
-    const x = ax + t * (bx - ax)
-    const y = ay + t * (by - ay)
-    return { d: t * length, e: heightAt(grid, x, y), x, y }
-  })
+  const { length, places } = alongGround(grid, line, steps)
+  return places.map(({ x, y }, i) => ({ d: (i / steps) * length, e: heightAt(grid, x, y), x, y }))
 }
 
 function median(values: number[]): number {

@@ -1,10 +1,12 @@
 import { fmt } from '../../core/basics/numbers'
 import { on } from '../../core/joints/announce'
+import { redraw } from '../../core/joints/redraw'
 import { $, h, mk, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
 import type { LineOfSight, SightLine, WorkGrid } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
+import { layerValues, sightParams } from '../../terrain/contours/layer-ui'
 import { computeLOS } from '../../terrain/relief/sight-line'
 import { endTools } from '../hand/tools'
 import { BLOCKED, CLEAR, TOOL_BLUE } from '../marks/style'
@@ -128,6 +130,17 @@ function followLayer() {
   else sightWindow.close()
 }
 
+/** New heights of the eyes hold for the line that is there, too. A closed panel stays closed. */
+function raiseEyes() {
+  const layer = curLayer()
+  if (!layer?.losLine || !layer.los || !layer.work?.data) return
+  const { hObs, hTgt } = sightParams(layerValues(layer))
+  const sight = reckonSight(layer, layer.work, { ...layer.losLine, hA: hObs, hB: hTgt })
+  if (!sightWindow.isOpen()) closed.add(sight)
+  followLayer()
+  redraw()
+}
+
 function closeByUser() {
   if (shown) closed.add(shown)
   endTools('los')
@@ -136,5 +149,6 @@ function closeByUser() {
 export function startSightPanel() {
   sightWindow = floatingWindow($('losPanel'), { name: 'sight', closed: closeByUser })
   new ResizeObserver(() => shown && drawLosProfile(shown)).observe($('losProfile'))
+  for (const id of ['vsObsH', 'vsTgtH']) $(id).addEventListener('change', raiseEyes)
   for (const fact of ['layers', 'terrain', 'edit'] as const) on(fact, followLayer)
 }

@@ -7,12 +7,12 @@ import { stageWidth } from '../../core/state/sheet'
 import { type Layer, S } from '../../core/state/state'
 import { isIndexLevel } from '../../terrain/contours/contours'
 import { layerValues } from '../../terrain/contours/layer-ui'
-import { labelKey } from '../../terrain/grid/regrid'
+import { labelKey, labelPlace } from '../../terrain/grid/regrid'
 import { textBox } from '../marks/annotations'
 import { FONT, halo, TOOL_BLUE } from '../marks/style'
 import { screenToDem, stageSize, viewAffine } from '../view/view'
 import { indexStep, shownWindow } from './contour-lines'
-import { choosePlaces, type LabelPlace, placesOnLevel } from './label-places'
+import { choosePlaces, type LabelPlace, placesOnLevel, replacesAny } from './label-places'
 
 /** A drawn elevation number, at a place in its layer's cells. */
 export interface ContourLabel extends LabelPlace {
@@ -96,17 +96,21 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
           x <= around.x1 &&
           y >= around.y0 &&
           y <= around.y1 &&
-          !layer.labHidden?.[labelKey(e, x, y)] &&
           isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), taken),
       ),
     )
   const most = clamp(Math.floor(2.4 * live.length), 8, 70)
-  return choosePlaces(levels, shownWindow(to, 0), (DISTANCE * growth()) / scale, most).map(
-    (place) => ({
-      ...place,
-      key: labelKey(place.e, place.x, place.y),
-      text: textOf(place.e),
-    }),
+  const distance = (DISTANCE * growth()) / scale
+  // Chosen as if none were deleted: the others stay where they are.
+  const labels = choosePlaces(levels, shownWindow(to, 0), distance, most).map((place) => ({
+    ...place,
+    key: labelKey(place.e, place.x, place.y),
+    text: textOf(place.e),
+  }))
+  const deleted = Object.keys(layer.labHidden ?? {})
+  return labels.filter(
+    (label) =>
+      !deleted.includes(label.key) && !replacesAny(label, deleted.map(labelPlace), distance),
   )
 }
 

@@ -1,4 +1,4 @@
-import type { Box, Cell, ContourLevel, Grid } from '../../core/state/records'
+import type { Box, Cell, ContourLevel, ElevMark, Grid } from '../../core/state/records'
 import { type JoinedLines, levelLines } from './joined-lines'
 
 type Point = [x: number, y: number]
@@ -96,6 +96,18 @@ export function placesOnLevel(level: ContourLevel, grid: Grid, width: number): L
 
 /** Equal numbers stand so many times further apart than others. */
 const SAME_HEIGHT = 2.5
+
+/** Half the diagonal of the blocks by which deleted numbers are remembered, in cells. */
+const DELETED_WITHIN = 4.3
+
+/**
+ * Whether a number would stand for a deleted one: equal, and nearer to it than equal numbers stand. Of
+ * deleted ones the place is known to `DELETED_WITHIN` cells.
+ */
+export function replacesAny({ x, y, e }: LabelPlace, deleted: ElevMark[], distance: number) {
+  const least = distance * SAME_HEIGHT - DELETED_WITHIN
+  return deleted.some((mark) => mark.e === e && Math.hypot(mark.x - x, mark.y - y) < least)
+}
 
 /** After its first number a level gets more only where they sit well. */
 const GOOD_FIT = 0.85

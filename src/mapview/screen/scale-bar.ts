@@ -3,12 +3,16 @@ import { $, mk, setText } from '../../core/markup/element'
 import { isWholePage } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { standAbove } from '../../core/windows/in-sight'
+import { groundSize } from '../../terrain/grid/ground-size'
 import { growth } from '../contours/contour-labels'
-import { metresPerPixel, viewLayer } from '../view/view'
+import { metresPerPixel, screenToDem, viewLayer, viewToLonLat } from '../view/view'
 import type { ScreenPainter } from './screen-layer'
-import { markText } from './screen-marks'
+import { markText, widthOf } from './screen-marks'
 
-const LENGTHS = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000, 10000, 20000, 50000, 100000]
+/** Metres that a scale bar can show. */
+export const LENGTHS = [0, 1, 2, 3, 4, 5, 6].flatMap((zeros) =>
+  [1, 2, 5].map((digit) => digit * 10 ** zeros),
+)
 
 /** Pixels of a plain stage that the bar should come near to without passing them. */
 const TARGET = 110
@@ -20,7 +24,33 @@ function scaleBarLength(metresPerPixel: number): { metres: number; pixels: numbe
   return pixels > 8 && pixels < 320 ? { metres, pixels } : null
 }
 
-const lengthText = (metres: number) => (metres >= 1000 ? `${metres / 1000} km` : `${metres} m`)
+/** Scales that differ by less look the same. */
+const SAME_SCALE = 1.1
+
+/** Degrees around the equator with its scale. */
+const AT_EQUATOR = 3
+
+function latitudeText(lat: number): string {
+  const degrees = Math.round(Math.abs(lat))
+  if (degrees <= AT_EQUATOR) return '赤道'
+  return `${lat > 0 ? '北纬' : '南纬'} ${degrees}°`
+}
+
+/** What must be known of the scale between two heights of the stage, to measure with it. */
+function scaleNote(top: number, bottom: number): string {
+  if (viewLayer()?.work.dem.isUnscaled) return '（估算）'
+  const middle = (top + bottom) / 2
+  const scales = [top, middle, bottom].map(metresPerPixel)
+  const place = viewToLonLat(...screenToDem(0, middle))
+  const isSame = Math.max(...scales) <= SAME_SCALE * Math.min(...scales)
+  return isSame || !place ? '' : `（${latitudeText(place[1])}）`
+}
+
+/** A length as the scale bar of a map names it that reaches from one height of the stage to another. */
+export function scaleText(metres: number, top: number, bottom: number): string {
+  const length = metres >= 1000 ? `${metres / 1000} km` : `${metres} m`
+  return length + scaleNote(top, bottom)
+}
 
 /** The bar at the lower right. The cartography view has one of its own. */
 export const scaleBar: ScreenPainter = {
@@ -31,9 +61,13 @@ export const scaleBar: ScreenPainter = {
     const bar = grid && isWholePage() && !S.mapMode && scaleBarLength(metresPerPixel() * unit)
     if (!bar) return
     const { metres, pixels } = bar
+    const text = scaleText(metres, 0, H)
+    const letters = { size: 10.5, weight: 500, edge: 0, anchor: 'middle' } as const
+    const width = Math.max(pixels, widthOf(text, letters.size, letters.weight))
+    const start = (width - pixels) / 2
     const bottom = H - 28 * unit
     const home = {
-      left: W - (pixels + 29) * unit,
+      left: W - (width + 29) * unit,
       right: W - 15 * unit,
       top: bottom - 28 * unit,
       bottom,
@@ -41,12 +75,11 @@ export const scaleBar: ScreenPainter = {
     const place = standAbove(home, { W, H })
     const transform = `translate(${place.left + 7 * unit} ${place.top + 16 * unit}) scale(${unit})`
     const host = mk('g', { id: 'scaleBar', transform }, group)
-    const plate = { x: -7, y: -16, width: pixels + 14, height: 28, rx: 4 }
+    const plate = { x: -7, y: -16, width: width + 14, height: 28, rx: 4 }
     mk('rect', { ...plate, fill: 'rgba(255,255,255,.9)' }, host)
-    const line = `M0 -4V4M0 0H${pixels}M${pixels} -4V4`
+    const line = `M${start} -4v8m0 -4h${pixels}m0 -4v8`
     mk('path', { d: line, fill: 'none', stroke: '#2b3440', 'stroke-width': 1.3 }, host)
-    const letters = { size: 10.5, weight: 500, edge: 0, anchor: 'middle' } as const
-    markText(host, pixels / 2, -6, lengthText(metres), '#2b3440', letters)
+    markText(host, width / 2, -6, text, '#2b3440', letters)
   },
 }
 
@@ -56,6 +89,6 @@ export function updateHud() {
   setText($('hudScale'), `每像素 ${fmt(metresPerPixel())} m`)
   if (!grid) return setText($('hudExtent'), '')
   const box = S.boxSel ?? { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows }
-  const km = (cells: number) => fmt((Math.abs(cells) * grid.cellSize) / 1000)
-  setText($('hudExtent'), `范围 ${km(box.x1 - box.x0)} × ${km(box.y1 - box.y0)} km`)
+  const { width, height } = groundSize(grid, box)
+  setText($('hudExtent'), `范围 ${fmt(width / 1000)} × ${fmt(height / 1000)} km`)
 }

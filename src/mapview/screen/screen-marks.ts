@@ -16,6 +16,15 @@ interface Letters {
   anchor?: 'start' | 'middle' | 'end'
 }
 
+let pen: CanvasRenderingContext2D | undefined
+
+/** How wide a text is drawn. */
+export function widthOf(text: string, size: number, weight = 400): number {
+  pen ??= document.createElement('canvas').getContext('2d')!
+  pen.font = `${weight} ${size}px ${FONT}`
+  return pen.measureText(text).width
+}
+
 /** A short text in stage pixels with a white halo. */
 export function markText(
   group: SVGGElement,

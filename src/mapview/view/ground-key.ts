@@ -4,9 +4,8 @@ import { readControl } from '../../core/markup/controls'
 import { isLayerShown } from '../../core/state/layers'
 import type { WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import { middleHeights } from '../../terrain/contours/contours'
 import { baseParams, layerValues } from '../../terrain/contours/layer-ui'
-import { groundRamp } from '../../terrain/relief/base-raster'
+import { colouredHeights, groundRamp } from '../../terrain/relief/base-raster'
 import type { Ramp } from '../../terrain/relief/schemes'
 import { viewLayer } from './view'
 
@@ -22,7 +21,7 @@ export interface GroundKey {
 
 /** The heights between which the colours spread. The ground may go on beyond them. */
 function heightMarks(work: WorkGrid): GroundKey['marks'] {
-  const [low, high] = middleHeights(work)
+  const [low, high] = colouredHeights(work)
   const { min, max } = work.dem
   const say = (height: number) => fmt(height, high - low < 10 ? 1 : 0)
   const below = min < low && say(min) !== say(low) ? ' 以下' : ''

@@ -6,6 +6,7 @@ import { curLayer, findLayerById } from '../../core/state/layers'
 import type { Affine, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { affineBetween, groundAffine } from '../../terrain/grid/affine'
+import { cellWidth } from '../../terrain/grid/ground-size'
 import { lonLatToMap, mapToLonLat } from './mercator'
 
 /** Width and height of the map in stage pixels. */
@@ -129,11 +130,12 @@ export function viewToLonLat(x: number, y: number): [lon: number, lat: number] |
   return [geo.xll + (x / cols) * (geo.xur - geo.xll), geo.yur - (y / rows) * (geo.yur - geo.yll)]
 }
 
-/** Metres of ground that a stage pixel covers, at the middle of the map. */
-export function metresPerPixel(): number {
-  const { x, y, k } = S.view
+/** Metres of ground from west to east that a stage pixel covers, in the middle of the map or elsewhere. */
+export function metresPerPixel(sy = stageSize()[1] / 2): number {
+  const { k } = S.view
+  const [x, y] = screenToDem(0, sy)
   const grid = viewLayer()?.work
-  if (grid) return grid.cellSize / k
+  if (grid) return cellWidth(grid, y) / k
   // Mercator draws the ground larger the further it lies from the equator.
   const [, lat] = mapToLonLat(x, y)
   return Math.cos((lat * Math.PI) / 180) / k

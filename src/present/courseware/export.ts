@@ -4,13 +4,13 @@ import { type Busy, hideLoading, PAINT_MS, showLoading } from '../../core/work/b
 import { safeFileName } from '../../core/work/files'
 import { modelsLeftOut } from '../../embeds/models/own-models'
 import { commitTextInput } from '../../mapview/tools/text-input'
-import { shortName } from '../../objects/media/card'
 import { mediaLeftOut } from '../../objects/media/record'
 import { type FileKind, saveTextAs } from '../../project/files/write-file'
 import { hasWork } from '../../project/workspace/changes'
 import { projName } from '../../project/workspace/current'
 import { takeWorkspace } from '../../project/workspace/snapshot'
 import { coursewareText } from './document-text'
+import { nameSome } from './left-out'
 
 const MEDIA_TYPE = 'text/html'
 
@@ -36,17 +36,11 @@ function* counted(count: (letters: number) => void) {
   }
 }
 
-/** More names than this don't fit a line. */
-const MOST_NAMED = 3
-const LONGEST_NAME = 24
-
 /** What follows the size of the file: how it is used, or what it lacks. */
 function aboutFile(): string {
   const lacking = [...mediaLeftOut(), ...modelsLeftOut()]
   if (!lacking.length) return '双击打开，地图照样能拖动'
-  const named = lacking.slice(0, MOST_NAMED).map(({ name = '' }) => shortName(name, LONGEST_NAME))
-  const more = lacking.length > MOST_NAMED ? `等 ${lacking.length} 个文件` : ''
-  return `「${named.join('」「')}」${more}只在这台电脑上，没有装进去`
+  return `${nameSome(lacking)}只在这台电脑上，没有装进去`
 }
 
 /** Saves the lesson as one file that any browser opens, with live maps. */

@@ -6,15 +6,22 @@ import { tolConfirm } from '../../core/windows/dialogs'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { reason, toast } from '../../core/windows/messages'
 import { saveProjectAs } from '../files/write-file'
-import { type Card, deleteProject, getProject, listProjects } from '../stores/library-store'
+import {
+  type Card,
+  deleteProject,
+  getProject,
+  hidesProjects,
+  listProjects,
+} from '../stores/library-store'
 import { forgetCopy } from '../workspace/copies'
 import { isBound, projId } from '../workspace/current'
 import { takeApart } from '../workspace/snapshot'
-import { workOwner } from '../workspace/work-owner'
 import { openFromLibrary, projOpenFile } from './open'
 
 let dialog: MarkedDialog
 let grid: HTMLElement
+/** Says that there is more to see for whoever signs in. */
+let hiddenNote: HTMLElement
 /** Buttons for the selected project. */
 let needSelection: HTMLButtonElement[] = []
 let plSel: Card | undefined
@@ -48,15 +55,16 @@ function cardButton(card: Card): HTMLElement {
   return button
 }
 
-/** What a pupil left unsaved isn't there for the next one. Without network the open work tells who it is. */
-const isForUser = ({ owner }: Card) => owner === undefined || owner === (user()?.id ?? workOwner)
-
 /** Reads the library anew. False when it can't be read, with a message. */
 async function refresh(): Promise<boolean> {
   try {
-    const cards = (await listProjects()).filter(isForUser).map(cardButton)
+    const cards = (await listProjects()).map(cardButton)
+    const hasMore = !user() && (await hidesProjects())
     const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
-    grid.replaceChildren(...(cards.length ? cards : [h('p', { class: 'empty-note' }, note)]))
+    grid.replaceChildren(
+      ...(cards.length || hasMore ? cards : [h('p', { class: 'empty-note' }, note)]),
+    )
+    hiddenNote.hidden = !hasMore
     select()
     return true
   } catch (error) {
@@ -109,6 +117,7 @@ export async function openProjLib() {
 
 export function startLibrary() {
   grid = $('plGrid')
+  hiddenNote = $('plHidden')
   needSelection = ['plOpen', 'plDel', 'plExport'].map((id) => $<HTMLButtonElement>(id))
   const actions = {
     plOpen: openSelected,

@@ -9,7 +9,11 @@ import { isBound, nameOfFile, type ProjectFile, projNewId } from '../workspace/c
 import { isFilled, readProject } from '../workspace/read-project'
 import { restoreCovered } from '../workspace/restore'
 import { projThumb, takeApart } from '../workspace/snapshot'
+import { inTurn } from '../workspace/turns'
+import { isOwnProject } from '../workspace/work-owner'
 import { askChoice } from './ask-choice'
+import { type Opening, open } from './opening'
+import { makeOwn } from './own-project'
 
 /** What a file holds can't be read as a text of its kind. */
 export class DamagedFile extends Error {
@@ -17,9 +21,19 @@ export class DamagedFile extends Error {
 }
 
 /** The project that a file holds; nothing when it holds none. Fails with what to tell. */
-export async function readFile({ read }: Pick<ChosenFile, 'read'>): Promise<Snapshot | undefined> {
+export async function readFile(
+  { read }: Pick<ChosenFile, 'read'>,
+  opening?: Opening,
+): Promise<Snapshot | undefined> {
   const reader = new ProjectReader()
-  await read((piece) => reader.add(piece))
+  let letters = 0
+  await read((piece) => {
+    reader.add(piece)
+    letters += piece.length
+    opening?.tell(`已读 ${Math.round(letters / 1e6)} MB`)
+    return !opening?.isGivenUp
+  })
+  opening?.goOn()
   try {
     const snapshot = reader.end()
     return snapshot && isFilled(snapshot) ? snapshot : undefined
@@ -40,29 +54,37 @@ function askWhich(file: Snapshot, library: { ts: number }, label: string) {
 }
 
 /** Shows the library's state of a project that an older file holds, and stays with that file. */
-async function showFromLibrary(id: string, file: ProjectFile, ts: number): Promise<boolean> {
+async function showFromLibrary(
+  id: string,
+  file: ProjectFile | undefined,
+  ts: number,
+  opening: Opening,
+): Promise<boolean> {
   const snapshot = readProject(await getProject(id))
   if (!snapshot) throw new Error('项目库里没有这个项目了')
-  const copies = { library: { ts: snapshot.ts, isWhole: true }, file: { ts, isWhole: false } }
-  return restoreCovered(snapshot, { id, file }, copies)
+  const library = { ts: snapshot.ts, isWhole: true }
+  const copies = { library, ...(file && { file: { ts, isWhole: false } }) }
+  return restoreCovered(snapshot, { id, file }, copies, opening)
 }
 
 /** Shows the project of a file. With `joins` it gets a record in the library, too. */
-async function showFromFile(
+function showFromFile(
   snapshot: Snapshot,
   file: ProjectFile | undefined,
   joins: boolean,
+  opening: Opening,
 ): Promise<boolean> {
   const copy = { ts: snapshot.ts, isWhole: true }
   const copies = { ...(file && { file: copy }), ...(joins && { library: copy }) }
-  if (!(await restoreCovered(snapshot, { id: snapshot.id, file }, copies))) return false
-  if (!joins) return true
+  return restoreCovered(snapshot, { id: snapshot.id, file }, copies, opening)
+}
+
+async function joinLibrary(snapshot: Snapshot) {
   snapshot.thumb ??= await projThumb()
   await putProject(takeApart(snapshot)).catch((error) => {
     console.error('Not in the library', error)
     forgetCopy('library')
   })
-  return true
 }
 
 /**
@@ -73,31 +95,41 @@ export async function showFile(
   snapshot: Snapshot,
   { file }: ChosenFile,
   unnamed: string,
+  opening: Opening,
   isWanted?: boolean,
 ): Promise<boolean> {
-  const bound = isBound(file) ? file : undefined
   snapshot.name ||= nameOfFile(file.label) || unnamed
   snapshot.id ||= projNewId()
+  // The next pupil needs a class project as it was handed out.
+  const bound = isBound(file) && isOwnProject(snapshot.id) ? file : undefined
+  await makeOwn(snapshot)
   const known = await getCard(snapshot.id).catch(() => undefined)
   const isOld = !isWanted && !!known && known.ts > snapshot.ts
-  const choice = isOld ? await askWhich(snapshot, known, file.label) : 'file'
-  if (!choice) return false
+  const ask = () => askWhich(snapshot, known!, file.label)
+  const choice = isOld ? await opening.ask(ask) : 'file'
   const { id } = snapshot
   if (isOld) snapshot.id = projNewId()
   const isShown = await (choice === 'file'
-    ? showFromFile(snapshot, bound, !isOld)
-    : showFromLibrary(id, file, snapshot.ts))
-  if (isShown && homeExpanded()) showHome(false)
-  return isShown
+    ? showFromFile(snapshot, bound, !isOld, opening)
+    : showFromLibrary(id, bound, snapshot.ts, opening))
+  if (!isShown) return false
+  opening.beThere()
+  if (homeExpanded()) showHome(false)
+  // A save waits for it, lest the older state replaces the newer one.
+  if (choice === 'file' && !isOld) await inTurn(() => joinLibrary(snapshot))
+  return true
 }
 
 /** Opens what the file of the project holds: the edits made here are kept elsewhere. */
 export async function openWanted(file: ProjectFile): Promise<boolean> {
   try {
-    const chosen = boundFile(file)
-    const snapshot = await readFile(chosen)
-    if (!snapshot) throw new Error('这不是有效的 Tolvane 项目文件')
-    if (!(await showFile(snapshot, chosen, file.label, true))) return false
+    const isOpen = await open(nameOfFile(file.label), async (opening) => {
+      const chosen = boundFile(file)
+      const snapshot = await readFile(chosen, opening)
+      if (!snapshot) throw new Error('这不是有效的 Tolvane 项目文件')
+      return showFile(snapshot, chosen, file.label, opening, true)
+    })
+    if (!isOpen) return false
     toast(`已打开：${file.label}。刚才的改动在项目库里`, 4200)
     return true
   } catch (error) {

@@ -8,7 +8,7 @@ import { commitTextInput } from '../../mapview/tools/text-input'
 import { settleSingle } from '../../mapview/undo/history'
 import { updatePageTags } from '../../workbench/canvas-pages'
 import { projExportFile } from '../files/save-as'
-import { hasWork, type SavedState, savedState } from '../workspace/changes'
+import { hasWork, noteDecision, type SavedState, savedState } from '../workspace/changes'
 import { isIn, noteOpened } from '../workspace/copies'
 import { projFile, projId, projName, setProject } from '../workspace/current'
 import { putLessonFlags } from '../workspace/show-workspace'
@@ -93,6 +93,7 @@ const beforeReopening = (state: UnsavedState): Words => ({
  * is saved there, unless it gets another name.
  */
 export async function followAnswer(answer: Answer, hasHome = !!projFile): Promise<boolean> {
+  if (answer) noteDecision()
   if (answer?.mode !== 'save') return !!answer
   return hasHome && answer.name === projName ? projSave() : projExportFile(answer.name)
 }

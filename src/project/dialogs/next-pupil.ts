@@ -1,3 +1,4 @@
+import { operation } from '../../core/joints/operation'
 import { signOut, user } from '../../core/outside/server'
 import { isPupil, type User } from '../../core/outside/user'
 import { afterClass } from '../../core/state/audience'
@@ -24,10 +25,13 @@ const WORDS: Words = {
   noPlace: '点「保存并清空」时选文件夹',
 }
 
+/** Whether a class has the work as it is now. */
+export const isHandedIn = operation(async () => isIn('class'))
+
 /** Asks about work that would be lost. False when it has to stay. */
 async function mayEmpty(): Promise<boolean> {
   await workIsThere()
-  if (savedState() === '已保存' || isIn('class')) return true
+  if (savedState() === '已保存' || (await isHandedIn())) return true
   return followAnswer(await askAboutWork(WORDS))
 }
 

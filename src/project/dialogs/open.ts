@@ -1,9 +1,10 @@
+import { pause } from '../../core/basics/timing'
 import type { DropLayer } from '../../core/input/incoming'
 import { reason, toast } from '../../core/windows/messages'
 import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { homeExpanded, showHome } from '../../workbench/home'
 import { type ChosenFile, isSameFile, stateOf } from '../files/chosen-file'
-import { droppedFile, onHandedFile, projPickOpenFile } from '../files/pick-file'
+import { droppedFile, onHandedFile, projPickOpenFile, readOnly } from '../files/pick-file'
 import { showsRecord } from '../files/save-in-place'
 import { getCard, getProject } from '../stores/library-store'
 import { hasWork } from '../workspace/changes'
@@ -12,7 +13,7 @@ import { isBound, nameOfFile, PROJ_EXT, projFile, projId, projName } from '../wo
 import { readProject } from '../workspace/read-project'
 import { restoreCovered, tellOpened } from '../workspace/restore'
 import { DamagedFile, readFile, showFile } from './load'
-import { mayReplace, workIsThere } from './new-project'
+import { type Opening, open } from './opening'
 import { settleStates } from './other-state'
 
 /** Shows the project, which may have been open already. */
@@ -21,7 +22,7 @@ function showOpened() {
   if (homeExpanded()) showHome(false)
 }
 
-async function showRecord(id: string): Promise<boolean> {
+async function showRecord(id: string, opening: Opening): Promise<boolean> {
   // It is read after the question: the answer may have saved it.
   const snapshot = readProject(await getProject(id))
   if (!snapshot) {
@@ -29,7 +30,7 @@ async function showRecord(id: string): Promise<boolean> {
     return false
   }
   const copies = { library: { ts: snapshot.ts, isWhole: true } }
-  if (!(await restoreCovered(snapshot, { id }, copies))) return false
+  if (!(await restoreCovered(snapshot, { id }, copies, opening))) return false
   showOpened()
   return true
 }
@@ -38,17 +39,20 @@ async function showRecord(id: string): Promise<boolean> {
 export async function openFromLibrary(id: string) {
   try {
     const { name = '' } = (await getCard(id)) ?? {}
-    if (!(await mayReplace(name, id))) return
-    const isThere = await showsRecord(id)
-    if (isThere) showOpened()
-    if (isThere || (await showRecord(id))) tellOpened(`项目「${name}」已恢复`)
+    const steps = async (opening: Opening) => {
+      await opening.makeRoom()
+      const isThere = await showsRecord(id)
+      if (isThere) showOpened()
+      return isThere || showRecord(id, opening)
+    }
+    if (await open(name, steps, id)) tellOpened(`项目「${name}」已恢复`)
   } catch (error) {
     toast(`打开失败：${reason(error)}`, 4200, true)
   }
 }
 
 /** How a file gets the place of the work: `own` when the work is what it holds. */
-type Room = 'free' | 'wanted' | 'own' | null
+type Room = 'free' | 'wanted' | 'own'
 
 /** Tells of a file that can only be read, as when it is dropped, whether it is that of the open project. */
 async function isOwnCopy(chosen: ChosenFile): Promise<boolean> {
@@ -57,18 +61,18 @@ async function isOwnCopy(chosen: ChosenFile): Promise<boolean> {
   return state !== undefined && !!knownStates()?.includes(state)
 }
 
-/** Makes room for a file: what is on the screen must not be lost. `null` when it stays. */
-async function makeRoom(chosen: ChosenFile): Promise<Room> {
+/** Makes room for a file: what is on the screen must not be lost. */
+async function makeRoom(chosen: ChosenFile, opening: Opening): Promise<Room> {
   const isCopy = await isOwnCopy(chosen)
   const isOpen = async () =>
     isCopy ? projFile?.label === chosen.file.label : isSameFile(projFile, chosen.file)
   const isOwn = await isOpen()
   const isOther = isOwn && !isKnown('file', await stateOf(chosen))
   if (isOther && !isIn('file') && hasWork()) {
-    const way = await settleStates()
-    return way === 'replace' ? 'own' : way && 'wanted'
+    const way = await opening.ask(settleStates)
+    return way === 'replace' ? 'own' : 'wanted'
   }
-  if (!(await mayReplace(nameOfFile(chosen.file.label)))) return null
+  await opening.makeRoom()
   const isShown = !isOther && isIn('file') && (await isOpen())
   return isShown ? 'own' : 'free'
 }
@@ -89,20 +93,20 @@ function noteDownload(): (id: string | undefined) => boolean {
 }
 
 /** Opens a project file. False when it didn't come to that; fails with what to tell. */
-async function openFile(chosen: ChosenFile, { invalid, unnamed }: Words): Promise<boolean> {
-  await workIsThere()
-  const isOlder = noteDownload()
-  const room = await makeRoom(chosen)
-  if (room === 'own') showOpened()
-  if (!room || room === 'own') return !!room
-  const snapshot = await readFile(chosen)
-  if (!snapshot) toast(invalid, 4200, true)
-  if (room === 'free' && isOlder(snapshot?.id)) {
-    showOpened()
-    return true
-  }
-  return !!snapshot && showFile(snapshot, chosen, unnamed, room === 'wanted')
-}
+const openFile = (chosen: ChosenFile, { invalid, unnamed }: Words, wait = 0) =>
+  open(nameOfFile(chosen.file.label), async (opening) => {
+    await pause(wait)
+    opening.goOn()
+    const isOlder = noteDownload()
+    const room = await makeRoom(chosen, opening)
+    const snapshot = room === 'own' ? undefined : await readFile(chosen, opening)
+    if (room === 'own' || (room === 'free' && isOlder(snapshot?.id))) {
+      showOpened()
+      return true
+    }
+    if (!snapshot) toast(invalid, 4200, true)
+    return !!snapshot && showFile(snapshot, chosen, unnamed, opening, room === 'wanted')
+  })
 
 const CHOSEN: Words = { invalid: '这不是有效的 Tolvane 项目文件', unnamed: '导入的项目' }
 
@@ -120,6 +124,9 @@ async function openFrom(choose: () => Promise<ChosenFile | null>): Promise<boole
 }
 
 export const projOpenFile = () => openFrom(projPickOpenFile)
+
+/** Opens a project file that was fetched. False when the user keeps the work on the screen. */
+export const openFetched = (file: File) => openFrom(async () => readOnly(file))
 
 /** A project file that is dropped is opened. */
 export const projectDrop: DropLayer = ({ dataTransfer }) => {
@@ -145,14 +152,9 @@ const TOGETHER = 260
 
 const HANDED: Words = { invalid: '这不是有效的 Tolvane 课堂项目', unnamed: '打开的项目' }
 
-let newest: ChosenFile | undefined
-
 async function openHanded(chosen: ChosenFile) {
-  newest = chosen
-  await new Promise((resolve) => setTimeout(resolve, TOGETHER))
-  if (newest !== chosen) return
-  const isOpen = await openFile(chosen, HANDED)
-  if (isOpen && newest === chosen) tellOpened(`已打开：${chosen.file.label}`, 3200)
+  const isOpen = await openFile(chosen, HANDED, TOGETHER)
+  if (isOpen) tellOpened(`已打开：${chosen.file.label}`, 3200)
 }
 
 /** Opens the project files that the user opens outside the program. */

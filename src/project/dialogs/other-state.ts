@@ -1,6 +1,7 @@
 import { reason, toast } from '../../core/windows/messages'
 import { projExportFile } from '../files/save-as'
 import { covered, keepAside, saveInPlace } from '../files/save-in-place'
+import { noteDecision } from '../workspace/changes'
 import { projDefaultName, projFile } from '../workspace/current'
 import { inTurn } from '../workspace/turns'
 import { askChoice } from './ask-choice'
@@ -28,6 +29,7 @@ async function go(way: Way): Promise<boolean> {
 /** Asks what shall happen to both states. `null` when nothing did. */
 export async function settleStates(): Promise<Way | null> {
   const way = await askChoice('项目文件里有别的改动', question(), WAYS)
+  if (way) noteDecision()
   try {
     return way && (await (way === 'elsewhere' ? go(way) : inTurn(() => go(way)))) ? way : null
   } catch (error) {

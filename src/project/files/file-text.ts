@@ -32,6 +32,9 @@ export function* fileText({ snapshot, parts }: Taken): Generator<string> {
 /** Letters from which on a text is read apart from the rest. */
 const LONG = 20_000
 
+/** Letters of a text that can be joined. The samples of a large grid may be longer than any text. */
+const JOINED = 100_000_000
+
 /** Where a text that has begun ends: at a quote that no backslash stands before. */
 function endOfText(piece: string, from: number): number {
   for (let quote = piece.indexOf('"', from); quote >= 0; quote = piece.indexOf('"', quote + 1)) {
@@ -70,7 +73,7 @@ export class ProjectReader {
         this.#open = [piece.slice(start + 1, stop)]
         this.#long.push(this.#open)
         if (end < 0) return
-        this.#open = undefined
+        this.#close()
         from = end + 1
       } else if (end < 0) {
         this.#light.push(piece.slice(from, start))
@@ -87,8 +90,16 @@ export class ProjectReader {
     const end = endOfText(piece, 0)
     this.#open!.push(end < 0 ? piece : piece.slice(0, end))
     if (end < 0) return piece.length
-    this.#open = undefined
+    this.#close()
     return end + 1
+  }
+
+  /** Joins a long text as soon as it ends: all of them at once would hold the page up. */
+  #close() {
+    const pieces = this.#open!
+    const length = pieces.reduce((sum, piece) => sum + piece.length, 0)
+    if (length < JOINED) pieces.splice(0, pieces.length, pieces.join(''))
+    this.#open = undefined
   }
 
   #longText(n: string): string | undefined {

@@ -40,8 +40,8 @@ async function openByHandle(): Promise<ChosenFile | null | undefined> {
   return handles ? boundFile({ label: handles[0].name, handle: handles[0] }) : handles
 }
 
-/** A file that the browser only lets read. */
-const readOnly = (file: File): ChosenFile => ({
+/** A file that can only be read: nobody knows its place on this computer. */
+export const readOnly = (file: File): ChosenFile => ({
   file: { label: file.name },
   read: (take) => readBlob(file, take),
 })

@@ -2,7 +2,7 @@ import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading } from '../../core/work/busy'
 import { needSlot, putSlot, writeCopies } from '../stores/autosave-slot'
 import { dropEnding } from '../stores/ending'
-import { getCard, nameOfCopy, putProject, putRecord } from '../stores/library-store'
+import { getCard, nameOfCopy, ownerOf, putProject, putRecord } from '../stores/library-store'
 import { writeWithParts } from '../stores/part-store'
 import {
   copiesOf,
@@ -23,7 +23,7 @@ import {
 } from '../workspace/current'
 import { projThumb, type Taken, takeWorkspace } from '../workspace/snapshot'
 import { inSlotTurn } from '../workspace/turns'
-import { workOwner } from '../workspace/work-owner'
+import { isOwnProject, savingPupil, workOwner } from '../workspace/work-owner'
 import { projWriteFile } from './write-file'
 
 /** The workspace as it is saved now, and how many edits are in it. */
@@ -54,10 +54,11 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
   const library = { ts: snapshot.ts, isWhole: true }
   const copies = { ...copiesOf(edits), library }
   const project = { id: snapshot.id!, file, copies, owner: workOwner }
+  const owner = await ownerOf(project.id)
   await needSlot()
   await inSlotTurn(async () => {
     await writeWithParts(parts, (store) => {
-      putRecord(store, copy)
+      putRecord(store, copy, owner)
       putSlot(store, copy, edits, project)
     })
     await dropEnding(snapshot)
@@ -80,10 +81,11 @@ export async function noteHandedIn(edits: number) {
 
 /**
  * The record that a save replaces. What another window has saved there since must stay: then the
- * project gets a new one, and a name that tells them apart.
+ * project gets a new one, and a name that tells them apart. What is for everybody stays as it is when a pupil
+ * goes on with it.
  */
 async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
-  if (!projId) return { id: projNewId(), name }
+  if (!projId || !isOwnProject(projId)) return { id: projNewId(), name }
   const card = await getCard(projId).catch(() => undefined)
   if (isKnown('library', card?.ts)) return { id: projId, name }
   return { id: projNewId(), name: await nameOfCopy(name, '另一个窗口的改动') }
@@ -103,6 +105,9 @@ function tellSaved(name: string, library?: string, file?: string) {
     projName === name
       ? `项目「${name}」已保存到项目库`
       : `「${name}」在另一个窗口保存过，这里的已另存为「${projName}」`
+  // A class project that a pupil opened keeps its file.
+  const isPupils = !label && savingPupil() !== undefined
+  if (isPupils) return toast(`${kept}，想带走就用「项目另存为」`, 4200)
   if (!label) return toast(kept, 2600)
   if (!file) return toast(`${kept}，并写入 ${label}`, 3200)
   toast(`${kept}，但写入项目文件失败：${file}`, 4200, true)

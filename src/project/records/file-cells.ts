@@ -9,8 +9,8 @@ import {
   carryContent,
   carryView,
   gridPlace,
-  LABEL_BLOCK,
   labelKey,
+  labelPlace,
   placeAffine,
 } from '../../terrain/grid/regrid'
 import { reducedSize } from '../../terrain/grid/work-grid'
@@ -49,10 +49,7 @@ export function moveDrawings(drawings: CellContent, to: Affine) {
   carryContent(drawings, to)
   if (!labHidden) return
   // By the middle of its block, so that a removed label stays in one place however often it is saved.
-  const labels = Object.keys(labHidden).map((key) => {
-    const [e, x, y] = key.split('|').map(Number)
-    return { e, x: x * LABEL_BLOCK, y: y * LABEL_BLOCK }
-  })
+  const labels = Object.keys(labHidden).map(labelPlace)
   carryContent({ elevMarks: labels }, to)
   drawings.labHidden = Object.fromEntries(labels.map(({ e, x, y }) => [labelKey(e, x, y), true]))
 }

@@ -78,9 +78,9 @@ function isSame(other: DEM | undefined, dem: DEM): boolean {
 
 /** All of a grid but its samples. */
 export function aboutGrid(dem: DEM): Omit<GridRecord, 'data'> {
-  const { cols, rows, cellSize, inDegrees, name, xll, xur, yll, yur, source, moved } = dem
-  const extent = { xll, xur, yll, yur }
-  return { cols, rows, cellSize, inDegrees, name, ...extent, source, moved: { ...moved } }
+  const { cols, rows, cellSize, inDegrees, isUnscaled, name, xll, xur, yll, yur } = dem
+  const about = { name, xll, xur, yll, yur, source: dem.source, moved: { ...dem.moved } }
+  return { cols, rows, cellSize, inDegrees, isUnscaled, ...about }
 }
 
 function samplesOf({ cols, rows, data }: GridRecord): Float32Array {
@@ -98,13 +98,21 @@ function hasEqualSteps({ cols, rows, xll = 0, yll = 0, xur = 0, yur = 0 }: GridR
   return Math.abs(aspect - 1) < 0.01
 }
 
+/** Terrain by region, of whose cells older versions said that they are square on the ground. */
+const BY_REGION = /^中国 DEM · /
+
+/** Pictures, of whose cells older versions said that they are 30 m wide. */
+const OF_PICTURE = /^PNG 高度图/
+
 /** A grid of a project. Fails when samples are missing. */
 export function demFromSnap(grid: GridRecord, layerName: string): DEM {
   const { cols, rows, cellSize, source, moved, xll, yll, xur, yur } = grid
+  const inDegrees = BY_REGION.test(source ?? '') || (grid.inDegrees ?? hasEqualSteps(grid))
   const isPlaced = [xll, yll, xur, yur].every((edge) => edge !== undefined)
   return new DEM(cols, rows, samplesOf(grid), {
     ...{ cellSize, source, moved, name: grid.name || layerName },
-    ...(isPlaced && { xll, yll, xur, yur, inDegrees: grid.inDegrees ?? hasEqualSteps(grid) }),
+    isUnscaled: grid.isUnscaled ?? OF_PICTURE.test(source ?? ''),
+    ...(isPlaced && { xll, yll, xur, yur, inDegrees }),
   })
 }
 

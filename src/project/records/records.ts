@@ -23,6 +23,7 @@ export interface GridRecord extends Partial<Extent> {
   source?: string
   /** As in `DEM`; absent in old projects. */
   inDegrees?: boolean
+  isUnscaled?: boolean
   moved?: TerrainMove
 }
 

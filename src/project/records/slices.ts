@@ -10,12 +10,13 @@ const LETTERS = 30_000
 /** Samples of a slice. */
 const SAMPLES = 15_000
 
-/** Stands where a part was expected that lies in slices. */
+/** Stands where a part was expected that lies in slices. A `file` has a media type. */
 export interface Sliced {
-  sliced: 'text' | 'json' | 'samples'
+  sliced: 'text' | 'json' | 'samples' | 'file'
+  type?: string
 }
 
-export type Slice = string | Float32Array
+export type Slice = string | Float32Array | Blob
 
 export const isSliced = (value: unknown): value is Sliced =>
   typeof value === 'object' && !!value && 'sliced' in value
@@ -37,7 +38,8 @@ function joinSamples(slices: Float32Array[]): Float32Array {
   return samples
 }
 
-export function join({ sliced }: Sliced, slices: Slice[]): Heavy {
+export function join({ sliced, type }: Sliced, slices: Slice[]): Heavy | Blob {
+  if (sliced === 'file') return new Blob(slices as Blob[], { type })
   if (sliced === 'samples') return joinSamples(slices as Float32Array[])
   const text = slices.join('')
   return sliced === 'json' ? new Json(text) : text

@@ -9,6 +9,7 @@ import { inSlotTurn, isRestoring } from '../workspace/turns'
 import { holdsWork, writeLastSlot, writeSlot } from './autosave-slot'
 import { isAtRisk } from './ending'
 import { carried, ownSlot } from './own-slot'
+import { isFullDisk } from './store'
 
 /** Ms after a key that count as typing. */
 const TYPING = 1000
@@ -56,7 +57,7 @@ function startHands() {
  * and after `late` in any case.
  */
 const EDITED = { early: 1000, late: 3000 }
-/** Somebody only looked around, or the disk is full. */
+/** Somebody only looked around, or it fails again and again. */
 const CALM = { early: 20_000, late: 25_000 }
 const LOOK_AGAIN = 250
 
@@ -74,12 +75,18 @@ async function keepWhatIsNew(write: typeof writeSlot): Promise<boolean> {
 }
 
 let isFailing = false
+/** The next try would fail, too: the disk is full, or this was the second one. */
+let isLasting = false
 
-/** A disk stays full for long: it is said once, until an autosave works again. */
+/** What lasts is said once, until an autosave works again. */
 function tellFailure(error: unknown) {
   console.error('The workspace was not kept', error)
-  if (!isFailing) toast(`自动保存失败：${reason(error)}。请用「项目另存为」存到别处`, 6000, true)
+  const isTold = isLasting
+  isLasting = isFailing || isFullDisk(error)
   isFailing = true
+  if (isLasting && !isTold) {
+    toast(`自动保存失败：${reason(error)}。请用「项目另存为」存到别处`, 6000, true)
+  }
   if (!isIn('autosave')) noteFailed('autosave')
 }
 
@@ -93,7 +100,7 @@ export async function keepNow(force?: boolean): Promise<boolean> {
     const hasWritten = await (force
       ? keepWhatIsNew(writeLastSlot)
       : inSlotTurn(() => keepWhatIsNew(writeSlot)))
-    if (hasWritten) isFailing = false
+    if (hasWritten) isFailing = isLasting = false
     return hasWritten
   } catch (error) {
     tellFailure(error)
@@ -118,7 +125,7 @@ function projScheduleAutosave() {
     const isKept = isIn('autosave')
     if (wasKept && !isKept) since = Date.now()
     wasKept = isKept
-    const { early, late } = isKept || isFailing ? CALM : EDITED
+    const { early, late } = isKept || isLasting ? CALM : EDITED
     if (Date.now() - since >= (isHandBusy() ? late : early)) {
       since = Date.now()
       await projAutosave()

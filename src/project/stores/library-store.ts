@@ -1,13 +1,16 @@
 import { promisifyRequest } from 'idb-keyval'
+import { user } from '../../core/outside/server'
+import { isPupil } from '../../core/outside/user'
 import type { Snapshot } from '../records/records'
 import type { Taken } from '../workspace/snapshot'
+import { savingPupil } from '../workspace/work-owner'
 import { readWithParts, writeWithParts } from './part-store'
 import { readDb, type Stores, writeDb } from './store'
 
 /** What the library shows of a project. */
 export interface Card extends Pick<Snapshot, 'name' | 'ts' | 'thumb'> {
   id: string
-  /** The pupil who left it without saving, by the number of the account: nobody else sees it. */
+  /** The pupil whose work it is, by the number of the account: no other pupil sees it. */
   owner?: number
   /** The names of its heavy parts. Records of older programs hold them themselves. */
   parts?: string[]
@@ -25,14 +28,23 @@ export function putRecord(store: Stores, { snapshot, parts }: Taken, owner?: num
   store('kv').put({ ...cardOf(snapshot), owner, parts: [...parts.keys()] }, CARD + snapshot.id)
 }
 
-export const putProject = (taken: Taken, owner?: number) =>
-  writeWithParts(taken.parts, (store) => putRecord(store, taken, owner))
+/** Whose a record is, or will be. It stays a pupil's when a teacher goes on with it. */
+export async function ownerOf(id: string): Promise<number | undefined> {
+  const card = await getCard(id).catch(() => undefined)
+  return card ? card.owner : savingPupil()
+}
+
+export async function putProject(taken: Taken, pupil?: number) {
+  const owner = pupil ?? (await ownerOf(taken.snapshot.id!))
+  await writeWithParts(taken.parts, (store) => putRecord(store, taken, owner))
+}
 
 /** What is known of one project. Older versions of the program kept no cards. */
 export function getCard(id: string): Promise<Card | undefined> {
   return readDb(async (store) => {
     const card: Card | undefined = await promisifyRequest(store('kv').get(CARD + id))
-    const project = card ?? (await promisifyRequest(store('projects').get(id)))
+    if (card) return card
+    const project: Snapshot | undefined = await promisifyRequest(store('projects').get(id))
     return project && cardOf(project)
   })
 }
@@ -54,8 +66,17 @@ export async function libraryParts(store: Stores): Promise<string[]> {
   return cards.flatMap(({ parts = [] }) => parts)
 }
 
-/** All projects of the library, the newest first. */
-export async function listProjects(): Promise<Card[]> {
+/** What bears no number is for everybody, and teachers see all. */
+const isForUser = ({ owner }: Card) =>
+  owner === undefined || owner === savingPupil() || (!!user() && !isPupil(user()))
+
+/** The projects that whoever is here may see, the newest first. */
+export const listProjects = async () => (await listAll()).filter(isForUser)
+
+/** Whether there are projects of pupils that aren't shown now. */
+export const hidesProjects = async () => !(await listAll()).every(isForUser)
+
+async function listAll(): Promise<Card[]> {
   const cards = await writeDb(async (store) => {
     const ids = await promisifyRequest(store('projects').getAllKeys())
     const cards: Card[] = await promisifyRequest(store('kv').getAll(cardKeys()))
@@ -72,8 +93,8 @@ export async function listProjects(): Promise<Card[]> {
 }
 
 /** Copies that the program itself puts beside a project, as their names say it. */
-type CopyKind = '本机的改动' | '另一个窗口的改动' | '关闭的窗口'
-const COPY_ENDS = /（(本机的改动|另一个窗口的改动|关闭的窗口)( \d+)?）$/
+type CopyKind = '本机的改动' | '另一个窗口的改动' | '关闭的窗口' | '新发的'
+const COPY_ENDS = /（(本机的改动|另一个窗口的改动|关闭的窗口|新发的)( \d+)?）$/
 
 /** A name for such a copy, which no project of the library has yet. */
 export async function nameOfCopy(name: string, kind: CopyKind): Promise<string> {

@@ -3,8 +3,9 @@ import { expect, test } from 'vitest'
 import { Parts } from '../records/parts'
 import { readWithParts, writeWithParts } from './part-store'
 
-test('a grid that is too large to be copied at once comes back whole', async () => {
-  const samples = new Float32Array(9_000_001).map((_, n) => n / 7)
+test('a grid that is too large for one transaction comes back whole', async () => {
+  const samples = new Float32Array(26_000_001)
+  for (let n = 0; n < samples.length; n += 999_999) samples[n] = n / 7
   const parts = new Parts()
   const record = parts.take(samples)
   await writeWithParts(parts, (store) => void store('kv').put(record, 'large'))

@@ -9,7 +9,8 @@ import {
   putTogether,
   rememberPart,
 } from '../records/parts'
-import { isSliced, join, slice } from '../records/slices'
+import { isSliced, join, type Sliced, slice } from '../records/slices'
+import { oneByOne } from '../workspace/turns'
 import type { Entry } from './ending'
 import { readDb, type Stores, writeDb } from './store'
 
@@ -28,25 +29,41 @@ const stored = new Set<string>()
 const TEXT = 'text/plain'
 const JSON_TEXT = 'application/json'
 
-/** Records hold it as it is: no limit of the database for the size of a record concerns it. */
-function pack(part: Heavy): Blob {
-  if (part instanceof Json) return new Blob([part.text], { type: JSON_TEXT })
-  if (typeof part === 'string') return new Blob([part], { type: TEXT })
-  return new Blob([part as Float32Array<ArrayBuffer>])
-}
-
 /** Samples that are copied without a pause: 16 MB. Smaller pieces block less, and take longer together. */
 const PIECE = 4 << 20
 
-/** The same with pauses. After a timeout of 0 the next piece could come before timers that are due. */
-async function packCalmly(part: Heavy): Promise<Blob> {
-  await pause(1)
-  if (!(part instanceof Float32Array) || part.length <= PIECE) return pack(part)
-  const pieces: Blob[] = []
-  for (let at = 0; at < part.length; at += PIECE) {
-    pieces.push(await packCalmly(part.subarray(at, at + PIECE)))
+/** Texts become bytes in the same memory again and again, which is many times as fast as in new one. */
+const encoder = new TextEncoder()
+const memory = new Uint8Array(4 * PIECE)
+
+function* piecesOf(part: string | Float32Array): Generator<Blob> {
+  if (typeof part !== 'string') {
+    for (let at = 0; at < part.length; at += PIECE) {
+      yield new Blob([part.subarray(at, at + PIECE) as Float32Array<ArrayBuffer>])
+    }
+    return
   }
-  return new Blob(pieces)
+  for (let rest = part; rest; ) {
+    const { read, written } = encoder.encodeInto(rest, memory)
+    yield new Blob([memory.subarray(0, written)])
+    rest = rest.slice(read)
+  }
+}
+
+const typeOf = (part: Heavy) =>
+  part instanceof Json ? JSON_TEXT : typeof part === 'string' ? TEXT : ''
+
+/**
+ * A part as records hold it: no limit of the database for the size of a record concerns that. It is copied
+ * with pauses: after a timeout of 0 the next piece could come before timers that are due.
+ */
+async function pack(part: Heavy): Promise<Blob> {
+  const pieces: Blob[] = []
+  for (const piece of piecesOf(part instanceof Json ? part.text : part)) {
+    pieces.push(piece)
+    await pause(1)
+  }
+  return new Blob(pieces, { type: typeOf(part) })
 }
 
 async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined> {
@@ -58,31 +75,77 @@ async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined
   return part.type === TEXT ? part.text() : new Float32Array(await part.arrayBuffer())
 }
 
-/** Copies what will be written, with pauses: a large grid takes longer than a blink. */
-async function packNew(parts: Parts): Promise<Map<string, Blob>> {
-  const packed = new Map<string, Blob>()
-  for (const [name, part] of parts) {
-    if (stored.has(name)) continue
-    packed.set(name, await packCalmly(part))
+/** The browser gives up a transaction that brings much more than this, and all that is in it. In bytes. */
+const SHARE = 100_000_000
+
+/** A part as entries that each fit into a share. The one that stands for the whole part comes last. */
+function entriesOf(name: string, file: Blob): [string, Blob | Sliced][] {
+  const key = PART + name
+  if (file.size <= SHARE) return [[key, file]]
+  const slices: [string, Blob][] = []
+  for (let at = 0; at < file.size; at += SHARE) {
+    slices.push([sliceKey(key, slices.length), file.slice(at, at + SHARE)])
   }
-  return packed
+  return [...slices, [key, { sliced: 'file', type: file.type }]]
 }
 
-/** Writes records and the parts that they name, all or nothing. */
-export async function writeWithParts(parts: Parts, putRecords: (store: Stores) => void) {
-  const packed = await packNew(parts)
-  await writeDb(async (store) => {
-    const kv = store('kv')
-    putRecords(store)
-    // Another window may have swept away what no record named.
-    const there = new Set(await promisifyRequest(kv.getAllKeys(partKeys())))
-    for (const [name, part] of parts) {
-      if (!there.has(PART + name)) kv.put(packed.get(name) ?? pack(part), PART + name)
+/** Copies what will be written, with pauses: a large grid takes longer than a blink. */
+async function* sharesOf(parts: [string, Heavy][]): AsyncGenerator<Entry[]> {
+  let share: Entry[] = []
+  let room = SHARE
+  for (const [name, part] of parts) {
+    for (const [key, value] of entriesOf(name, await pack(part))) {
+      const size = value instanceof Blob ? value.size : 0
+      if (size > room) {
+        yield share
+        share = []
+        room = SHARE
+      }
+      share.push([key, value])
+      room -= size
     }
+  }
+  yield share
+}
+
+const keysOfParts = async (store: Stores) =>
+  new Set(await promisifyRequest(store('kv').getAllKeys(partKeys())))
+
+function putEntries(store: Stores, entries: Entry[]) {
+  for (const [key, value] of entries) store('kv').put(value, key)
+}
+
+/** False when a part is missing at the end: another window has swept it away, since no record named it yet. */
+async function writeShares(parts: Parts, putRecords: (store: Stores) => void): Promise<boolean> {
+  const there = await readDb(keysOfParts)
+  let next: Entry[] = []
+  for await (const share of sharesOf([...parts].filter(([name]) => !there.has(PART + name)))) {
+    if (next.length) await writeDb((store) => putEntries(store, next))
+    next = share
+  }
+  return writeDb(async (store) => {
+    putEntries(store, next)
+    const now = await keysOfParts(store)
+    const isWhole = [...parts.keys()].every((name) => now.has(PART + name))
+    if (isWhole) putRecords(store)
+    return isWhole
   })
-  // Another window may sweep away the others, and at the end nobody can look.
-  stored.clear()
-  for (const name of parts.keys()) stored.add(name)
+}
+
+/** Two records of one lesson, written one after the other, bring its parts once. */
+const inWriteTurn = oneByOne()
+
+/**
+ * Writes records and the parts that they name, the records last: they never name one that isn't there. What
+ * a write that broke off leaves behind is swept away.
+ */
+export function writeWithParts(parts: Parts, putRecords: (store: Stores) => void): Promise<void> {
+  return inWriteTurn(async () => {
+    while (!(await writeShares(parts, putRecords)));
+    // Another window may sweep away the others, and at the end nobody can look.
+    stored.clear()
+    for (const name of parts.keys()) stored.add(name)
+  })
 }
 
 /**
@@ -144,11 +207,11 @@ export async function readWithParts<T>(
 
 /** Removes the parts that none of these names. The names are read with the parts, at one moment. */
 export function sweepParts(namesIn: (store: Stores) => Promise<string[]>): Promise<void> {
-  return writeDb(async (store) => {
+  const sweep = async (store: Stores) => {
     const named = new Set((await namesIn(store)).map((name) => PART + name))
-    const keys = await promisifyRequest(store('kv').getAllKeys(partKeys()))
-    for (const key of keys as string[]) {
+    for (const key of (await keysOfParts(store)) as Set<string>) {
       if (!named.has(key.split('/')[0])) store('kv').delete(key)
     }
-  })
+  }
+  return inWriteTurn(() => writeDb(sweep))
 }

@@ -18,12 +18,27 @@ function waitForAnswer(): Promise<never> {
   })
 }
 
-const UNCLEAR = ['DataError', 'InvalidStateError']
+class MaybeFull extends Error {
+  override message = '本机存储写不进去，磁盘可能满了'
+}
+
+/** Whether a write failed because there is no room, which stays so for long. */
+export const isFullDisk = (error: unknown): boolean =>
+  error instanceof MaybeFull ||
+  (error instanceof DOMException && ['QuotaExceededError', 'UnknownError'].includes(error.name))
+
+/** What the browser says when it got no file written. Others of its kind are no matter of room. */
+const NOT_WRITTEN = 'IOError'
 
 /** A full disk often has no name of its own here, or only one that says nothing to a teacher. */
 function failure(error: unknown): unknown {
-  const isUnclear = !error || (error instanceof DOMException && UNCLEAR.includes(error.name))
-  return isUnclear ? new Error('本机存储写不进去，磁盘可能满了') : error
+  if (!error) return new MaybeFull()
+  if (!(error instanceof DOMException)) return error
+  const { name, message } = error
+  if (name === 'InvalidStateError') return new MaybeFull()
+  if (name !== 'DataError') return error
+  console.error(error)
+  return message.includes(NOT_WRITTEN) ? new MaybeFull() : new Error('本机存储没有写成')
 }
 
 async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> {

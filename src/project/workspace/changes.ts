@@ -3,7 +3,7 @@ import { type Layer, S } from '../../core/state/state'
 import { LESSON } from '../../lesson/records/state'
 import { settleSingle } from '../../mapview/undo/history'
 import { innerPages } from '../records/lesson-record'
-import { countEdit, isAtHome, isFollowed, isIn, isKept } from './copies'
+import { countEdit, editCount, isAtHome, isFollowed, isIn, isKept } from './copies'
 import { projFile } from './current'
 
 export function startChanges() {
@@ -55,6 +55,17 @@ export function savedState(): SavedState {
   if (!isSafe) return '未保存'
   return projFile ? '文件未更新' : '已自动保存'
 }
+
+/** The edits that the user has decided about. */
+let decided = -1
+
+/** The user has said what is to become of the work as it is now. */
+export function noteDecision() {
+  decided = editCount()
+}
+
+/** Whether another workspace may take the place of this one without a question. */
+export const mayGo = () => savedState() === '已保存' || editCount() <= decided
 
 /** Whether the next start should find the workspace again: a chosen blank page is enough. */
 export function isWorthKeeping(): boolean {

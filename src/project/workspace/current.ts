@@ -1,5 +1,6 @@
 import { announce } from '../../core/joints/announce'
 import { safeFileName } from '../../core/work/files'
+import { ownerMark } from './work-owner'
 
 /** The file that a project is saved to without asking. */
 export interface ProjectFile {
@@ -36,9 +37,9 @@ export function setProject({ name, id, file }: Partial<Project>) {
   announce('saved')
 }
 
-/** A new name for the library: the time and chance. */
-export function projNewId(): string {
-  return `p${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`
+/** A new name for the library: the time and chance, and whose it is. */
+export function projNewId(pupil?: number): string {
+  return `p${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}${ownerMark(pupil)}`
 }
 
 export const PROJ_EXT = '.tolvane'

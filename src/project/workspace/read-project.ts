@@ -63,7 +63,7 @@ const grid = withDefault(
     {
       ...{ cols: whole, rows: whole, cellSize: number, name: text, source: text },
       ...{ xll: number, yll: number, xur: number, yur: number },
-      ...{ moved: recordOf(pair), inDegrees: flag, data: samples },
+      ...{ moved: recordOf(pair), inDegrees: flag, isUnscaled: flag, data: samples },
     },
   ),
   () => ({}),

@@ -103,14 +103,18 @@ function firstPage(snapshot: Snapshot, slides: Page[], grids: Grids): [cur: numb
 
 type Grids = Map<string, DEM>
 
+/** Hears how far the reading is, and may end it by a failure. */
+export type Step = (progress: string) => void
+
 /** Computes the terrain of all layers; those that look alike share it, as pages do. */
-async function computeLayers(layers: Layer[], preset: PanelValues) {
+async function computeLayers(layers: Layer[], preset: PanelValues, step: Step) {
   const done = new Map<string, Layer>()
-  for (const layer of layers) {
-    if (!layer.dem) continue
+  const terrain = layers.filter(({ dem }) => dem)
+  for (const [n, layer] of terrain.entries()) {
+    step(`地形 ${n + 1} / ${terrain.length}`)
     const values: PanelValues = { ...preset, ...layer.ui }
     const look = [workSide(values), contourParams(values), baseParams(values)]
-    const key = JSON.stringify([layer.dem.revision, look])
+    const key = JSON.stringify([layer.dem!.revision, look])
     const twin = done.get(key)
     if (!twin) await computeTerrain(layer, values)
     const { work, contours, baseCanvas } = twin ?? layer
@@ -141,17 +145,36 @@ function chooseExaggerations(layers: Layer[], shown: DEM | undefined, preset: Pa
   }
 }
 
+/** Ms after which the page draws and answers, in work that has many pieces. */
+const BLINK = 50
+
+/** Makes the pages of a lesson. Those with many photos and marks take long together. */
+async function readPages({ lesson }: Snapshot, grids: Grids, step: Step): Promise<Page[]> {
+  const saved = lesson?.slides ?? []
+  const pages: Page[] = []
+  let last = 0
+  for (const page of saved) {
+    if (performance.now() - last > BLINK) {
+      step(`第 ${pages.length + 1} / ${saved.length} 页`)
+      await yieldFrame()
+      last = performance.now()
+    }
+    pages.push(pageFromSnap(page, grids))
+  }
+  return pages
+}
+
 /** Reads a project whole and computes its terrain. Fails without having changed anything. */
-export async function readWorkspace(snapshot: Snapshot): Promise<Workspace> {
+export async function readWorkspace(snapshot: Snapshot, step: Step = () => {}): Promise<Workspace> {
   const { lesson, demPool, ui } = snapshot
   const grids = await readGrids({ ...lesson?.demPool, ...demPool })
   shareFeatures(allLayers(snapshot))
-  const slides = (lesson?.slides ?? []).map((page) => pageFromSnap(page, grids))
+  const slides = await readPages(snapshot, grids, step)
   const [cur, env] = firstPage(snapshot, slides, grids)
   const pages = slides.flatMap((page) => [page, ...innerPages(page.deco)])
   const envs = new Set([env, ...pages.flatMap((page) => page.env ?? [])])
   const layers = [...envs].flatMap((page) => page.layers)
-  await computeLayers(layers, ui ?? {})
+  await computeLayers(layers, ui ?? {}, step)
   chooseExaggerations(layers, env.layers[env.cur]?.dem, ui ?? {})
   for (const page of envs) fromFileCells(page, ui ?? {})
   await lookAround(layers, ui ?? {})

@@ -1,10 +1,12 @@
 import { reason, toast } from '../../core/windows/messages'
-import { hideLoading, showLoading } from '../../core/work/busy'
+import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
 import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { liveEnv } from '../../lesson/records/environments'
 import { LESSON, slideOf } from '../../lesson/records/state'
+import { commitTextInput } from '../../mapview/tools/text-input'
 import { homeExpanded, showHome } from '../../workbench/home'
 import type { Snapshot } from '../records/records'
+import { mayGo } from './changes'
 import { type KeptCopies, noteOpened } from './copies'
 import { type Project, setProject } from './current'
 import { readProject } from './read-project'
@@ -31,16 +33,10 @@ export function tellOpened(text = '', ms = 2800) {
   if (words) toast(words, loss ? 8000 : ms, !!loss)
 }
 
-/**
- * Puts a project in place of the workspace. When it fails, the workspace is as it was. Tells which
- * project is open then, and where there are copies of it. Only to be called in turn.
- */
-export async function restore(
-  snapshot: Snapshot,
-  project: Partial<Project> & { owner?: Owner },
-  copies: KeptCopies,
-) {
-  const workspace = await readWorkspace(snapshot)
+type Known = Partial<Project> & { owner?: Owner }
+
+/** Puts a project that was read in place of the workspace. When it fails, the workspace is as it was. */
+function put(workspace: Workspace, project: Known, copies: KeptCopies) {
   const before = workspaceNow()
   try {
     showWorkspace(workspace)
@@ -48,10 +44,31 @@ export async function restore(
     showWorkspace(before)
     throw error
   }
-  setProject({ ...project, name: snapshot.name })
+  setProject({ ...project, name: workspace.snapshot.name })
   noteOpened(copies)
   noteWorkOf(project.owner)
   lacking = workspace.lacking
+}
+
+/**
+ * Puts a project in place of the workspace. Tells which project is open then, and where there are copies of
+ * it. Only to be called in turn.
+ */
+export async function restore(snapshot: Snapshot, project: Known, copies: KeptCopies) {
+  put(await readWorkspace(snapshot), project, copies)
+}
+
+/** Nobody waits for the project any more. */
+export class GivenUp extends Error {}
+
+/** Who covers the window while a project comes, and asks about the work on the screen. */
+export interface Waiting {
+  /** Hears how far it is. */
+  tell(progress: string): void
+  /** Fails with `GivenUp`. */
+  goOn(): void
+  /** Asks about what was edited since the last question. Fails likewise when the work has to stay. */
+  makeRoom(): Promise<void>
 }
 
 /** Restores while the busy overlay covers the window. False when it failed, with a message. */
@@ -59,18 +76,33 @@ export async function restoreCovered(
   snapshot: Snapshot,
   project: Partial<Project>,
   copies: KeptCopies,
+  waiting?: Waiting,
 ): Promise<boolean> {
-  const busy = showLoading(`正在恢复项目${snapshot.name && `「${snapshot.name}」`}…`)
+  const title = `正在恢复项目${snapshot.name && `「${snapshot.name}」`}…`
+  const busy = waiting ? undefined : showLoading(title)
   try {
-    await restoreInTurn(() => restore(snapshot, project, copies))
+    const workspace = await readWorkspace(snapshot, (progress) => {
+      if (busy) updateLoading(busy, `${title} ${progress}`)
+      waiting?.tell(progress)
+      waiting?.goOn()
+    })
+    const putIfFree = async () => {
+      // What still comes up in a text that is open counts, too.
+      commitTextInput()
+      if (waiting && !mayGo()) return false
+      put(workspace, project, copies)
+      return true
+    }
+    while (!(await restoreInTurn(putIfFree))) await waiting!.makeRoom()
     leaveWorkspaceForLesson()
     return true
   } catch (error) {
+    if (error instanceof GivenUp) throw error
     console.error('The project was not restored', error)
     toast(`恢复项目失败：${reason(error)}`, 4200, true)
     return false
   } finally {
-    hideLoading(busy)
+    if (busy) hideLoading(busy)
   }
 }
 

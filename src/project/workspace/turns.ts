@@ -1,5 +1,5 @@
 /** Makes what does work when all that it was given before has ended. */
-function oneByOne() {
+export function oneByOne() {
   let last: Promise<unknown> = Promise.resolve()
   return <T>(work: () => Promise<T>): Promise<T> => {
     const turn = last.then(work)

@@ -23,6 +23,19 @@ export function noteWorkOf(owner?: Owner) {
   if (typeof before === 'number' && workOwner !== before) announce('pupil gone')
 }
 
+/** The pupil whose work is saved here, if it is a pupil's. Without network the open work tells who it is. */
+export function savingPupil(): number | undefined {
+  const who = user()
+  if (who) return isPupil(who) ? who.id : undefined
+  return typeof workOwner === 'number' ? workOwner : undefined
+}
+
+/** What the names of a pupil's projects end with; those of all others have no mark. */
+export const ownerMark = (pupil = savingPupil()) => (pupil === undefined ? '' : `~${pupil}`)
+
+/** Whether a project, by its name in the library, belongs to whoever saves here: to teachers all do. */
+export const isOwnProject = (id: string) => id.endsWith(ownerMark())
+
 export function startWorkOwner() {
   on('user', () => {
     workOwner = ownerWith(workOwner, user())

@@ -4,6 +4,7 @@ import { isComposed } from '../../core/input/input'
 import { findCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
+import { isStudentEdition } from '../../core/outside/edition'
 import { S } from '../../core/state/state'
 import { reason, toast } from '../../core/windows/messages'
 import { closePopup, openPopup } from '../../core/windows/popup'
@@ -72,7 +73,7 @@ const nothing = (text: string) =>
     { class: 'gs-empty' },
     `没有匹配的“${text}”`,
     h('br'),
-    '可以试试地名，或“导出 / 形状 / 三维”',
+    `可以试试地名，或“导出 / ${isStudentEdition() ? '剖面' : '形状'} / 三维”`,
   )
 
 function openList(): HTMLElement {

@@ -37,8 +37,8 @@ test.each([
   ['a mountain', terrain(mountain), [200, 0, 4000, 0]],
   ['the sample terrain', genTerrain('mountain'), [50, 350, 1450, 500]],
   ['a plain', terrain(plain), [0.5, 11.5, 12.5, 12.5]],
-  ['an island in a flat sea', terrain(island), [50, 0, 700, 0]],
-  ['a larger island', terrain(largeIsland), [50, 0, 750, 0]],
+  ['an island in a flat sea', terrain(island), [100, 0, 700, 0]],
+  ['a larger island', terrain(largeIsland), [100, 0, 700, 0]],
 ])('the lines of %s reach from its lowest to its highest ground', (_, dem, expected) => {
   expect(linesOf(dem)).toEqual(expected)
 })

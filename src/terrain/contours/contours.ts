@@ -85,7 +85,7 @@ export function isIndexLevel(
 }
 
 function toContours(work: WorkGrid, plan: Plan, params: ContourParams, traced: Trace): Contours {
-  const { cols, rows, cellSize } = work
+  const { cols, rows, cellSize, dem } = work
   const numbering = { interval: plan.interval, indexFrom: params.base ?? 0 }
   return {
     revision: nextRevision(),
@@ -96,7 +96,7 @@ function toContours(work: WorkGrid, plan: Plan, params: ContourParams, traced: T
     ...plan,
     ...numbering,
     count: traced.segments.reduce((sum, seg) => sum + seg.length / 4, 0),
-    grid: { cols, rows, cellSize, data: traced.data },
+    grid: { cols, rows, cellSize, dem, data: traced.data },
   }
 }
 
@@ -128,8 +128,8 @@ export async function computeContoursAsync(
 
 /** The grid that the contours of a layer are traced on, for analyses that shall agree with them. */
 export function smoothGrid(grid: Grid, passes: number): Grid {
-  const { cols, rows, cellSize } = grid
-  return { cols, rows, cellSize, data: smoothData(grid.data!, cols, rows, passes) }
+  const { cols, rows, cellSize, dem } = grid
+  return { cols, rows, cellSize, dem, data: smoothData(grid.data!, cols, rows, passes) }
 }
 
 interface Waiter {

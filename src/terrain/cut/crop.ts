@@ -8,6 +8,7 @@ import { type Layer, S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
 import { runBusy } from '../../core/work/busy'
 import { cellPitch } from '../grid/affine'
+import { type GroundSize, groundSize, terrainSize } from '../grid/ground-size'
 import { refusesTools } from '../layer/locked'
 import { recompute } from '../layer/pipeline'
 import { beforeCut, cutTerrain } from '../layer/set-dem'
@@ -98,10 +99,9 @@ export function showWholeTerrain() {
 
 const bold = (text: string) => h('b', {}, text)
 
-function sizeTexts(width: number, height: number): (Node | string)[] {
+function sizeTexts({ width, height, area }: GroundSize): (Node | string)[] {
   const km = (metres: number) => `${fmt(metres / 1000, 2)} km`
-  const area = `（${fmt((width * height) / 1e6)} km²）`
-  return [bold(km(width)), ' × ', bold(km(height)), area]
+  return [bold(km(width)), ' × ', bold(km(height)), `（${fmt(area / 1e6)} km²）`]
 }
 
 /** Brings the panel of the box selection in line with the current layer. */
@@ -112,17 +112,15 @@ export function syncBoxUI() {
   $<HTMLButtonElement>('btnFull').disabled = !isCut(S)
   $('btnPickBox').classList.toggle('on', S.tool === 'box')
   if (box && work) {
-    const size = (from: number, to: number) => Math.abs(to - from) * work.cellSize
     status.replaceChildren(
       '已选定 ',
-      ...sizeTexts(size(box.x0, box.x1), size(box.y0, box.y1)),
+      ...sizeTexts(groundSize(work, box)),
       h('br'),
       '点「② 裁剪到此区域」完成裁剪，或重新点「①」重画。',
     )
   } else if (dem) {
     const extent = isCut(S) ? '已裁剪的部分' : '全域'
-    const size = sizeTexts(dem.widthMeters(), dem.heightMeters())
-    status.replaceChildren(`当前范围：${extent} `, ...size)
+    status.replaceChildren(`当前范围：${extent} `, ...sizeTexts(terrainSize(dem)))
   } else status.replaceChildren('当前范围：全域')
 }
 

@@ -3,6 +3,7 @@ import { openWorkbench } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { DEM, type DemOptions } from '../../core/state/dem'
 import { S } from '../../core/state/state'
+import { cropDEM } from '../cut/crop'
 import { ReadGrid } from '../read/read-grid'
 import { detectPngMode, parsePNGImage } from '../read/read-png'
 import { loadDEMFile } from './read-dem'
@@ -62,6 +63,47 @@ test('a list of points gives a grid, with holes where points lack', async () => 
   await loadDEMFile(textFile('points.csv', ['x,y,z', ...points]))
   expect(S.dem?.data).toEqual(heights)
   expect(S.dem).toMatchObject({ name: 'points', cellSize: 30, xll: undefined })
+})
+
+const inDegrees = [...heights.keys()].map((n) => [
+  (104 + (n % COLS) / 100).toFixed(2),
+  (30 - Math.floor(n / COLS) / 100).toFixed(2),
+  String(heights[n]),
+])
+
+test.each([
+  ['纬度,经度,高程', ([lon, lat, height]: string[]) => [lat, lon, height].join()],
+  ['序号,经度（°）,纬度（°）,海拔（米）', (cells: string[], n: number) => [n, ...cells].join()],
+  ['点号 x y z', (cells: string[], n: number) => [`P${n}`, ...cells].join(' ')],
+  ['"name","lat","lon","DEM"', ([lon, lat, height]: string[]) => `a,${lat},${lon},${height}`],
+])('a list of points is read by its heading: %s', async (heading, line) => {
+  await loadDEMFile(textFile('points.csv', [heading, ...inDegrees.map(line)]))
+  expect(S.dem!.data).toEqual(heights)
+  const { xll, yll, xur, yur } = S.dem!
+  expect([xll, yll, xur, yur]).toEqual([104, 29.84, 104.19, 30])
+})
+
+test('cells and heights in feet become metres, and marks of missing heights stay marks', async () => {
+  const inFeet = heights.map((height) => (Number.isNaN(height) ? -9999 : height / 0.3048))
+  const dem = new DEM(COLS, ROWS, inFeet.slice(), { cellSize: 100 })
+  dem.data.set(inFeet)
+  const bytes = new DataView(await (await demToGeoTIFF(dem)).arrayBuffer())
+  /** Where the keys of the image's place begin; each has four numbers, the first four tell of all. */
+  const key = (n: number) => 266 + 8 * (n + 1)
+  bytes.setUint16(key(2), 4099, true)
+  bytes.setUint16(key(2) + 6, 9002, true)
+  bytes.setUint16(key(3) + 6, 9002, true)
+  await loadDEMFile(new File([bytes], 'feet.tif'))
+  expect(S.dem!.cellSize).toBeCloseTo(30.48, 6)
+  expect([...S.dem!.data].map((height) => Math.round(height))).toEqual([...heights])
+})
+
+test('terrain whose size nobody knows says so, also when it was cut and saved', async () => {
+  await loadDEMFile(await fixture('grey16.png'))
+  expect(told()).toContain('没有比例尺，按每格 30 m 估算')
+  const part = cropDEM(S.dem!, { x0: 2, y0: 2, x1: 9, y1: 9 })
+  await loadDEMFile(new File([await demToGeoTIFF(part)], 'part.tif'))
+  expect(told()).toContain('没有比例尺，按每格 30 m 估算')
 })
 
 test('a text grid whose rows come from the south, with the middles of its outer cells', async () => {
@@ -147,7 +189,9 @@ test('a file that ends early loads, and the message says what it lacks', async (
   expect(S.dem!.data).toEqual(
     new Float32Array([1, 2, Number.NaN, 4, 5, 6, 7, Number.NaN, Number.NaN]),
   )
-  expect(told()).toBe('已载入 short（3 × 3），文件不完整，缺少 2 个高程值')
+  expect(told()).toBe(
+    '已载入 short（3 × 3），文件不完整，缺少 2 个高程值，没有比例尺，按每格 30 m 估算',
+  )
 
   const whole = await fixture('int16-lzw-big-endian.tif')
   await loadDEMFile(new File([whole.slice(0, whole.size - 9)], 'short.tif'))

@@ -2,6 +2,7 @@ import type { DEM } from '../../core/state/dem'
 import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
 import { askingPage, landOn } from '../../core/work/landing'
+import { assumedScale } from '../grid/ground-size'
 import { setDEM } from '../layer/set-dem'
 import { Reading } from '../read/read-progress'
 import { terrainReader } from '../read/terrain-formats'
@@ -37,7 +38,8 @@ export async function loadDEMFile(file: File) {
       setDEM(dem)
       if (!dem.valid) return
       const loaded = `已载入 ${dem.name}（${dem.cols} × ${dem.rows}）`
-      toast([loaded, ...reading.remarks].join('，'), reading.remarks.length ? 6000 : 2400)
+      const remarks = [...reading.remarks, ...(dem.isUnscaled ? [assumedScale(dem)] : [])]
+      toast([loaded, ...remarks].join('，'), remarks.length ? 6000 : 2400)
     })
   } catch (error) {
     console.error(`Reading ${file.name} failed`, error)

@@ -41,6 +41,9 @@ function geoKeys(dem: DEM): number[] {
   return [1, 1, 0, 4, ...keys]
 }
 
+/** Tags of the size of a cell and the place of the image. */
+const ABOUT_PLACE = [33550, 33922, 34735]
+
 function geoTiffHead(dem: DEM, compression: number, imageSize: number): ArrayBuffer {
   const view = new DataView(new ArrayBuffer(IMAGE_AT))
   const entries: [tag: number, type: number, count: number, value: number][] = [
@@ -60,11 +63,13 @@ function geoTiffHead(dem: DEM, compression: number, imageSize: number): ArrayBuf
     [34735, SHORT, 20, KEYS_AT],
     [42113, ASCII, 4, 0x006e616e], // "nan"
   ]
+  // Whoever reads the file again shall not take a guess for a fact.
+  const told = entries.filter(([tag]) => !dem.isUnscaled || !ABOUT_PLACE.includes(tag))
   view.setUint32(0, 0x49492a00)
   view.setUint32(4, 8, true)
-  view.setUint16(8, entries.length, true)
+  view.setUint16(8, told.length, true)
   // A short value stands in the first bytes of its field, as a long one of the same size does.
-  entries.forEach(([tag, type, count, value], n) => {
+  told.forEach(([tag, type, count, value], n) => {
     const at = 10 + 12 * n
     view.setUint16(at, tag, true)
     view.setUint16(at + 2, type, true)

@@ -1,6 +1,6 @@
 import { type FieldWith, fieldsWith } from '../../core/state/layer-fields'
 import { pageCurLayer } from '../../core/state/layers'
-import type { Affine, GridPlace, View, WorkGrid } from '../../core/state/records'
+import type { Affine, ElevMark, GridPlace, View, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { groundAffine, IDENT_AFF } from './affine'
 
@@ -100,11 +100,17 @@ export function carryPlaces(places: unknown, to: Carriage) {
 }
 
 /** Cells along the side of the block that an elevation label's key stands for. */
-export const LABEL_BLOCK = 6
+const LABEL_BLOCK = 6
 
 /** The name of the place of an elevation label: one for each height and block of cells. */
 export function labelKey(height: number, x: number, y: number): string {
   return `${height}|${Math.round(x / LABEL_BLOCK)}|${Math.round(y / LABEL_BLOCK)}`
+}
+
+/** Height and middle of the block that an elevation label's key names. */
+export function labelPlace(key: string): ElevMark {
+  const [e, x, y] = key.split('|').map(Number)
+  return { e, x: x * LABEL_BLOCK, y: y * LABEL_BLOCK }
 }
 
 /** A removed label stays away from every block of the new grid that its old block touches. */

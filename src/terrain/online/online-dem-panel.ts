@@ -4,6 +4,7 @@ import type { DEM } from '../../core/state/dem'
 import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
 import { askingPage, landOn } from '../../core/work/landing'
+import { terrainSize } from '../grid/ground-size'
 import { setDEM } from '../layer/set-dem'
 import { type Area, cnFetchAreas } from './online-areas'
 import { type FetchInfo, fetchChinaDEM } from './online-dem'
@@ -102,10 +103,11 @@ function cnSelected(): Area | undefined {
 }
 
 function tellLoaded(name: string, dem: DEM, { tiles, failed }: FetchInfo) {
-  const width = fmtInt(dem.widthMeters() / 1000)
-  const height = fmtInt(dem.heightMeters() / 1000)
+  const size = terrainSize(dem)
+  const [width, height] = [size.width, size.height].map((metres) => fmtInt(metres / 1000))
   const cell = Math.round(dem.cellSize)
   const [low, high] = [dem.min, dem.max].map(fmtInt)
+  const missing = failed ? `，缺 ${failed} 块（共 ${tiles} 块），再点一次「获取」可补齐` : ''
   $('cnBadge').textContent = name
   tell(
     h('b', {}, name),
@@ -113,7 +115,7 @@ function tellLoaded(name: string, dem: DEM, { tiles, failed }: FetchInfo) {
     h('br'),
     `瓦片 ${tiles} 张${failed ? `，失败 ${failed} 张` : ''} · 高程 ${low} ~ ${high} m`,
   )
-  toast(`已载入 ${name} DEM：${low}~${high} m`)
+  toast(`已载入 ${name} DEM：${low}~${high} m${missing}`, failed ? 6000 : 2400)
 }
 
 async function loadArea() {

@@ -10,7 +10,7 @@ import {
 } from '../../core/basics/geodesy'
 import { clamp } from '../../core/basics/numbers'
 import { AskError } from '../../core/outside/net'
-import { DEM } from '../../core/state/dem'
+import { DEM, M_PER_DEG } from '../../core/state/dem'
 import { emptyOutside } from '../grid/area-mask'
 import type { Pixels } from '../read/png'
 import { type Geometry, geomRings } from './online-areas'
@@ -173,8 +173,6 @@ export function cutMosaic(mosaic: Mosaic, { west, south, east, north }: Bounds) 
   return { width, height, cut, edges }
 }
 
-const EQUATOR_PIXEL = 156543.03392
-
 /** Loads the terrain of an administrative area from the terrain tiles, and tells how that went. */
 export async function fetchChinaDEM(area: AreaTerrain): Promise<DEM & { fetchInfo: FetchInfo }> {
   const rings = geomRings(area.geom)
@@ -186,13 +184,13 @@ export async function fetchChinaDEM(area: AreaTerrain): Promise<DEM & { fetchInf
   const fetchInfo = await fillMosaic(mosaic, area)
   const { width, height, cut, edges } = cutMosaic(mosaic, bounds)
 
-  const middle = ((edges.yll + edges.yur) / 2) * (Math.PI / 180)
-  const cellSize = (EQUATOR_PIXEL * Math.cos(middle)) / 2 ** z
+  const cellSize = ((edges.yur - edges.yll) / height) * M_PER_DEG
   const lowered = Number(area.zoomOpt) && z < asked
   const source =
     `中国 DEM · ${area.name} · 高程瓦片 z${z}（约 ${Math.round(cellSize)} m/格）` +
     (lowered ? ` · 瓦片超出上限，已由 z${asked} 自动降到 z${z}` : '')
-  const dem = new DEM(width, height, cut, { ...edges, cellSize, name: `${area.name} DEM`, source })
+  const about = { cellSize, inDegrees: true, name: `${area.name} DEM`, source }
+  const dem = new DEM(width, height, cut, { ...edges, ...about })
   if (!area.clipInside) return Object.assign(dem, { fetchInfo })
   const clipped = emptyOutside(dem, rings, dem.name, `${source} · 已按行政边界裁剪`)
   return Object.assign(clipped.dem, { fetchInfo })

@@ -1,7 +1,8 @@
-import { fmt, fmtInt } from '../../core/basics/numbers'
+import { fmt, fmtInt, toldDifference } from '../../core/basics/numbers'
 import type { Facts } from '../../core/markup/facts'
 import type { DEM } from '../../core/state/dem'
 import type { Contours, Grid } from '../../core/state/records'
+import { assumedScale, terrainSize } from '../grid/ground-size'
 import { slopesOf } from '../relief/slopes'
 
 /** How many levels have lines. */
@@ -12,12 +13,13 @@ export function lineCount(contours: Contours | undefined): number {
 const km = (metres: number) => fmt(metres / 1000)
 
 export function demFacts(dem: DEM): Facts {
+  const { width, height } = terrainSize(dem)
   const facts: Facts = [
     ['名称', dem.name],
     ['来源', dem.source || '—'],
     ['网格', `${dem.cols} × ${dem.rows}`],
-    ['格网间距', `${fmt(dem.cellSize)} m`],
-    ['覆盖范围', `${km(dem.widthMeters())} × ${km(dem.heightMeters())} km`],
+    ['格网间距', dem.isUnscaled ? assumedScale(dem) : `${fmt(dem.cellSize)} m`],
+    ['覆盖范围', `${km(width)} × ${km(height)} km`],
     ['有效高程点', fmtInt(dem.valid)],
   ]
   if (dem.invalid) facts.push(['无效值', fmtInt(dem.invalid)])
@@ -35,10 +37,10 @@ export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefine
   return [
     ['最低高程', `${fmt(min)} m`],
     ['最高高程', `${fmt(max)} m`],
-    ['相对高差', `${fmt(max - min)} m`],
+    ['相对高差', `${fmt(toldDifference(max, min, 1))} m`],
     ['平均高程', `${fmt(mean)} m`],
     ['平均坡度', `${fmt(slopesOf(grid).mean)} °`],
     ['等高线条数', String(lineCount(contours))],
-    ['图幅面积', `${fmt((dem.widthMeters() * dem.heightMeters()) / 1e6)} km²`],
+    ['图幅面积', `${fmt(terrainSize(dem).area / 1e6)} km²`],
   ]
 }

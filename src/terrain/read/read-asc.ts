@@ -39,7 +39,8 @@ function place(header: Header, cols: number, rows: number) {
   const xll = header.xllcorner ?? (header.xllcenter ?? Number.NaN) - stepX / 2
   const yll = header.yllcorner ?? (header.yllcenter ?? Number.NaN) - stepY / 2
   const extent: Extent = { xll, yll, xur: xll + cols * stepX, yur: yll + rows * stepY }
-  if (!isInDegrees(extent, stepX, stepY)) return { cellSize: stepX }
+  const isUnscaled = !header.cellsize && !header.dx
+  if (!isInDegrees(extent, stepX, stepY)) return { cellSize: stepX, isUnscaled }
   return { ...extent, cellSize: stepY * M_PER_DEG, inDegrees: true }
 }
 

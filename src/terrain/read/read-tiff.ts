@@ -5,6 +5,7 @@ import { Reading } from './read-progress'
 import { type Block, BlockTable, splitStored } from './tiff/blocks'
 import { type Directory, readDirectory, Tag } from './tiff/directory'
 import { FilePieces } from './tiff/file-pieces'
+import { metresPerHeight } from './tiff/geo-keys'
 import { readPlacement } from './tiff/placement'
 import { readSampleForm, SampleBlock, type SampleForm } from './tiff/samples'
 import { COMPRESSIONS, STORED, type Unpack } from './tiff/unpack'
@@ -105,8 +106,9 @@ export async function readTIFF(source: Blob, name: string, reading = new Reading
   const about = ['GeoTIFF', epsg && `EPSG:${epsg}`, packing].filter(Boolean).join(' · ')
   return new DEM(grid.cols, grid.rows, grid.finish(), {
     ...extent,
-    cellSize: cellSize * grid.dec,
+    cellSize: cellSize && cellSize * grid.dec,
     inDegrees,
+    metresPerUnit: metresPerHeight(tags),
     nodata: Number.isFinite(noData) ? noData : undefined,
     name: name || 'GeoTIFF',
     source: about + grid.note(width, height),

@@ -1,3 +1,5 @@
+import { readText } from '../../core/basics/read-text'
+import { findColumns } from '../../core/basics/table-columns'
 import { DEM, M_PER_DEG } from '../../core/state/dem'
 import { isInDegrees } from './read-extent'
 import { eachLine, numberAt, skipBlanks } from './read-lines'
@@ -11,6 +13,7 @@ const SAME = 1e-6
 /** A lattice with a larger share of holes isn't taken for one. */
 const EMPTIEST = 4
 
+const FEED = 10
 const BLANK = 32
 const COMMA = 44
 const HASH = 35
@@ -30,27 +33,46 @@ function countCommas(bytes: Uint8Array, from: number, to: number): number {
   return count
 }
 
+/** Bytes in which a heading ends. */
+const HEAD_BYTES = 4096
+
+/** The columns of longitude or x, latitude or y, and height, as the first line names them. */
+async function readHeading(text: Blob): Promise<[x: number, y: number, z: number] | undefined> {
+  const bytes = new Uint8Array(await text.slice(0, HEAD_BYTES).arrayBuffer())
+  const end = bytes.indexOf(FEED)
+  const line = readText(end < 0 ? bytes : bytes.subarray(0, end)).replace(/^[\s#/]+|"/g, '')
+  const cells = line.split(',')
+  const { lon, lat, height } = findColumns(cells.length > 2 ? cells : line.trim().split(/\s+/))
+  if (lon < 0 || lat < 0) return undefined
+  // Heights have many names, and stand behind the place.
+  return [lon, lat, height < 0 ? Math.max(lon, lat) + 1 : height]
+}
+
 /** Collects the points of a text whose fields are split by blanks or, from the first such line on, commas. */
 async function readPoints(text: Blob, reading: Reading): Promise<Points> {
   const points: Points = { x: [], y: [], z: [] }
-  const fields = new Float64Array(3)
+  const heading = await readHeading(text)
+  const [x, y, z] = heading ?? [0, 1, 2]
+  const fields = new Float64Array(Math.max(x, y, z) + 1)
   let byCommas = false
   await eachLine(text, reading, (bytes, start, to) => {
     let at = skipBlanks(bytes, start, to)
     const first = bytes[at]
-    if (at === to || first === HASH || first === SLASH || isLetter(first)) return
+    if (at === to || first === HASH || first === SLASH) return
+    // Below a heading, points may have names.
+    if (!heading && isLetter(first)) return
     byCommas ||= countCommas(bytes, at, to) >= 2
-    for (let n = 0; n < 3; n++) {
+    for (let n = 0; n < fields.length; n++) {
       at = skipBlanks(bytes, at, to)
       let end = at
       while (end < to && (byCommas ? bytes[end] !== COMMA : bytes[end] > BLANK)) end++
       fields[n] = numberAt(bytes, at, end)
-      if (!Number.isFinite(fields[n])) return
       at = end + 1
     }
-    points.x.push(fields[0])
-    points.y.push(fields[1])
-    points.z.push(fields[2])
+    if (!Number.isFinite(fields[x] + fields[y] + fields[z])) return
+    points.x.push(fields[x])
+    points.y.push(fields[y])
+    points.z.push(fields[z])
   })
   return points
 }

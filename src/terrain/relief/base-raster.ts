@@ -7,6 +7,12 @@ import { type BaseParams, baseParams, contourParams, layerValues } from '../cont
 import { knownScheme, type Ramp, type Rgb, rampColor, schemeStops } from './schemes'
 import { computeShade } from './shade'
 
+/** The heights between which colours spread: the middle ones, or all around an island in a flat sea. */
+export function colouredHeights(work: WorkGrid): [low: number, high: number] {
+  const [low, high] = middleHeights(work)
+  return low < high ? [low, high] : [work.min, work.max]
+}
+
 /** Tints of the viewshed by mark: visible and hidden, and how far they cover the ground. */
 const TINTS: { color: Rgb; cover: number }[] = [
   { color: [0, 0, 0], cover: 0 },
@@ -49,7 +55,7 @@ function paintGround(image: ImageData, work: WorkGrid, grid: Grid, params: BaseP
   const colors = groundColors(params)
   const inShade = IN_SHADE[params.mode] ?? 0.34
   const data = grid.data!
-  const [low, high] = middleHeights(work)
+  const [low, high] = colouredHeights(work)
   const scale = (SHADES - 1) / (high - low || 1)
   // Four channels at once, the lowest byte first.
   const pixels = new Uint32Array(image.data.buffer)

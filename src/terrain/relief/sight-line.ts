@@ -1,4 +1,5 @@
 import type { Grid, LineOfSight, SightSample } from '../../core/state/records'
+import { alongGround } from '../grid/ground-size'
 import { heightAt } from '../grid/sample-grid'
 
 /**
@@ -22,14 +23,12 @@ export function computeLOS(
   const zA = eA + hA
   const zB = eB + hB
   const cells = Math.hypot(bx - ax, by - ay)
-  const dist = cells * Math.max(1, grid.cellSize)
   const steps = Math.max(8, Math.ceil(cells * 3))
+  const { length: dist, places } = alongGround(grid, { ax, ay, bx, by }, steps)
   const pts: SightSample[] = []
   let worst: LineOfSight['worst']
-  for (let i = 0; i <= steps; i++) {
+  for (const [i, { x, y }] of places.entries()) {
     const t = i / steps
-    const x = ax + (bx - ax) * t
-    const y = ay + (by - ay) * t
     const sample = { d: t * dist, e: heightAt(grid, x, y), line: zA + (zB - zA) * t }
     pts.push(sample)
     const over = sample.e - sample.line

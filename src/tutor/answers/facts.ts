@@ -1,5 +1,5 @@
 import { typedTitle } from '../../cartography/around/settings'
-import { fmt, inMetres } from '../../core/basics/numbers'
+import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import type { Facts } from '../../core/markup/facts'
 import { curLayer } from '../../core/state/layers'
 import type { WorkGrid } from '../../core/state/records'
@@ -7,6 +7,7 @@ import { S } from '../../core/state/state'
 import { classOf } from '../../geodata/land/land'
 import { mapToLonLat } from '../../mapview/view/mercator'
 import { metresPerPixel } from '../../mapview/view/view'
+import { groundSize } from '../../terrain/grid/ground-size'
 import { lineCount } from '../../terrain/panels/terrain-facts'
 import { intervalText, regionText } from '../region/region-brief'
 
@@ -37,13 +38,15 @@ function contourFacts(): Facts {
 function gridFacts(grid: WorkGrid): Facts {
   const { cols, rows, cellSize, p1, p99, geo } = grid
   const [low, high] = heightRange(grid)
-  const km = (cells: number) => `${((cells * cellSize) / 1000).toFixed(1)} km`
+  const relief = inMetres(toldDifference(high, low))
+  const { width, height } = groundSize(grid, { x0: 0, y0: 0, x1: cols, y1: rows })
+  const km = (metres: number) => `${(metres / 1000).toFixed(1)} km`
   const degrees = (value: number) => value.toFixed(4)
   const facts: Facts = [
     ['图名', typedTitle().trim() || curLayer()?.name || '未命名'],
-    ['范围', `${km(cols)} × ${km(rows)}`],
+    ['范围', `${km(width)} × ${km(height)}`],
     ['分辨率', `${fmt(cellSize)} m`],
-    ['高程', `最低 ${inMetres(low)}，最高 ${inMetres(high)}，相对高差 ${inMetres(high - low)}`],
+    ['高程', `最低 ${inMetres(low)}，最高 ${inMetres(high)}，相对高差 ${relief}`],
     ['图面高程带', `${fmt(p1 ?? low, 0)} ~ ${inMetres(p99 ?? high)}（两端各截 1%）`],
     ...contourFacts(),
   ]

@@ -4,7 +4,7 @@ import { terrainWords } from '../../terrain/read/terrain-formats'
 import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
 import { HOWTO_STEPS } from './guides'
 import type { Answer } from './pieces'
-import { terrainAsk } from './subjects'
+import { isAllOf, terrainAsk } from './subjects'
 
 /** Something that can be done with the workbench, and how. */
 interface HowTo {
@@ -221,7 +221,7 @@ const HOWTO: HowTo[] = [
     text: '回到主页，点「AI助教」，翻开「新手教程书」：界面、地形、等高线、三维、用地、出图、AI 和快捷键，一共八章。',
   },
   {
-    topic: '图例在哪',
+    topic: '图例',
     text: '图例浮在画布左下角，点「收起」可以折起来；在制图视图里它画在图上。点图例里的一行，就隐藏或显示对应的内容，可以撤销。',
   },
   {
@@ -300,6 +300,15 @@ const ASKS_THE_WAY = [
 const ASKS_WHY =
   /为什么|为何|原因|影响|形成|判断|判读|说明(?!书)|意味|区别|关系|特点|(?<!土地)利用|发展|适合/
 
+const ASKING =
+  /请问|怎么(用|弄|使用|操作)?|如何(使用|操作)?|怎样(使用|操作)?|(在|从)?哪[里儿]?|呢|啊|吗/g
+
+/** Whether a question is the name of a topic, and besides only words that ask. */
+function isNamed(topic: string, question: string): boolean {
+  const [name, text] = [topic, question].map((words) => words.replace(/\s/g, '').toLowerCase())
+  return text.includes(name) && isAllOf(text.replace(name, ''), ASKING)
+}
+
 /**
  * The way to do something, when the question asks for that and nothing else: questions about geography
  * name the same things.
@@ -308,10 +317,10 @@ export function howtoAnswer(question: string): Answer | null {
   if (terrainAsk(question)) return null
   const text = question.trim().replace(/[？?。！!]+$/, '')
   const asksTheWay = !ASKS_WHY.test(text) && ASKS_THE_WAY.some((way) => way.test(text))
-  const found = knownHowTos().find(
-    ({ topic, words }) =>
-      topic === text || (asksTheWay && (text.includes(topic) || words?.test(text))),
-  )
+  const known = knownHowTos()
+  const found =
+    known.find(({ topic }) => isNamed(topic, text)) ??
+    known.find(({ topic, words }) => asksTheWay && (text.includes(topic) || words?.test(text)))
   return found ? describe(found) : null
 }
 

@@ -1,11 +1,13 @@
-import { fmt, inMetres } from '../../core/basics/numbers'
+import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import { isStudentEdition } from '../../core/outside/edition'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { slopesOf } from '../../terrain/relief/slopes'
+import { heightsOf, wholeGrid } from '../region/heights'
+import { percent } from '../region/landform'
 import { explained, PARTS } from '../region/landform-words'
 import { intervalText, regionText } from '../region/region-brief'
-import { groundShown, regionWindow, wholeGrid } from '../region/region-stats'
+import { groundShown, regionWindow } from '../region/region-stats'
 import { factLines, facts, heightRange } from './facts'
 import { howtoAnswer } from './howto'
 import { extremesOf, whereIs } from './map-places'
@@ -16,7 +18,7 @@ import { uiStateText, usesUI } from './ui-state'
 /** The heights of the map, in words. */
 function heights(grid: WorkGrid) {
   const [low, high] = heightRange(grid)
-  return { range: `${fmt(low, 0)}~${inMetres(high)}`, relief: inMetres(high - low) }
+  return { range: `${fmt(low, 0)}~${inMetres(high)}`, relief: inMetres(toldDifference(high, low)) }
 }
 
 /** A paragraph after its name. */
@@ -66,12 +68,19 @@ function landform(): Answer {
   ]
 }
 
+const NO_CONTOURS = '图上还没有等高线。先载入 DEM，或用「地形」按行政区获取，等高线出来后再问我。'
+
+function interval(): Answer {
+  if (!S.contours) return [NO_CONTOURS]
+  const metres = intervalText(S.contours.interval)
+  return [
+    ...point('结论', `本图等高距 ${metres}。`),
+    ...point('依据', `等高距是相邻两条等高线的高差：跨过一条线，就升高或降低 ${metres}。`),
+  ]
+}
+
 function spacing(): Answer {
-  if (!S.contours) {
-    return [
-      '图上还没有等高线。先载入 DEM（或用「地形」按行政区获取），等高线出来后我就能按密度帮你判坡度。',
-    ]
-  }
+  if (!S.contours) return [NO_CONTOURS]
   const region = regionText()?.s
   const mean = region ? `平均坡度 ${fmt(region.meanSlope)}°。` : ''
   const interval = intervalText(S.contours.interval)
@@ -96,11 +105,12 @@ function suitability(): Answer {
     ]
   }
   const { relief, range } = heights(S.work)
+  const [flat] = slopesOf(groundShown()).shares
   return [
     ...point('结论', '先看坡度，再看水源和交通，最后看现在的土地利用。'),
     ...point(
       '依据',
-      `本图相对高差 ${relief}，高程 ${range}。等高线稀疏、靠近水源的缓坡适合耕作和建设；陡坡宜退耕还林，保持水土。`,
+      `本图相对高差 ${relief}，高程 ${range}，坡度小于 5° 的地面占 ${percent(flat)}。等高线稀疏、靠近水源的缓坡适合耕作和建设；陡坡宜退耕还林，保持水土。`,
     ),
     land,
   ]
@@ -119,18 +129,21 @@ const NO_HEIGHTS = '当前是纯底图，没有高程数据。载入 DEM 之后�
 function elevation(question: string): Answer {
   const { work } = S
   if (!work?.data) return [NO_HEIGHTS]
-  const { win, name, isFramed } = asked(question, work)
+  const { win, name } = asked(question, work)
   const { lowest, highest } = extremesOf(work, win)
   if (highest < 0) return [`${name}没有高程数据。`]
-  const [low, high] = isFramed ? [work.data[lowest], work.data[highest]] : heightRange(work)
+  const { mn: low, mx: high, mean } = heightsOf(work, win)
   const interval = S.contours ? intervalText(S.contours.interval) : '尚未生成'
   return [
     ...point(
       '结论',
-      `${name}最高 ${inMetres(high)}，最低 ${inMetres(low)}，相对高差约 ${inMetres(high - low)}。`,
+      `${name}最高 ${inMetres(high)}，最低 ${inMetres(low)}，相对高差约 ${inMetres(toldDifference(high, low))}。`,
     ),
     ...point('位置', `最高点在${whereIs(work, highest)}；最低点在${whereIs(work, lowest)}。`),
-    ...point('依据', `这是${name}高程数据里的最高值和最低值。图上等高距 ${interval}。`),
+    ...point(
+      '依据',
+      `这是${name}高程数据里的最高值和最低值，平均海拔 ${inMetres(mean)}。图上等高距 ${interval}。`,
+    ),
     ...point('再看一眼', '找闭合等高线最内的一圈，看看最高点是不是在那里。'),
   ]
 }
@@ -145,6 +158,19 @@ function steepest(question: string): Answer {
     ...point('结论', `${name}最陡的地方在${whereIs(work, at)}，坡度约 ${fmt(max, 0)}°。`),
     ...point('依据', `平均坡度 ${fmt(mean)}°。等高线越密，坡越陡。`),
     ...point('再看一眼', '找到那里，看看是不是图上等高线最密的地方。'),
+  ]
+}
+
+function flow(question: string): Answer {
+  const { work } = S
+  if (!work?.data) return [NO_HEIGHTS]
+  const { win, name } = asked(question, work)
+  const { lowest } = extremesOf(work, win)
+  if (lowest < 0) return [`${name}没有高程数据。`]
+  return [
+    ...point('结论', `河流往低处流。${name}最低的地方在${whereIs(work, lowest)}。`),
+    ...point('依据', '水顺着山谷流下去，那里的等高线向高处凸出。'),
+    ...point('再看一眼', '从高处找一条山谷，顺着它往下，看看是不是通到那里。'),
   ]
 }
 
@@ -178,12 +204,14 @@ function everything(): Answer {
 
 /** What somebody wants to know of the open map, by the words: the first that fits is answered. */
 const SUBJECTS: [words: RegExp, answer: (question: string) => Answer][] = [
+  [/等高距/, interval],
   [/最陡|哪.*陡/, steepest],
-  [/[疏密陡缓坡]/, spacing],
-  [/适合|发展|农业|种植|建设|利用/, suitability],
-  [/最[高低]|海拔|高程|高差|落差|高度|多高|地势/, elevation],
+  [/[疏密陡缓坡]|平坦|最平/, spacing],
+  [/适[合宜]|发展|农业|利用|[建修盖种耕]/, suitability],
+  [/最[高低]|海拔|高程|高差|落差|高度|多高|地势|哪[里儿边][高低]/, elevation],
+  [/流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向)/, flow],
   [/[河湖溪]|水[流系]/, water],
-  [/有什么|有哪些|是什么|讲的?什么|显示|介绍|情况|信息/, everything],
+  [/有什么|有哪些|是什么|讲的?什么|显示|介绍|情况|信息|多大|面积|范围/, everything],
 ]
 
 const ASKS_FOR_HELP =

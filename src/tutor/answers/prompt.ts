@@ -1,5 +1,4 @@
 import { kept } from '../../core/basics/keep'
-import { fmt, inMetres } from '../../core/basics/numbers'
 import { explained, KINDS, PARTS } from '../region/landform-words'
 import { type RegionBrief, regionText } from '../region/region-brief'
 import { factLines, facts } from './facts'
@@ -25,13 +24,13 @@ const ROLE = [
   '5. 事实不够时，直说先要做什么（例如先载入 DEM，或用高程查询点一下）。',
 ].join('')
 
-function landformRules({ s, k }: RegionBrief): string {
+function landformRules({ k }: RegionBrief): string {
   const verdict = k.sub ? `${k.kind}，${k.sub}` : k.kind
   return [
     '【地形判读口径】学生问「这是什么地形」「是山脊还是山谷」时，按下面的口径回答：',
     `· 先说大类：${explained(KINDS)}。`,
     `· 再按等高线形态说局部部位：${explained(PARTS)}。整幅图没有框选时，只说大类。`,
-    `· 然后引用框区各项的具体数字作依据（${verdict}；相对高差 ${inMetres(s.relief)}；平均坡度 ${fmt(s.meanSlope)}°）。`,
+    `· 然后引用框区各项的具体数字作依据（${verdict}：${k.basis.join('；')}）。`,
     '· 不要用「可能」「大概」来含糊，数字支持不了的结论宁可不说。',
   ].join('\n')
 }

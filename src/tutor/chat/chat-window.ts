@@ -17,13 +17,25 @@ import {
 
 const USE_UI = 'mireth_ai_useui.v1'
 
+/** Pixels above the question that is shown at the top. */
+const GAP = 12
+
 let panel: FloatingWindow | undefined
+
+/** Shows the last question at the top and what follows it, or the end of the talk when all of that fits. */
+function showLatest() {
+  const talk = $('aiTalk')
+  const asked = [...$('aiList').querySelectorAll('.u')].at(-1)
+  if (asked) {
+    talk.scrollTop += asked.getBoundingClientRect().top - talk.getBoundingClientRect().top - GAP
+  }
+}
 
 function addMessage(looks: string, ...content: (Node | string)[]): HTMLElement {
   const attributes = { class: `aw-msg ${looks}`, 'data-pupil': isPupilTalk() }
   const message = h('div', attributes, ...content)
   $('aiList').append(message)
-  message.scrollIntoView({ block: 'end' })
+  showLatest()
   return message
 }
 
@@ -106,6 +118,7 @@ function showConnection() {
 
 export function startChat() {
   panel = floatingWindow($('aiWin'), { name: 'tutor', docks: true })
+  new ResizeObserver(showLatest).observe($('aiTalk'))
   $('aiForm').addEventListener('submit', send)
   $('aiQuick').addEventListener('click', ({ target }) => {
     const question = (target as HTMLElement).dataset.q

@@ -57,6 +57,12 @@ function fill(url: string, key: string) {
 test('without a key the built-in answers serve, with one the model answers from the facts', async () => {
   runCommand('tAi')
   expect(await ask('最高点多高、高差多少？')).toMatch(/1,\d{3}/)
+  // A long answer begins at its top, below the question.
+  await ask('这是什么地形？')
+  const talk = $('aiTalk').getBoundingClientRect()
+  const question = last().previousElementSibling!.getBoundingClientRect()
+  expect(question.top).toBeGreaterThanOrEqual(talk.top)
+  expect(question.top).toBeLessThan(talk.top + 40)
   fill(secureAddress, CHAT_KEY)
   await expect.poll(() => $('aiWinSubTxt').textContent).toContain('已连接')
   // The window was opened from the home page, which has made room for the conversation.
@@ -112,7 +118,7 @@ test('a tab of the window before class opens by a press on its words', () => {
   press('prepClose')
 })
 
-test('the conversation fits into the right column', () => {
+test('the conversation fits into the right column', async () => {
   const dock = $('aiWin').querySelector('.window-dock')!
   press(dock)
   const [column, chat] = [$('right'), $('aiWin')].map((part) => part.getBoundingClientRect())
@@ -120,9 +126,9 @@ test('the conversation fits into the right column', () => {
   expect(chat.right).toBeLessThanOrEqual(column.right)
   const isEndSeen = () =>
     last().getBoundingClientRect().bottom <= $('aiTalk').getBoundingClientRect().bottom
-  expect(isEndSeen()).toBe(true)
+  await expect.poll(isEndSeen).toBe(true)
   press(dock)
-  expect(isEndSeen()).toBe(true)
+  await expect.poll(isEndSeen).toBe(true)
   key('Escape')
   expect($('btnAiTop').classList.contains('on')).toBe(false)
   press('btnAiTop')

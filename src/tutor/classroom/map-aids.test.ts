@@ -63,7 +63,8 @@ test('two presses show the ground between them; where nothing is known, that is 
   press(cell(118, 50))
   const facts = '全长3.60 km最高300 m最低100 m爬升200 m下降200 m平均坡度6.3°'
   expect(text('profFacts')).toBe(facts)
-  press('profClose')
+  await load(ridge('另一处'))
+  expect(isOnTop($('profPanel'))).toBe(false)
   runCommand('tProfile')
   press(cell(-9, 50))
   press(cell(-5, 50))
@@ -73,6 +74,20 @@ test('two presses show the ground between them; where nothing is known, that is 
   ])
   key('Escape')
   expect(text('toast')).toBe('已取消剖面工具')
+})
+
+test('statistics follow the terrain that is shown', async () => {
+  runCommand('tStats')
+  expect(text('statsFacts')).toContain('最高海拔300.0 m')
+  await load(
+    new DEM(
+      3,
+      3,
+      Float32Array.from({ length: 9 }, (_, n) => 40.04 + n / 100),
+    ),
+  )
+  expect(text('statsFacts')).toContain('最高海拔40.1 m最低海拔40.0 m平均海拔40.1 m相对高差0.1 m')
+  press('statsClose')
 })
 
 test('what the quiz marks as right is true of the map', async () => {
@@ -98,7 +113,24 @@ test('what the quiz marks as right is true of the map', async () => {
   }
 })
 
-test('a quiz marks its place, shows the right answer and counts', () => {
+test('the quiz offers no landform as wrong that a school book would accept', async () => {
+  // Land with a relief of 100 m, at heights where either name would do.
+  const offered = async (height: number) => {
+    const rolling = Float32Array.from({ length: 101 * 101 }, (_, n) => {
+      return height + 50 * Math.sin((n % 101) / 4) * Math.cos(n / 404)
+    })
+    await load(new DEM(101, 101, rolling, { cellSize: 50 }))
+    const asked = quizGen().find(({ q }) => q.includes('哪种地貌'))
+    return asked && [asked.opts[asked.ans], ...asked.opts.filter((_, n) => n !== asked.ans).sort()]
+  }
+  expect(await offered(300)).toHaveLength(4)
+  expect(await offered(460)).toEqual(['丘陵', '平原', '盆地', '高原'])
+  expect(await offered(700)).toBeUndefined()
+  expect(await offered(1300)).toEqual(['高原', '丘陵', '平原', '盆地'])
+})
+
+test('a quiz marks its place, shows the right answer and counts', async () => {
+  await load(ridge())
   runCommand('tQuiz')
   const mark = $('quizMark').querySelector('circle')!.getBoundingClientRect()
   const card = $('quizCard').getBoundingClientRect()

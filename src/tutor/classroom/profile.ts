@@ -4,6 +4,7 @@ import type { PointerLayer } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { renderFacts } from '../../core/markup/facts'
+import type { DEM } from '../../core/state/dem'
 import { curLayer } from '../../core/state/layers'
 import type { Cell, Profile, ProfileSample } from '../../core/state/records'
 import { S } from '../../core/state/state'
@@ -89,6 +90,17 @@ function takePoint({ x, y }: Cell) {
   show(profile)
 }
 
+/** The terrain that the points and figures belong to. */
+let terrain: DEM | undefined
+
+/** They don't hold for another one. */
+function followTerrain() {
+  if (S.dem === terrain) return
+  terrain = S.dem
+  if (asked) asked.start = undefined
+  panel?.close()
+}
+
 /** Takes the two presses on the map; nobody else hears them. */
 export const profilePoints: PointerLayer = {
   press(event) {
@@ -101,6 +113,7 @@ export const profilePoints: PointerLayer = {
 export function startClassProfile() {
   panel = floatingWindow($('profPanel'), { name: 'class-profile' })
   on('pupil gone', panel.close)
+  for (const fact of ['layers', 'terrain'] as const) on(fact, followTerrain)
   // Whoever takes up another tool has given this one up.
   on('tool', stopAsking)
 }

@@ -4,9 +4,10 @@ import type { Cell, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { demToScreen, screenToDem, stageSize } from '../../mapview/view/view'
 import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
-import { lineSpacing, regionKind } from '../region/landform'
+import { wholeGrid } from '../region/heights'
+import { isHigh, isRugged, lineSpacing, regionKind } from '../region/landform'
 import { intervalText } from '../region/region-brief'
-import { type RegionStats, regionStats, wholeGrid } from '../region/region-stats'
+import { type RegionStats, regionStats } from '../region/region-stats'
 
 export interface Question {
   q: string
@@ -85,33 +86,47 @@ function askHeight(grid: WorkGrid, interval: number): Question[] {
 
 const SLOPES = ['< 5°（平缓）', '5° ~ 15°（缓坡）', '15° ~ 25°（陡坡）', '> 25°（很陡）']
 
-function askSlope({ meanSlope }: RegionStats): Question {
-  // The class goes by the figure that is shown.
+function askSlope({ meanSlope }: RegionStats): Question[] {
+  // The class goes by the figure that is shown. On the border of two of them both would be right.
   const shown = Math.round(meanSlope * 10) / 10
+  if (SLOPE_CLASSES.some((begin) => begin === shown)) return []
   const ans = SLOPE_CLASSES.filter((begin) => shown > begin).length
-  return {
-    q: `整幅图的平均坡度约 ${fmt(shown)}°，这属于哪一类？`,
-    opts: SLOPES,
-    ans,
-    exp: `平均坡度 ${fmt(shown)}°：${SLOPES[ans]}。坡度看等高线疏密——密则陡，疏则缓。`,
-  }
+  return [
+    {
+      q: `整幅图的平均坡度约 ${fmt(shown)}°，这属于哪一类？`,
+      opts: SLOPES,
+      ans,
+      exp: `平均坡度 ${fmt(shown)}°：${SLOPES[ans]}。坡度看等高线疏密——密则陡，疏则缓。`,
+    },
+  ]
 }
 
 const LANDFORMS = ['平原', '丘陵', '山地', '高原', '盆地']
+
+/** Landforms of which school books would accept either, and where that is so. */
+const MATTERS_OF_TASTE: [one: string, other: string, where: (s: RegionStats) => boolean][] = [
+  ['山地', '丘陵', ({ land }) => isHigh(land) !== isRugged(land)],
+  ['平原', '丘陵', ({ meanSlope }) => meanSlope < 2],
+  ['高原', '平原', ({ mean }) => mean >= 500 && mean <= 1000],
+  ['高原', '丘陵', ({ mean }) => mean >= 500 && mean <= 1000],
+  ['高原', '山地', ({ mean }) => mean > 1000],
+]
 
 function askLandform(s: RegionStats): Question[] {
   const verdict = regionKind(s)
   const right = LANDFORMS.find((name) => verdict?.kind.startsWith(name))
   if (!verdict || !right) return []
-  const others = shuffle(LANDFORMS.filter((name) => name !== right)).slice(0, 3)
-  const opts = shuffle([right, ...others])
-  const figures = `相对高差 ${inMetres(s.relief)}，平均海拔 ${inMetres(s.mean)}`
+  const alike = MATTERS_OF_TASTE.filter((pair) => pair.includes(right) && pair[2](s)).flat()
+  const wrong = LANDFORMS.filter((name) => name !== right && !alike.includes(name))
+  if (wrong.length < 3) return []
+  const opts = shuffle([right, ...shuffle(wrong).slice(0, 3)])
+  const [figures, reason] = verdict.basis
   return [
     {
       q: `根据整幅图的地形特征（${figures}），这最可能是哪种地貌？`,
       opts,
       ans: opts.indexOf(right),
-      exp: `${verdict.kind}。依据：${verdict.basis.join('；')}。`,
+      exp: `${verdict.kind}。依据：${reason}。`,
     },
   ]
 }
@@ -130,10 +145,10 @@ function askInterval(interval: number): Question {
 
 const SPACINGS = ['疏 → 坡缓', '密 → 坡陡', '一样密 → 平地', '没有规律']
 
-/** Not asked where the number of lines would mislead. */
+/** Not asked where the number of lines would mislead, or where slopes are neither gentle nor steep. */
 function askSpacing(s: RegionStats): Question[] {
   const ans = ['sparse', 'dense'].indexOf(lineSpacing(s))
-  if (ans < 0) return []
+  if (ans < 0 || (ans === 0 && s.meanSlope >= SLOPE_CLASSES[0])) return []
   const lines = fmt(s.dens)
   return [
     {
@@ -153,7 +168,7 @@ export function quizGen(): Question[] {
   const s = regionStats(wholeGrid(work))
   return [
     ...askHeight(work, interval),
-    ...(s ? [askSlope(s), ...askLandform(s)] : []),
+    ...(s ? [...askSlope(s), ...askLandform(s)] : []),
     ...(interval ? [askInterval(interval)] : []),
     ...(s && interval ? askSpacing(s) : []),
   ]

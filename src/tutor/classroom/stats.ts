@@ -1,15 +1,16 @@
-import { fmt } from '../../core/basics/numbers'
+import { fmt, toldDifference } from '../../core/basics/numbers'
 import { on } from '../../core/joints/announce'
 import { $, h, setText } from '../../core/markup/element'
 import { type Facts, renderFacts } from '../../core/markup/facts'
-import type { WorkGrid } from '../../core/state/records'
+import type { Grid, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { slopesOf } from '../../terrain/relief/slopes'
 import { heightRange } from '../answers/facts'
+import { wholeGrid } from '../region/heights'
 import { percent, regionKind } from '../region/landform'
-import { groundShown, regionStats, wholeGrid } from '../region/region-stats'
+import { groundShown, regionStats } from '../region/region-stats'
 
 let panel: FloatingWindow | undefined
 
@@ -20,13 +21,17 @@ function figures(grid: WorkGrid, slope: number): Facts {
     ['最高海拔', `${fmt(high)} m`],
     ['最低海拔', `${fmt(low)} m`],
     ['平均海拔', `${fmt(grid.dem.mean)} m`],
-    ['相对高差', `${fmt(high - low)} m`],
+    ['相对高差', `${fmt(toldDifference(high, low, 1))} m`],
     ['平均坡度', `${fmt(slope)}°`],
   ]
 }
 
+/** The ground that the figures in the window are of. */
+let told: Grid | undefined
+
 function write(grid: WorkGrid) {
-  const { mean, shares } = slopesOf(groundShown())
+  told = groundShown()
+  const { mean, shares } = slopesOf(told)
   renderFacts('statsFacts', figures(grid, mean || 0))
   const [flat, gentle, steep, sheer] = shares
   const parts: [name: string, share: number][] = [
@@ -47,7 +52,15 @@ function write(grid: WorkGrid) {
   setText($('statsBasis'), landform?.basis.join('；') ?? '')
 }
 
-/** Shows the key figures of the current terrain as it is now. */
+/** The window tells of the terrain that is shown, and goes where there is none. */
+function follow() {
+  if (!panel?.isOpen()) return
+  if (!S.dem) panel.close()
+  // New terrain is still being computed.
+  else if (S.work?.data && groundShown() !== told) write(S.work)
+}
+
+/** Shows the key figures of the current terrain. */
 export function tolStatsShow() {
   if (!S.work?.data) return toast('先载入 DEM 数据', 2400)
   write(S.work)
@@ -57,4 +70,5 @@ export function tolStatsShow() {
 export function startStats() {
   panel = floatingWindow($('statsPanel'), { name: 'stats' })
   on('pupil gone', panel.close)
+  for (const fact of ['layers', 'terrain'] as const) on(fact, follow)
 }

@@ -1,8 +1,8 @@
 import type { Box, Grid } from '../../core/state/records'
 import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
 import type { Part } from './landform-words'
+import { across, type Profile, profilesOf } from './profiles'
 import { placeOf, type Samples } from './samples'
-import { type Axis, fitSurface } from './surface'
 import type { Top } from './tops'
 
 /** What a piece of ground is a part of; several, when it holds more than one form. */
@@ -21,8 +21,11 @@ interface Piece {
   lows: Top[]
 }
 
-/** The share of the relief that a high or a bend has to have to count. */
-const COUNTS = 0.16
+/** The share of the relief by which a high or a low has to stand out to count. */
+const STANDS_OUT = 0.25
+
+/** The share of the relief by which the ground has to bend to be more than a slope. */
+const BENDS = 0.4
 
 /** Whether the ground falls steeply, and by much of the relief at once, along half of the piece. */
 function isCliff({ grid, win, relief }: Piece): boolean {
@@ -41,46 +44,34 @@ function isCliff({ grid, win, relief }: Piece): boolean {
   return count >= Math.min(win.x1 - win.x0 + 1, win.y1 - win.y0 + 1) / 2
 }
 
-/** The form of ground with few highs and lows, which tell it by themselves. */
-function byTops({ samples, relief, highs, lows }: Piece): Form | undefined {
-  const standing = (tops: Top[]) => tops.filter(({ rise }) => rise >= COUNTS * relief)
-  const [peaks, pits] = [standing(highs), standing(lows)]
-  const isInMiddle = ({ pass }: Top) => {
+/** Whether a place lies where people have what they draw a frame around. */
+const isInMiddle = (x: number, y: number) => Math.hypot(x, y) <= 0.4
+
+/** Whether one way down from the lower of two tops leads to the other, in the middle of the piece. */
+const isPassBetween = (peaks: Top[], samples: Samples) =>
+  peaks.length === 2 &&
+  peaks.some(({ pass }) => {
     const { x, y } = placeOf(samples, pass)
-    return Math.hypot(x, y) <= 0.4
-  }
-  // One way down leads to the other top, the second one to the edge of the piece.
-  if (peaks.length === 2 && peaks.some(isInMiddle)) return '鞍部'
-  const isAlone = (tops: Top[]) => tops.length === 1 && tops[0].rise >= relief / 2
-  if (isAlone(peaks)) return '山顶'
-  return isAlone(pits) ? '洼地' : undefined
+    return isInMiddle(x, y)
+  })
+
+/** Whether the ground rises to both sides of its middle, and falls to both sides across that. */
+function isPass(profiles: Profile[], largest: Profile): boolean {
+  const other = across(profiles, largest)
+  const isArch = largest.arch.size > largest.trough.size
+  const [first, second] = isArch ? [largest.arch, other.trough] : [largest.trough, other.arch]
+  return (
+    second.size >= first.size / 2 &&
+    first.size + second.size >= BENDS &&
+    isInMiddle(first.turn, second.turn)
+  )
 }
 
-/** Whether the ground falls to both sides of the middle along an arch: then it is a pass. */
-function fallsBothWays({ samples, relief }: Piece, arch: Axis): boolean {
-  const lowest = new Array(3).fill(Number.POSITIVE_INFINITY)
-  for (const [at, height] of samples.heights.entries()) {
-    const { x, y } = placeOf(samples, at)
-    const along = x * arch.x + y * arch.y
-    const third = along < -1 / 3 ? 0 : along > 1 / 3 ? 2 : 1
-    if (height < lowest[third]) lowest[third] = height
-  }
-  return lowest[1] - Math.max(lowest[0], lowest[2]) > Math.max(3, 0.05 * relief)
-}
-
-/** Whether the crest of an arch has a dip in its middle: then it is a pass, too. */
-function crestDips({ samples, relief }: Piece, arch: Axis): boolean {
-  // With fewer samples than pieces, some would have none of the crest itself.
-  if (Math.min(samples.cw, samples.ch) < 9) return false
-  const crest = new Array(9).fill(Number.NEGATIVE_INFINITY)
-  for (const [at, height] of samples.heights.entries()) {
-    const { x, y } = placeOf(samples, at)
-    const isOnCrest = Math.abs(x * arch.x + y * arch.y - arch.turn) < 0.5
-    const piece = Math.floor(4.5 * (y * arch.x - x * arch.y + 1))
-    if (isOnCrest && height > crest[piece]) crest[piece] = height
-  }
-  const ends = Math.min(Math.max(...crest.slice(0, 3)), Math.max(...crest.slice(6)))
-  return ends - Math.min(...crest.slice(3, 6)) > Math.max(3, COUNTS * relief)
+/** Whether closed lines run around the highest place; a lesser high beside higher ground is no top. */
+function isTop(peaks: Top[], heights: Float32Array): boolean {
+  let highest = Number.NEGATIVE_INFINITY
+  for (const height of heights) if (height > highest) highest = height
+  return peaks.some(({ at }) => heights[at] === highest)
 }
 
 const SLOPES: Part[] = ['平缓地面', '缓坡', '陡坡', '很陡的坡']
@@ -89,23 +80,29 @@ const SLOPES: Part[] = ['平缓地面', '缓坡', '陡坡', '很陡的坡']
 const slopeForm = (degrees: number) =>
   SLOPES[SLOPE_CLASSES.filter((begin) => degrees >= begin).length]
 
-/** The form by the way in which the ground bends. */
-function bySurface(piece: Piece): Form {
-  const { axes, explained } = fitSurface(piece.samples)
-  if (explained < 0.15) return 'several'
-  const least = Math.max(3, COUNTS * piece.relief)
-  const bends = axes.filter(({ bend, turn }) => Math.abs(bend) >= least && Math.abs(turn) <= 0.7)
-  if (!bends.length) return slopeForm(piece.meanSlope)
-  const [first, second] = bends.sort((a, b) => Math.abs(b.bend) - Math.abs(a.bend))
-  const isArch = first.bend < 0
-  if (second && isArch === second.bend < 0) return isArch ? '山顶' : '洼地'
-  if (isArch && crestDips(piece, first)) return '鞍部'
-  if (second && fallsBothWays(piece, isArch ? first : second)) return '鞍部'
-  return isArch ? '山脊' : '山谷'
-}
+const bendOf = ({ arch, trough }: Profile) => Math.max(arch.size, trough.size)
 
 export function formOf(piece: Piece): Form {
+  const { samples, relief, meanSlope } = piece
   if (isCliff(piece)) return '陡崖'
-  if (piece.meanSlope < 2) return '平缓地面'
-  return byTops(piece) ?? bySurface(piece)
+  if (meanSlope < 3) return '平缓地面'
+  const standing = (tops: Top[]) => tops.filter(({ rise }) => rise >= STANDS_OUT * relief)
+  const peaks = standing(piece.highs)
+  if (peaks.length > 2) return 'several'
+  if (isPassBetween(peaks, samples)) return '鞍部'
+  const profiles = profilesOf(samples)
+  const largest = profiles.reduce((a, b) => (bendOf(b) > bendOf(a) ? b : a))
+  if (isPass(profiles, largest)) return '鞍部'
+  if (isTop(peaks, samples.heights)) return '山顶'
+  if (
+    isTop(
+      standing(piece.lows),
+      samples.heights.map((height) => -height),
+    )
+  )
+    return '洼地'
+  if (bendOf(largest) < BENDS) return slopeForm(meanSlope)
+  const { arch, trough } = largest
+  if (Math.min(arch.size, trough.size) >= BENDS) return 'several'
+  return arch.size > trough.size ? '山脊' : '山谷'
 }

@@ -1,41 +1,33 @@
 import { fmt, inMetres } from '../../core/basics/numbers'
 import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
+import type { Land } from './land'
 import { PARTS } from './landform-words'
 import type { RegionStats } from './region-stats'
+import { isHollow } from './samples'
 
 /** What kind of ground a region is, by the rules of school geography. */
 export interface Landform {
   kind: string
   /** The part of a landform that it is, and its sign; empty for a whole map. */
   sub: string
-  /** Why, in words. */
-  basis: string[]
+  /** Why, in words: the figures that decided, and what follows from them. */
+  basis: [figures: string, reason: string]
   /** The ground rises all around its middle. */
   basinish: boolean
 }
 
 export const percent = (share: number) => `${Math.round(share * 100)}%`
 
-/** How much higher or lower the middle must be to count: by the relief of the region. */
-const margin = ({ relief }: RegionStats) => Math.max(3, 0.06 * relief)
+/** Metres from which on flat and hilly land is a plateau, by its mean height. */
+const PLATEAU = 800
 
-function mountains(mean: number): string {
-  if (mean < 1000) return '山地（低山）'
-  return mean < 3500 ? '山地（中山）' : '山地（高山）'
-}
+/** The signs of mountains: hills lack one of them. */
+const RUGGED = 200
+const HIGH = 500
+export const isRugged = ({ relief }: Land) => relief >= RUGGED
+export const isHigh = ({ top }: Land) => top >= HIGH
 
 type Verdict = Pick<Landform, 'kind' | 'basis'>
-
-function basin({ ctr, edge, mn, pits, mean }: RegionStats): Verdict {
-  const low = `最低 ${inMetres(mn)}`
-  return {
-    kind: mean < 500 ? '盆地（低地）' : '盆地 / 山间谷地',
-    basis: [
-      `中间平均 ${inMetres(ctr)}，四周平均 ${inMetres(edge)}，中间比四周低 ${inMetres(edge - ctr)}`,
-      pits ? `区内有 ${pits} 处局部低点（${low}）` : low,
-    ],
-  }
-}
 
 /**
  * Whether wide land is flat, whatever its relief: a plain falls by hundreds of metres from end to end.
@@ -43,55 +35,59 @@ function basin({ ctr, edge, mn, pits, mean }: RegionStats): Verdict {
  */
 const isLevel = ({ meanSlope, ds, step }: RegionStats) => meanSlope < 1 && ds / step <= 5000
 
-function byRelief(s: RegionStats): Verdict {
-  const { relief, mean, meanSlope, maxSlope, flat, peaks, mx, mn } = s
-  const slope = `平均坡度 ${fmt(meanSlope)}°`
-  if (isLevel(s)) {
-    return {
-      kind: mean > 800 ? '高原' : '平原',
-      basis: [`${slope}，地面平坦`, `平均海拔 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`],
-    }
-  }
-  if (relief < 50 && meanSlope < SLOPE_CLASSES[0]) {
-    return {
-      kind: '平原',
-      basis: [
-        `相对高差只有 ${inMetres(relief)}，平均海拔 ${inMetres(mean)}`,
-        `${slope}，${percent(flat)} 的地面坡度小于 5°`,
-      ],
-    }
-  }
-  if (relief < 200) {
-    const isHills = mean < 500
-    const rule = isHills
-      ? '（丘陵一般 <200 m）'
-      : `，平均海拔 ${inMetres(mean)}（500 m 以上算山地）`
-    return {
-      kind: isHills ? '丘陵' : mountains(mean),
-      basis: [
-        `相对高差 ${inMetres(relief)}${rule}`,
-        `区内 ${peaks} 个局部高点，最高 ${inMetres(mx)}，${slope}`,
-      ],
-    }
-  }
+const isFlat = (s: RegionStats) => isLevel(s) || (s.relief < 50 && s.meanSlope < SLOPE_CLASSES[0])
+
+const basin = ({ relief, ctr, edge }: RegionStats): Verdict => ({
+  kind: '盆地',
+  basis: [
+    `相对高差 ${inMetres(relief)}，中间平均 ${inMetres(ctr)}，四周平均 ${inMetres(edge)}`,
+    '中间比四周都低',
+  ],
+})
+
+function flatLand({ relief, mean, meanSlope }: RegionStats): Verdict {
+  const isPlateau = mean > PLATEAU
   return {
-    kind: mountains(mean),
+    kind: isPlateau ? '高原' : '平原',
     basis: [
-      `相对高差 ${inMetres(relief)}，最高 ${inMetres(mx)}、最低 ${inMetres(mn)}`,
-      `${slope}，最陡 ${fmt(maxSlope, 0)}°`,
+      `平均坡度 ${fmt(meanSlope)}°，平均海拔 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`,
+      isPlateau ? `地面平坦，海拔在 ${PLATEAU} m 以上` : '地面平坦',
     ],
   }
 }
 
-const isPlateau = ({ mean, flat, relief }: RegionStats) => mean > 800 && flat > 0.55 && relief < 400
+/** The figures by which hills and mountains differ. */
+function rises({ land, mean }: RegionStats): string {
+  const where = land.isWider ? '周围' : ''
+  const square = `每 ${fmt(land.square, land.square < 2 ? 1 : 0)} km 见方内`
+  return `${where}最高 ${inMetres(land.top)}，${where}${square}平均起伏 ${inMetres(land.relief)}，平均海拔 ${inMetres(mean)}`
+}
 
-const plateau = ({ mean, flat, relief }: RegionStats): Verdict => ({
-  kind: '高原',
-  basis: [
-    `平均海拔 ${inMetres(mean)}（高）`,
-    `${percent(flat)} 的地面坡度小于 5°（顶面平坦）`,
-    `相对高差仅 ${inMetres(relief)}`,
-  ],
+function hills(s: RegionStats): Verdict {
+  const why = isRugged(s.land) ? `最高处不到 ${HIGH} m` : `起伏不到 ${RUGGED} m`
+  return s.mean > PLATEAU
+    ? { kind: '高原', basis: [rises(s), `${why}，海拔在 ${PLATEAU} m 以上`] }
+    : { kind: '丘陵', basis: [rises(s), why] }
+}
+
+/** Mountains by their highest ground, as school books have them. */
+function heightClass({ top }: Land): [name: string, reason: string] {
+  if (top < 1000) return ['低山', '最高处不到 1,000 m']
+  if (top < 3500) return ['中山', '最高处在 1,000 m 到 3,500 m 之间']
+  return ['高山', '最高处在 3,500 m 以上']
+}
+
+function mountains(s: RegionStats): Verdict {
+  const [name, reason] = heightClass(s.land)
+  return { kind: `山地（${name}）`, basis: [rises(s), `起伏大，${reason}`] }
+}
+
+/** Metres of relief up to which heights don't tell water from very flat ground: that is no landform. */
+const LEVEL = 1
+
+const level = ({ relief }: RegionStats): Verdict => ({
+  kind: '水面或很平的地面',
+  basis: [`高低只相差 ${fmt(relief)} m`, '只看高程，分不出是水面还是平地'],
 })
 
 const partText = ({ form }: RegionStats): string => {
@@ -99,11 +95,20 @@ const partText = ({ form }: RegionStats): string => {
   return form ? `${form}（${PARTS[form]}）` : ''
 }
 
+function verdictOf(s: RegionStats, basinish: boolean): Verdict {
+  if (s.relief <= LEVEL) return level(s)
+  if (s.relief >= 50 && basinish) return basin(s)
+  // A level floor between high mountains is no plateau.
+  const isFloor = s.mean > PLATEAU && isRugged(s.land)
+  if (isFlat(s) && !isFloor) return flatLand(s)
+  return isRugged(s.land) && isHigh(s.land) ? mountains(s) : hills(s)
+}
+
 export function regionKind(s: RegionStats | null): Landform | null {
   if (!s) return null
-  const basinish = s.hollow > margin(s)
-  const verdict = isPlateau(s) ? plateau(s) : basinish ? basin(s) : byRelief(s)
-  return { ...verdict, sub: partText(s), basinish }
+  const basinish = isHollow(s.hollow, s.relief) && s.land.isHollow
+  const sub = s.relief <= LEVEL ? '' : partText(s)
+  return { ...verdictOf(s, basinish), sub, basinish }
 }
 
 /**

@@ -1,10 +1,13 @@
-import { clamp } from '../../core/basics/numbers'
+import { clamp, toldDifference } from '../../core/basics/numbers'
 import { curLayer } from '../../core/state/layers'
-import type { Box, Grid, WorkGrid } from '../../core/state/records'
+import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { profileGrid } from '../../mapview/analysis/profile'
+import { groundSize } from '../../terrain/grid/ground-size'
 import { slopesOf } from '../../terrain/relief/slopes'
 import { type Form, formOf } from './forms'
+import { heightsOf, isWhole } from './heights'
+import { type Land, landOf } from './land'
 import { curvature, lineDensity, middleAndRim, takeSamples } from './samples'
 import { findTops, type Top } from './tops'
 
@@ -57,6 +60,7 @@ export interface RegionStats {
   edge: number
   /** How far the middle ninth lies below the lowest of the others. */
   hollow: number
+  land: Land
   /** What the piece is a part of. A whole map holds many forms and has none. */
   form?: Form
 }
@@ -76,42 +80,6 @@ export function regionWindow(): RegionWindow | null {
   }
   const isTooSmall = win.x1 - win.x0 < 2 || win.y1 - win.y0 < 2
   return isTooSmall ? null : { ...win, sel: !!boxSel }
-}
-
-/** The window that holds all of a grid. */
-export const wholeGrid = ({ cols, rows }: Grid): Box => ({
-  x0: 0,
-  y0: 0,
-  x1: cols - 1,
-  y1: rows - 1,
-})
-
-interface Heights {
-  n: number
-  mn: number
-  mx: number
-  mean: number
-}
-
-/** The heights of a window; of the whole map those of its DEM, which the workbench shows, too. */
-function heightsOf(grid: WorkGrid, { x0, y0, x1, y1 }: Box): Heights {
-  const { cols, rows, dem } = grid
-  if (!x0 && !y0 && x1 === cols - 1 && y1 === rows - 1) {
-    const { min, max, mean } = dem
-    return { n: dem.valid, mn: min, mx: max, mean }
-  }
-  let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
-  for (let j = y0; j <= y1; j++) {
-    for (let at = j * cols + x0; at <= j * cols + x1; at++) {
-      const height = grid.data![at]
-      if (Number.isNaN(height)) continue
-      if (height < mn) mn = height
-      if (height > mx) mx = height
-      sum += height
-      n++
-    }
-  }
-  return { n, mn, mx, mean: sum / n }
 }
 
 /** Those highs that stand out by more than `least` metres, the highest first. */
@@ -134,8 +102,8 @@ export function regionStats(win: RegionWindow): RegionStats | null {
   if (cw < 3 || ch < 3 || !figures.n) return null
   const { n, mn, mx, mean } = figures
   const iv = contours?.interval ?? 0
-  const isWhole = win.x1 - win.x0 === work.cols - 1 && win.y1 - win.y0 === work.rows - 1
-  const slopes = slopesOf(groundShown(), isWhole ? undefined : win)
+  const isAll = isWhole(win, work)
+  const slopes = slopesOf(groundShown(), isAll ? undefined : win)
   const [flat, , mid, steep] = slopes.shares
   const least = Math.max(2, iv ? 0.4 * iv : 0.045 * (mx - mn))
   const turned = heights.map((height) => -height)
@@ -143,20 +111,22 @@ export function regionStats(win: RegionWindow): RegionStats | null {
   const highs = outstanding(tops, heights, least)
   const lows = outstanding(bottoms, turned, least)
   const relief = mx - mn
+  const ground = groundSize(work, win)
   const meanSlope = slopes.mean || 0
   const piece = { grid: work, win, samples, relief, meanSlope, highs: tops, lows: bottoms }
   const extreme = (at: number | undefined) =>
     at === undefined ? null : { v: heights[at], i: at % cw, j: Math.floor(at / cw) }
   return {
-    ...{ win, step, ds, cw, ch, n, mn, mx, mean, relief },
-    wKm: ((win.x1 - win.x0) * work.cellSize) / 1000,
-    hKm: ((win.y1 - win.y0) * work.cellSize) / 1000,
+    ...{ win, step, ds, cw, ch, n, mn, mx, mean, relief: toldDifference(mx, mn) },
+    wKm: ground.width / 1000,
+    hKm: ground.height / 1000,
     ...{ meanSlope, maxSlope: slopes.max, flat, mid, steep },
     lap: curvature(samples),
     ...{ peaks: highs.length, pits: lows.length },
     ...{ peakAt: extreme(highs[0]), pitAt: extreme(lows[0]) },
     ...{ iv, dens: lineDensity(samples, iv) },
     ...middleAndRim(samples, mean),
-    form: isWhole && !win.sel ? undefined : formOf(piece),
+    land: landOf(work, win),
+    form: isAll && !win.sel ? undefined : formOf(piece),
   }
 }

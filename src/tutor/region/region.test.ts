@@ -11,13 +11,13 @@ beforeAll(openWorkbench)
 
 const SIDE = 121
 
-/** Ground of 6 km by 6 km; `height` gets places from -1 to 1, and tells metres. */
-function ground(height: (x: number, y: number) => number): DEM {
+/** Ground of 6 km by 6 km, or wider; `height` gets places from -1 to 1, and tells metres. */
+function ground(height: (x: number, y: number) => number, cellSize = 50): DEM {
   const data = Float32Array.from({ length: SIDE * SIDE }, (_, n) => {
     const place = (cells: number) => (2 * cells) / (SIDE - 1) - 1
     return height(place(n % SIDE), place(Math.floor(n / SIDE)))
   })
-  return new DEM(SIDE, SIDE, data, { cellSize: 50, name: '测试' })
+  return new DEM(SIDE, SIDE, data, { cellSize, name: '测试' })
 }
 
 const hill = (x: number, y: number) => 60 + 300 * Math.exp(-6 * (x * x + y * y))
@@ -28,20 +28,16 @@ const GROUNDS: [
   kind: string,
   peaks: number,
 ][] = [
-  ['smooth bowl', (x, y) => 100 + 200 * (x * x + y * y), '盆地（低地）', 0],
-  ['flat-floored basin', (x, y) => (Math.hypot(x, y) < 0.5 ? 400 : 700), '盆地 / 山间谷地', 0],
+  ['smooth bowl', (x, y) => 100 + 200 * (x * x + y * y), '盆地', 0],
+  ['flat-floored basin', (x, y) => (Math.hypot(x, y) < 0.5 ? 400 : 700), '盆地', 0],
   ['valley', (x, y) => 100 + 150 * Math.abs(x) + 10 * y, '丘陵', 0],
   ['plain at 600 m', (x, y) => 600 + 8 * Math.sin(5 * x) * Math.cos(4 * y), '平原', 3],
   ['high plain', (x) => 3000 + 90 * x, '高原', 0],
-  ['smooth hill', hill, '山地（低山）', 1],
-  [
-    'hill on an island',
-    (x, y) => (Math.hypot(x, y) < 0.8 ? hill(x, y) : Number.NaN),
-    '山地（低山）',
-    1,
-  ],
+  ['smooth hill', hill, '丘陵', 1],
+  ['hill on an island', (x, y) => (Math.hypot(x, y) < 0.8 ? hill(x, y) : Number.NaN), '丘陵', 1],
   // Falls by 100 m from end to end, as the great plains do.
   ['gentle tilt', (x) => 650 + 50 * x, '平原', 0],
+  ['lake', (x) => 3200 + 0.2 * x, '水面或很平的地面', 0],
   ['high mountains', (x, y) => 4000 + 900 * Math.sin(6 * x) * Math.sin(6 * y), '山地（高山）', 8],
 ]
 
@@ -53,6 +49,27 @@ test('landforms are those of school books', async () => {
     found.push([name, k.kind, s.peaks])
   }
   expect(found).toEqual(GROUNDS.map(([name, , kind, peaks]) => [name, kind, peaks]))
+})
+
+test('a basin can be so wide that it is as flat as a plain', async () => {
+  await load(ground((x, y) => 400 + 1500 * Math.max(0, Math.hypot(x, y) - 0.6), 1600))
+  expect(regionText()!.k.kind).toBe('盆地')
+})
+
+test('a small frame belongs to the land around it', async () => {
+  const floor = (x: number) => Math.max(0, Math.abs(x) - 0.1)
+  const pit = (x: number, y: number) => 90 * Math.exp(-150 * (x * x + (y - 0.5) ** 2))
+  await load(ground((x, y) => 1500 + 900 * floor(x) + 10 * y - pit(x, y)))
+  const frames = [
+    ['pit in a valley', 60, 90, 12],
+    ['floor of a valley', 60, 40, 4],
+    ['slope', 100, 60, 8],
+  ] as const
+  const found = frames.map(([name, x, y, half]) => {
+    S.boxSel = { x0: x - half, y0: y - half, x1: x + half, y1: y + half }
+    return [name, regionText()!.k.kind]
+  })
+  expect(found).toEqual(frames.map(([name]) => [name, '山地（中山）']))
 })
 
 /** Forms around the middle of the ground; a careless frame has it somewhere else, and turned. */

@@ -86,3 +86,6 @@ export function middleAndRim(samples: Samples, mean: number) {
     hollow: Number.isNaN(hollow) ? 0 : hollow,
   }
 }
+
+/** Whether the middle of a window lies lower than all around, by enough of its relief to count. */
+export const isHollow = (hollow: number, relief: number) => hollow > Math.max(3, 0.06 * relief)

@@ -20,6 +20,8 @@ export const Tag = {
   pixelScale: 33550,
   tiePoint: 33922,
   geoKeys: 34735,
+  /** Of the bands, in XML. */
+  metadata: 42112,
   noData: 42113,
 } as const
 

@@ -3,28 +3,18 @@ import { M_PER_DEG } from '../../../core/state/dem'
 import type { Extent } from '../../../core/state/records'
 import { isInDegrees } from '../read-extent'
 import { type Directory, Tag } from './directory'
+import { GeoKey, geoKey, metresPerLength } from './geo-keys'
 
-const PROJECTED_CODE = 3072
-const RASTER_TYPE = 1025
 const PIXEL_IS_POINT = 2
 
-/** Where an image lies. Without an extent nobody knows; cells have a size all the same. */
+/** Where an image lies. Without an extent nobody knows. */
 interface Placement {
-  /** Metres. */
-  cellSize: number
+  /** Metres; absent when the image doesn't say it. */
+  cellSize?: number
   extent?: Extent
   epsg?: number
   /** The cells are steps of longitude and latitude. */
   inDegrees?: boolean
-}
-
-/** The value that the key directory itself holds for a key. */
-function geoKey(keys: number[], wanted: number): number | undefined {
-  for (let n = 0; n < keys[3]; n++) {
-    const [key, location, , value] = keys.slice(4 + 4 * n, 8 + 4 * n)
-    if (key === wanted && location === 0) return value
-  }
-  return undefined
 }
 
 /** Places an image whose edges are in the units of a known projection. */
@@ -50,18 +40,24 @@ function unproject(edges: Extent, height: number, epsg?: number): Placement | nu
 
 export function readPlacement(tags: Directory, width: number, height: number): Placement {
   const [stepX, stepY] = tags.tiffVals(Tag.pixelScale)
-  if (stepY === undefined) return { cellSize: 30 }
+  if (stepY === undefined) return {}
+  const unit = metresPerLength(tags)
   const tie = tags.tiffVals(Tag.tiePoint)
-  if (tie.length < 6) return { cellSize: stepX }
+  if (tie.length < 6) return { cellSize: stepX * unit }
 
-  const keys = tags.tiffVals(Tag.geoKeys)
-  const epsg = geoKey(keys, PROJECTED_CODE)
-  const inset = geoKey(keys, RASTER_TYPE) === PIXEL_IS_POINT ? 0.5 : 0
+  const epsg = geoKey(tags, GeoKey.projection)
+  const inset = geoKey(tags, GeoKey.rasterType) === PIXEL_IS_POINT ? 0.5 : 0
   const xll = tie[3] - (tie[0] + inset) * stepX
   const yur = tie[4] + (tie[1] + inset) * stepY
   const edges = { xll, yur, xur: xll + width * stepX, yll: yur - height * stepY }
   if (isInDegrees(edges, stepX, stepY)) {
     return { cellSize: stepY * M_PER_DEG, extent: edges, epsg, inDegrees: true }
   }
-  return unproject(edges, height, epsg) ?? { cellSize: stepX, epsg }
+  const inMetres = {
+    xll: edges.xll * unit,
+    yll: edges.yll * unit,
+    xur: edges.xur * unit,
+    yur: edges.yur * unit,
+  }
+  return unproject(inMetres, height, epsg) ?? { cellSize: stepX * unit, epsg }
 }

@@ -1,0 +1,143 @@
+import { pause } from '../../core/basics/timing'
+import { AskError } from '../../core/outside/net'
+import { askList, askNamed, type ServerOptions, user } from '../../core/outside/server'
+import { EXPIRED, isBusy, ServerError } from '../../core/outside/server-errors'
+import { reason, toast } from '../../core/windows/messages'
+import { noteHandedIn } from '../../project/files/save-in-place'
+import { whenUserLeaves } from '../panels/owner'
+import { type PackedWork, packWork, type WorkToSend } from '../platform/class-work'
+import { known, setKnown } from './known'
+import type { Lesson, Work } from './records'
+
+/*
+ * A work can arrive although its answer is lost on the way, and whoever then hands it in again hands it in
+ * twice. So the list of own works decides after a try without an answer.
+ */
+
+/** What a class does now, and what the pupil has handed in for it. */
+interface Entry {
+  class: { id: number }
+  lesson?: Lesson | null
+  my_works?: Work[]
+}
+
+/** A work that was sent. */
+interface Sent extends Pick<PackedWork, 'edits' | 'isReduced'> {
+  /** Its number, once the server has named it. */
+  id?: number
+}
+
+const UNCLEAR = '还不知道作品交到了没有'
+
+/** Numbers of the own works that the server has named; missing until it has. */
+let named: Set<number> | undefined
+
+/** The work of which nobody knows yet whether it has arrived. */
+let unclear: Sent | undefined
+
+/** Tells the pupil that the teacher has the work. */
+export function tellArrival({ isReduced }: Pick<Sent, 'isReduced'>) {
+  const next = known.classes[0]?.need_review ? '，等老师看过就出现在作品墙上' : ''
+  const loss = isReduced ? '。地形太大，交上去的精度低一些' : ''
+  toast(`已交给老师${next}${loss}`, 4200)
+}
+
+async function arrive(work: Sent, id: number) {
+  work.id = id
+  unclear = undefined
+  // The finer terrain is here alone.
+  if (!work.isReduced) await noteHandedIn(work.edits)
+}
+
+function hearWorks(ids: number[]) {
+  const news = named && ids.find((id) => !named!.has(id))
+  named = new Set([...(named ?? []), ...ids])
+  if (!unclear) return
+  if (!news) {
+    if (known.problem.startsWith(UNCLEAR)) setKnown({ problem: '作品没有交上去，请再交一次' })
+    return
+  }
+  const work = unclear
+  arrive(work, news)
+  if (!known.problem) return
+  setKnown({ problem: '' })
+  tellArrival(work)
+}
+
+/** Asks what the pupil's classes do now. */
+export async function askToday(options?: ServerOptions): Promise<Entry[]> {
+  const { items } = await askList<{ items: Entry[] }>('/student/today', 'items', options)
+  hearWorks(items.flatMap(({ my_works = [] }) => my_works).map(({ id }) => id))
+  return items
+}
+
+async function clearUp() {
+  try {
+    await askToday()
+  } catch (error) {
+    throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
+  }
+}
+
+const isRefusal = (error: unknown) =>
+  error instanceof ServerError && (error.status! < 500 || isBusy(error))
+
+async function send(work: Sent, body: object) {
+  const before = unclear
+  if (before) await clearUp()
+  // What was edited since then is another work.
+  if (before?.id && before.edits === work.edits) return before.id
+  unclear = work
+  try {
+    const { id } = await askNamed<{ id: number }>('/contents', 'id', { body })
+    named?.add(id)
+    await arrive(work, id)
+  } catch (error) {
+    if (isRefusal(error)) unclear = undefined
+    else await clearUp()
+    if (!work.id) throw error
+  }
+  return work.id!
+}
+
+/** So long the program goes on trying while the server is busy, in ms. */
+const PATIENCE = 30_000
+
+/** Works of a whole class come at once: each computer waits another while before it tries again. */
+async function whenFree<T>(ask: () => Promise<T>): Promise<T> {
+  const end = Date.now() + PATIENCE
+  for (;;) {
+    try {
+      return await ask()
+    } catch (error) {
+      const refusal = (error as Error).cause ?? error
+      if (!isBusy(refusal)) throw error
+      const wait = 1000 * ((refusal as ServerError).retryAfter ?? 1) + 4000 * Math.random()
+      if (Date.now() + wait > end) throw error
+      await pause(wait)
+    }
+  }
+}
+
+/** Hands the workspace in to a class, once. Fails with what to tell. */
+export async function submitWork(work: WorkToSend) {
+  const who = user()?.id
+  const { body, ...packed } = await packWork(work)
+  const id = await whenFree(() => {
+    // Somebody else may sit there by now.
+    if (user()?.id !== who) throw new AskError(EXPIRED)
+    return send(packed, body)
+  })
+  return { id, isReduced: packed.isReduced }
+}
+
+/** The layer for the question whether a class has the work: one whose answer was lost may be there. */
+export const withLostAnswer = (below: () => Promise<boolean>) => async () => {
+  if (unclear && user()) await askToday({ limit: 5000 }).catch(() => {})
+  return below()
+}
+
+export const startHandingIn = () =>
+  whenUserLeaves(() => {
+    named = unclear = undefined
+  })

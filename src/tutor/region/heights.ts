@@ -1,0 +1,44 @@
+import type { Box, Grid, WorkGrid } from '../../core/state/records'
+
+/** The window that holds all of a grid. */
+export const wholeGrid = ({ cols, rows }: Grid): Box => ({
+  x0: 0,
+  y0: 0,
+  x1: cols - 1,
+  y1: rows - 1,
+})
+
+export const isWhole = ({ x0, y0, x1, y1 }: Box, { cols, rows }: Grid) =>
+  !x0 && !y0 && x1 === cols - 1 && y1 === rows - 1
+
+interface Heights {
+  n: number
+  mn: number
+  mx: number
+  mean: number
+}
+
+/** The heights of a window; of the whole map those of its DEM, which the workbench shows, too. */
+export function heightsOf(grid: WorkGrid, win: Box): Heights {
+  if (isWhole(win, grid)) {
+    const { min, max, mean, valid } = grid.dem
+    return { n: valid, mn: min, mx: max, mean }
+  }
+  return cellHeights(grid, win)
+}
+
+/** The heights of the cells in a window, or of every few of them in both directions. */
+export function cellHeights({ data, cols }: Grid, { x0, y0, x1, y1 }: Box, step = 1): Heights {
+  let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
+  for (let j = y0; j <= y1; j += step) {
+    for (let at = j * cols + x0; at <= j * cols + x1; at += step) {
+      const height = data![at]
+      if (Number.isNaN(height)) continue
+      if (height < mn) mn = height
+      if (height > mx) mx = height
+      sum += height
+      n++
+    }
+  }
+  return { n, mn, mx, mean: sum / n }
+}

@@ -35,6 +35,7 @@ export function chartWindow<Result extends object>(
   let shown: Result | undefined
   const window = floatingWindow(panel, {
     name,
+    isChart: true,
     closed() {
       keep(true)
       endTools(tool)

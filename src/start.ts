@@ -3,7 +3,13 @@ import { sheetHits } from './cartography/around/edit'
 import { pictureLegend } from './cartography/around/map-legend'
 import { sheetPart } from './cartography/around/settings'
 import { belowSheet, sheetDrop, sheetPointer } from './cartography/around/window'
-import { atlasKeys, atlasPointer, atlasTakes, showAtlas } from './cartography/atlas/atlas'
+import {
+  atlasKeys,
+  atlasPointer,
+  atlasTakes,
+  leaveAtlas,
+  showAtlas,
+} from './cartography/atlas/atlas'
 import { cartographyCommands, cartographyModules, cartographyPainters } from './cartography/entries'
 import { legendParts, ownLegendParts } from './cartography/legend/parts'
 import { fitIntoFrame } from './cartography/map-view'
@@ -89,7 +95,7 @@ import {
 } from './lesson/deck/modes'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/deck/pages'
 import { withPage } from './lesson/deck/slide-actions'
-import { showTerrainPage } from './lesson/deck/terrain-page'
+import { seeMapPage, showTerrainPage } from './lesson/deck/terrain-page'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import { drawCards, thenCards } from './lesson/list/slide-list'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/list/thumbs'
@@ -97,9 +103,10 @@ import { isShown } from './lesson/page/deco-box'
 import { renderDecoLayer } from './lesson/page/deco-layer'
 import { withGroups } from './lesson/page/groups'
 import { pageFirst, revealPage } from './lesson/page/page-first'
-import { keepPageView } from './lesson/page/page-state'
+import { keepPageView, showPageView } from './lesson/page/page-state'
 import { prepareTerrain } from './lesson/page/prepared'
 import { clearObjectSel, selectObjects } from './lesson/page/selection'
+import { seeTerrainWhole } from './lesson/page/workspace'
 import { drawWindows } from './lesson/pictures/page-picture'
 import { pageComes } from './lesson/pictures/picture-pages'
 import { DECO_OVERLAY, objectKinds } from './lesson/records/objects'
@@ -112,7 +119,13 @@ import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { showTerrain } from './mapview/hand/fits'
 import { hitTests } from './mapview/hand/hit-tests'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/hand/pointer'
-import { clearAllSel, selectNothingBefore, setTool, setView } from './mapview/hand/tools'
+import {
+  clearAllSel,
+  selectNothingBefore,
+  setTool,
+  setView,
+  switchView,
+} from './mapview/hand/tools'
 import { mapTouch } from './mapview/hand/touch'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { drawAnnotations, drawPending } from './mapview/marks/annotations'
@@ -122,8 +135,8 @@ import { reveal } from './mapview/reveal'
 import { updateHud } from './mapview/screen/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer'
 import { terrainPlaces } from './mapview/tools/datum'
-import { withoutIdle } from './mapview/undo/class-steps'
 import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
+import { withoutIdle } from './mapview/undo/steps-apart'
 import { historyParts } from './mapview/undo/undo-map'
 import { draw2d, draw3d, framePainters } from './mapview/view/frame'
 import { carryDrawings } from './mapview/view/ground'
@@ -242,7 +255,8 @@ commands.push(
   aboutCommand,
   hotToggle,
 )
-runCommand.extend(pageFirst)
+// Outermost: who comes back from the atlas sees the page as it is.
+runCommand.extend(seeMapPage, pageFirst)
 reveal.extend(revealPage, untrim)
 
 openDataWindow.extend(() => showDataWindow, withBorderLists)
@@ -261,7 +275,9 @@ for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
 legendOfPicture.extend(() => pictureLegend)
 // Free: none needs what another does.
-setView.extend(startFromFront, firstPageForMap, fitIntoFrame, keepPageView, showAtlas)
+switchView.extend(startFromFront, keepPageView, showAtlas)
+setView.extend(firstPageForMap, fitIntoFrame)
+leaveAtlas.extend(() => showPageView)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
@@ -371,7 +387,8 @@ Object.assign(whereIs, {
 } satisfies typeof whereIs)
 
 /** What follows when a layer has new terrain. A class keeps with its page where that is shown. */
-terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain, prepareTerrain)
+terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
+terrainSteps.push(prepareTerrain, seeTerrainWhole)
 
 /** What can be taken hold of on the map, topmost first. */
 const chartLines = lineHits.map(belowObjects)

@@ -78,7 +78,10 @@ test('a film of a phone is kept with the project and plays in class, where it ha
   expect(await projRestore(saved)).toBe(true)
   await teach()
   press(at(0.5, 0.5))
-  await expect.poll(() => player()!.currentTime).toBeGreaterThan(0)
+  // It must not be over before the keys were tried.
+  const shown = player()!
+  shown.loop = true
+  await expect.poll(() => player()!.currentTime, { timeout: 5000 }).toBeGreaterThan(0)
   const page = LESSON.cur
   const { paused } = player()!
   key(' ')
@@ -87,6 +90,29 @@ test('a film of a phone is kept with the project and plays in class, where it ha
   expect(LESSON.cur).toBe(page)
   key('Escape')
   expect([player(), LESSON.mode]).toEqual([null, 'teach'])
+  shown.loop = false
+  lessonEndTeach()
+})
+
+test('when nothing is left to play, the keys turn pages again', async () => {
+  choose('video', [wide], '梯田.mp4', { type: 'video/mp4' })
+  await expect.poll(() => media().length).toBe(1)
+  const [film] = media()
+  const page = LESSON.cur
+  await teach()
+  press(at(0.5, 0.5))
+  await expect.poll(() => player()!.currentTime, { timeout: 5000 }).toBeGreaterThan(0)
+  player()!.currentTime = player()!.duration
+  await expect.poll(() => player()!.ended).toBe(true)
+  key('PageUp')
+  expect([player(), LESSON.cur]).toEqual([null, page - 1])
+
+  film.src = 'data:video/mp4;base64,AAAA'
+  lessonApply(page)
+  press(at(0.5, 0.5))
+  await expect.poll(() => $('playerError').textContent).toContain('放不出来')
+  key('ArrowLeft')
+  expect([player(), LESSON.cur]).toEqual([null, page - 1])
   lessonEndTeach()
 })
 

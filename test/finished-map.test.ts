@@ -7,7 +7,7 @@ import { $ } from '../src/core/markup/element'
 import { DEM, M_PER_DEG } from '../src/core/state/dem'
 import { S } from '../src/core/state/state'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
-import { slideOf } from '../src/lesson/records/state'
+import { LESSON } from '../src/lesson/records/state'
 import { demToScreen } from '../src/mapview/view/view'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { projRestore } from '../src/project/workspace/restore'
@@ -190,19 +190,54 @@ test('a row of the legend hides its type, and undo brings it back', () => {
   expect([S.layers[S.cur].symOff, row().textContent]).toEqual([undefined, type])
 })
 
-test('a page is after the cartography view as it was before', () => {
+test('the plain map has its place again after the finished one, and an undo moves neither', async () => {
   press(viewButton('2d'))
   press('btnZoomIn')
-  const shown = demToScreen(0, 0)
+  const plain = demToScreen(0, 0)
+  const width = () => $<HTMLInputElement>('ctWidth').value
+  const before = width()
+  enter('ctWidth', '3')
+  await nextEvent()
   press(viewButton('map'))
-  expect(demToScreen(0, 0)).not.toEqual(shown)
+  expect(demToScreen(0, 0)).not.toEqual(plain)
+  press('btnZoomIn')
+  const finished = demToScreen(0, 0)
+  undo()
+  expect([width(), demToScreen(0, 0)]).toEqual([before, finished])
+  typeOver('甲 等高线地形图', '甲地')
+  await nextEvent()
   press(viewButton('2d'))
-  expect(demToScreen(0, 0)).toEqual(shown)
+  undo()
+  expect(demToScreen(0, 0)).toEqual(plain)
+})
 
-  press(viewButton('3d'))
-  press(viewButton('map'))
+test('each page is seen as it was left: in class, after it and in the saved project', async () => {
+  const look = () => [S.shown, ...demToScreen(0, 0).map((at) => Math.round((at / S._W) * 1000))]
+  const pages: ReturnType<typeof look>[] = []
+  const lookAround = () =>
+    LESSON.slides.map((_, n) => {
+      lessonApply(n)
+      return look()
+    })
+  press('btnZoomIn')
+  pages.push(look())
   addSlide()
-  expect(S.shown).toBe('map')
+  expect(look()).toEqual(pages[0])
+  press(viewButton('3d'))
+  pages.push(look())
+  addSlide()
+  press(viewButton('2d'))
+  pages.push(look())
+  expect(pages.map(([view]) => view)).toEqual(['map', '3d', '2d'])
+  const saved = await projSnapshot()
+
+  key('F5')
+  expect(lookAround()).toEqual(pages)
   lessonApply(0)
-  expect([S.shown, slideOf()?.view3d]).toEqual(['map', true])
+  press(viewButton('2d'))
+  key('Escape')
+  expect(lookAround()).toEqual(pages)
+  projWipeAll()
+  await projRestore(saved)
+  expect(lookAround()).toEqual(pages)
 })

@@ -133,6 +133,17 @@ test('the token goes to the guarded pages alone, no script of a project runs, an
     (await requests('quenby')).filter(({ method }) => method === 'GET').map((one) => one.address)
   await expect.poll(guarded).toEqual([expect.stringMatching(/\?gt=\w{8,}$/), expect.anything()])
 
+  // Such a page could read the sign-in, which the same website keeps.
+  const trusted = () => shownFrame()?.sandbox.contains('allow-same-origin')
+  const brought = `${address}/school/models/terraces.html?brought`
+  for (const [url, isTrusted] of [
+    [`${address}/school/quenby.html`, true],
+    [brought, false],
+  ] as const) {
+    show(url)
+    await expect.poll(trusted).toBe(isTrusted)
+  }
+
   // Users can have put a page there.
   show(`${address}/school/models/sun.html`)
   const sun = async () => (await requests('sun.html')).map((one) => one.address)
@@ -300,4 +311,44 @@ test('in class the bar and the arrow keys turn pages, and a model stays at its s
   expect(reach().bottom).toBeLessThan(top)
   await userEvent.click($$('#teachExit')[0])
   expect(LESSON.mode).toBe('prep')
+})
+
+/** Sounds once it was pressed, and tells its sound, what was typed and the keys that it uses itself. */
+const LIVELY = `<input style="position:fixed;inset:0 auto auto 0;height:200px"><script>
+  let sound
+  onpointerdown = () => sound = new AudioContext()
+  document.onkeydown = ({ key }) => key !== 'PageUp'
+  onmessage = () => parent.postMessage([sound?.state, document.querySelector('input').value], '*')
+</script>`
+
+test('a pressed model leaves the keys of a presenter to the lesson, and is silent on other pages', async () => {
+  const { id: modelId } = await addOwnModel('lively', LIVELY)
+  const at = LESSON.slides.indexOf(insertModelPage({ name: 'lively', modelId })!)
+  addSlide()
+  lessonApply(at)
+  lessonStartTeach()
+  await expect.poll(() => onPage('iframe:only-child')).toBeTruthy()
+  const frame = shownFrame()!
+  const tells = async () => {
+    told.length = 0
+    frame.contentWindow!.postMessage('', '*')
+    await expect.poll(() => told.length).toBe(1)
+    return told[0]
+  }
+  const isDark = () => document.body.matches('.screen-off')
+  await userEvent.click(frame, { position: { x: 20, y: 20 } })
+  await userEvent.keyboard('ab{PageDown}')
+  expect([await tells(), isDark(), LESSON.cur]).toEqual([['running', 'ab'], false, at])
+
+  await userEvent.click(frame)
+  await userEvent.keyboard('{PageUp}')
+  await userEvent.keyboard('b')
+  await expect.poll(isDark).toBe(true)
+  await userEvent.keyboard('b')
+  expect([isDark(), LESSON.cur]).toEqual([false, at])
+  await userEvent.click(frame)
+  await userEvent.keyboard('{PageDown}')
+  await expect.poll(() => LESSON.cur).toBe(at + 1)
+  await expect.poll(tells).not.toEqual(['running', 'ab'])
+  await userEvent.click($$('#teachExit')[0])
 })

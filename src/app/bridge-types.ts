@@ -86,6 +86,8 @@ export interface HotInfo {
   ver: string
   /** A newer document than the shipped one is in use. */
   cached: boolean
+  /** The server's newest document did not run here. The next one comes by itself. */
+  failedHere: boolean
 }
 
 export type HotAnswer =

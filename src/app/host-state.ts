@@ -8,6 +8,8 @@ interface HostState {
   files: string[]
   /** The user switched updates of the interface off. */
   updatesOff: boolean
+  /** A downloaded interface that hasn't run so far, by its digest, and in how many starts it was tried. */
+  trial?: { rev: string; starts: number }
 }
 
 const place = () => join(app.getPath('userData'), 'host.json')
@@ -16,7 +18,9 @@ function stored(): HostState {
   try {
     const found = JSON.parse(readFileSync(place(), 'utf8'))
     const files = Array.isArray(found.files) ? found.files.map(String) : []
-    return { files, updatesOff: found.updatesOff === true }
+    const { rev, starts } = found.trial ?? {}
+    const trial = rev ? { rev: String(rev), starts: Number(starts) || 0 } : undefined
+    return { files, updatesOff: found.updatesOff === true, trial }
   } catch {
     return { files: [], updatesOff: false }
   }

@@ -3,6 +3,7 @@ import { appendFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type Server } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import type { Page } from 'playwright'
 import { generate } from 'selfsigned'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
@@ -113,4 +114,56 @@ test('a newer document is fetched, checked and used; what is not sound leaves th
   const last = await computer.openPage()
   expect(await last.evaluate(() => window.Tolvane!.hotInfo())).toMatchObject({ cached: false })
   expect(await last.locator('#homeVer').textContent()).not.toContain('v9.9.9')
+})
+
+test('a document that fails as it starts gives way to the shipped one, and is not fetched again', async () => {
+  const shipped = readFileSync(join(program, 'app.html'), 'utf8')
+  const release = (version: string, firstLine: string) =>
+    shipped
+      .replace(/(id="homeVer"[^>]*>\s*)v[\d.]+/, `$1v${version}`)
+      .replace('<script id="tolvaneProgram">', `$&${firstLine};`)
+  const take = async (page: Page, body: string) => {
+    Object.assign(offer, { rev: rev(body), body })
+    const check = () => window.Tolvane!.hotCheckNow()
+    await page.evaluate((address) => window.Tolvane!.hotReport(address), base)
+    await page.evaluate(check)
+    const closed = page.waitForEvent('close')
+    await page.getByRole('button', { name: '立即更新' }).click()
+    await closed
+  }
+  const runs = async (version: string) => {
+    const page = await computer.openPage()
+    await page.waitForFunction(() => 'S' in window)
+    expect(await page.locator('#homeVer').textContent()).toContain(version)
+    return page
+  }
+  const [version] = /v[\d.]+(?= · 专注)/.exec(shipped)!
+  const signIn = () => localStorage.setItem('tolvane.tok.v1', 'still signed in')
+
+  await computer.end()
+  computer.start()
+  const page = await runs(version)
+  await page.evaluate(signIn)
+  await take(page, release('9.9.1', 'throw new Error("first line")'))
+  const healthy = await runs(version)
+  expect(await healthy.evaluate(() => localStorage.getItem('tolvane.tok.v1'))).toBe(
+    'still signed in',
+  )
+  await healthy.evaluate((address) => window.Tolvane!.hotReport(address), base)
+  await expect
+    .poll(() => healthy.evaluate(() => window.Tolvane!.hotCheckNow()))
+    .toMatchObject({ ok: false, why: 'put-aside' })
+
+  await take(healthy, release('9.9.2', 'for (;;);'))
+  const state = join(computer.home, 'settings', 'host.json')
+  for (const starts of [1, 2]) {
+    const tried = () => JSON.parse(readFileSync(state, 'utf8')).trial
+    await expect.poll(tried, { timeout: 20000 }).toMatchObject({ starts })
+    // Nobody can ask a window that hangs to close.
+    computer.signal('SIGKILL')
+    computer.start()
+  }
+  const third = await runs(version)
+  await take(third, release('9.9.3', ''))
+  await runs('v9.9.3')
 })

@@ -8,6 +8,7 @@ import { leave, restart } from './leave'
 import { logError, words } from './log'
 import { isSelfTest, probe } from './modes'
 import { request } from './network'
+import { beginTrial, endTrial, isPutAside, putAside } from './trial'
 import { HOST_FOLDER, mainWindow, reloadAfter, runInDocument } from './window'
 
 const ATTEMPTS = 2
@@ -25,6 +26,8 @@ const HOT = {
   isStudent: false,
   /** The user is signed out once at this start. */
   relogin: false,
+  /** The server still announces the interface that did not run here. */
+  failedHere: false,
   checked: false,
   busy: false,
   /** The server address that the document last told. */
@@ -68,25 +71,37 @@ export const hotInfo = (): HotInfo => ({
   bundledRev: HOT.bundledRev,
   ver: HOT.ver,
   cached: HOT.file !== SHIPPED,
+  failedHere: HOT.failedHere,
 })
 
 const readMeta = (): Meta => JSON.parse(readFileSync(metaFile(), 'utf8'))
 
 function forgetCache() {
-  for (const file of [cacheFile(), metaFile()]) rmSync(file, { force: true })
-  Object.assign(HOT, { rev: '', ver: '', file: SHIPPED })
+  Object.assign(HOT, { rev: '', ver: '', file: SHIPPED, relogin: false })
+  try {
+    for (const file of [cacheFile(), metaFile()]) rmSync(file, { force: true })
+  } catch (error) {
+    // Another program may hold it. It is as unwanted at the next start.
+    logError('forgetCache', error)
+  }
 }
 
 function useCache() {
   const meta = readMeta()
   const bytes = readFileSync(cacheFile())
   if (!meta.rev || revOf(bytes) !== meta.rev) return
+  if (isPutAside(meta.rev)) {
+    logError('hotInit', `${meta.rev} never came to run: the shipped interface takes its place`)
+    forgetCache()
+    return
+  }
   if (verLess(pageVer(bytes.toString('utf8')), HOT.bundledVer)) {
     forgetCache()
     return
   }
   const { rev, ver = '' } = meta
   Object.assign(HOT, { file: cacheFile(), rev, ver, relogin: meta.needRelogin === rev })
+  beginTrial(rev)
 }
 
 /** Decides which document this start loads, and answers its path. */
@@ -103,6 +118,29 @@ export function hotInit(): string {
     // No downloaded copy, or a damaged one: the shipped document serves.
   }
   return HOT.file
+}
+
+/** Every release has this name on its window, as soon as it runs. */
+const RUNS = `'S' in window`
+
+/**
+ * Asked when the document has been read: by then the program runs, or never will. In place of a downloaded one
+ * that failed, this loads the shipped document.
+ */
+export async function documentRuns(): Promise<boolean> {
+  const { rev } = HOT
+  if (!rev) return true
+  const runs = await runInDocument(RUNS).catch(() => undefined)
+  if (runs) endTrial(rev)
+  // Without an answer the window has gone, or loads anew and is asked again.
+  if (runs !== false) return !!runs
+  logError('documentRuns', `${rev} failed as it started: the shipped interface takes its place`)
+  putAside(rev)
+  forgetCache()
+  mainWindow()
+    ?.loadFile(SHIPPED)
+    .catch(() => {})
+  return false
 }
 
 async function hotGet(url: string, timeoutMs: number): Promise<Buffer> {
@@ -154,6 +192,8 @@ async function check(base: string): Promise<Checked> {
     return { ok: true, same: 'bundled' }
   }
   if (rev === HOT.rev) return { ok: true, same: 'cache' }
+  HOT.failedHere = isPutAside(String(rev))
+  if (HOT.failedHere) return { ok: false, why: 'put-aside' }
 
   const bytes = await download(root, String(rev))
   if (bytes === 'bad-digest') {

@@ -4,7 +4,7 @@ import { startChannels } from './channels'
 import { storeDownloads } from './downloads'
 import { ensureProjAssoc } from './file-association'
 import { secondStart, sendPendingProject, takeOwnProject } from './hand-over'
-import { hotInit, signOutOnce } from './hot-update'
+import { documentRuns, hotInit, signOutOnce } from './hot-update'
 import { maybeSoftwareRender, withoutGpu } from './launch'
 import { saveBeforeClosing } from './leave'
 import { logError } from './log'
@@ -12,7 +12,7 @@ import { isPlain, isSelfTest, probe } from './modes'
 import { remoteStop } from './remote/relay'
 import { runSelfTest } from './self-test/run'
 import { freshUserData } from './self-test/user-data'
-import { createWindow, HOST_FOLDER, mainWindow, pushWinState } from './window'
+import { createWindow, HOST_FOLDER, mainWindow, noteRunning, pushWinState } from './window'
 
 function guarded<T>(name: string, step: () => T): T | undefined {
   try {
@@ -35,16 +35,22 @@ function testSwitches() {
   app.commandLine.appendSwitch('disable-backgrounding-occluded-windows')
 }
 
+/** The document works from here on. Its load ends later: it waits for map tiles on a slow network. */
+async function beginWithDocument() {
+  if (!(await documentRuns())) return
+  noteRunning()
+  pushWinState()
+  signOutOnce()
+  sendPendingProject()
+}
+
 function openWindow() {
   const file = guarded('hotInit', hotInit) ?? join(HOST_FOLDER, 'app.html')
   const window = createWindow()
   const { webContents } = window
   storeDownloads(webContents.session)
   if (!isSelfTest) saveBeforeClosing(window)
-  // The document works from here on. Its load ends later: it waits for map tiles on a slow network.
-  webContents.on('dom-ready', pushWinState)
-  webContents.once('dom-ready', signOutOnce)
-  webContents.on('dom-ready', sendPendingProject)
+  webContents.on('dom-ready', beginWithDocument)
   if (isSelfTest) runSelfTest(window)
   window.loadFile(file).catch(() => {})
 }

@@ -26,6 +26,11 @@ export function tellDocument(channel: string, payload: unknown) {
   mainWindow()?.webContents.send(channel, payload)
 }
 
+/** The document runs from now on, until it is loaded anew. */
+export function noteRunning() {
+  isHearing = true
+}
+
 export const documentHears = () => isHearing && !!mainWindow()
 
 /** Runs a script in the document, also while its load still waits for pictures. */
@@ -167,13 +172,12 @@ export function createWindow(): BrowserWindow {
       nodeIntegration: false,
       sandbox: !isPlain,
       spellcheck: false,
+      // As browsers have it: the copy of a model on its card can't be pressed, and stays silent.
+      autoplayPolicy: 'document-user-activation-required',
       additionalArguments: probe ? ['--collect-errors'] : [],
     },
   })
   main = window
-  window.webContents.on('dom-ready', () => {
-    isHearing = true
-  })
   showWhenReady(window)
   window.on('maximize', pushWinState)
   window.on('unmaximize', pushWinState)

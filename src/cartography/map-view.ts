@@ -9,41 +9,43 @@ import { fitMapFrame } from '../mapview/hand/fits'
 import { setView } from '../mapview/hand/tools'
 import { snapView, viewOf } from '../mapview/view/ground'
 
-/** What the user saw of these layers before the cartography view fitted them into its frame. */
-let before: { layers: Layer[]; view: ViewPlace } | undefined
+/** What the user saw of each page, by its layers, before its map was fitted into the frame. */
+const before = new WeakMap<Layer[], ViewPlace>()
 
 function fitPage() {
-  before = { layers: S.layers, view: snapView(S.view) }
-  fitMapFrame({ silent: true })
+  before.set(S.layers, snapView(S.view))
+  fitMapFrame()
 }
 
 /** Brings back what the user saw. Terrain that has come since is shown whole. */
 function leaveFrame() {
-  const seen = before
-  before = undefined
-  if (seen?.layers !== S.layers) return
-  const isSame = seen.view.cells?.grid === snapView(S.view).cells?.grid
-  if (isSame) S.view = viewOf(seen.view)
+  const seen = before.get(S.layers)
+  if (!seen) return
+  const isSame = seen.cells?.grid === snapView(S.view).cells?.grid
+  if (isSame) S.view = viewOf(seen)
   else fitMapFrame({ silent: true })
   redraw()
 }
 
-/** The layer by which the cartography view shows the map whole, and gives the page its own place back. */
+/**
+ * The layer by which whoever asks for the finished map sees it whole, and gets the place from before back
+ * with the plain map. Pages that are turned to are seen as they were left.
+ */
 export const fitIntoFrame = (below: (view: ViewName) => void) => (view: ViewName) => {
-  const isComing = view === 'map' && !S.mapMode
-  // The hint speaks of this view.
-  if (S.mapMode && view !== 'map') dropTip()
+  const wasShown = S.mapMode
   below(view)
-  if (view === '2d' || view === '3d') leaveFrame()
-  if (!isComing) return
-  if (!before) {
-    fitPage()
-    redraw()
-  }
+  if (wasShown && (view === '2d' || view === '3d')) leaveFrame()
+  if (wasShown || view !== 'map') return
+  fitPage()
   if (isInClass()) return
   openDataWindow('map')
+  if (S.mapHidden) return
   tip('制图模式：图幅已自动贴合画幅；双击图名就能改字，导出即为所见', 4600)
+  isTold = true
 }
+
+/** Whether that hint may still be there. */
+let isTold = false
 
 /** Opens the settings of the finished map, which belong to its view. */
 export function openMapPanel() {
@@ -52,10 +54,8 @@ export function openMapPanel() {
 }
 
 export function startMapView() {
-  // Another page, or another project.
-  on('layers', () => {
-    if (!S.mapMode || before?.layers === S.layers) return
-    fitPage()
-    redraw()
+  on('view', () => {
+    if (isTold && !S.mapMode) dropTip()
+    isTold &&= S.mapMode
   })
 }

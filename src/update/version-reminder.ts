@@ -168,6 +168,7 @@ async function autoCheck() {
   const found = await checkVersion()
   // Never in front of a class.
   if (!found?.has || LESSON.mode === 'teach') return
+  if ((await window.Tolvane?.hotInfo?.())?.failedHere) return
   openVersion()
   if (updatesInPlace() && areUpdatesAllowed()) setTimeout(hotRun, 700)
 }

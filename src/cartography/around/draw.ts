@@ -1,6 +1,7 @@
 import { isTicked } from '../../core/markup/controls'
-import { $, clearEl, mk } from '../../core/markup/element'
+import { clearEl, mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
+import { isWholePage, onStage, part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import { mapInnerBox } from '../../mapview/hand/fits'
@@ -10,7 +11,6 @@ import { pushUndo } from '../../mapview/undo/history'
 import type { FramePainter } from '../../mapview/view/frame'
 import { stageSize } from '../../mapview/view/view'
 import { drawGraticule } from './graticule'
-import type { LegendText } from './legend-plate'
 import { type LegendPiece, legendPiece } from './map-legend'
 import { drawNorthArrow, NORTH } from './north-arrow'
 import { drawSelection, fittingSize, type Piece, placeOf, type Rect } from './pieces'
@@ -25,11 +25,14 @@ interface Placed {
   rect: Rect
 }
 
-/** What stands on the sheet now, and the texts of its legend. Empty outside the cartography view. */
-export const onSheet: { placed: Placed[]; legendTexts: LegendText[] } = {
-  placed: [],
-  legendTexts: [],
+/** What stands on a sheet, and its legend as it was last worked out. */
+interface Things {
+  placed: Placed[]
+  legend?: LegendPiece
 }
+
+/** What can be taken hold of: the things on the stage. There are none in other views. */
+export const onSheet: Things = { placed: [] }
 
 export const findPlaced = (key: FxKey) => onSheet.placed.find(({ piece }) => piece.key === key)
 
@@ -79,19 +82,8 @@ function drawPaper(group: SVGGElement, { w, h }: Rect, { x0, y0, x1, y1 }: Box) 
   mk('rect', { ...inner, ...line, 'stroke-width': 1.1 }, group)
 }
 
-/** The legend as it was last worked out. */
-let legend: LegendPiece | undefined
-
-/**
- * Draws the sheet around the map, for the view and the settings of now. While the user only moves the
- * map, the legend stays as it was.
- */
-export function drawAround(isMoving = false) {
-  const sheet = $('aroundMap')
-  clearEl(sheet)
-  onSheet.placed = []
-  onSheet.legendTexts = []
-  if (!S.mapMode || S.mapHidden) return
+function drawThings(sheet: Element, isMoving: boolean): Things {
+  const placed: Placed[] = []
   const [W, H] = stageSize()
   const unit = growth()
   const page = { x: 0, y: 0, w: W / unit, h: H / unit }
@@ -106,20 +98,34 @@ export function drawAround(isMoving = false) {
 
   const put = (piece: Piece | undefined): Rect | undefined => {
     if (!piece) return undefined
-    const taken = onSheet.placed.map(({ rect }) => rect)
+    const taken = placed.map(({ rect }) => rect)
     const rect = placeOf(piece, mapFx()[piece.key], page, taken)
-    onSheet.placed.push({ piece, rect })
+    placed.push({ piece, rect })
     piece.draw(mk('g', { transform: `translate(${rect.x} ${rect.y})` }, group))
     if (isSelected(piece.key)) drawSelection(group, rect)
     return rect
   }
   put(titlePiece(box))
   if (isTicked('mapNorth')) put(northPiece(box))
-  if (!isMoving) legend = isTicked('mapLegend') ? legendPiece(box) : undefined
+  const newLegend = () => (isTicked('mapLegend') ? legendPiece(box) : undefined)
+  const legend = isMoving ? onSheet.legend : newLegend()
   const legendRect = put(legend)
-  onSheet.legendTexts = legend?.texts ?? []
   if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))
   if (isTicked('mapCredit')) put(creditPiece(box))
+  return { placed, legend }
+}
+
+/**
+ * Draws the sheet around the map, for the view and the settings of now. While the user only moves the
+ * map, the legend stays as it was.
+ */
+export function drawAround(isMoving = false) {
+  if (!isWholePage()) return
+  const sheet = part('aroundMap')
+  clearEl(sheet)
+  const isShown = S.mapMode && !S.mapHidden
+  const things = isShown ? drawThings(sheet, isMoving) : { placed: [], legend: undefined }
+  if (onStage()) Object.assign(onSheet, things)
 }
 
 /** Changes something on the sheet, as one undo step. */
@@ -142,7 +148,6 @@ export const isSelected = (key: FxKey) => S.selObj?.kind === ON_SHEET && S.selOb
 
 export const aroundMap: FramePainter = {
   name: 'sheet around the map',
-  ofStage: true,
   moves: true,
   paint: ({ isMoving }) => drawAround(isMoving),
 }

@@ -69,7 +69,7 @@ function askAt({ x, y }: Place, { label, shown, typed, set }: TextDef, name: str
 function legendTextAt(sx: number, sy: number, legend: Rect): LegendText | undefined {
   const at = toSheet(sx, sy)
   const [x, y] = [at.x - legend.x, at.y - legend.y]
-  return onSheet.legendTexts.find(
+  return onSheet.legend?.texts.find(
     (text) => x >= text.x && y >= text.y && x <= text.x + text.w && y <= text.y + text.h,
   )
 }

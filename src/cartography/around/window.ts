@@ -17,7 +17,7 @@ export const toSheet = (sx: number, sy: number): Place => ({ x: sx / growth(), y
 
 /** Whether the sheet covers a stage pixel, or a plate that lies on the map. */
 function isCovered(sx: number, sy: number): boolean {
-  if (!S.mapMode) return false
+  if (!S.mapMode || S.mapHidden) return false
   const { x0, y0, x1, y1 } = mapInnerBox(...stageSize())
   if (sx < x0 || sy < y0 || sx > x1 || sy > y1) return true
   const at = toSheet(sx, sy)

@@ -192,5 +192,5 @@ test('the map below hears nothing, and a 3D page comes back in 3D', async () => 
   expect([S.shown, S.cam3d.yaw]).toEqual(['3d', 1.5])
   setView('atlas')
   key('Escape')
-  expect(S.shown).toBe('2d')
+  expect([S.shown, S.cam3d.yaw]).toEqual(['3d', 1.5])
 })

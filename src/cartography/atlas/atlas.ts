@@ -2,6 +2,7 @@ import atlasSvg from 'lucide-static/icons/earth.svg?raw'
 import { closesOnEscape } from '../../core/input/escape'
 import { holdsCtrl, type KeyLayer, type PointerLayer } from '../../core/input/input'
 import type { Command } from '../../core/joints/commands'
+import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
 import { S, type ViewName } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
@@ -14,7 +15,9 @@ import { startMap } from './pointer'
 import { ST, V } from './state'
 
 const isShown = () => S.shown === 'atlas'
-const exit = () => setView('2d')
+
+/** Leaves the atlas for the map. The lesson shows its page as that was seen before. */
+export const leaveAtlas = operation(() => setView('2d'))
 
 let forgetEscape = () => {}
 
@@ -33,7 +36,7 @@ function showBuiltIn() {
   $('atlasPage').hidden = true
   cover(true)
   forgetEscape()
-  forgetEscape = closesOnEscape($('atlasView'), exit)
+  forgetEscape = closesOnEscape($('atlasView'), leaveAtlas)
   if (V.cur) paint()
   else resetView()
 }
@@ -52,7 +55,7 @@ function enter() {
     return showBuiltIn()
   }
   forgetEscape()
-  forgetEscape = closesOnEscape($('atlasPage'), exit)
+  forgetEscape = closesOnEscape($('atlasPage'), leaveAtlas)
   showCompanionPage(showBuiltIn)
 }
 
@@ -117,7 +120,7 @@ export function startAtlas() {
   startMap()
   startCompanionPage()
   $('asTopics').addEventListener('click', pressTopic)
-  $('asExit').addEventListener('click', exit)
+  $('asExit').addEventListener('click', () => leaveAtlas())
   $('asBack').addEventListener('click', resetView)
   $('asReset').addEventListener('click', resetView)
 }

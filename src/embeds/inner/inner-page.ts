@@ -27,7 +27,7 @@ const LONGEST_NAME = 60
 
 /** A page inside the page, not yet on it. It shows what the page shows. */
 export function makeInnerPage(number: number): SubPage {
-  const { showNum, numOff, ...page } = newSlideObj(`图 ${number}`)
+  const { showNum, numOff, finished, ...page } = newSlideObj(`图 ${number}`)
   const place = { x: (1 - SIZE) / 2, y: (1 - SIZE) / 2, w: SIZE, h: SIZE }
   // A new page of the deck without terrain shows all of China.
   const view = mapModeOn() ? { ...S.view } : page.view

@@ -11,7 +11,7 @@ import { type Model, type ModelPage, nameOfModel } from './model'
 export type Side = 'before' | 'after'
 
 function newPage(model: Model): ModelPage {
-  const own = { type: 'model', bg: 'blank', bgManual: 1, view3d: false } as const
+  const own = { type: 'model', bg: 'blank', bgManual: 1, view3d: false, finished: false } as const
   return { ...newSlideObj(nameOfModel(model)), ...own, model }
 }
 

@@ -2,6 +2,7 @@ import type { PointerLayer } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
 import { selectObjects } from '../../lesson/page/selection'
 import { LESSON } from '../../lesson/records/state'
+import { type HandedOn, PRESENTER_KEYS } from './own-page'
 
 /** The model on the page that has the keys, if any. */
 function keyHolder(): HTMLIFrameElement | undefined {
@@ -51,6 +52,14 @@ function onKeysLost(field?: HTMLElement) {
   if (LESSON.mode === 'prep') selectObjects([])
 }
 
+/** A key that the pressed model hands on is one of the page around it. Other models are not heard. */
+function hearModel({ source, data }: MessageEvent<Partial<HandedOn> | null>) {
+  const { key = '', shiftKey, repeat } = data?.presenterKey ?? {}
+  if (!PRESENTER_KEYS.includes(key) || source !== keyHolder()?.contentWindow) return
+  const how = { key, shiftKey: !!shiftKey, repeat: !!repeat, bubbles: true, cancelable: true }
+  document.body.dispatchEvent(new KeyboardEvent('keydown', how))
+}
+
 const isButton = ({ target }: Event) =>
   target instanceof Element && !!target.closest('.model-card .btn, .model-exit')
 
@@ -66,6 +75,7 @@ export function startModelKeys() {
   for (const type of ['pointermove', 'pointerdown']) {
     window.addEventListener(type, onPointer, true)
   }
+  window.addEventListener('message', hearModel)
   // What had the keys hears that it lost them just before the window does.
   let field: HTMLElement | undefined
   const onBlur = ({ target }: Event) => {

@@ -16,9 +16,13 @@ import { signedAddress } from './platform-list'
 const LAYOUT_W = 1280
 const LAYOUT_H = 720
 
-const ALLOWED =
-  'allow-scripts allow-forms allow-modals allow-downloads allow-popups ' +
-  'allow-popups-to-escape-sandbox'
+const ALLOWED = 'allow-scripts allow-forms allow-modals allow-downloads allow-popups'
+/** The windows that a model opens are like any others of the browser. */
+const FREE_WINDOWS = 'allow-popups-to-escape-sandbox'
+const OWN_STORAGE = 'allow-same-origin'
+
+const SILENT_UNSEEN = "media-playback-while-not-visible 'none';"
+const SILENT_UNPRESSED = "autoplay 'none';"
 
 /** The longest that a model is covered while it loads, in ms. */
 const COVERED = 3000
@@ -35,21 +39,28 @@ const REASONS: Record<Lack, string> = {
 
 type Source = Exclude<Found, { lack: Lack }>
 
-/** The only place that makes frames for models. Pages of the web keep their own storage. */
-const makeFrame = (model: Model, found: Source) =>
+function permissions(found: Source): string[] {
+  if ('html' in found) return [ALLOWED, FREE_WINDOWS]
+  // A page that isn't trusted could read in a window of its own what it can't in the frame.
+  return found.isTrusted ? [ALLOWED, FREE_WINDOWS, OWN_STORAGE] : [ALLOWED]
+}
+
+/** The only place that makes frames for models. */
+const makeFrame = (model: Model, found: Source, isLookedAt: boolean) =>
   h('iframe', {
     class: 'model-frame',
     title: nameOfModel(model),
-    sandbox: 'html' in found ? ALLOWED : `${ALLOWED} allow-same-origin`,
+    sandbox: permissions(found).join(' '),
+    allow: `${SILENT_UNSEEN}${isLookedAt ? SILENT_UNPRESSED : ''}`,
     referrerpolicy: 'no-referrer',
   })
 
 function fillFrame(frame: HTMLIFrameElement, found: Source) {
-  if ('html' in found) frame.srcdoc = ownPage(found.html)
-  else {
+  if ('html' in found) frame.srcdoc = ownPage(found.html, !!frame.closest('#pageWrap'))
+  else if (found.isTrusted) {
     shareSignIn()
     frame.src = signedAddress(found.address)
-  }
+  } else frame.src = found.address
 }
 
 function cardOf(model: Model, ...said: (Node | string)[]) {
@@ -93,6 +104,7 @@ const acts = new WeakMap<Element, Acts>()
 export function modelBox(model: Model, nameOwn?: NameOwn): HTMLElement {
   const element = h('div', { class: 'model-box' })
   let run = 0
+  /** With the sign-in that the page was told; empty when it was told none. */
   let address = ''
   let isLacking = false
 
@@ -113,14 +125,15 @@ export function modelBox(model: Model, nameOwn?: NameOwn): HTMLElement {
     const found = await findModel(model)
     if (mine !== run) return
     if ('lack' in found) return tell(found.lack)
-    const frame = makeFrame(model, found)
+    // A box that takes no presses, such as one on a card, makes no sound either.
+    const frame = makeFrame(model, found, element.inert)
     element.prepend(frame)
     // A model that begins before its frame has a size takes that for none, and stays empty.
     await new Promise(requestAnimationFrame)
     await yieldFrame()
     if (mine !== run) return
     fillFrame(frame, found)
-    address = frame.src
+    address = frame.sandbox.contains(OWN_STORAGE) ? frame.src : ''
     frame.addEventListener('load', () => setTimeout(() => cover.remove(), SETTLED))
     setTimeout(() => cover.remove(), COVERED)
   }

@@ -57,8 +57,47 @@ function waitForPress() {
   }
 }
 
+/** The keys that presenters have. */
+export const PRESENTER_KEYS = ['PageDown', 'PageUp', 'b', 'B', 'F5', 'Escape']
+
+/** A key as a model hands it on, in a message to the page around it. */
+export interface HandedOn {
+  presenterKey: Pick<KeyboardEvent, 'key' | 'shiftKey' | 'repeat'>
+}
+
+/**
+ * Runs in models on a page of the lesson. One that was pressed has the keys, but those of a presenter are
+ * for the lesson, unless somebody types in the model, or it does something with them itself.
+ */
+function handKeysOn(keys: string[]) {
+  const typing =
+    'input:not([type=button], [type=submit], [type=checkbox], [type=radio], [type=range], [type=color]), textarea, select'
+  const isTypedIn = ([target]: EventTarget[]) =>
+    target instanceof HTMLElement && (target.matches(typing) || target.isContentEditable)
+  const hear = (event: KeyboardEvent) => {
+    const { key, shiftKey, repeat } = event
+    const isOther = event.ctrlKey || event.metaKey || event.altKey || event.isComposing
+    // Otherwise the whole program would be loaded anew.
+    if (key === 'F5') event.preventDefault()
+    if (!keys.includes(key) || isOther || isTypedIn(event.composedPath())) return
+    const heard = new AbortController()
+    const handOn = () => {
+      if (heard.signal.aborted) return
+      heard.abort()
+      if (event.defaultPrevented && key !== 'F5') return
+      event.preventDefault()
+      parent.postMessage({ presenterKey: { key, shiftKey, repeat } }, '*')
+    }
+    // Added now, it comes after all listeners of the model; one of them may end the way of the key.
+    window.addEventListener('keydown', handOn, { signal: heard.signal })
+    setTimeout(handOn)
+  }
+  window.addEventListener('keydown', hear, true)
+}
+
 const BEFORE = `(${lendStorage})();(${waitForPress})()`
+const ON_PAGE = `;(${handKeysOn})(${JSON.stringify(PRESENTER_KEYS)})`
 
 /** The text for the frame of an own model, in which links within the page find their places. */
-export const ownPage = (html: string) =>
-  `<base href="about:srcdoc"><script>${BEFORE}</script>${html}`
+export const ownPage = (html: string, isOnPage: boolean) =>
+  `<base href="about:srcdoc"><script>${BEFORE}${isOnPage ? ON_PAGE : ''}</script>${html}`

@@ -1,5 +1,6 @@
+import { keep, keptRecord } from '../../core/basics/keep'
 import { listOf, type Read, record, text } from '../../core/basics/read-value'
-import { askServer, withoutToken, withToken } from '../../core/outside/server'
+import { askServer, type ServerOptions, withoutToken, withToken } from '../../core/outside/server'
 import { serverAddress } from '../../core/outside/server-address'
 import { type Model, webAddress } from './model'
 
@@ -33,11 +34,50 @@ const readModel = record<PlatformModel>(
   },
 )
 
+/** Where the server's models are, by its last answer. */
+const ADDRESSES = 'tolvane.models.listed.v1'
+
+interface Listed {
+  server: string
+  addresses: string[]
+}
+
+/** All of them, withdrawn ones too. */
+async function askList(options?: ServerOptions): Promise<PlatformModel[]> {
+  const server = serverAddress()
+  const answer = await askServer<{ models?: unknown; items?: unknown }>('/models', options)
+  const models = listOf(readModel)(answer.models ?? answer.items) as PlatformModel[] | undefined
+  // Networks answer in place of the server, too: that is no list.
+  if (!models) return []
+  const addresses = models.map((model) => fromPlatform(model).url)
+  keep(ADDRESSES, JSON.stringify({ server, addresses }))
+  return models
+}
+
 /** The models that the platform offers. Fails with a message when it can't be asked. */
 export async function askPlatformModels(): Promise<PlatformModel[]> {
-  const answer = await askServer<{ models?: unknown; items?: unknown }>('/models')
-  const models = listOf(readModel)(answer.models ?? answer.items) ?? []
-  return (models as PlatformModel[]).filter(({ slug }) => slug !== WITHDRAWN)
+  return (await askList()).filter(({ slug }) => slug !== WITHDRAWN)
+}
+
+/** So long the list is waited for before a model opens, in ms. */
+const LONGEST = 8000
+
+/** The answer that all models of this run go by, and whose it is. */
+let asked: { server: string; answer: Promise<unknown> } | undefined
+
+/**
+ * Whether the page at an address is one of the platform's. Where the server doesn't answer, its last list
+ * counts.
+ */
+export async function isListed(address: string): Promise<boolean> {
+  const server = serverAddress()
+  if (asked?.server !== server) {
+    const answer = askList({ limit: LONGEST }).catch(() => (asked = undefined))
+    asked = { server, answer }
+  }
+  await asked.answer
+  const listed = keptRecord<Listed>(ADDRESSES)
+  return listed.server === server && !!listed.addresses?.includes(address)
 }
 
 /** Address of the platform's website, without a slash at its end; empty when none is known. */

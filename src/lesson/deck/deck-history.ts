@@ -15,7 +15,8 @@ import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 type Fields = Record<string, unknown>
 
 /** How a page is shown or was rehearsed is no edit, and its layers are in the map's part of the step. */
-const LOOKS = ['view', 'view3d', 'cam3d', 'params', 'thumb', 'thumbV', '__thumbAt']
+const SEEN = ['view', 'view3d', 'finished', 'cam3d', 'params']
+const LOOKS = [...SEEN, 'thumb', 'thumbV', '__thumbAt']
 const NO_EDIT = [...LOOKS, 'env', 'layout', 'rehearseSec']
 
 /** The deck at one moment. */

@@ -1,5 +1,5 @@
 import type { OperationLayer } from '../../core/joints/operation'
-import { outOfSight } from '../../core/state/sheet'
+import { outOfSight, stageWidth } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import type { AskingPage } from '../../core/work/landing'
 import { settleEdit } from '../../mapview/undo/history'
@@ -48,7 +48,8 @@ export const onItsPage: OperationLayer<[AskingPage, () => void], boolean> =
     const slide = LESSON.slides[page.cur]
     const sheet = outOfSight([slide, page.sub].flatMap((one) => one?.title ?? []).join(' · '))
     let isThere = false
-    drawPageOn(sheet, page.sub ?? slide, PAGE_W, PAGE_H, () =>
+    const W = stageWidth()
+    drawPageOn(sheet, page.sub ?? slide, W, (W * PAGE_H) / PAGE_W, () =>
       whileEdited(page, () => {
         isThere = below(asking, act)
         settleEdit()

@@ -2,12 +2,14 @@ import { announce } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { carriesLesson } from '../../core/outside/courseware'
+import { isStudentEdition } from '../../core/outside/edition'
 import { dropTip, tip, toast } from '../../core/windows/messages'
 import { isBusy } from '../../core/work/busy'
 import { clearAllSel } from '../../mapview/hand/tools'
 import { showHome } from '../../workbench/home'
 import { addFirstPage } from '../page/page-state'
 import { keepPrepared, returnPrepared } from '../page/prepared'
+import { beginWorkspace, endWorkspace } from '../page/workspace'
 import { applySlideBg } from '../records/backgrounds'
 import { LESSON, type Lesson } from '../records/state'
 import { lessonApply } from './pages'
@@ -15,9 +17,9 @@ import { lessonApply } from './pages'
 /** Changes the mode, which styles follow by classes of the body and everyone else by the fact. */
 function setMode(mode: Lesson['mode'], mapEntry = false) {
   const wasTeaching = LESSON.mode === 'teach'
+  if (LESSON.mapEntry && !mapEntry) endWorkspace()
   if (mode === 'teach' && !wasTeaching) keepPrepared()
   LESSON.mode = mode
-  LESSON.mapEntry = mapEntry
   const { classList } = document.body
   classList.toggle('prep-mode', mode === 'prep')
   classList.toggle('teach-mode', mode === 'teach')
@@ -26,6 +28,7 @@ function setMode(mode: Lesson['mode'], mapEntry = false) {
     dropTip()
     returnPrepared()
   }
+  if (mapEntry && !LESSON.mapEntry) beginWorkspace()
   applySlideBg()
   announce('mode')
 }
@@ -50,10 +53,18 @@ export const lessonExitPrep = operation(() => {
 
 /** Opens the map workspace: terrain, layers and pictures of the map, without a lesson. */
 export function enterMapWorkspace() {
-  lessonExitPrep()
-  setMode('', true)
+  // It stays as it was left for the home page.
+  if (!LESSON.mapEntry) {
+    lessonExitPrep()
+    setMode('', true)
+  }
   showHome(false)
   tip('制图工作区：左侧载入地形，右侧管理图层；滚轮缩放，按 F 画剖面线', 4200)
+}
+
+/** A lesson that is opened in the map workspace would not be seen there. Pupils see its map. */
+export function leaveWorkspaceForLesson() {
+  if (LESSON.mapEntry && LESSON.slides.length && !isStudentEdition()) lessonEnterPrep()
 }
 
 /** Shows the lesson to the class, from the current page on. */

@@ -5,10 +5,22 @@ import { S } from '../../core/state/state'
 import { tip } from '../../core/windows/messages'
 import { pushUndo } from '../../mapview/undo/history'
 import { applySlideBg } from '../records/backgrounds'
-import { activePage, type PageState } from '../records/state'
+import { activePage, LESSON, type PageState } from '../records/state'
 import { renderSlideList } from './pages'
 
 const isModel = (page: PageState & { type?: string }) => page.type === 'model'
+
+const tellModel = () => tip('这一页放着模型：新建一页就能看到地形', 5200)
+const tellMap = () => tip('这一页改成了交互页面。要变回空白页面，按 Ctrl+Z', 5200)
+
+/** Makes a blank page show its map, as one undo step. */
+function makeMapPage(page: PageState) {
+  pushUndo()
+  Object.assign(page, { bg: 'map', bgManual: 0 })
+  if (!onStage()) return
+  applySlideBg()
+  renderSlideList()
+}
 
 /**
  * The layer by which terrain is seen where it is loaded: a page that the teacher had made blank shows its
@@ -18,11 +30,21 @@ export const showTerrainPage = (below: (dem: DEM) => void) => (dem: DEM) => {
   below(dem)
   const page = activePage()
   if (!S.mapHidden || !page?.bgManual || curLayer()?.dem !== dem) return
-  if (isModel(page)) return tip('这一页放着模型：新建一页就能看到地形', 5200)
-  pushUndo()
-  Object.assign(page, { bg: 'map', bgManual: 0 })
-  tip('这一页改成了交互页面。要变回空白页面，按 Ctrl+Z', 5200)
-  if (!onStage()) return
-  applySlideBg()
-  renderSlideList()
+  if (isModel(page)) return tellModel()
+  makeMapPage(page)
+  tellMap()
+}
+
+/** The commands by which a teacher asks to see the map, in one way or another. */
+const SEE_MAP = ['view2d', 'view3d', 'viewMap', 'openMap']
+
+/** The layer by which whoever asks for a view of the map sees it, on a blank page, too. */
+export const seeMapPage = (below: (act: string) => void) => (act: string) => {
+  const page = activePage()
+  const isBlank = S.mapHidden && LESSON.mode === 'prep' && SEE_MAP.includes(act)
+  if (!page || !isBlank) return below(act)
+  if (isModel(page)) return tellModel()
+  makeMapPage(page)
+  below(act)
+  tellMap()
 }

@@ -3,7 +3,7 @@ import { terrainId } from '../../core/state/layers'
 import type { Layer } from '../../core/state/state'
 import { allObjects, type Env, LESSON, type Page, type PageState } from '../records/state'
 
-const PAGE_FIELDS = ['view', 'view3d', 'cam3d', 'params'] as const
+const PAGE_FIELDS = ['view', 'view3d', 'finished', 'cam3d', 'params'] as const
 const LAYER_FIELDS = fieldsWith('returns')
 
 /** A page, or an object that can be looked into, such as a page inside it. */

@@ -1,13 +1,13 @@
 import { type ControlValues, withControls } from '../../core/markup/controls'
 import type { View } from '../../core/state/records'
 import { drawOn, type MapState, type Sheet, stageWidth } from '../../core/state/sheet'
-import { S } from '../../core/state/state'
+import { S, type ViewName } from '../../core/state/state'
 import { snapView } from '../../mapview/view/ground'
 import { fitViewToFrame } from '../../mapview/view/view'
 import { slideBgOf } from '../records/backgrounds'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
 import type { Env, PageState } from '../records/state'
-import { putView } from './page-state'
+import { putView, viewNameOf } from './page-state'
 
 /** What the panels would hold with the page on the stage. Layers that stand there have theirs. */
 function controlsOf({ layers, cur }: Env, { params }: PageState): ControlValues {
@@ -15,13 +15,20 @@ function controlsOf({ layers, cur }: Env, { params }: PageState): ControlValues 
   return { ...own, ...params }
 }
 
+/** Windows have no room for the sheet around a finished map: they show the plain one. */
+function viewNameOn({ isWhole, unseen }: Sheet, page: PageState): ViewName {
+  const view = viewNameOf(page)
+  const isWindow = !isWhole && unseen === undefined
+  return isWindow && view === 'map' ? '2d' : view
+}
+
 /** The map of a page on a stage of the same width as the real one, so that it fits its content. */
-function mapOf({ layers, cur }: Env, page: PageState, ratio: number): MapState {
+function mapOf(sheet: Sheet, { layers, cur }: Env, page: PageState, ratio: number): MapState {
   const { page: curPage = 0, id = null } = layers[cur] ?? {}
   return {
     ...{ layers, cur, curPage, pageCur: Object.assign([...S.pageCur], { [curPage]: id }) },
     views: S.views.map(() => ({ x: 0, y: 0, k: 1 })),
-    shown: page.view3d ? '3d' : '2d',
+    shown: viewNameOn(sheet, page),
     cam3d: { ...S.cam3d, ...page.cam3d },
     mapHidden: slideBgOf(page) === 'blank',
     ...{ _W: stageWidth(), _H: stageWidth() * ratio },
@@ -66,6 +73,6 @@ export function drawPageOn(
     draw(W, H)
     keepView(page, env)
   }
-  const map = mapOf(env, page, H / W)
+  const map = mapOf(sheet, env, page, H / W)
   withControls(controlsOf(env, page), () => drawOn(sheet, map, drawPage))
 }

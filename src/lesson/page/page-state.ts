@@ -1,12 +1,14 @@
 import { announce } from '../../core/joints/announce'
+import { redraw } from '../../core/joints/redraw'
 import { readControls, writeControls } from '../../core/markup/controls'
+import { isStudentEdition } from '../../core/outside/edition'
 import { curLayer } from '../../core/state/layers'
 import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
 import type { View } from '../../core/state/records'
 import { S, type ViewName } from '../../core/state/state'
 import { chinaViewObj } from '../../mapview/basemap/basemap'
 import { fitMapFrame, shownExtent } from '../../mapview/hand/fits'
-import { setView } from '../../mapview/hand/tools'
+import { switchView } from '../../mapview/hand/tools'
 import { viewOf } from '../../mapview/view/ground'
 import { MERC_C } from '../../mapview/view/mercator'
 import { mapModeOn } from '../../mapview/view/view'
@@ -76,40 +78,57 @@ export function putView({ view, env }: PageState, isChosen = false) {
   else fitMapFrame({ silent: true })
 }
 
-/** Switches between map and 3D view only when the page needs it, and sets its camera. */
-function putView3d({ view3d = false, cam3d }: Pick<PageState, 'view3d' | 'cam3d'>) {
-  // The cartography view goes on from page to page.
-  if (S.mapMode) return
-  if (view3d !== S.view3d || S.shown === 'atlas') setView(view3d ? '3d' : '2d')
-  if (view3d && cam3d) S.cam3d = { ...S.cam3d, ...cam3d }
+/** The way in which a page is seen: as a plain map, in 3D or as a finished map. */
+export function viewNameOf({ view3d, finished }: PageState): ViewName {
+  if (view3d) return '3d'
+  return finished ? 'map' : '2d'
 }
 
-/** Pages are seen on the map or in 3D. The cartography view and the atlas are no part of them. */
-export const isPageView = (view: ViewName) => view === '2d' || view === '3d'
-
-/** Where and how the page is seen; beside the views of pages as it was before. */
-function pageView(): Pick<PageState, 'view' | 'view3d' | 'cam3d'> {
-  if (isPageView(S.shown)) return { view: { ...S.view }, view3d: S.view3d, cam3d: { ...S.cam3d } }
-  const { view, view3d, cam3d } = shown ?? {}
-  return { view, view3d, cam3d }
+/** Shows the stage in the way in which the page is seen, with its camera. */
+function putViewName(page: PageState) {
+  const view = viewNameOf(page)
+  if (view !== S.shown) switchView(view)
+  if (page.view3d && page.cam3d) S.cam3d = { ...S.cam3d, ...page.cam3d }
 }
 
-/** The layer by which a page keeps how it was seen before the cartography view or the atlas. */
+/** Pages are seen as a plain map, in 3D or as a finished map. The atlas belongs to none of them. */
+export const isPageView = (view: ViewName) => view !== 'atlas'
+
+/** The layer by which a page keeps how it was seen before the atlas. */
 export const keepPageView = (below: (view: ViewName) => void) => (view: ViewName) => {
   if (!isPageView(view)) lessonCaptureState()
   below(view)
 }
 
 /** Comes back from the atlas to the page, as it was seen before. */
-export const showPageView = () => putView3d(shown ?? {})
+export function showPageView() {
+  if (shown) putViewName(shown)
+  else switchView('2d')
+  redraw()
+}
+
+/**
+ * In the map workspace a teacher looks at the map alone, and the lesson is seen as before. Pupils have no
+ * other place.
+ */
+const isLessonAway = () => LESSON.mapEntry && !isStudentEdition()
+
+/** Where and how the page is seen, with the cells that its view is in. */
+function seenState() {
+  const isSeen = isPageView(S.shown) && !isLessonAway()
+  if (!isSeen && shown?.env) {
+    const { view, view3d, finished, cam3d, env } = shown
+    return { look: { view, view3d, finished, cam3d }, ground: env.ground }
+  }
+  const { view, view3d, mapMode: finished, cam3d } = S
+  return { look: { view: { ...view }, view3d, finished, cam3d: { ...cam3d } } }
+}
 
 /** What the workbench shows, as a page keeps it. */
 function stageState() {
   snapshotLayerUI(curLayer())
-  const env = liveEnv()
-  // A view that was kept earlier is in the cells of then.
-  if (!isPageView(S.shown) && shown?.env) env.ground = shown.env.ground
-  return { ...pageView(), params: readControls(PAGE_CONTROLS), env }
+  const { look, ...kept } = seenState()
+  return { ...look, params: readControls(PAGE_CONTROLS), env: { ...liveEnv(), ...kept } }
 }
 
 /** Writes what the workbench shows into the page shown. Cheap: it copies no layer. */
@@ -125,12 +144,13 @@ export function applyPageState(page: PageState) {
     putEnv(page.env)
     shown = page
     const isStale = putParams(page)
+    // The frame of a finished map has less room.
+    putViewName(page)
     putView(page)
     announce('layers')
-    putView3d(page)
     if (isStale) recompute(false)
     finishTerrain()
-  } else if (S.shown === 'atlas') putView3d(page)
+  } else if (!isPageView(S.shown)) putViewName(page)
   applySlideBg()
 }
 

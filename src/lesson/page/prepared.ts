@@ -8,9 +8,9 @@ import { pickFields } from '../../core/state/layer-fields'
 import { terrainId } from '../../core/state/layers'
 import { controlsWith, isMadeOf, LAYER_CONTROLS } from '../../core/state/panel-controls'
 import { type Layer, S, type ViewName } from '../../core/state/state'
-import { setView } from '../../mapview/hand/tools'
-import { beginClassSteps, endClassSteps } from '../../mapview/undo/class-steps'
+import { switchView } from '../../mapview/hand/tools'
 import type { Step } from '../../mapview/undo/history'
+import { beginStepsApart, endStepsApart } from '../../mapview/undo/steps-apart'
 import { snapView } from '../../mapview/view/ground'
 import type { PanelValues } from '../../terrain/contours/layer-ui'
 import { type Computed, putComputed, type TerrainArrival } from '../../terrain/layer/pipeline'
@@ -55,7 +55,7 @@ export function keepPrepared() {
     [...looks.layers.keys()].map((layer) => [layer, pickFields(layer, COMPUTED)]),
   )
   prepared = { ...looks, computed, panels, stage: { shown: S.shown, cam3d: { ...S.cam3d } } }
-  beginClassSteps()
+  beginStepsApart()
 }
 
 /** What the panels hold on a page that is looked at like this. */
@@ -98,7 +98,8 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
   if (!fit) return
   const fields = {
     ...look.fields,
-    view: { ...S.view },
+    // A finished map is fitted into its frame when it is shown.
+    view: S.mapMode === !!look.fields.finished ? { ...S.view } : undefined,
     cam3d: S.view3d ? { ...S.cam3d } : undefined,
     params: { ...look.fields.params, ...pickFields(ui, controlsWith('page', 'chosen')) },
   }
@@ -121,7 +122,10 @@ function returnLooks({ computed, ...looks }: Prepared) {
 function settleStep({ map }: Step, looks: Prepared) {
   const all = [...looks.pages.values()].flatMap((page) => [...page.values()])
   const look = all.find(({ current }) => current && map.list.includes(current))
-  if (look?.fields.view) map.view = { view: look.fields.view, cells: look.ground ?? undefined }
+  if (look?.fields.view) {
+    map.view = { view: look.fields.view, cells: look.ground ?? undefined }
+    map.isFinished = !!look.fields.finished
+  }
   const isCurrent = look && look.current === map.current
   const panel = isCurrent ? panelOf(looks, look) : looks.layers.get(map.current!)?.fields.ui
   const values: ControlValues = { ...map.params, ...looks.panels, ...panel }
@@ -141,10 +145,9 @@ export function returnPrepared() {
   const { panels, stage } = looks
   prepared = undefined
   returnLooks(looks)
-  if (!isPageView(S.shown) && S.shown !== stage.shown) setView('2d')
   writeControls(Object.keys(panels), panels)
   showAnew()
   if (!S.view3d) S.cam3d = stage.cam3d
-  if (!isPageView(stage.shown) && S.shown !== stage.shown) setView(stage.shown)
-  endClassSteps((step) => settleStep(step, looks))
+  if (!isPageView(stage.shown) && S.shown !== stage.shown) switchView(stage.shown)
+  endStepsApart((step) => settleStep(step, looks))
 }

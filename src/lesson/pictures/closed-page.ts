@@ -17,13 +17,14 @@ import { pageComes } from './picture-pages'
 export const hasTerrain = ({ env }: Page) =>
   !env || (!isComputing(env.layers) && env.layers.every(({ dem, contours }) => !dem || contours))
 
-/** A sheet for the map of a page, and for its objects. */
+/** A sheet for the map of a page with what stands around it, and for its objects. */
 function pageSheet(): Sheet {
   const sheet = { ...newSheet(() => {}), isWhole: true }
   const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
   sheet.parts.set('decoSvg', drawing)
   sheet.parts.set('decoCuts', mk('defs', {}, drawing))
   for (const id of ['decoObjects', 'decoAbove']) sheet.parts.set(id, mk('g', {}, drawing))
+  sheet.parts.set('aroundMap', mk('svg'))
   return sheet
 }
 

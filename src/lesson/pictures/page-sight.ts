@@ -1,3 +1,4 @@
+import { mapAuthor, mapFx } from '../../cartography/around/settings'
 import { readControls } from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
 import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
@@ -46,12 +47,12 @@ function mapSight(page: PageState) {
 }
 
 function stateSight(page: PageState): object {
-  const { env, view, cam3d, params, thumb, thumbV, __thumbAt, deco, ...fields } = page
+  const { env, view, finished, cam3d, params, thumb, thumbV, __thumbAt, deco, ...fields } = page
   const objects = deco.map((object) => (object.type === 'page' ? stateSight(object) : object))
   return { ...fields, objects, map: mapSight(page) }
 }
 
-/** Controls of maps on pages. The others are about the sheet around a finished map. */
+/** The controls of all maps. The others are about the sheet around finished ones. */
 const CONTROLS = controlsWith('project').filter((id) => !isMadeOf([id], 'sheet'))
 
 /** What maps show on every page. */
@@ -60,12 +61,21 @@ const commonSight = () => ({
   shared: [S.land.types, S.land.items, borderSets].map(numberOf),
 })
 
+/** What stands around every finished map. */
+const aroundSight = () => ({
+  controls: readControls(controlsWith('sheet')),
+  settings: mapFx(),
+  author: mapAuthor(),
+})
+
 /** What can be seen of a page of the deck now: `before` itself when that is still the same. */
 export function sightOf(page: Page, before?: Sight): Sight {
   const { title, hidden, transition, autoSec, rehearseSec, layout, ...seen } = page
   const { footerCfg, showNum, slides } = LESSON
   const hasNumber = footerCfg?.on || showNum || page.showNum
   const number = hasNumber && { footerCfg, at: slides.indexOf(page), all: slides.length }
-  const common = slideBgOf(page) === 'map' && commonSight()
-  return copyOf({ ...stateSight({ title: '', ...seen }), number, common }, before)
+  const isMap = slideBgOf(page) === 'map'
+  const common = isMap && commonSight()
+  const around = isMap && !!page.finished && aroundSight()
+  return copyOf({ ...stateSight({ title: '', ...seen }), number, common, around }, before)
 }

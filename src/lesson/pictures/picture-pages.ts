@@ -6,14 +6,14 @@ import { S } from '../../core/state/state'
 import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
 import { basemapImages } from '../../mapview/basemap/basemap'
 import type { MapHit } from '../../mapview/hand/hit-tests'
-import { selectOnMap, setView } from '../../mapview/hand/tools'
+import { selectOnMap, switchView } from '../../mapview/hand/tools'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { settleEdit } from '../../mapview/undo/history'
 import { isComputing } from '../../terrain/layer/pipeline'
 import { whyNoSatellite } from '../../terrain3d/satellite'
 import { d3Work } from '../../terrain3d/terrain-grid'
 import { renderDecoLayer } from '../page/deco-layer'
-import { applyPageState, isPageView, lessonCaptureState } from '../page/page-state'
+import { applyPageState, lessonCaptureState } from '../page/page-state'
 import { selectedObjects, selectObjects } from '../page/selection'
 import { activePage, LESSON, type Page } from '../records/state'
 import { pagePicture } from './page-picture'
@@ -53,22 +53,23 @@ function keepStage(): () => void {
   lessonCaptureState()
   const { cur, sub, slides } = LESSON
   const { shown, selObj } = S
-  const cam3d = { ...S.cam3d }
+  const [view, cam3d] = [{ ...S.view }, { ...S.cam3d }]
   const selected = selectedObjects()
   const pages = slides.map(keepPage)
   const putPages = () => {
     for (const putBack of pages) putBack()
   }
-  if (!isPageView(shown)) setView('2d')
   return () => {
     putPages()
     Object.assign(LESSON, { cur, sub })
-    showPage()
+    applyPageState(activePage()!)
     // The page that was left has just been told how it was seen.
     putPages()
-    // A page on the map leaves the camera where the last 3D page had it.
-    S.cam3d = cam3d
-    if (shown !== S.shown) setView(shown)
+    // The atlas may have lain over the page, and the map workspace shows it in its own way.
+    if (shown !== S.shown) switchView(shown)
+    Object.assign(S, { view, cam3d })
+    renderDecoLayer()
+    redraw()
     if (selObj) selectOnMap(selObj as MapHit)
     else selectObjects(selected)
   }

@@ -22,6 +22,8 @@ export interface PageState {
   bgManual?: 0 | 1
   view?: View
   view3d?: boolean
+  /** Seen as a finished map, with a sheet around it. Lessons of older programs lack it. */
+  finished?: boolean
   cam3d?: Camera
   /** Values of the contour and basemap controls, by element id. */
   params?: Record<string, string | boolean>

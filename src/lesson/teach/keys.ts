@@ -25,7 +25,8 @@ export const startTeachKeys: KeyLayer = {
   },
 }
 
-const TURNS: Record<string, number> = {
+/** The keys that turn pages, and by how many. */
+export const TURNS: Record<string, number> = {
   ArrowRight: 1,
   PageDown: 1,
   ' ': 1,

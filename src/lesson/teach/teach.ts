@@ -1,6 +1,6 @@
 import exitSvg from 'lucide-static/icons/log-out.svg?raw'
 import maximizeSvg from 'lucide-static/icons/maximize.svg?raw'
-import type { PointerLayer } from '../../core/input/input'
+import { giveKeysToStage, type PointerLayer } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
@@ -64,6 +64,18 @@ export const teachMenu: PointerLayer = {
   },
 }
 
+/**
+ * A press on the bar or on a button, as of a tool window, must not take the page keys away. A field that had
+ * them gives them up, and what was typed in it counts.
+ */
+function keepPageKeys(event: MouseEvent) {
+  const isOnControl =
+    event.target instanceof Element && event.target.closest('#teachBar, #app button')
+  if (!isTeaching() || !isOnControl) return
+  event.preventDefault()
+  giveKeysToStage()
+}
+
 /** The bar lies over the page. Pulled aside, it frees what can be pressed there, as in a model. */
 function pullBar({ clientX, clientY }: PointerEvent) {
   const bar = $('teachBar')
@@ -78,8 +90,7 @@ export function startTeaching() {
   window.addEventListener('pointercancel', stopResting)
   const bar = $('teachBar')
   keepBarFree(bar)
-  // A press on the bar must not take the page keys away.
-  bar.addEventListener('mousedown', (event) => event.preventDefault())
+  window.addEventListener('mousedown', keepPageKeys)
   onDrag(bar, pullBar)
   // Otherwise it could be out of reach in the next class, or in a smaller window.
   const settle = () => unplace(bar)

@@ -81,10 +81,10 @@ export function endTools(...tools: Tool[]) {
 }
 
 /**
- * Shows another view. The folders that own one prepare it in a layer, before the call goes on, and
- * tidy up after it.
+ * Makes another view the one shown, without drawing it. The folders that own one prepare it in a layer,
+ * before the call goes on, and tidy up after it.
  */
-export const setView = operation((view: ViewName) => {
+export const switchView = operation((view: ViewName) => {
   S.shown = view
   for (const button of document.querySelectorAll<HTMLElement>('#viewSwitch [data-view]')) {
     button.classList.toggle('on', button.dataset.view === view)
@@ -93,6 +93,11 @@ export const setView = operation((view: ViewName) => {
   $('stage').classList.toggle('map-mode', S.mapMode)
   clearAllSel()
   announce('view')
+})
+
+/** Shows another view because somebody has asked for it, not because a page is seen so. */
+export const setView = operation((view: ViewName) => {
+  switchView(view)
   redraw()
 })
 

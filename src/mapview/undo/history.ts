@@ -39,7 +39,7 @@ export const HIST = {
   u: [] as AnyStep[],
   r: [] as AnyStep[],
   max: 50,
-  /** The newest steps from before the class: while it lasts, nobody gets to them. */
+  /** The newest steps from before a class, or from before the map workspace: there nobody gets to them. */
   border: {} as { u?: AnyStep; r?: AnyStep },
 }
 

@@ -50,6 +50,8 @@ export interface MapSnapshot {
   terrain?: number
   looks: Map<Layer, Partial<Layer>>
   view: ViewPlace
+  /** That view is the section of a finished map. */
+  isFinished: boolean
   params: Record<string, ControlValue>
   parts: Map<HistoryPart, unknown>
 }
@@ -99,6 +101,7 @@ export function snapMap(): MapSnapshot {
     terrain: terrainId(curLayer()),
     looks: new Map(S.layers.map((layer) => [layer, pickFields(layer, LOOK)])),
     view: snapView(S.view),
+    isFinished: S.mapMode,
     params: readControls(UNDO_CONTROLS),
     parts: new Map(historyParts.map((part) => [part, part.take()])),
   }
@@ -170,8 +173,8 @@ function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   }
   const shown = snapView(S.view)
   putLayers(map)
-  // Terrain that has arrived since is shown at its own place, with an interval chosen for it.
-  const isOther = hasOtherTerrain(map)
+  // Terrain that has arrived since is shown at its own place, and a finished map has a section of its own.
+  const isOther = hasOtherTerrain(map) || map.isFinished !== S.mapMode
   S.view = viewOf(isOther ? shown : map.view)
   const changed = writeControls(controlsOf(map), map.params)
   syncParamLabels()

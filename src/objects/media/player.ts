@@ -4,7 +4,9 @@ import { isField, take } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
+import { lessonGo } from '../../lesson/deck/pages'
 import { withPresets } from '../../lesson/records/objects'
+import { TURNS } from '../../lesson/teach/keys'
 import { isMissing, kindNames, type MediaObject, presets } from './record'
 
 let dialog: MarkedDialog
@@ -80,13 +82,24 @@ const KEYS: Record<string, (player: HTMLMediaElement) => void> = {
   ArrowDown: (player) => makeLouder(player, -LOUDER),
 }
 
+/** Whether nothing is left to play. Then the keys that turn pages do so again. */
+const isOver = (player: HTMLMediaElement) => player.ended || dialog.box.dataset.shows === 'error'
+
+function turnPage(key: string) {
+  dialog.close()
+  lessonGo(TURNS[key])
+}
+
 /** Hears keys before all others, wherever the focus is. */
 function hearKey(event: KeyboardEvent) {
   const { target, key } = event
   const isForOther = isField(target) || (target instanceof HTMLButtonElement && key === ' ')
-  const act = playing && !isForOther && KEYS[key]
-  if (act) act(playing!.player)
-  take(event, !!act)
+  if (!playing || isForOther) return
+  const { player } = playing
+  const turns = isOver(player) && TURNS[key]
+  if (turns) turnPage(key)
+  else KEYS[key]?.(player)
+  take(event, !!turns || !!KEYS[key])
 }
 
 export function startPlayer() {

@@ -83,6 +83,14 @@ test('objects appear in their turn, and not before it, whatever road led to the 
   expect(shown()).toBe('tABCDEF')
 })
 
+test('a press in the middle of a sequence first shows what is left of it', () => {
+  addSequence()
+  lessonStartTeach()
+  key('PageDown')
+  key('PageDown')
+  expect(shown()).toBe('tABCDEF')
+})
+
 test('"下一页" plays what waits on the last page, and is grey after that', () => {
   addText('A', { fx })
   lessonStartTeach()

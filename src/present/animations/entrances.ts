@@ -25,6 +25,10 @@ export function entrancesOf(objects: readonly PageObject[]): Entrance[][] {
   return presses
 }
 
+/** How long it takes until all of these have appeared, in ms. */
+export const lengthOf = (press: readonly Entrance[]) =>
+  Math.max(0, ...press.map(({ object, at }) => at + durationOf(object)))
+
 /** All of them in one go, for a preview: each is timed from the one before it. */
 export function previewOf(objects: readonly PageObject[]): Entrance[] {
   let [start, end] = [0, 0]

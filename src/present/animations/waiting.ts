@@ -4,7 +4,7 @@ import { renderDecoLayer } from '../../lesson/page/deco-layer'
 import type { PageObject } from '../../lesson/records/objects'
 import { LESSON, type Page, slideDeco } from '../../lesson/records/state'
 import { isAnimated } from './effects'
-import { type Entrance, entrancesOf, playEntrance } from './entrances'
+import { type Entrance, entrancesOf, lengthOf, playEntrance } from './entrances'
 
 /** What has been asked to appear since the page was turned to, by the ids of the objects. */
 const asked = new Set<string>()
@@ -35,13 +35,29 @@ function isSeenLater(object: PageObject): boolean {
 
 const isSeenIn = (press: Entrance[]) => press.some(({ object }) => isSeenLater(object))
 
-/** How many steps the teacher makes on the page: one for each press that shows something, one on. */
-export const stepsOfPage = () => entrancesOf(slideDeco()).filter(isSeenIn).length + 1
+/** How long what the last press shows takes to appear, in ms. */
+let lasting = 0
+
+/**
+ * How long the step that the teacher is at takes when the page has so much time, in ms. There is one for each
+ * press that shows something, and one on. What appears is seen to its end; the rest is divided evenly.
+ */
+export function stepLength(time: number): number {
+  const presses = entrancesOf(slideDeco()).filter(isSeenIn)
+  const appearing = presses.reduce((sum, press) => sum + lengthOf(press), 0)
+  return lasting + Math.max(0, time - appearing) / (presses.length + 1)
+}
 
 function appear(entrances: Entrance[]) {
   for (const { object } of entrances) coming.delete(object.id)
   renderDecoLayer()
   for (const { object } of entrances) playEntrance({ object, at: 0 })
+}
+
+/** A press doesn't wait for what the last one still brings: that is there at once. */
+function endChain() {
+  for (const timer of coming.values()) clearTimeout(timer)
+  coming.clear()
 }
 
 /** What waits for the next press; one that would show nothing is skipped. */
@@ -51,6 +67,8 @@ function nextEntrances(): (() => void) | undefined {
   const next = presses.findIndex(isSeenIn)
   if (next < 0) return undefined
   return () => {
+    endChain()
+    lasting = lengthOf(presses[next])
     for (const { object } of presses.slice(0, next + 1).flat()) asked.add(object.id)
     const later = presses[next].filter(({ at }) => at > 0)
     for (const entrance of later) {
@@ -71,9 +89,9 @@ export const afterEntrances =
 
 /** Has everything on the page wait again. */
 function waitAnew() {
-  for (const timer of coming.values()) clearTimeout(timer)
-  coming.clear()
+  endChain()
   asked.clear()
+  lasting = 0
 }
 
 /** The page that was turned to last: objects of a copied page have the same ids. */

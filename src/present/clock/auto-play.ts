@@ -11,7 +11,7 @@ import { DECO_OVERLAY } from '../../lesson/records/objects'
 import { activePage, LESSON, slideOf } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
 import { onNextFrame } from '../../mapview/view/frame'
-import { stepsOfPage } from '../animations/waiting'
+import { stepLength } from '../animations/waiting'
 import { isScreenOff } from '../tools/screen'
 import { beginStep, stepTime } from './time'
 
@@ -28,15 +28,12 @@ export const SHORTEST = 2
 /** Whether the class sees something else than the page: a film, a question, a black screen. */
 const isPageCovered = () => isScreenOff() || topLayer() !== document.body
 
-/**
- * Goes on when the time has come. The seconds of a page are divided among its steps, and count while
- * it is seen.
- */
+/** Goes on when the time has come. The seconds of a page count while it is seen. */
 export function playOn() {
   const seconds = Number(slideOf()?.autoSec)
   if (!LESSON.autoPlay || !(seconds >= SHORTEST)) return
   if (isPageCovered()) beginStep()
-  if (stepTime() >= (seconds * 1000) / stepsOfPage()) lessonGo(1)
+  if (stepTime() >= stepLength(seconds * 1000)) lessonGo(1)
 }
 
 function switchAutoPlay(isOn: boolean) {

@@ -78,6 +78,33 @@ test('a page that was rehearsed for 40 s is turned after 40 s, whatever appears 
   expect([LESSON.autoPlay, LESSON.mode]).toEqual([false, 'teach'])
 })
 
+test('auto play leaves what appears the time that it takes, also on a page that is too short for it', () => {
+  for (const id of ['A', 'B', 'C']) {
+    const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
+    const start = id === 'A' ? 'click' : 'after'
+    slideDeco().push({ id, type: 'text', text: id, ...place, anim: { fx: 'fade', dur: 2, start } })
+  }
+  const drawn = () => document.querySelectorAll('#decoObjects [data-obj]').length
+  const [page] = LESSON.slides
+  LESSON.autoPlay = true
+  // Of 8 s the three texts take 6: one is left before them, and one after.
+  for (const [seconds, before, after] of [
+    [8, 1, 7],
+    [3, 0, 6],
+  ]) {
+    page.autoSec = seconds
+    lessonApply(0)
+    lessonStartTeach()
+    wait(before + 0.2)
+    expect([LESSON.cur, drawn()]).toEqual([0, 1])
+    wait(after - 0.5)
+    expect([LESSON.cur, drawn()]).toEqual([0, 3])
+    wait(0.5)
+    expect(LESSON.cur).toBe(1)
+    lessonEndTeach()
+  }
+})
+
 test('seconds of a page are read as they are meant, each as an undo step', () => {
   press(document.querySelector('[data-tab="anim"]')!)
   const typed = [

@@ -2,6 +2,7 @@ import { closesOnEscape } from '../../core/input/escape'
 import type { PointerLayer } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
+import { takeKeysBack } from '../../embeds/models/keys'
 
 /** Whether a black or white screen lies over the page. */
 export const isScreenOff = () => !$('teachVeil').hidden
@@ -18,6 +19,8 @@ export function turnScreenOff(color: 'black' | 'white') {
   const veil = $('teachVeil')
   veil.style.background = color
   showVeil(true)
+  // A model that can't be seen must not hear the key that brings it back.
+  takeKeysBack()
   // Escape brings the page back before it closes what can't be seen.
   forget = closesOnEscape(veil, turnScreenOn)
 }

@@ -1,6 +1,7 @@
 import { pause } from '../../core/basics/timing'
 import type { DropLayer } from '../../core/input/incoming'
 import { reason, toast } from '../../core/windows/messages'
+import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { homeExpanded, showHome } from '../../workbench/home'
 import { type ChosenFile, isSameFile, stateOf } from '../files/chosen-file'
 import { droppedFile, onHandedFile, projPickOpenFile, readOnly } from '../files/pick-file'
@@ -15,7 +16,9 @@ import { DamagedFile, readFile, showFile } from './load'
 import { type Opening, open } from './opening'
 import { settleStates } from './other-state'
 
-function leaveHome() {
+/** Shows the project, which may have been open already. */
+function showOpened() {
+  leaveWorkspaceForLesson()
   if (homeExpanded()) showHome(false)
 }
 
@@ -28,7 +31,7 @@ async function showRecord(id: string, opening: Opening): Promise<boolean> {
   }
   const copies = { library: { ts: snapshot.ts, isWhole: true } }
   if (!(await restoreCovered(snapshot, { id }, copies, opening))) return false
-  leaveHome()
+  showOpened()
   return true
 }
 
@@ -39,7 +42,7 @@ export async function openFromLibrary(id: string) {
     const steps = async (opening: Opening) => {
       await opening.makeRoom()
       const isThere = await showsRecord(id)
-      if (isThere) leaveHome()
+      if (isThere) showOpened()
       return isThere || showRecord(id, opening)
     }
     if (await open(name, steps, id)) tellOpened(`项目「${name}」已恢复`)
@@ -98,7 +101,7 @@ const openFile = (chosen: ChosenFile, { invalid, unnamed }: Words, wait = 0) =>
     const room = await makeRoom(chosen, opening)
     const snapshot = room === 'own' ? undefined : await readFile(chosen, opening)
     if (room === 'own' || (room === 'free' && isOlder(snapshot?.id))) {
-      leaveHome()
+      showOpened()
       return true
     }
     if (!snapshot) toast(invalid, 4200, true)

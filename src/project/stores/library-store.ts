@@ -1,9 +1,7 @@
 import { promisifyRequest } from 'idb-keyval'
-import { user } from '../../core/outside/server'
-import { isPupil } from '../../core/outside/user'
 import type { Snapshot } from '../records/records'
 import type { Taken } from '../workspace/snapshot'
-import { savingPupil } from '../workspace/work-owner'
+import { maySeeWorkOf, savingPupil } from '../workspace/work-owner'
 import { readWithParts, writeWithParts } from './part-store'
 import { readDb, type Stores, writeDb } from './store'
 
@@ -66,9 +64,7 @@ export async function libraryParts(store: Stores): Promise<string[]> {
   return cards.flatMap(({ parts = [] }) => parts)
 }
 
-/** What bears no number is for everybody, and teachers see all. */
-const isForUser = ({ owner }: Card) =>
-  owner === undefined || owner === savingPupil() || (!!user() && !isPupil(user()))
+const isForUser = ({ owner }: Card) => maySeeWorkOf(owner)
 
 /** The projects that whoever is here may see, the newest first. */
 export const listProjects = async () => (await listAll()).filter(isForUser)

@@ -1,5 +1,6 @@
 import { clamp } from '../../core/basics/numbers'
 import { yieldFrame } from '../../core/basics/timing'
+import { isStudentEdition } from '../../core/outside/edition'
 import type { DEM } from '../../core/state/dem'
 import type { Layer } from '../../core/state/state'
 import type { PageObject } from '../../lesson/records/objects'
@@ -86,6 +87,20 @@ function firstEnv(
   return buildEnv({ layers, cur }, grids) ?? { layers: [], cur: 0 }
 }
 
+const hasTerrain = (env?: Env) => !!env?.layers.some(({ dem }) => dem)
+
+/**
+ * The page that comes first: the one that was open when the project was saved. Pupils see nothing but its
+ * map, so theirs has terrain if any has.
+ */
+function firstPage(snapshot: Snapshot, slides: Page[], grids: Grids): [cur: number, env: Env] {
+  const saved = clamp(snapshot.lesson?.cur ?? 0, 0, Math.max(0, slides.length - 1))
+  const env = firstEnv(snapshot, saved, slides, grids)
+  if (!isStudentEdition() || hasTerrain(env)) return [saved, env]
+  const other = slides.findIndex((page) => hasTerrain(page.env))
+  return other < 0 ? [saved, env] : [other, slides[other].env!]
+}
+
 type Grids = Map<string, DEM>
 
 /** Hears how far the reading is, and may end it by a failure. */
@@ -155,8 +170,7 @@ export async function readWorkspace(snapshot: Snapshot, step: Step = () => {}): 
   const grids = await readGrids({ ...lesson?.demPool, ...demPool })
   shareFeatures(allLayers(snapshot))
   const slides = await readPages(snapshot, grids, step)
-  const cur = clamp(lesson?.cur ?? 0, 0, Math.max(0, slides.length - 1))
-  const env = firstEnv(snapshot, cur, slides, grids)
+  const [cur, env] = firstPage(snapshot, slides, grids)
   const pages = slides.flatMap((page) => [page, ...innerPages(page.deco)])
   const envs = new Set([env, ...pages.flatMap((page) => page.env ?? [])])
   const layers = [...envs].flatMap((page) => page.layers)

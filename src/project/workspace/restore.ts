@@ -1,5 +1,6 @@
 import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
+import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { liveEnv } from '../../lesson/records/environments'
 import { LESSON, slideOf } from '../../lesson/records/state'
 import { commitTextInput } from '../../mapview/tools/text-input'
@@ -93,6 +94,7 @@ export async function restoreCovered(
       return true
     }
     while (!(await restoreInTurn(putIfFree))) await waiting!.makeRoom()
+    leaveWorkspaceForLesson()
     return true
   } catch (error) {
     if (error instanceof GivenUp) throw error

@@ -30,6 +30,10 @@ export function savingPupil(): number | undefined {
   return typeof workOwner === 'number' ? workOwner : undefined
 }
 
+/** What bears no number is for everybody, what a pupil made for nobody else but teachers. */
+export const maySeeWorkOf = (pupil?: number) =>
+  pupil === undefined || pupil === savingPupil() || (!!user() && !isPupil(user()))
+
 /** What the names of a pupil's projects end with; those of all others have no mark. */
 export const ownerMark = (pupil = savingPupil()) => (pupil === undefined ? '' : `~${pupil}`)
 

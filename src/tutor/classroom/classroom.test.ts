@@ -1,7 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { enter, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 
 const text = (id: string) => $(id).textContent
 
@@ -31,6 +33,21 @@ test('the timer goes by the clock, rings once, and keeps its time while it is cl
   expect(text('tTimerNum')).toBe('01:05')
   runCommand('tTimer')
   vi.useRealTimers()
+})
+
+test('in class a press on a button leaves the keys to the lesson, and takes what was typed', async () => {
+  runCommand('tPicker')
+  runCommand('tTimer')
+  lessonStartTeach()
+  let taken = 0
+  const field = $('tolNames')
+  field.addEventListener('change', () => taken++, { once: true })
+  await userEvent.type(field, '王')
+  await userEvent.click($('tTimerToggle'))
+  expect([taken, document.activeElement, text('tTimerToggle')]).toEqual([1, document.body, '暂停'])
+  await userEvent.click($('tTimerToggle'))
+  lessonEndTeach()
+  for (const act of ['tPicker', 'tTimer']) runCommand(act)
 })
 
 test('a pasted list counts at the next draw, and nobody is drawn twice', () => {

@@ -83,12 +83,14 @@ function mountains(s: RegionStats): Verdict {
 }
 
 /** Metres of relief up to which heights don't tell water from very flat ground: that is no landform. */
-const LEVEL = 1
+const LEAST_RELIEF = 1
 
-const level = ({ relief }: RegionStats): Verdict => ({
+const isSmooth = ({ mn, mx }: RegionStats) => mx - mn <= LEAST_RELIEF
+
+const SMOOTH: Verdict = {
   kind: '水面或很平的地面',
-  basis: [`高低只相差 ${fmt(relief)} m`, '只看高程，分不出是水面还是平地'],
-})
+  basis: [`高低相差不超过 ${LEAST_RELIEF} m`, '只看高程，分不出是水面还是平地'],
+}
 
 const partText = ({ form }: RegionStats): string => {
   if (form === 'several') return '好几种地形（请框小一点，只框其中一处再问）'
@@ -96,7 +98,7 @@ const partText = ({ form }: RegionStats): string => {
 }
 
 function verdictOf(s: RegionStats, basinish: boolean): Verdict {
-  if (s.relief <= LEVEL) return level(s)
+  if (isSmooth(s)) return SMOOTH
   if (s.relief >= 50 && basinish) return basin(s)
   // A level floor between high mountains is no plateau.
   const isFloor = s.mean > PLATEAU && isRugged(s.land)
@@ -107,7 +109,7 @@ function verdictOf(s: RegionStats, basinish: boolean): Verdict {
 export function regionKind(s: RegionStats | null): Landform | null {
   if (!s) return null
   const basinish = isHollow(s.hollow, s.relief) && s.land.isHollow
-  const sub = s.relief <= LEVEL ? '' : partText(s)
+  const sub = isSmooth(s) ? '' : partText(s)
   return { ...verdictOf(s, basinish), sub, basinish }
 }
 

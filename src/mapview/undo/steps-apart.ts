@@ -10,17 +10,21 @@ import {
   syncParamHead,
 } from './history'
 
-/** From here on only what is done in the class can be undone. */
-export function beginClassSteps() {
+/*
+ * A class and the map workspace have steps of their own: from there nobody gets to those of the preparation.
+ */
+
+/** Only what is done from now on can be undone. */
+export function beginStepsApart() {
   HIST.border = { u: HIST.u.at(-1), r: HIST.r.at(-1) }
 }
 
-/** Steps that were taken in a class. */
-const ofClass = new WeakSet<AnyStep>()
+/** Steps that were taken so. */
+const wasApart = new WeakSet<AnyStep>()
 
 /** Whether a step was only about how things were looked at in a class: nothing of that is left. */
 const isIdle = (step: AnyStep | undefined) =>
-  !!step && isLasting(step) && ofClass.has(step) && !isEdited(step)
+  !!step && isLasting(step) && wasApart.has(step) && !isEdited(step)
 
 /** Takes such steps off both ends. True when there were any. */
 function dropIdle(): boolean {
@@ -38,17 +42,17 @@ export const withoutIdle: OperationLayer<[], boolean> = (below) => () => {
 }
 
 /**
- * Opens the way to the steps from before the class again. Those of ink go; `settle` hears of each that
- * stays, to take out how things were looked at.
+ * Opens the way to the earlier steps again. Those of ink go; `settle` hears of each that stays, to take out
+ * how things were looked at.
  */
-export function endClassSteps(settle: (step: Step) => void) {
+export function endStepsApart(settle: (step: Step) => void) {
   const taken = [...HIST.u.slice(firstOf('u')), ...HIST.r.slice(firstOf('r'))].filter(isLasting)
   HIST.border = {}
   HIST.u = HIST.u.filter(isLasting).slice(-HIST.max)
   HIST.r = HIST.r.filter(isLasting)
   for (const step of taken) {
     settle(step)
-    ofClass.add(step)
+    wasApart.add(step)
   }
   dropIdle()
   syncParamHead()

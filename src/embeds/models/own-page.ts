@@ -77,7 +77,7 @@ function beginUnheard() {
       })
     }
     /** The model may close it as well. */
-    close() {
+    override close() {
       return this.state === 'closed' ? Promise.resolve() : super.close()
     }
   }

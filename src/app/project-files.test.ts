@@ -27,6 +27,8 @@ const shows = (page: Page) => expect.poll(() => pages(page), { timeout: 30_000 }
 const close = (page: Page) => page.evaluate(() => window.Tolvane!.winControl('close'))
 
 async function save(page: Page) {
+  // Until an opened lesson lies on this computer, the window takes no keys.
+  await page.locator('#loading.show').waitFor({ state: 'hidden' })
   await page.keyboard.press('Control+s')
   await page.getByText('并写入 课.tolvane').waitFor()
 }

@@ -10,6 +10,7 @@ import { indexStep } from '../../mapview/contours/contour-lines'
 import { setCurLayer } from '../../mapview/hand/current-layer'
 import { sightLook } from '../../mapview/marks/sight-look'
 import { pushUndo } from '../../mapview/undo/history'
+import { groundKey, isGroundSeen } from '../../mapview/view/ground-key'
 import { viewLayer } from '../../mapview/view/view'
 import { layerValues } from '../../terrain/contours/layer-ui'
 import { buildBase } from '../../terrain/relief/base-raster'
@@ -161,7 +162,7 @@ const objectRows = () =>
 function viewshedRows(): LegendRow[] {
   // It tints the ground, which stays while a layer without terrain is current.
   const layer = viewLayer()
-  if (!layer?.viewshed) return []
+  if (!layer?.viewshed || !isGroundSeen(layer) || groundKey(layer)?.isOverGround) return []
   const isOff = !layer.viewshedOn
   const toggle = () => {
     pushUndo(layer)
@@ -174,7 +175,7 @@ function viewshedRows(): LegendRow[] {
     ['hidden', '通视不可见区域', 'rgba(90,95,105,.45)', 'rgba(70,75,85,.6)'],
   ]
   return colors.map(([id, name, fill, stroke]) => {
-    const onMap = isOff || !isLayerShown(layer) ? undefined : `vs:${id}`
+    const onMap = isOff ? undefined : `vs:${id}`
     return { key: 'vs', name, sample: { type: 'area', fill, stroke }, isOff, toggle, onMap }
   })
 }

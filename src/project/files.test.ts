@@ -77,7 +77,7 @@ beforeAll(async () => {
 
 /** Waits for a message that has come since the last one. */
 async function says(text: string) {
-  await expect.poll(() => $('toast').textContent, { timeout: 4000 }).toContain(text)
+  await expect.poll(() => $('toast').textContent).toContain(text)
   $('toast').textContent = ''
 }
 

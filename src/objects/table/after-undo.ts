@@ -1,6 +1,6 @@
 import { selectObjects } from '../../lesson/page/selection'
 import type { PageObject } from '../../lesson/records/objects'
-import { slideDeco } from '../../lesson/records/state'
+import { LESSON, slideDeco } from '../../lesson/records/state'
 import { selectedTable } from './change'
 import type { Cell } from './grid'
 import { markCells, markedIn } from './marked'
@@ -23,26 +23,29 @@ function changedCell(cells: string[][], before: string[][]): Cell | undefined {
   return row < 0 ? undefined : [row, cells[row].findIndex((text, c) => text !== before[row][c])]
 }
 
+/** A cell that was marked, unless its table or its place there is gone. */
+function stillThere(tables: TableObject[], id: string, cell: Cell) {
+  const object = tables.find((table) => table.id === id)
+  const [row, col] = cell
+  return object && tableOf(object).cells[row]?.[col] !== undefined ? { object, cell } : undefined
+}
+
 /**
  * The layer for undo and redo. Whoever types into cells goes on there: in the one whose text came back, else
  * in the one that was marked. Without a marked cell the letters would choose tools of the map.
  */
 export function thenMarkCell(step: () => boolean) {
   return (): boolean => {
-    const table = selectedTable()
-    const marked = markedIn(table)
-    if (!table || !marked) return step()
+    const marked = markedIn(selectedTable())
     const before = textsNow()
     const isDone = step()
+    if (!isDone || LESSON.mode !== 'prep') return isDone
     const tables = slideDeco().filter(isTable)
     const changed = tables.flatMap((object) => {
       const cell = changedCell(tableOf(object).cells, before.get(object.id) ?? [[]])
       return cell ? [{ object, cell }] : []
     })
-    const same = tables.find(({ id }) => id === table.id)
-    const [row, col] = marked.from
-    const isThere = same && tableOf(same).cells[row]?.[col] !== undefined
-    const next = changed[0] ?? (isThere && { object: same, cell: marked.from })
+    const next = changed[0] ?? (marked && stillThere(tables, marked.object.id, marked.from))
     if (!next) return isDone
     selectObjects([next.object])
     markCells(next.object, next.cell)

@@ -15,6 +15,7 @@ import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
 import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { selectObjects } from '../../lesson/page/selection'
 import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/records/page-scale'
 import { LESSON, slideDeco } from '../../lesson/records/state'
 import { withDraft } from '../../mapview/tools/text-input'
@@ -220,6 +221,13 @@ test('after an undo, typing goes on in the cell whose text came back', () => {
   type('市')
   key('Enter')
   expect(cells().map(([text]) => text)).toEqual(['省', '对', '市'])
+  // Also when the table was left since.
+  selectObjects([])
+  undo()
+  key('县')
+  type('县')
+  key('Enter')
+  expect(cells().map(([text]) => text)).toEqual(['省', '对', '县'])
 })
 
 test('keys and the clipboard go to the marked cells, the rim and Escape to the table', () => {

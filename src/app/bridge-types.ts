@@ -164,12 +164,18 @@ declare global {
 /** Bytes that are read or written at a time. Fewer take up to three times as long: new memory is slow. */
 const SHARE = 32_000_000
 
-/** The text of a file in pieces. The first ones are short, for whoever only wants its head. */
+/** Bytes that become text at a time. The memory of such short texts is used again, which is many times as fast. */
+const PIECE = 250_000
+
+/** The text of a file in pieces. Little is read at first, for whoever only wants its head. */
 async function* textOf(blob: Blob): AsyncGenerator<string> {
   const decoder = new TextDecoder()
   for (let at = 0, length = HEAD; at < blob.size; at += length) {
     if (at) length = Math.min(4 * at, SHARE)
-    yield decoder.decode(await blob.slice(at, at + length).arrayBuffer(), { stream: true })
+    const bytes = new Uint8Array(await blob.slice(at, at + length).arrayBuffer())
+    for (let from = 0; from < bytes.length; from += PIECE) {
+      yield decoder.decode(bytes.subarray(from, from + PIECE), { stream: true })
+    }
   }
 }
 

@@ -8,6 +8,7 @@ import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { indexStep } from '../../mapview/contours/contour-lines'
 import { setCurLayer } from '../../mapview/hand/current-layer'
+import { sightLook } from '../../mapview/marks/sight-look'
 import { pushUndo } from '../../mapview/undo/history'
 import { groundKey, isGroundSeen } from '../../mapview/view/ground-key'
 import { viewLayer } from '../../mapview/view/view'
@@ -183,11 +184,11 @@ function sightRows(): LegendRow[] {
   const layer = curLayer()
   const line = layer?.losLine
   if (!layer || !line) return []
-  const color = line.blocked ? '#c0392b' : '#1e8e4a'
+  const { name, color } = sightLook(layer)
   return [
     {
       key: 'los',
-      name: `通视线（${line.blocked ? '不通视' : '通视'}）`,
+      name,
       sample: { type: 'line', color, width: 2.2 },
       isOff: !!line.off,
       toggle() {

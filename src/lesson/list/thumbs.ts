@@ -1,6 +1,7 @@
 import { deb } from '../../core/basics/timing'
 import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
+import { isBusy } from '../../core/work/busy'
 import { basemapImages } from '../../mapview/basemap/basemap'
 import { isPageView, lessonCaptureState, shownPage } from '../page/page-state'
 import { closedPicture } from '../pictures/closed-page'
@@ -63,7 +64,8 @@ const BETWEEN = 200
 /** Takes new pictures of closed pages that have changed, one after the other, while nothing is done. */
 const renewClosed = deb(async () => {
   if (!isPictured()) return
-  if (isHeld || due) return renewClosed()
+  // A large lesson is stored first: with many photos, its pictures take longer than that.
+  if (isHeld || due || isBusy()) return renewClosed()
   const page = nextOld()
   if (!page) return
   const take = (begin: () => void) => closedPicture(page, THUMB_W, begin)

@@ -147,6 +147,7 @@ import { objectDrop } from './objects/dropped'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
 import { picturePaste } from './objects/picture/picture-files'
+import { thenMarkCell } from './objects/table/after-undo'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
@@ -281,7 +282,7 @@ leaveAtlas.extend(() => showPageView)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
-for (const step of [undoStep, redoStep]) step.extend(withoutIdle, afterEdits)
+for (const step of [undoStep, redoStep]) step.extend(withoutIdle, thenMarkCell, afterEdits)
 
 // Free, too.
 renderDecoLayer.extend(

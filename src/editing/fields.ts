@@ -1,3 +1,4 @@
+import { halfWidth } from '../core/basics/full-width'
 import { clamp, readNumber } from '../core/basics/numbers'
 import { isBeingTyped, lendsTyped } from '../core/input/typing'
 import type { Command } from '../core/joints/commands'
@@ -160,7 +161,7 @@ function valueIn(control: Control, row: Field): unknown {
     return chosen ? chosen[0] : control.value
   }
   if (!row.range) return control.value
-  const number = readNumber(control.value)
+  const number = readNumber(halfWidth(control.value))
   return number === undefined
     ? undefined
     : clamp(number, row.range[0], row.range[1]) / factorOf(row)

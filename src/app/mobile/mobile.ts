@@ -108,7 +108,8 @@ function addBubble(kind: 'u' | 'a' | 'err' | 'think', content: Node | string): H
 }
 
 async function pair() {
-  const digits = code.value.replace(/\D/g, '')
+  // An input method may send full-width digits.
+  const digits = code.value.normalize('NFKC').replace(/\D/g, '')
   const message = byId('pairMsg')
   if (digits.length !== 6) {
     message.textContent = '配对码是 6 位数字'
@@ -180,7 +181,9 @@ async function start() {
 
 function onEnter(field: HTMLElement, act: () => void) {
   field.addEventListener('keydown', (event) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.isComposing) return
+    if (event.key !== 'Enter' || event.shiftKey) return
+    // With some input methods the key comes after the word has ended, with a code of its own.
+    if (event.isComposing || event.keyCode === 229) return
     event.preventDefault()
     act()
   })

@@ -89,7 +89,9 @@ export function askInPage(question: Question): Promise<Reply> {
       })
     }
     field?.addEventListener('keydown', (event) => {
-      if (event.key === 'Enter' && event.isTrusted) end(question.defaultId)
+      // An Enter of an input method ends a word.
+      const isComposed = event.isComposing || event.keyCode === 229
+      if (event.key === 'Enter' && event.isTrusted && !isComposed) end(question.defaultId)
     })
     dialog.addEventListener('cancel', () => end(question.cancelId))
     for (const type of [

@@ -1,4 +1,4 @@
-import { deb } from '../../core/basics/timing'
+import { onWords } from '../../core/input/words'
 import { on } from '../../core/joints/announce'
 import { writeControl } from '../../core/markup/controls'
 import { $, h, setAttr, setText } from '../../core/markup/element'
@@ -103,13 +103,10 @@ function makeDot([color, title]: [color: string, title: string]): HTMLButtonElem
 
 export function startPinPane() {
   $('pinColors').append(...Object.entries(COLORS).map(makeDot))
-  $('pinSearch').addEventListener(
-    'input',
-    deb(() => {
-      fillTiles()
-      syncPinPane()
-    }, 160),
-  )
+  onWords($('pinSearch'), 160, () => {
+    fillTiles()
+    syncPinPane()
+  })
   $('pinSize').addEventListener('input', ({ target }) => {
     const resize = () => setLook({ size: Number((target as HTMLInputElement).value) })
     if (!selectedSymbol()) resize()

@@ -1,4 +1,4 @@
-import { deb } from '../../core/basics/timing'
+import { onWords } from '../../core/input/words'
 import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
@@ -78,7 +78,7 @@ function startSize() {
 }
 
 export function startSymbolPanel() {
-  $('symSearch').addEventListener('input', deb(renderSymLib, 160))
+  onWords($('symSearch'), 160, renderSymLib)
   $('btnSymImport').addEventListener('click', () => $('symInput').click())
   onFilesChosen('symInput', async ([file]) => {
     await importSymbolFile(file)

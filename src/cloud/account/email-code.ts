@@ -1,3 +1,4 @@
+import { halfWidth } from '../../core/basics/full-width'
 import { $, setText } from '../../core/markup/element'
 import { askNamed } from '../../core/outside/server'
 import { ServerError } from '../../core/outside/server-errors'
@@ -33,7 +34,7 @@ export function tellCode({ debugCode }: CodeAnswer, field: HTMLInputElement, sen
 
 /** Fails with what is wrong about a code, before the server is asked. */
 export function readCode(typed: string): string {
-  const code = typed.trim()
+  const code = halfWidth(typed).trim()
   if (!/^\d{4,8}$/.test(code)) throw new Error('请输入邮件里的数字验证码')
   return code
 }

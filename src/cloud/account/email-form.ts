@@ -1,3 +1,4 @@
+import { halfWidth } from '../../core/basics/full-width'
 import { keep, kept } from '../../core/basics/keep'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { type SignInAnswer, trySignIn } from '../../core/outside/server'
@@ -67,7 +68,7 @@ const typed = (id: string) => $<HTMLInputElement>(id).value
 const emailOk = (email: string) => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(email)
 
 function readEmail(): string {
-  const email = typed('trEmail').trim()
+  const email = halfWidth(typed('trEmail')).trim()
   if (!emailOk(email)) throw new Error('请输入正确的邮箱地址，例如 name@school.example')
   return email
 }

@@ -1,3 +1,4 @@
+import { halfWidth } from '../../core/basics/full-width'
 import { keep, keptRecord } from '../../core/basics/keep'
 import { $ } from '../../core/markup/element'
 import { type SignInAnswer, trySignIn } from '../../core/outside/server'
@@ -20,15 +21,16 @@ interface Entry {
 /** What was typed, without what only looks like part of it. Fails with what is missing. */
 function readEntry(): Entry {
   const text = (id: string) => field(id).value.trim()
-  const code = text('trClsCode')
+  const plain = (id: string) => halfWidth(text(id))
+  const code = plain('trClsCode')
     .toUpperCase()
     .replace(/[^0-9A-Z]/g, '')
-  const pin = text('trClsPin').replace(/\D/g, '')
+  const pin = plain('trClsPin').replace(/\D/g, '')
   const name = text('trStuName')
   if (!code) throw new Error('请输入老师给的班级号')
   if (!/^\d{4,8}$/.test(pin)) throw new Error('请输入老师给的 PIN 码（6 位数字）')
   if (!name) throw new Error('请输入你的姓名')
-  return { code, pin, name, stud_no: text('trStudNo') }
+  return { code, pin, name, stud_no: plain('trStudNo') }
 }
 
 async function send() {

@@ -1,6 +1,6 @@
 import downloadSvg from 'lucide-static/icons/download.svg?raw'
 import shareSvg from 'lucide-static/icons/library.svg?raw'
-import { deb } from '../../core/basics/timing'
+import { onWords } from '../../core/input/words'
 import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $, h, setText } from '../../core/markup/element'
@@ -158,8 +158,7 @@ function listenToFilter() {
   const value = (id: string) => $<HTMLInputElement>(id).value
   $('qcAll').addEventListener('click', () => change({ mine: false }))
   $('qcOwn').addEventListener('click', () => change({ mine: true }))
-  const search = deb(() => panel.isOpen() && change({ q: value('qcQ').trim() }), 380)
-  $('qcQ').addEventListener('input', search)
+  onWords($('qcQ'), 380, (q) => panel.isOpen() && change({ q }))
   $('qcKind').addEventListener('change', () => change({ kind: value('qcKind') }))
   $('qcStage').addEventListener('change', () => change({ stage: value('qcStage') }))
   $('qcSort').addEventListener('change', () => change({ sort: value('qcSort') as Filter['sort'] }))

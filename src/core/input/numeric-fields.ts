@@ -1,20 +1,12 @@
+import { halfWidth } from '../basics/full-width'
 import { clamp } from '../basics/numbers'
 import { isComposed } from './input'
 
 /** The numeric fields, each with the last text that held a number or nothing. */
 const lastGood = new WeakMap<HTMLInputElement, string>()
 
-const POINTS = /[。．｡・]/g
-const DASHES = /[－−–—]/g
-
 /** What a Chinese input method sends for a number, as a plain decimal number. */
-function plainNumber(text: string): string {
-  return text
-    .replace(/[０-９]/g, (digit) => String.fromCharCode(digit.charCodeAt(0) - 0xfee0))
-    .replace(POINTS, '.')
-    .replace(DASHES, '-')
-    .replace(/[^0-9.-]/g, '')
-}
+const plainNumber = (text: string) => halfWidth(text).replace(/[^0-9.-]/g, '')
 
 const sixDecimals = (value: number) => Math.round(value * 1e6) / 1e6
 

@@ -103,7 +103,8 @@ function handKeysOn(keys: string[]) {
     target instanceof HTMLElement && (target.matches(typing) || target.isContentEditable)
   const hear = (event: KeyboardEvent) => {
     const { key, shiftKey, repeat } = event
-    const isOther = event.ctrlKey || event.metaKey || event.altKey || event.isComposing
+    const isOther =
+      event.ctrlKey || event.metaKey || event.altKey || event.isComposing || event.keyCode === 229
     // Otherwise the whole program would be loaded anew.
     if (key === 'F5') event.preventDefault()
     if (!keys.includes(key) || isOther || isTypedIn(event.composedPath())) return

@@ -1,4 +1,5 @@
 import boxesSvg from 'lucide-static/icons/boxes.svg?raw'
+import { onWords } from '../../core/input/words'
 import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $, setAttr, setText } from '../../core/markup/element'
@@ -130,7 +131,7 @@ export function startWorld() {
     ...{ grid: $('mwGrid'), count: $('mwCount'), mine: $('mwMine') },
     ...{ search: $('mwSearch'), chips: $('mwChips') },
   }
-  parts.search.addEventListener('input', paintPlatform)
+  onWords($('mwSearch'), 0, paintPlatform)
   parts.chips.addEventListener('click', chooseLine)
   onFilesChosen('mwFile', upload)
   on('own models', paintMine)

@@ -1,3 +1,4 @@
+import { onWords } from '../../core/input/words'
 import { $, h, setText } from '../../core/markup/element'
 import type { Layer } from '../../core/state/state'
 import { openDialog } from '../../core/windows/dialogs'
@@ -119,7 +120,7 @@ export function openFeatureBox(layer: Layer) {
   )
   const close = openDialog(box, { cancel: () => close(), besideCancels: true }, search)
   done.addEventListener('click', close)
-  search.addEventListener('input', () => {
+  onWords(search, 0, () => {
     $('fbList').scrollTop = 0
     render()
   })

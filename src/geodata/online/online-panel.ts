@@ -1,3 +1,4 @@
+import { halfWidth } from '../../core/basics/full-width'
 import { readNumber } from '../../core/basics/numbers'
 import { readText } from '../../core/basics/read-text'
 import { isTicked } from '../../core/markup/controls'
@@ -162,7 +163,8 @@ async function loadFeatures(page: AskingPage, kinds: string[]): Promise<boolean>
 
 /** The area that the fields mean, by its code or else by its name. */
 async function chosenArea(): Promise<AreaName | undefined> {
-  const [adcode, name] = ['olAdcode', 'olArea'].map((id) => field(id).value.trim())
+  const [typed, name] = ['olAdcode', 'olArea'].map((id) => field(id).value.trim())
+  const adcode = halfWidth(typed)
   if (adcode) return { adcode, name }
   const found = areasNamed(await whileCovered('正在拉取行政区列表…', ensureAreaList), name)
   if (found.length === 1) return found[0]

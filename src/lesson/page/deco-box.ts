@@ -96,10 +96,10 @@ const HIT_SLACK = 2
 /** Screen pixels around a corner that take hold of it; its mark is smaller. */
 const GRIP = 9
 
-function isIn(object: PageObject, px: number, py: number): boolean {
+function isIn(object: PageObject, px: number, py: number, beside = HIT_SLACK): boolean {
   const box = boxOf(object)
   const [x, y] = fromMiddle(px, py, box)
-  const slack = HIT_SLACK / pageScale()
+  const slack = beside / pageScale()
   return Math.abs(x) <= box.w / 2 + slack && Math.abs(y) <= box.h / 2 + slack
 }
 
@@ -111,9 +111,13 @@ export const shownAt = (px: number, py: number): PageObject | undefined =>
 export const isFixed = (object: PageObject): boolean =>
   !!object.locked || !!kindOf(object)?.isBackground?.(object)
 
+/** The topmost object whose rim reaches out to a point. */
+const besideAt = (px: number, py: number): PageObject | undefined =>
+  slideDeco().findLast((object) => isShown(object) && isIn(object, px, py, kindOf(object)?.rim))
+
 /** The one that an edit there is about. A fixed one shields what lies below it. */
 export function decoHit(px: number, py: number): PageObject | undefined {
-  const hit = shownAt(px, py)
+  const hit = shownAt(px, py) ?? besideAt(px, py)
   return hit && isFixed(hit) ? undefined : hit
 }
 

@@ -133,6 +133,8 @@ export interface ObjectKind<O = PageObject> {
    * by then; unless this answers true, the press moves it.
    */
   press?(object: O, event: PointerEvent): boolean
+  /** Screen pixels beside it that take hold of it, too, where no other object is. */
+  rim?: number
   /** What a press does in class, unless the object has a link. */
   pressInClass?(object: O): void
   /** What a double press does while preparing: opens its editor. */

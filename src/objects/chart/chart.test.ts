@@ -30,6 +30,8 @@ test('data is read as it comes from a spreadsheet, and a line that cannot be rea
     { label: '项3', value: 7 },
   ])
   expect(left).toBe(1)
+  const typed = readData('一月，12。5\n二月，1２\n三月，－3')
+  expect(typed.items.map(({ value }) => value)).toEqual([12.5, 12, -3])
   expect(() => readData('一月,3\n二月\t12\t13')).toThrow('第 2 行有不止一列')
   expect(() => readData('一月,很多')).toThrow('第 1 行的数值不是数字')
 })

@@ -1,3 +1,4 @@
+import { halfWidth } from '../../core/basics/full-width'
 import { type Item, MOST_ITEMS } from './record'
 
 /** The data as it is typed: a line for each item. */
@@ -13,11 +14,12 @@ export interface ReadData {
 /** Digits in groups of three are one number: "1,234". */
 const GROUPED = /^[+-]?\d{1,3}(,\d{3})+(\.\d+)?(?!\d)/
 
-function readValue(text: string, row: number): number {
+function readValue(typed: string, row: number): number {
+  const text = halfWidth(typed)
   const grouped = GROUPED.exec(text)?.[0]
   const number = grouped?.replaceAll(',', '') ?? text
   const rest = grouped ? text.slice(grouped.length) : text
-  if (/[,，\t]\s*[+-]?\d/.test(rest)) throw new Error(`第 ${row} 行有不止一列数值，每行只写一个`)
+  if (/[,\t]\s*[+-]?\d/.test(rest)) throw new Error(`第 ${row} 行有不止一列数值，每行只写一个`)
   const value = Number.parseFloat(number)
   if (Number.isNaN(value)) throw new Error(`第 ${row} 行的数值不是数字`)
   return value

@@ -1,3 +1,4 @@
+import { halfWidth } from '../../core/basics/full-width'
 import { h } from '../../core/markup/element'
 import { toast } from '../../core/windows/messages'
 import { lessonApply } from '../../lesson/deck/pages'
@@ -14,6 +15,8 @@ export const isFollowed = (link: string) => link.startsWith('#') || FOLLOWED.tes
 /** The whole address of what was typed; pages of the deck are "#3". */
 export function wholeLink(typed: string): string {
   const link = typed.trim()
+  const page = halfWidth(link)
+  if (/^#\d+$/.test(page)) return page
   if (!link || link.startsWith('#')) return link
   return SCHEME.test(link) && !SERVER.test(link) ? link : `https://${link}`
 }

@@ -162,7 +162,7 @@ export function startCellEditor() {
     isByFinger = pointerType !== 'mouse'
   }
   window.addEventListener('pointerdown', press, true)
-  for (const fact of ['selection', 'mode'] as const) on(fact, () => awaitText())
+  for (const fact of ['selection', 'mode', 'frame size'] as const) on(fact, () => awaitText())
   // A press takes the focus away, and a button keeps it. One that was pressed by a key needs it.
   window.addEventListener('click', ({ target, detail }) => {
     awaitText(detail ? (target as Element).closest('button') : null)

@@ -13,8 +13,8 @@ import type { Axis } from './structure'
 
 /** Screen pixels from a line that take hold of it. */
 const LINE_GRIP = 5
-/** Screen pixels inside the edge where a press is for the table as a whole, at most. */
-const RIM = 12
+/** Screen pixels on both sides of the edge where a press is for the table as a whole, at most. */
+export const RIM = 6
 
 /** A line between two rows or columns: that before the row or column `at`. */
 interface Line {
@@ -56,6 +56,8 @@ export function cellAt(object: TableObject, place: Place): Cell {
 /** Columns are pulled in the first row, rows in the first column. */
 function gripAt(object: TableObject, event: MouseEvent): Grip {
   const { x, y, w, h, xs, ys } = placeIn(object, event)
+  const inside = Math.min(x, y, w - x, h - y)
+  if (inside < 0) return {}
   const reach = LINE_GRIP / pageScale()
   const col = y <= ys[1] + 1 ? lineAt(xs, x, reach) : undefined
   if (col !== undefined) return { line: { axis: 'cols', at: col } }
@@ -63,8 +65,7 @@ function gripAt(object: TableObject, event: MouseEvent): Grip {
   if (row !== undefined) return { line: { axis: 'rows', at: row } }
   // Low rows keep room for presses on their cells.
   const rim = Math.min(RIM / pageScale(), ys[1] / 3, (h - ys.at(-2)!) / 3)
-  const isOnRim = Math.min(x, y, w - x, h - y) < rim
-  return isOnRim ? {} : { cell: [indexAt(ys, y), indexAt(xs, x)] }
+  return inside < rim ? {} : { cell: [indexAt(ys, y), indexAt(xs, x)] }
 }
 
 /** A line that is being pulled. Each move starts from how the table was at the press. */

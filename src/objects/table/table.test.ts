@@ -200,6 +200,28 @@ test('what is typed begins a marked cell anew, also by an input method; elsewher
   expect([S.shown, S.tool, cells()[0][1]]).toEqual(['2d', 'pan', ''])
 })
 
+test('after an undo, typing goes on in the cell whose text came back', () => {
+  insertTable(3, 3)
+  press(cellOf(0, 0))
+  for (const text of ['省', '错字']) {
+    key(text[0])
+    type(text)
+    key('Enter')
+  }
+  undo()
+  key('对')
+  type('对')
+  key('Enter')
+  expect(cells().map(([text]) => text)).toEqual(['省', '对', ''])
+  // What changed no text leaves the marked cell as it was.
+  runCommand('tbZebra')
+  undo()
+  key('市')
+  type('市')
+  key('Enter')
+  expect(cells().map(([text]) => text)).toEqual(['省', '对', '市'])
+})
+
 test('keys and the clipboard go to the marked cells, the rim and Escape to the table', () => {
   insertTable(3, 3)
   press(cellOf(1, 1))

@@ -6,7 +6,7 @@ import { drawTable } from './draw'
 import { startInsertTable } from './insert'
 import { drawMarked, markedIn, startMarkedCells, unmarkCells } from './marked'
 import { cellEntries } from './menu'
-import { cellAt, pressTable, startTablePointer } from './pointer'
+import { cellAt, pressTable, RIM, startTablePointer } from './pointer'
 import { readTable, type TableObject, tableOf } from './record'
 import { applyPreset } from './styles'
 import { startTableTab } from './tab'
@@ -22,6 +22,7 @@ export const tableKind: ObjectKind<TableObject> = {
   draw: drawTable,
   read: readTable,
   press: pressTable,
+  rim: RIM,
   marks: drawMarked,
   open: (object, event) => editCell(object, cellAt(object, event)),
   menu: cellEntries,

@@ -1,6 +1,7 @@
 import pinSvg from 'lucide-static/icons/map-pin.svg?raw'
 import tabSvg from 'lucide-static/icons/panel-top.svg?raw'
 import { isComposed } from '../../core/input/input'
+import { onWords } from '../../core/input/words'
 import { findCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
@@ -112,15 +113,6 @@ async function search(text: string) {
 /** Pause in typing, in ms, after which is searched. */
 const PAUSE = 180
 
-let typing: ReturnType<typeof setTimeout> | undefined
-
-function typed(event: Event) {
-  clearTimeout(typing)
-  // An input method that is composing has no word yet.
-  if ((event as InputEvent).isComposing) return
-  typing = setTimeout(() => search(field().value.trim()), PAUSE)
-}
-
 function highlight(step: number) {
   const now = rows().findIndex((button) => button.classList.contains('at'))
   const next = now < 0 ? 0 : Math.min(Math.max(now + step, 0), rows().length - 1)
@@ -149,7 +141,6 @@ export const focusSearch = () => field().focus()
 export function startSearch() {
   $('gsOpen').addEventListener('click', focusSearch)
   field().addEventListener('focus', () => field().select())
-  field().addEventListener('input', typed)
-  field().addEventListener('compositionend', typed)
+  onWords(field(), PAUSE, search)
   field().addEventListener('keydown', pressed)
 }

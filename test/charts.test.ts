@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { legendRows } from '../src/cartography/legend/parts'
 import { $ } from '../src/core/markup/element'
 import { S } from '../src/core/state/state'
 import { openMenu } from '../src/core/windows/menu'
@@ -30,6 +31,9 @@ async function teach() {
   await nextEvent()
 }
 
+/** What the legend tells of the line of sight. */
+const sightName = () => legendRows().find(({ key }) => key === 'los')?.name
+
 const charts = () => ['losPanel', 'pfPanel'].map((id) => $(id).offsetWidth > 0)
 
 test('a chart that was closed stays closed, in class too, until the line is tapped', async () => {
@@ -42,13 +46,13 @@ test('a chart that was closed stays closed, in class too, until the line is tapp
   expect([layer.losClosed, !!layer.pfClosed]).toEqual([true, false])
 
   await teach()
-  expect(charts()).toEqual([false, true])
+  expect([charts(), sightName()]).toEqual([[false, true], '通视线'])
   press(cell(70, 40))
   press('pfClose')
-  expect(charts()).toEqual([true, false])
+  expect([charts(), sightName()]).toEqual([[true, false], '通视线（不通视）'])
   key('Escape')
   key('Escape')
-  expect(charts()).toEqual([false, true])
+  expect([charts(), sightName()]).toEqual([[false, true], '通视线'])
 
   $('btnPfClear').click()
   expect(charts()).toEqual([false, false])

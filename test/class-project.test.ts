@@ -6,7 +6,7 @@ import { pushUndo } from '../src/mapview/undo/history'
 import { openProjLib } from '../src/project/dialogs/library'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { leaveWork } from '../src/project/dialogs/next-pupil'
-import { projectDrop } from '../src/project/dialogs/open'
+import { projectDrop, projOpenFile } from '../src/project/dialogs/open'
 import { projName } from '../src/project/workspace/current'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { load, ridge } from './ridge'
@@ -89,4 +89,26 @@ test('at one computer each pupil finds the own work on a class project, old and 
   await leaveWork()
   await trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
   expect(await library()).toHaveLength(4)
+})
+
+test('a class project that was opened before its pupil signed in stays as it was handed out', async () => {
+  await leaveWork()
+  await load(ridge())
+  const project = { ...(await projSnapshot('山脊')), id: 'p0' }
+  projWipeAll()
+  const folder = await navigator.storage.getDirectory()
+  const handle = await folder.getFileHandle(`${crypto.randomUUID()}.tolvane`, { create: true })
+  const stream = await handle.createWritable()
+  await stream.write(JSON.stringify(project))
+  await stream.close()
+  Object.assign(window, { showOpenFilePicker: async () => [handle] })
+
+  expect(await projOpenFile()).toBe(true)
+  await enterClass('李小山')
+  await save('李小山')
+  expect(await (await handle.getFile()).text()).toBe(JSON.stringify(project))
+  const again = projOpenFile()
+  await expect.poll(() => buttons().length).toBe(3)
+  press(buttons().find(({ textContent }) => textContent === '打开项目库里的')!)
+  expect([await again, S.layers[0].name]).toEqual([true, '李小山'])
 })

@@ -241,3 +241,18 @@ test('each page is seen as it was left: in class, after it and in the saved proj
   await projRestore(saved)
   expect(lookAround()).toEqual(pages)
 })
+
+test('a wider margin fits a map anew that filled its frame, and leaves an enlarged one alone', () => {
+  const scale = () => S.view.k
+  const fitted = scale()
+  enter('mapMargin', '40')
+  expect(scale()).toBeLessThan(fitted)
+  enter('mapMargin', '12')
+  expect(scale()).toBeCloseTo(fitted)
+
+  press('btnZoomIn')
+  const { x, y, k } = S.view
+  enter('mapMargin', '40')
+  enter('mapGridNet', true)
+  expect(S.view).toMatchObject({ x, y, k })
+})

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
+import { areasOf } from '../src/core/windows/in-sight'
 import { setTool, setView } from '../src/mapview/hand/tools'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { cell, load, ridge } from './ridge'
@@ -51,6 +52,27 @@ test.each([
   runCommand('teachStart')
   await expect.poll(seen).toBeGreaterThan(0.95)
   runCommand('teachExit')
+})
+
+test('in 3D the chart becomes smaller rather than hide its line or the legend', async () => {
+  const stage = $('stage')
+  stage.style.cssText = 'flex: none; width: 840px; height: 610px'
+  setTool('profile')
+  drag([cell(20, 30), cell(100, 50), cell(180, 75)])
+  setView('3d')
+  const hidden = () => {
+    const { left, top, width, height } = $('pageWrap').getBoundingClientRect()
+    const page = { W: width, H: height }
+    const areas = [...areasOf('lines', page), ...areasOf('legend', page)]
+    const middles = areas.map((area) => ({
+      x: left + (area.left + area.right) / 2,
+      y: top + (area.top + area.bottom) / 2,
+    }))
+    return middles.length > 9 ? middles.filter((place) => !isSeen(place)).length : undefined
+  }
+  await expect.poll(hidden).toBe(0)
+  stage.removeAttribute('style')
+  setView('2d')
 })
 
 test('the window of the pins stays where it is and leaves legend and land in sight', async () => {

@@ -1,14 +1,15 @@
 import { beforeAll, expect, test } from 'vitest'
 import { SYM_LIB } from '../src/cartography/symbol-library'
 import { fmt, fmtInt } from '../src/core/basics/numbers'
+import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
 import { curLayer, newLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
 import { setView } from '../src/mapview/hand/tools'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
-import { load, ridge } from './ridge'
-import { enter, openWorkbench, press, undo } from './workbench'
+import { cell, load, ridge } from './ridge'
+import { enter, idle, key, openWorkbench, press, undo } from './workbench'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -28,18 +29,41 @@ function explained() {
 }
 
 test('legends explain the colours that the ground has, and no others', () => {
-  expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m)'])
+  expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m),等高距 10 m'])
   enter('baseMode', 'gray')
-  expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m)'])
+  expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m),等高距 10 m'])
   expect($('rampBar').style.background).toMatch(/rgb\(25, 25, 25\) 0%, rgb\(240, 240, 240\) 100%/)
   for (const mode of ['shade', 'none']) {
     enter('baseMode', mode)
     expect(explained()).toEqual(['', '等高距 10 m'])
   }
   tolSlopeToggle()
-  expect(explained()).toEqual(['坡度 (°) 0 25 50 以上', '坡度 (°)'])
+  expect(explained()).toEqual(['坡度 (°) 0 25 50 以上', '坡度 (°),等高距 10 m'])
   tolSlopeToggle()
   enter('baseMode', 'hyps')
+})
+
+test('slope colours and a viewshed are never seen together, nor explained', async () => {
+  await idle()
+  const rows = () => $('legendPanel').textContent
+  const look = () => {
+    key('o')
+    press(cell(50, 50))
+    return idle()
+  }
+  await look()
+  expect(rows()).toContain('通视可见区域')
+  runCommand('tSlope')
+  expect([explained()[0], rows()]).toEqual([
+    '坡度 (°) 0 25 50 以上',
+    expect.not.stringContaining('通视'),
+  ])
+  await look()
+  expect([explained()[0], rows()]).toEqual([
+    '高程 (m) 100 200 300',
+    expect.stringContaining('通视可见区域'),
+  ])
+  for (const _ of [1, 2]) undo()
 })
 
 test('ground beyond the ends of the ramp is told', async () => {

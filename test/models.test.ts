@@ -313,12 +313,21 @@ test('in class the bar and the arrow keys turn pages, and a model stays at its s
   expect(LESSON.mode).toBe('prep')
 })
 
-/** Sounds once it was pressed, and tells its sound, what was typed and the keys that it uses itself. */
+/**
+ * Sounds once it was pressed, and uses some keys itself. Tells whether that sounds, whether a new sound
+ * does, and what was typed.
+ */
 const LIVELY = `<input style="position:fixed;inset:0 auto auto 0;height:200px"><script>
   let sound
   onpointerdown = () => sound = new AudioContext()
   document.onkeydown = ({ key }) => key !== 'PageUp'
-  onmessage = () => parent.postMessage([sound?.state, document.querySelector('input').value], '*')
+  onmessage = async () => {
+    const beep = new AudioContext()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    const sounds = [sound, beep].map((one) => one?.state === 'running')
+    parent.postMessage([...sounds, document.querySelector('input').value], '*')
+    beep.close()
+  }
 </script>`
 
 test('a pressed model leaves the keys of a presenter to the lesson, and is silent on other pages', async () => {
@@ -338,7 +347,7 @@ test('a pressed model leaves the keys of a presenter to the lesson, and is silen
   const isDark = () => document.body.matches('.screen-off')
   await userEvent.click(frame, { position: { x: 20, y: 20 } })
   await userEvent.keyboard('ab{PageDown}')
-  expect([await tells(), isDark(), LESSON.cur]).toEqual([['running', 'ab'], false, at])
+  expect([await tells(), isDark(), LESSON.cur]).toEqual([[true, true, 'ab'], false, at])
 
   await userEvent.click(frame)
   await userEvent.keyboard('{PageUp}')
@@ -349,6 +358,6 @@ test('a pressed model leaves the keys of a presenter to the lesson, and is silen
   await userEvent.click(frame)
   await userEvent.keyboard('{PageDown}')
   await expect.poll(() => LESSON.cur).toBe(at + 1)
-  await expect.poll(tells).not.toEqual(['running', 'ab'])
+  await expect.poll(tells, { timeout: 5000 }).toEqual([false, false, 'ab'])
   await userEvent.click($$('#teachExit')[0])
 })

@@ -1,14 +1,14 @@
 import { isBeingTyped } from '../core/input/typing'
 import { announce, on } from '../core/joints/announce'
 import { redraw } from '../core/joints/redraw'
-import { readControl } from '../core/markup/controls'
+import { readControl, withControls } from '../core/markup/controls'
 import { $, setAttr, setText } from '../core/markup/element'
 import { controlsWith } from '../core/state/panel-controls'
 import { S } from '../core/state/state'
 import { toast } from '../core/windows/messages'
-import { fitMapFrame } from '../mapview/hand/fits'
+import { FRAME_CONTROLS, fitMapFrame, isFitted } from '../mapview/hand/fits'
 import { autoMapTitle } from '../mapview/view/map-name'
-import { drawAround, editSheetInSeries } from './around/draw'
+import { drawAround, editSheetInSeries, onSheet } from './around/draw'
 import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 
 /** Shows the title of the map that is current now. */
@@ -43,13 +43,12 @@ function fitSheet() {
   toast('已让图幅贴合当前画幅', 2000)
 }
 
-/** What changes the room for the map fits it anew. */
-const SHAPE_FRAME = ['mapMargin', 'mapGraticule', 'mapGridNet']
-
 function followControl({ target }: Event) {
   const { id } = target as Element
   if (!S.mapMode) return
-  if (SHAPE_FRAME.includes(id)) fitMapFrame()
+  // A map that filled its frame fills the new one. A section that the user chose stays.
+  const wasFitted = FRAME_CONTROLS.includes(id) && withControls(onSheet.frame ?? {}, isFitted)
+  if (wasFitted) fitMapFrame()
   else drawAround()
 }
 

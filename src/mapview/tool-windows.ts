@@ -80,6 +80,7 @@ export function openTool(name: ToolWindow, floating: boolean) {
   // The buttons also show where it is.
   announce('tool')
   if (!isNew) return
+  toolWindow.makeWay()
   beginTool(name)
   const place = floating ? '独立小窗，可拖动' : '已嵌入左侧栏，拖动头栏可弹出'
   tip(`已打开「${TW_NAMES[name]}」工具（${place}；再次点击收起）`, 2400)

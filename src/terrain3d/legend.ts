@@ -1,10 +1,14 @@
+import { fmtInt } from '../core/basics/numbers'
 import { h } from '../core/markup/element'
 import { isWholePage } from '../core/state/sheet'
 import { type Area, type PageSize, standAbove } from '../core/windows/in-sight'
 import { growth } from '../mapview/contours/contour-labels'
 import { FONT } from '../mapview/marks/style'
-import { type OverlayPainter, write } from './overlay'
-import type { Scene } from './renderer'
+import { heightMarks } from '../mapview/view/ground-key'
+import { rampColor } from '../terrain/relief/schemes'
+import type { Level } from './levels'
+import { type Overlay, type OverlayPainter, write } from './overlay'
+import { inkOf, type Scene } from './renderer'
 import { sceneNow } from './scene'
 
 const MARGIN = 12
@@ -12,6 +16,8 @@ const ROW = 18
 const GAP = 12
 /** Width of a colour and its distance to the text. */
 const SWATCH = 18
+/** Stands for the ground of satellite pictures. */
+const PHOTO = '#47533f'
 
 const THEMES = {
   dark: {
@@ -39,30 +45,39 @@ function widthOf(text: string): number {
   return pen.measureText(text).width
 }
 
+/** Heights of the title, of the colours with their values, and of the note at the bottom. */
+const TITLE = 27
+const RAMP = 29
+const FOOT = 21
+
+const NAME = '等高线'
+
 /**
- * Puts one item for each contour line into rows, as wide as the picture allows, and finds the room for
- * them. All is in pixels of a plain stage, `unit` screen pixels each.
+ * Puts the contour lines into rows, as wide as the picture allows, and finds the room for all. It is
+ * in pixels of a plain stage, `unit` screen pixels each.
  */
-function layOut({ view, levels }: Pick<Scene, 'view' | 'levels'>) {
+function layOut({ view, look, levels, satellite }: Scene) {
   const note = `垂直夸张 ×${view.exaggeration.toFixed(1)}　正交投影（无透视变形）`
   const least = Math.max(200, widthOf(note) + 2 * MARGIN)
-  const texts = levels.map(({ v }) => String(v))
-  const widths = texts.map((text) => SWATCH + widthOf(text))
-  const need = widths.reduce((sum, width) => sum + width + GAP, -GAP) + 2 * MARGIN
+  const lines = look.hasLines ? levels : []
+  const indent = MARGIN + widthOf(NAME) + GAP
+  const widths = lines.map(({ v }) => SWATCH + widthOf(String(v)))
+  const need = widths.reduce((sum, width) => sum + width + GAP, indent)
   const unit = growth()
   const width = Math.min(view.W / unit - 2 * MARGIN, Math.max(least, need))
-  let x = MARGIN
+  const top = satellite ? TITLE : TITLE + RAMP
+  let x = indent
   let row = 0
-  const items = texts.map((text, n) => {
-    if (x > MARGIN && x + widths[n] > width - MARGIN) {
-      x = MARGIN
+  const items = lines.map((level, n) => {
+    if (x > indent && x + widths[n] > width - MARGIN) {
+      x = indent
       row++
     }
-    const item = { text, x, y: 36 + ROW * row, color: levels[n].color }
+    const item = { level, x, y: top + ROW * (row + 0.5) }
     x += widths[n] + GAP
     return item
   })
-  const height = 34 + ROW * (row + 1) + 12
+  const height = top + (lines.length ? ROW * (row + 1) : 0) + FOOT
   const bottom = view.H - MARGIN * unit
   const home = {
     left: MARGIN * unit,
@@ -79,12 +94,42 @@ export function legend3dPlace({ W, H }: PageSize): Area[] {
   return scene ? [layOut(scene).place] : []
 }
 
-/** The lower left panel: the contour lines with their colours, the heights, the exaggeration. */
+const css = (color: number[]) => `rgb(${color.map(Math.round)})`
+
+/** The colours of the ground, with the heights that they stand for below. */
+function drawRamp({ pen, look, land }: Overlay, width: number, color: string) {
+  const [left, right] = [MARGIN, width - MARGIN]
+  const colours = pen.createLinearGradient(left, 0, right, 0)
+  for (const [position, colour] of look.palette) colours.addColorStop(position, css(colour))
+  pen.fillStyle = colours
+  pen.fillRect(left, TITLE, right - left, 9)
+  const places: [x: number, align: CanvasTextAlign][] = [
+    [left, 'left'],
+    [width / 2, 'center'],
+    [right, 'right'],
+  ]
+  heightMarks(land.work).forEach((mark, n) => {
+    const [x, align] = places[n]
+    write(pen, mark, [x, TITLE + 17], { size: 10.5, weight: 500, color, align })
+  })
+}
+
+/** A piece of the ground at the height of a line, with the line on it. */
+function drawSwatch(scene: Overlay, level: Level, x: number, y: number) {
+  const { pen, look, view, satellite } = scene
+  const { lo, hi } = view.band
+  pen.fillStyle = satellite ? PHOTO : css(rampColor(look.palette, (level.v - lo) / (hi - lo)))
+  pen.fillRect(x, y - 5, 13, 10)
+  pen.fillStyle = css(inkOf(level, scene).map((share) => 255 * share))
+  pen.fillRect(x, y - 1, 13, 2)
+}
+
+/** The lower left panel: what the colours and the lines mean, and the exaggeration. */
 export const legend: OverlayPainter = {
   name: 'legend',
   ofPage: true,
   paint(overlay) {
-    const { pen, look, land } = overlay
+    const { pen, look, land, satellite } = overlay
     const theme = look.isLight ? THEMES.light : THEMES.dark
     const { unit, items, note, width, height, place } = layOut(overlay)
     const align = 'left'
@@ -98,13 +143,15 @@ export const legend: OverlayPainter = {
     pen.strokeStyle = theme.edge
     pen.stroke()
     const { min, max } = land.work.dem
-    const title = `高程 ${Math.round(min)} ~ ${Math.round(max)} m`
-    write(pen, title, [14, 17], { size: 11.5, color: theme.title, align })
-    for (const { text, x, y, color } of items) {
-      pen.fillStyle = color
-      pen.fillRect(x, y - 4.5, 12, 9)
-      write(pen, text, [x + 16, y + 0.5], { size: 11, weight: 500, color: theme.text, align })
+    const title = `高程 ${fmtInt(min)} ~ ${fmtInt(max)} m`
+    write(pen, title, [MARGIN, 15], { size: 11.5, color: theme.title, align })
+    if (!satellite) drawRamp(overlay, width, theme.text)
+    const letters = { size: 11, weight: 500, color: theme.text, align } as const
+    if (items.length) write(pen, NAME, [MARGIN, items[0].y + 0.5], letters)
+    for (const { level, x, y } of items) {
+      drawSwatch(overlay, level, x, y)
+      write(pen, String(level.v), [x + SWATCH, y + 0.5], letters)
     }
-    write(pen, note, [14, height - 12], { size: 10.5, weight: 500, color: theme.foot, align })
+    write(pen, note, [MARGIN, height - 11], { size: 10.5, weight: 500, color: theme.foot, align })
   },
 }

@@ -2,7 +2,8 @@ import { fmtInt } from '../core/basics/numbers'
 import type { Segment } from '../core/state/records'
 import { PF_MAIN } from '../mapview/analysis/profile'
 import { growth } from '../mapview/contours/contour-labels'
-import { BLOCKED, CLEAR, TOOL_BLUE } from '../mapview/marks/style'
+import { sightLook } from '../mapview/marks/sight-look'
+import { BLOCKED, TOOL_BLUE } from '../mapview/marks/style'
 import { aroundBox, fillGround, strokeGround } from './on-ground'
 import {
   disc,
@@ -83,15 +84,16 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     label(pen, '观察点', [x, y], [18, -11], '#0f4c8c')
   },
 
-  'line of sight'(overlay, { losLine }) {
+  'line of sight'(overlay, live) {
+    const { losLine } = live
     if (!losLine || losLine.off) return
     const { pen, at } = overlay
-    const color = losLine.blocked ? BLOCKED : CLEAR
+    const { color, worst } = sightLook(live)
     drawSight(overlay, losLine, { color, width: 2.4 }, ['A', 'B'])
-    if (!losLine.worst) return
-    const worst = at(losLine.worst.x, losLine.worst.y)
-    disc(pen, worst, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
-    cross(pen, worst, 8, { color: BLOCKED, width: 1.4 })
+    if (!worst) return
+    const place = at(worst.x, worst.y)
+    disc(pen, place, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
+    cross(pen, place, 8, { color: BLOCKED, width: 1.4 })
   },
 
   'line of sight being drawn'(overlay, { losPending }) {

@@ -36,8 +36,8 @@ const LINE_WIDTH = 0.75
 /** Below this brightness ground is dark. Satellite pictures count as dark. */
 const DARK = 0.52 * 255
 
-/** The colour of a line: lighter than its own on dark ground, darker on light ground. */
-function inkOf({ v, color }: Level, { view, look, satellite }: Scene): number[] {
+/** The colour of a line, each channel up to 1: lighter than its own on dark ground, else darker. */
+export function inkOf({ v, color }: Level, { view, look, satellite }: Scene): number[] {
   const { lo, hi } = view.band
   const [red, green, blue] = rampColor(look.palette, (v - lo) / (hi - lo))
   const isDark = satellite || 0.299 * red + 0.587 * green + 0.114 * blue < DARK

@@ -12,7 +12,7 @@ import { hasPhoneServer, isPhoneServerOn, startPhone, togglePhone } from './chat
 import { isPickerOpen, startPicker, tolPickerShow } from './classroom/picker'
 import { startClassProfile, tolProfileStart } from './classroom/profile'
 import { startQuiz, tolQuizStart } from './classroom/quiz'
-import { hasSlopeColours, tolSlopeToggle } from './classroom/slope-colours'
+import { hasSlopeColours, startSlopeColours, tolSlopeToggle } from './classroom/slope-colours'
 import { startStats, tolStatsShow } from './classroom/stats'
 import { isTimerOpen, startTimer, tolTimerShow } from './classroom/timer'
 import { openPrep, startPrepareWindow } from './prepare/prepare'
@@ -25,6 +25,7 @@ export const tutorModules: Record<string, () => void> = {
   'terrain statistics': startStats,
   'classroom profile': startClassProfile,
   'terrain quiz': startQuiz,
+  'slope colours': startSlopeColours,
   'classroom timer': startTimer,
   'random picker': startPicker,
   'workflow editor': startWorkflowEditor,

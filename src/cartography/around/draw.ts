@@ -1,10 +1,10 @@
-import { isTicked } from '../../core/markup/controls'
+import { type ControlValues, isTicked, readControls } from '../../core/markup/controls'
 import { clearEl, mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
 import { isWholePage, onStage, part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
-import { mapInnerBox } from '../../mapview/hand/fits'
+import { FRAME_CONTROLS, mapInnerBox } from '../../mapview/hand/fits'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import { editInSeries } from '../../mapview/undo/edit-series'
 import { pushUndo } from '../../mapview/undo/history'
@@ -25,10 +25,11 @@ interface Placed {
   rect: Rect
 }
 
-/** What stands on a sheet, and its legend as it was last worked out. */
+/** What stands on a sheet, its legend as it was last worked out, and what its frame was made by. */
 interface Things {
   placed: Placed[]
   legend?: LegendPiece
+  frame?: ControlValues
 }
 
 /** What can be taken hold of: the things on the stage. There are none in other views. */
@@ -112,7 +113,7 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
   const legendRect = put(legend)
   if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))
   if (isTicked('mapCredit')) put(creditPiece(box))
-  return { placed, legend }
+  return { placed, legend, frame: readControls(FRAME_CONTROLS) }
 }
 
 /**

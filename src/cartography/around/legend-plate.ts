@@ -39,17 +39,19 @@ function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
   markText(group, PAD + RAMP.w, bottom, marks[2], INK, { ...letters, anchor: 'end' })
 }
 
-/** What the colours of the ground mean, or else how far apart the lines are. */
+/** What the legend begins with. */
 export interface Head {
+  /** What the colours of the ground mean, while it has any. */
   key?: GroundKey
-  title: string
+  /** How far apart the lines are; empty when that isn't told here. */
+  interval: string
 }
 
-/** Where the rows begin below the head. */
-function headHeight({ key, title }: Head, size: number): number {
-  const below = 12 + SIZE * size
-  if (key) return below + RAMP.h + SIZE + 10
-  return title ? below : 6
+/** Where the interval stands below the colours, and the rows below both. */
+function layHead({ key, interval }: Head, size: number): [interval: number, rows: number] {
+  const line = 12 + SIZE * size
+  const below = key ? line + RAMP.h + SIZE + 6 : 0
+  return [below, interval ? below + line : below + (key ? 4 : 6)]
 }
 
 export interface Row extends LegendRow {
@@ -69,20 +71,20 @@ function columnsOf(rows: Row[], room: number, size: number): Row[][] {
 
 /** Lays the legend out, no higher than the room for it. Without anything to tell there is none. */
 export function plateOf(head: Head, rows: Row[], room: number, size: number): Plate | undefined {
-  const { key, title } = head
-  const height = headHeight(head, size)
+  const { key, interval } = head
+  const [intervalTop, height] = layHead(head, size)
   const letters = { size: SIZE * size, weight: 400, edge: 0 }
   const columns = columnsOf(rows, room - height, size)
-  if (!title && !columns.length) return undefined
+  if (!key && !interval && !columns.length) return undefined
   const indent = SAMPLE.w * size + 8
   const widths = columns.map(
     (column) => indent + Math.max(...column.map(({ text }) => widthOf(text, letters.size))) + PAD,
   )
-  const headWidth = key ? RAMP.w : widthOf(title, letters.size, 600)
+  const headWidth = Math.max(key ? RAMP.w : 0, widthOf(interval, letters.size, 600))
   const w = Math.max(headWidth + 2 * PAD, PAD + widths.reduce((sum, width) => sum + width, 0))
   const h = height + ROW * size * (columns[0]?.length ?? 0) + (columns.length ? 6 : 0)
   const texts: LegendText[] = []
-  if (key) texts.push({ key: key.id, text: title, x: 0, y: 0, w, h: 10 + SIZE * size })
+  if (key) texts.push({ key: key.id, text: key.title, x: 0, y: 0, w, h: 10 + SIZE * size })
   const cells: { row: Row; at: Place }[] = []
   let x = PAD
   columns.forEach((column, n) => {
@@ -98,8 +100,13 @@ export function plateOf(head: Head, rows: Row[], room: number, size: number): Pl
     draw(group) {
       const plate = { width: w, height: h, rx: 5, fill: 'rgba(255,255,255,.94)' }
       mk('rect', { ...plate, stroke: 'rgba(43,52,64,.35)', 'stroke-width': 0.9 }, group)
-      markText(group, PAD, 5 + SIZE * size, title, INK, { ...letters, weight: 600 })
-      if (key) drawRamp(group, key, 12 + SIZE * size)
+      const bold = { ...letters, weight: 600 }
+      const baseline = 5 + SIZE * size
+      if (key) {
+        markText(group, PAD, baseline, key.title, INK, bold)
+        drawRamp(group, key, baseline + 7)
+      }
+      markText(group, PAD, intervalTop + baseline, interval, INK, bold)
       for (const { row, at } of cells) {
         const sample = mk('g', { transform: `translate(${at.x} ${at.y}) scale(${size})` }, group)
         drawSample(sample, row.sample)

@@ -4,24 +4,24 @@ import { mk } from '../../core/markup/element'
 import { isLayerShown } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
-import { keyOfMap } from '../../mapview/view/ground-key'
+import { type GroundKey, keyOfMap } from '../../mapview/view/ground-key'
 import { stageSize, viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows } from '../legend/parts'
-import { type Head, type Plate, plateOf, type Row } from './legend-plate'
+import { type Plate, plateOf, type Row } from './legend-plate'
 import type { Piece, Place } from './pieces'
 import { mapFx } from './settings'
 
 /** What the colours of the ground mean, in the user's words where there are some. */
-function groundHead(): Head | undefined {
+function groundColours(): GroundKey | undefined {
   const key = keyOfMap()
-  return key && { key, title: mapFx().rows[key.id] || key.title }
+  return key && { ...key, title: mapFx().rows[key.id] || key.title }
 }
 
 /** How far apart the lines are. */
-function linesHead(layer: Layer): Head {
+function intervalOf(layer: Layer): string {
   const { sub, contours } = layer
   const interval = isLayerShown(layer) && sub.ct ? contours?.interval : undefined
-  return { title: interval ? `等高距 ${fmtStep(interval, interval)} m` : '' }
+  return interval ? `等高距 ${fmtStep(interval, interval)} m` : ''
 }
 
 /** The rows, each with the text that the user gave it. Two layers may have rows of one kind. */
@@ -60,7 +60,7 @@ export function legendPiece(box: Box): LegendPiece | undefined {
   const withSymbols = isTicked('mapLegendSym')
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
-  const head = groundHead() ?? linesHead(layer)
+  const head = { key: groundColours(), interval: intervalOf(layer) }
   const plate = plateOf(head, rows, box.y1 - box.y0 - 70, size)
   return (
     plate && { ...plate, key: 'legend', isOnMap: true, places: cornersFor(box, plate.w, plate.h) }
@@ -76,7 +76,7 @@ export function pictureLegend(): Element | undefined {
   const { left, above, below } = AROUND
   const rows = rowsOnMap(({ isOff }) => !isOff)
   // The interval stands in the title of the picture.
-  const plate = plateOf(groundHead() ?? { title: '' }, rows, H - above - below, 1)
+  const plate = plateOf({ key: groundColours(), interval: '' }, rows, H - above - below, 1)
   if (!plate) return undefined
   const drawing = mk('svg', { viewBox: `0 0 ${W} ${H}` })
   plate.draw(mk('g', { transform: `translate(${left} ${H - below - plate.h})` }, drawing))

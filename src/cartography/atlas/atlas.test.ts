@@ -96,6 +96,29 @@ test('after the relief map the population map names all provinces and ten cities
   tickNames()
 })
 
+test.each([
+  ['pop', ['popOn'], '常住人口', '常住人口（万人）'],
+  ['climate', ['band'], '年降水量', '年降水量（毫米）'],
+  ['climate', ['band', 'elev'], '地形地势', '高度（米）'],
+  ['pop', ['popOn', 'band'], '常住人口与年降水量', '常住人口（万人）叠加 · 年降水量（毫米）'],
+  ['pop', ['hui'], '省级行政区', ''],
+] as const)(
+  'on the map of %s with %j title and legend tell what is seen',
+  (name, keys, title, heads) => {
+    const { st } = tolAtlas.state()
+    const before = structuredClone(st)
+    topic(name)
+    Object.assign(st, { popOn: false, hui: false, band: false, iso: false, elev: false })
+    st.topicOn = { pop: true, climate: true, relief: true }
+    for (const key of keys) st[key] = true
+    tolAtlas.paint()
+    expect($('#asTitle b').textContent).toBe(`中国 · ${title}`)
+    const told = [...document.querySelectorAll('#asLegend b')].map(({ textContent }) => textContent)
+    expect(told.join('')).toBe(heads)
+    Object.assign(st, before)
+  },
+)
+
 test('the scale is that of the screen, also after it has changed', async () => {
   const told = () =>
     Number(

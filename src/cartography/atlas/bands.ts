@@ -20,6 +20,9 @@ export const CBANDS: Band[] = [
   [1e9, '#b04a17', '1000 以上'],
 ]
 
+/** Of areas whose population isn't shown or known. */
+export const PLAIN = '#e6ecf3'
+
 const classOf = (bands: Band[], value: number) =>
   bands.find(([upper]) => value < upper) ?? bands[bands.length - 1]
 

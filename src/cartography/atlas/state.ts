@@ -61,9 +61,20 @@ export const ST: AtlasState = {
 export const V: { cur?: Box4; drilled: string } = { drilled: '' }
 
 /** Whether a layer is ticked and its group on. */
-export function hasLayer(key: LayerKey): boolean {
+function isOn(key: LayerKey): boolean {
   const group: Group = LAYER_DEF[key].group
   return ST[key] && (group === 'common' || ST.topicOn[group])
+}
+
+/**
+ * Whether a layer is seen on the map of the country: painting, title and legend go by it. Of the
+ * colours, those of the population hide the heights, and the heights the precipitation. Population
+ * and precipitation show through each other.
+ */
+export function isSeen(key: LayerKey): boolean {
+  if (V.drilled || !isOn(key)) return false
+  if (key === 'elev') return !isOn('popOn')
+  return key !== 'band' || !isOn('elev')
 }
 
 /** Turns to a topic: its group alone is on, with what belongs to its map. */

@@ -1,26 +1,27 @@
-import { bandOf, cbandOf } from './bands'
+import { cbandOf, PLAIN } from './bands'
 import { CN_ATLAS } from './base-data'
 import { provinceOf } from './country'
 import { popOf } from './populations'
 import type { Point } from './rings'
 import { type Pen, path, write } from './scene'
-import { ST, V } from './state'
+import { paintSmallIslands, withoutSmallIslands } from './small-islands'
+import { V } from './state'
 import { placeSubAreas, SUB_NUMBER_SIZE, SUB_SIZE } from './sub-area-labels'
-
-export const PLAIN = '#e6ecf3'
 
 /** Draws the province that is shown by itself: its parts, or the whole until they are there. */
 export function paintSubAreas(pen: Pen) {
   const province = provinceOf(V.drilled)!
-  const base = ST.topic === 'pop' ? bandOf(province.v)[1] : PLAIN
   const look = { class: 'al-own', stroke: 'rgba(84,105,127,.6)' }
   const areas = [...(CN_ATLAS.sub ?? [])].sort((one, other) => other.a - one.a)
-  if (!areas.length) path(pen, province.d, 1, { ...look, fill: base })
+  const isTaiwan = V.drilled === '台湾省'
+  const landOf = (d: string) => (isTaiwan ? withoutSmallIslands(d) : d)
+  if (!areas.length) path(pen, landOf(province.d), 1, { ...look, fill: PLAIN })
   for (const { n, d } of areas) {
     const people = popOf(V.drilled, n)
-    const fill = people ? cbandOf(people)[1] : base
-    path(pen, d, 1, { ...look, fill, 'fill-rule': 'evenodd' })
+    const fill = people ? cbandOf(people)[1] : PLAIN
+    path(pen, landOf(d), 1, { ...look, fill, 'fill-rule': 'evenodd' })
   }
+  if (isTaiwan) paintSmallIslands(pen)
   const labels = placeSubAreas(areas, (name) => popOf(V.drilled, name), pen.px)
   for (const { area, at, isFar } of labels) {
     if (isFar) path(pen, `M${area.x},${area.y}L${at}`, 0.8, { stroke: '#5d7085' })

@@ -8,7 +8,9 @@ import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { indexStep } from '../../mapview/contours/contour-lines'
 import { setCurLayer } from '../../mapview/hand/current-layer'
+import { sightLook } from '../../mapview/marks/sight-look'
 import { pushUndo } from '../../mapview/undo/history'
+import { groundKey, isGroundSeen } from '../../mapview/view/ground-key'
 import { viewLayer } from '../../mapview/view/view'
 import { layerValues } from '../../terrain/contours/layer-ui'
 import { buildBase } from '../../terrain/relief/base-raster'
@@ -160,7 +162,7 @@ const objectRows = () =>
 function viewshedRows(): LegendRow[] {
   // It tints the ground, which stays while a layer without terrain is current.
   const layer = viewLayer()
-  if (!layer?.viewshed) return []
+  if (!layer?.viewshed || !isGroundSeen(layer) || groundKey(layer)?.isOverGround) return []
   const isOff = !layer.viewshedOn
   const toggle = () => {
     pushUndo(layer)
@@ -173,7 +175,7 @@ function viewshedRows(): LegendRow[] {
     ['hidden', '通视不可见区域', 'rgba(90,95,105,.45)', 'rgba(70,75,85,.6)'],
   ]
   return colors.map(([id, name, fill, stroke]) => {
-    const onMap = isOff || !isLayerShown(layer) ? undefined : `vs:${id}`
+    const onMap = isOff ? undefined : `vs:${id}`
     return { key: 'vs', name, sample: { type: 'area', fill, stroke }, isOff, toggle, onMap }
   })
 }
@@ -182,11 +184,11 @@ function sightRows(): LegendRow[] {
   const layer = curLayer()
   const line = layer?.losLine
   if (!layer || !line) return []
-  const color = line.blocked ? '#c0392b' : '#1e8e4a'
+  const { name, color } = sightLook(layer)
   return [
     {
       key: 'los',
-      name: `通视线（${line.blocked ? '不通视' : '通视'}）`,
+      name,
       sample: { type: 'line', color, width: 2.2 },
       isOff: !!line.off,
       toggle() {

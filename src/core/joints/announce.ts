@@ -33,6 +33,8 @@ export interface Facts {
   'pupil gone': []
   /** Classes or parcels of land use changed, or another class is being drawn. */
   'land use': []
+  /** The user wants to see what can be seen from a point. */
+  viewshed: []
   /** Administrative borders were loaded, shown, hidden or removed. */
   borders: []
   /** Basemap style or switches changed. */

@@ -60,6 +60,13 @@ test.each<[string, Heights, number?]>([
     'a steep island, cut out of the sea',
     (x, y) => (from([80, 80], x, y) > 7 ? Number.NaN : 900 - 40 * from([80, 80], x, y) ** 2),
   ],
+  [
+    'a steep coast of flat land, cut out of the sea',
+    (x, y) => {
+      const away = from([80, 80], x, y)
+      return away > 62 ? Number.NaN : Math.min(5, 900 * (60 - away))
+    },
+  ],
 ])('%s stays', (_, heightAt, side = SIDE) => {
   expect(new DEM(side, side, samples(heightAt, side)).data).toEqual(samples(heightAt, side))
 })
@@ -70,13 +77,31 @@ test('what is cut out of sound terrain stays, too', () => {
   expect(new DEM(60, 60, corner, { ...coast }).min).toBe(-4000)
 })
 
-test('where terrain with marks was resampled, the means around its holes go with them', () => {
-  const holed: Heights = (x, y) => (from([60, 70], x, y) < 25 ? -9999 : land(x, y))
-  const { min, max, invalid } = build((x, y) => {
+/** Makes a terrain with a hole anew on a finer grid, as other programs do: its edges become means. */
+function resampled(mark: number, ground: Heights): Heights {
+  const holed: Heights = (x, y) => (from([60, 70], x, y) < 25 ? mark : ground(x, y))
+  return (x, y) => {
     const [left, above] = [Math.floor(x / 1.03), Math.floor(y / 1.03)]
     const [right, down] = [x / 1.03 - left, y / 1.03 - above]
     const across = (row: number) => holed(left, row) * (1 - right) + holed(left + 1, row) * right
     return across(above) * (1 - down) + across(above + 1) * down
-  })
+  }
+}
+
+/** The same, by a program that knows the mark: what is left of it is named as missing. */
+const named =
+  (mark: number, ground: Heights): Heights =>
+  (x, y) => {
+    const height = resampled(mark, ground)(x, y)
+    return Math.abs(height - mark) < 1 ? Number.NaN : height
+  }
+
+test.each<[string, Heights]>([
+  ['marks', resampled(-9999, land)],
+  ['-9999 named as missing', named(-9999, land)],
+  ['-32768 named as missing', named(-32768, land)],
+  ['32767 named as missing', named(32767, land)],
+])('where terrain with %s was resampled, the means around its holes go', (_, heightAt) => {
+  const { min, max, invalid } = build(heightAt)
   expect([min > 150, max < 800, invalid < 2500]).toEqual([true, true, true])
 })

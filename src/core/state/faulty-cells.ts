@@ -1,22 +1,6 @@
 import { type GridStats, gridStats, inStretches } from './grid-stats'
-import { meansWithMarks } from './hole-edges'
-
-/** Programs write these where nothing was measured. */
-const MARKS = [-32768, -32767, -10000, -9999, 9999, 32767]
-/** The smallest of them, plus or minus. */
-const LEAST_MARK = 9999
-/** Others write the largest numbers that there are. */
-const NO_HEIGHT = 1e38
-
-/** Whether a height is one that usually says that there is none. Deep sea and feet have such, too. */
-export const isMark = (height: number) =>
-  (height >= LEAST_MARK || height <= -LEAST_MARK) &&
-  (MARKS.includes(height) || Math.abs(height) > NO_HEIGHT)
-
-/** Metres. No ground is higher or lower, and none on land lies so far below the sea. */
-const HIGHEST = 8900
-const DEEPEST = -11000
-const LOWEST_LAND = -500
+import { meansWithMarks, meansWithoutMarks } from './hole-edges'
+import { DEEPEST, HIGHEST, isMark, LEAST_MARK, LOWEST_LAND } from './possible-heights'
 
 /** Marks lie at least so far from all ground, in metres, and by a quarter of all heights. */
 const LEAST_GAP = 1000
@@ -132,6 +116,7 @@ export function clearFaults(
     for (let n = 0; n < data.length; n++) data[n] *= metresPerUnit
     stats = gridStats(data)
   }
+  clearAll(meansWithoutMarks)
   clearAll(impossibleHeights)
   return stats
 }

@@ -1,6 +1,14 @@
 import { clamp } from '../basics/numbers'
 import { $ } from '../markup/element'
-import { type Area, allInSight, areasOf, moved, type PageSize, THINGS } from './in-sight'
+import {
+  type Area,
+  allInSight,
+  areasOf,
+  moved,
+  type PageSize,
+  sightOfChart,
+  THINGS,
+} from './in-sight'
 import { placeOnScreen } from './movable'
 
 /** Something that a box should leave free, in pixels of the screen. */
@@ -44,8 +52,8 @@ function begins(at: number, length: number, room: [number, number], taken: [numb
   return new Set([at, first, last, ...beside].map((begin) => clamp(begin, first, last)))
 }
 
-/** The place in a room where a box costs least, as near to its own as that goes. */
-function freePlace(box: Area, room: Area, taken: Taken[]): Area {
+/** The place in a room where a box costs least, as near to its own as that goes, and what it costs there. */
+function freePlace(box: Area, room: Area, taken: Taken[]): { place: Area; cost: number } {
   // What may be hidden in part needs no room beside it.
   const edges = taken.flatMap(({ areas, spare }) => (spare ? [] : areas))
   const lefts = begins(
@@ -69,13 +77,17 @@ function freePlace(box: Area, room: Area, taken: Taken[]): Area {
       if (cost < best.cost) best = { place, cost }
     }
   }
-  return best.place
+  return best
 }
 
-function moveOff(box: HTMLElement, room: HTMLElement, taken: Taken[]) {
+/** Moves a box to where it costs least when it is so high at least. */
+function moveOff(box: HTMLElement, room: HTMLElement, taken: Taken[], least = 0) {
   const now = box.getBoundingClientRect()
-  const { left, top } = freePlace(now, room.getBoundingClientRect(), taken)
-  if (left !== now.left || top !== now.top) placeOnScreen(box, left, top)
+  const bottom = Math.max(now.bottom, now.top + least)
+  const size = { left: now.left, top: now.top, right: now.right, bottom }
+  const { left, top } = freePlace(size, room.getBoundingClientRect(), taken).place
+  // What its style sheet centres would grow to both sides.
+  if (least || left !== now.left || top !== now.top) placeOnScreen(box, left, top)
 }
 
 const OPEN = '.window.show:not(.docked)'
@@ -98,11 +110,39 @@ const barsOnScreen = () => onScreen((page) => [{ ...THINGS.bars, areas: areasOf(
 
 /**
  * Moves a floating box to where it hides least. A small bar stands beside what it belongs to, also where that
- * is on the page: it only has to be seen itself.
+ * is on the page: it only has to be seen itself. One that will grow finds room for `least` pixels of height.
  */
-export function findRoom(box: HTMLElement, room: HTMLElement) {
+export function findRoom(box: HTMLElement, room: HTMLElement, least = 0) {
   const onPage = box.matches('.bar') ? barsOnScreen() : onScreen(allInSight)
-  moveOff(box, room, [...otherWindows(box), ...onPage])
+  moveOff(box, room, [...otherWindows(box), ...onPage], least)
+}
+
+/** The shares of its width and height that a chart may have, and what it costs to be so small. */
+const CHART_SIZES = [
+  { across: 1, down: 1, loss: 0 },
+  { across: 1, down: 0.78, loss: 0.3 },
+  { across: 0.86, down: 1, loss: 0.4 },
+  { across: 0.86, down: 0.78, loss: 0.7 },
+]
+
+/**
+ * Moves the chart of a line to where it hides least of that, then of all else. It becomes smaller where that
+ * helps, and has its own size again where there is room.
+ */
+export function findRoomForChart(box: HTMLElement, room: HTMLElement) {
+  for (const side of ['width', 'height']) box.style.removeProperty(side)
+  const { left, top, width, height } = box.getBoundingClientRect()
+  const taken = [...otherWindows(box), ...onScreen(sightOfChart)]
+  const around = room.getBoundingClientRect()
+  const ways = CHART_SIZES.map(({ across, down, loss }) => {
+    const size = { left, top, right: left + across * width, bottom: top + down * height }
+    const { place, cost } = freePlace(size, around, taken)
+    return { place, across, down, cost: cost + loss }
+  })
+  const { place, across, down } = ways.reduce((best, way) => (way.cost < best.cost ? way : best))
+  if (across < 1) box.style.width = `${across * width}px`
+  if (down < 1) box.style.height = `${down * height}px`
+  if (place.left !== left || place.top !== top) placeOnScreen(box, place.left, place.top)
 }
 
 /** Moves it off the bars alone. */

@@ -29,7 +29,7 @@ interface Thing {
  */
 export const THINGS = {
   /** Small bars with what is needed at once, such as that of a class. */
-  bars: { weight: 100, space: 8 },
+  bars: { weight: 10000, space: 8 },
   /** The place on the map that a quiz asks about. */
   question: { weight: 4 },
   /** Lines of profile and sight, and their ends, which the user may want to move. */
@@ -58,6 +58,13 @@ const things = Object.entries(THINGS) as [ThingName, Thing][]
 /** All that is shown now. */
 export const allInSight = (page: PageSize) =>
   things.map(([name, thing]) => ({ ...thing, areas: areasOf(name, page) }))
+
+/** The same for the chart of a line: a piece of that matters more than a legend, and nothing but bars as much. */
+export const sightOfChart = (page: PageSize) =>
+  things.map(([name, thing]) => {
+    const isOwn = name === 'lines' || name === 'ends of lines'
+    return { ...thing, weight: isOwn ? 100 : thing.weight, areas: areasOf(name, page) }
+  })
 
 export const moved = ({ left, top, right, bottom }: Area, dx: number, dy: number): Area => ({
   left: left + dx,

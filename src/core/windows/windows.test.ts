@@ -10,15 +10,15 @@ import { floatingWindow } from './windows'
 beforeAll(openWorkbench)
 
 /** A window as a folder's markup brings it, made anew as at each start of the program. */
-function open(name: string, docks = false) {
+function open(name: string, options: { docks?: boolean; scrolls?: boolean } = {}) {
   document.getElementById(name)?.remove()
   const head = h('header', { class: 'window-head' }, name)
   const body = h('div', { class: 'window-body' }, '内容')
   const panel = h('section', { id: name, class: 'window' }, head, body)
   panel.style.cssText = 'width: 300px; height: 200px'
   $('stage').append(panel)
-  const made = floatingWindow(panel, { name, docks })
-  if (!docks) made.open()
+  const made = floatingWindow(panel, { name, ...options })
+  if (!options.docks) made.open()
   return { panel, made, on: (part: string) => panel.querySelector(`.window-${part}`)! }
 }
 
@@ -112,11 +112,24 @@ test('a window that grows makes way for what must stay in sight, too', async () 
   press(on('close'))
 })
 
+test('a window that scrolls stays where it is when it grows, whatever lies there', async () => {
+  const { panel, on } = open('symbols', { scrolls: true })
+  await new Promise(requestAnimationFrame)
+  await yieldFrame()
+  const [x, y, width, height] = boxOf(panel)
+  mustSee(x + 20, y + height + 20)
+  panel.style.height = `${height + 50}px`
+  await new Promise(requestAnimationFrame)
+  await yieldFrame()
+  expect(boxOf(panel)).toEqual([x, y, width, height + 50])
+  press(on('close'))
+})
+
 test('a docked window comes back to the right column, and floats while a class hides that', () => {
-  const { made, on } = open('chat', true)
+  const { made, on } = open('chat', { docks: true })
   made.open()
   press(on('dock'))
-  const { panel } = open('chat', true)
+  const { panel } = open('chat', { docks: true })
   const isInColumn = () => $('right').contains(panel)
   expect([isInColumn(), isOnTop(panel)]).toEqual([true, true])
   runCommand('teachStart')

@@ -8,7 +8,7 @@ import { announce, on } from '../joints/announce'
 import { $, h, setAttr } from '../markup/element'
 import { icon } from '../markup/markup'
 import { isInClass } from '../state/mode'
-import { findRoom, freeBars, roomToGrow } from './free-place'
+import { findRoom, findRoomForChart, freeBars, roomToGrow } from './free-place'
 import { dropTip } from './messages'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
 import { foldSide, isFolded } from './sides'
@@ -20,6 +20,8 @@ interface Options {
   docks?: boolean
   /** Its content scrolls: when that grows it stays where it is, and `--room` is the height that it may have. */
   scrolls?: boolean
+  /** It has the chart of a line on the page, and hides as little of that as it can. */
+  isChart?: boolean
   /** The user has closed it. `close` doesn't call this. */
   closed?(): void
 }
@@ -90,20 +92,31 @@ const isFree = (state: Floating) => !has('docked', state) && !has('max', state)
 /** Pixels that a window that scrolls may always be high. */
 const SCROLLED = 260
 
+/** Lets a window that scrolls be as high as it can where it is. */
+function letGrow(state: Floating) {
+  const { panel, scrolls } = state
+  if (!scrolls || !panel.offsetWidth || !isFree(state)) return
+  const allow = (height: number) => panel.style.setProperty('--room', `${height}px`)
+  allow(SCROLLED)
+  allow(roomToGrow(panel, $('stage'), SCROLLED))
+}
+
 /** Puts it where the user has left it, as far as the room allows, else where it hides least. */
 function settle(state: Floating) {
-  const { panel, place, scrolls } = state
+  const { panel, place, scrolls, isChart } = state
   if (!panel.offsetWidth || !isFree(state)) return
   const room = $('stage')
   if (place.width) panel.style.width = `${place.width}px`
   if (place.height) panel.style.height = `${place.height}px`
-  const letGrow = (height: number) => panel.style.setProperty('--room', `${height}px`)
-  if (scrolls) letGrow(SCROLLED)
+  if (scrolls) panel.style.setProperty('--room', `${SCROLLED}px`)
   if (place.left !== undefined) {
     placeWindow(panel, place.left, place.top ?? 0)
     freeBars(panel, room)
-  } else if (has('show', state)) findRoom(panel, room)
-  if (scrolls) letGrow(roomToGrow(panel, room, SCROLLED))
+  } else if (has('show', state)) {
+    if (isChart) findRoomForChart(panel, room)
+    else findRoom(panel, room, scrolls ? SCROLLED : 0)
+  }
+  letGrow(state)
   announce('windows')
 }
 
@@ -227,7 +240,12 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
   letResize(state)
   panel.addEventListener('pointerdown', () => has('show', state) && toFront(panel), true)
   const resettle = () => settle(state)
-  const sizes = new ResizeObserver(resettle)
+  const sizes = new ResizeObserver((changes) => {
+    // Where it stands there is room for what it shows next.
+    const isGrown = options.scrolls && changes.every(({ target }) => target === panel)
+    if (isGrown && place.left === undefined) letGrow(state)
+    else settle(state)
+  })
   for (const box of [panel, $('stage')]) if (box) sizes.observe(box)
   on('bars', resettle)
   // By the next frame the page is there with its map.

@@ -92,5 +92,5 @@ export function withModelCard(
 
 export function startModelPages() {
   for (const fact of ['page', 'mode', 'view', 'edit'] as const) on(fact, showModelPage)
-  on('page', takeKeysBack)
+  for (const fact of ['page', 'mode'] as const) on(fact, takeKeysBack)
 }

@@ -57,6 +57,33 @@ function waitForPress() {
   }
 }
 
+/**
+ * Runs there, too. While a model can't be seen, the browser stops its sounds and lets none go on, but it
+ * doesn't hold back new ones. So each is told to go on when it begins.
+ */
+function beginUnheard() {
+  const Native = window.AudioContext
+  /** The last one that had to wait. Of beeps, the others would all sound at once when the model is back. */
+  let waiting: AudioContext | undefined
+  class Sounds extends Native {
+    constructor(options?: AudioContextOptions) {
+      super(options)
+      // Before the first press nothing sounds anyway.
+      if (!navigator.userActivation.hasBeenActive) return
+      this.suspend().catch(() => {})
+      this.resume().catch(() => {
+        waiting?.close()
+        waiting = this
+      })
+    }
+    /** The model may close it as well. */
+    override close() {
+      return this.state === 'closed' ? Promise.resolve() : super.close()
+    }
+  }
+  Object.assign(window, { AudioContext: Sounds, webkitAudioContext: Sounds })
+}
+
 /** The keys that presenters have. */
 export const PRESENTER_KEYS = ['PageDown', 'PageUp', 'b', 'B', 'F5', 'Escape']
 
@@ -95,7 +122,7 @@ function handKeysOn(keys: string[]) {
   window.addEventListener('keydown', hear, true)
 }
 
-const BEFORE = `(${lendStorage})();(${waitForPress})()`
+const BEFORE = `(${lendStorage})();(${waitForPress})();(${beginUnheard})()`
 const ON_PAGE = `;(${handKeysOn})(${JSON.stringify(PRESENTER_KEYS)})`
 
 /** The text for the frame of an own model, in which links within the page find their places. */

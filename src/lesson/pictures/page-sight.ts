@@ -30,6 +30,7 @@ const layerSight = (layer: Layer) => ({
   ...pickFields(layer, DRAWN),
   terrain: SHARED.map((name) => numberOf(layer[name])),
   moved: layer.dem?.moved,
+  isSightAsked: !!layer.losClosed,
 })
 
 /** Where a map is looked at: in thousandths of its width, whatever size the stage has. */

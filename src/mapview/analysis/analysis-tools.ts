@@ -1,4 +1,4 @@
-import { on } from '../../core/joints/announce'
+import { announce, on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
 import type { Segment } from '../../core/state/records'
@@ -57,6 +57,7 @@ export function setObserver(x: number, y: number) {
   pushUndo()
   layer.observer = { x, y }
   layer.viewshedOn = true
+  announce('viewshed')
   markViewshed()
   refreshViewshed()
   const where = S.view3d ? '二维图上的绿色' : '绿色'
@@ -81,6 +82,7 @@ function toggleViewshed() {
   }
   pushUndo()
   layer.viewshedOn = !layer.viewshedOn
+  if (layer.viewshedOn) announce('viewshed')
   showViewshed(layer)
 }
 

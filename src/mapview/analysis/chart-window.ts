@@ -1,4 +1,5 @@
 import { announce, on } from '../../core/joints/announce'
+import { redraw } from '../../core/joints/redraw'
 import { curLayer } from '../../core/state/layers'
 import { isInClass } from '../../core/state/mode'
 import { type Layer, S, type Tool } from '../../core/state/state'
@@ -35,6 +36,7 @@ export function chartWindow<Result extends object>(
   let shown: Result | undefined
   const window = floatingWindow(panel, {
     name,
+    isChart: true,
     closed() {
       keep(true)
       endTools(tool)
@@ -52,6 +54,7 @@ export function chartWindow<Result extends object>(
   const keep = (isClosed: boolean) => {
     if (!curLayer() || !!S[closed] === isClosed) return
     S[closed] = isClosed
+    redraw()
     if (isInClass()) return
     announce('edit')
     if (isClosed && S[line]) tip('点一下图上的这条线，图表会再打开', 2800)

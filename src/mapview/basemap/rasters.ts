@@ -55,9 +55,8 @@ export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
     const raster = layer.sub.base && layer.baseCanvas
     const over = overTerrain(layer)
     ctx.globalAlpha = clamp(layer.opacity, 0, 1) * strength
-    // The legend explains the colours above. Heights below would mix with them; a viewshed has to.
-    const isPale = over && !(layer.viewshed && layer.viewshedOn)
-    if (raster) drawRaster(ctx, scale, to, isPale ? paleOf(raster) : raster)
+    // The legend explains the colours above, with which those below would mix.
+    if (raster) drawRaster(ctx, scale, to, over ? paleOf(raster) : raster)
     ctx.globalAlpha = 1
     if (over) drawRaster(ctx, scale, to, over)
   }

@@ -10,6 +10,9 @@ import type { TerrainArrival } from '../../terrain/layer/pipeline'
 import { growth } from '../contours/contour-labels'
 import { lonLatToView, scaleLimits, stageSize, viewAffine, viewLayer } from '../view/view'
 
+/** The controls that say how much room there is for the map of the cartography view. */
+export const FRAME_CONTROLS = ['mapMargin', 'mapGraticule', 'mapGridNet']
+
 /** Room around the map of the cartography view, in pixels of a plain page. */
 const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
 
@@ -136,4 +139,14 @@ export function fitMapFrame(options: { silent?: boolean } = {}) {
   if (isSeenAmongAll()) show(shownExtent(), SHARE.all)
   else show(currentExtent(), SHARE.one)
   if (!options.silent) redraw()
+}
+
+/** Whether the page is seen as it was fitted, and not at a place that the user chose. */
+export function isFitted(): boolean {
+  const seen = S.view
+  fitMapFrame({ silent: true })
+  const { x, y, k } = S.view
+  S.view = seen
+  const isAt = Math.hypot(x - seen.x, y - seen.y) * k < 2
+  return isAt && Math.abs(seen.k / k - 1) < 0.01
 }

@@ -4,7 +4,8 @@ import { onStage } from '../../core/state/sheet'
 import { type Layer, S, type Tool } from '../../core/state/state'
 import { PF_MAIN } from '../analysis/profile'
 import { growth } from '../contours/contour-labels'
-import { BLOCKED, CLEAR, FONT, halo, TOOL_BLUE } from '../marks/style'
+import { sightLook } from '../marks/sight-look'
+import { BLOCKED, FONT, halo, TOOL_BLUE } from '../marks/style'
 import { demToScreen } from '../view/view'
 import type { ScreenPainter } from './screen-layer'
 
@@ -132,10 +133,10 @@ export const sightMark: ScreenPainter = {
   paint(group, { live }) {
     const line = live?.losLine
     if (!line || line.off) return
-    const color = line.blocked ? BLOCKED : CLEAR
+    const { color, worst } = sightLook(live)
     casedLine(group, line, color, { 'stroke-width': 2.4 })
-    if (line.worst) {
-      const at = demToScreen(line.worst.x, line.worst.y)
+    if (worst) {
+      const at = demToScreen(worst.x, worst.y)
       disc(group, at, 6, { fill: 'rgba(255,255,255,.9)', stroke: BLOCKED, 'stroke-width': 2 })
       cross(group, at, 8, { stroke: BLOCKED, 'stroke-width': 1.4 })
     }

@@ -17,10 +17,12 @@ export interface GroundKey {
   ramp: Ramp
   /** The values of its beginning, middle and end. */
   marks: [low: string, middle: string, high: string]
+  /** They stand in place of the ground's own picture, and of the viewshed in that. */
+  isOverGround?: boolean
 }
 
 /** The heights between which the colours spread. The ground may go on beyond them. */
-function heightMarks(work: WorkGrid): GroundKey['marks'] {
+export function heightMarks(work: WorkGrid): GroundKey['marks'] {
   const [low, high] = colouredHeights(work)
   const { min, max } = work.dem
   const say = (height: number) => fmt(height, high - low < 10 ? 1 : 0)
@@ -29,7 +31,8 @@ function heightMarks(work: WorkGrid): GroundKey['marks'] {
   return [say(low) + below, say((low + high) / 2), say(high) + above]
 }
 
-function isGroundSeen(layer: Layer): boolean {
+/** Whether the ground's own picture is drawn, with or without colours. */
+export function isGroundSeen(layer: Layer): boolean {
   const opacity = layer.opacity * (readNumber(readControl('baseOpacity')) ?? 1)
   return isLayerShown(layer) && layer.sub.base && opacity > 0
 }

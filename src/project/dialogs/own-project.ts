@@ -1,7 +1,7 @@
 import type { Snapshot } from '../records/records'
 import { getCard, listProjects, nameOfCopy } from '../stores/library-store'
 import { projNewId } from '../workspace/current'
-import { isOwnProject, ownerMark } from '../workspace/work-owner'
+import { isOwnProject, ownVersion } from '../workspace/work-owner'
 
 /** Another pupil's project may lie here, which nobody finds by a file. */
 async function makeWay(snapshot: Snapshot, id: string) {
@@ -17,7 +17,7 @@ async function makeWay(snapshot: Snapshot, id: string) {
 export async function makeOwn(snapshot: Snapshot) {
   const { id = '', ts, name } = snapshot
   if (isOwnProject(id)) return makeWay(snapshot, id)
-  const own = `${id}@${ts}${ownerMark()}`
+  const own = ownVersion(id, ts)
   const cards = await listProjects().catch(() => [])
   const known = cards.find((card) => card.id === own)
   const isOtherVersion = (card: { id: string; ts: number }) =>

@@ -15,6 +15,7 @@ import { inTurn } from '../workspace/turns'
 import {
   copyWorkspace,
   keepProject,
+  leaveFileOfOthers,
   noteInFile,
   recordToReplace,
   type SavedCopy,
@@ -42,6 +43,7 @@ async function exportAs(wanted: string): Promise<boolean> {
     const file = await saveProjectAs(wanted, make)
     if (!file || !copy) return false
     const { name, id } = copy.snapshot
+    leaveFileOfOthers()
     const home = isBound(file) ? file : projFile
     await whyNot(keepProject(copy, home))
     setProject({ name, id, file: home })

@@ -10,6 +10,7 @@ import {
   isIn,
   isKnown,
   knownStates,
+  lastState,
   noteFailed,
   noteWritten,
 } from '../workspace/copies'
@@ -23,7 +24,7 @@ import {
 } from '../workspace/current'
 import { projThumb, type Taken, takeWorkspace } from '../workspace/snapshot'
 import { inSlotTurn } from '../workspace/turns'
-import { isOwnProject, savingPupil, workOwner } from '../workspace/work-owner'
+import { isOwnProject, ownVersion, savingPupil, workOwner } from '../workspace/work-owner'
 import { projWriteFile } from './write-file'
 
 /** The workspace as it is saved now, and how many edits are in it. */
@@ -80,12 +81,28 @@ export async function noteHandedIn(edits: number) {
 }
 
 /**
+ * A record for a pupil who signed in over a project that is for everybody. Whoever opens its file again finds
+ * it, unless there is earlier work on that.
+ */
+async function firstOwnRecord(): Promise<string> {
+  const state = lastState()
+  if (!projId || state === undefined) return projNewId()
+  const id = ownVersion(projId, state)
+  return (await getCard(id).catch(() => undefined)) ? projNewId() : id
+}
+
+/** A class project that was opened before its pupil signed in stays as it was handed out. */
+export function leaveFileOfOthers() {
+  if (projFile && !isOwnProject(projId)) setProject({ name: projName, id: projId })
+}
+
+/**
  * The record that a save replaces. What another window has saved there since must stay: then the
  * project gets a new one, and a name that tells them apart. What is for everybody stays as it is when a pupil
  * goes on with it.
  */
 export async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
-  if (!projId || !isOwnProject(projId)) return { id: projNewId(), name }
+  if (!projId || !isOwnProject(projId)) return { id: await firstOwnRecord(), name }
   const card = await getCard(projId).catch(() => undefined)
   if (isKnown('library', card?.ts)) return { id: projId, name }
   return { id: projNewId(), name: await nameOfCopy(name, '另一个窗口的改动') }
@@ -132,6 +149,7 @@ async function writeBoundFile(copy: SavedCopy, file: ProjectFile, known?: number
  * file only a state that this workspace knows is replaced, unless any may be.
  */
 export async function saveInPlace(name: string, anyState = false): Promise<Outcome> {
+  leaveFileOfOthers()
   const project = await recordToReplace(name)
   const copy = await copyWorkspace(project.name, project.id)
   const library = await whyNot(keepProject(copy))

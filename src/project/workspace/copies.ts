@@ -103,6 +103,9 @@ export function copiesOf(upTo: number): KeptCopies {
 const states = () =>
   [copies.file?.ts, copies.library?.ts].filter((ts): ts is number => ts !== undefined)
 
+/** The state of the project that the workspace was opened or last saved as. */
+export const lastState = (): number | undefined => states()[0]
+
 /** Whether a state that lies there is one that this workspace has read or written. */
 export function isKnown(place: 'library' | 'file', ts: number | undefined): boolean {
   return ts === undefined || copies[place]?.ts === undefined || states().includes(ts)

@@ -40,6 +40,9 @@ export const ownerMark = (pupil = savingPupil()) => (pupil === undefined ? '' : 
 /** Whether a project, by its name in the library, belongs to whoever saves here: to teachers all do. */
 export const isOwnProject = (id: string) => id.endsWith(ownerMark())
 
+/** The name of what a pupil makes of one version of a project, such as of a class project. */
+export const ownVersion = (id: string, ts: number) => `${id}@${ts}${ownerMark()}`
+
 export function startWorkOwner() {
   on('user', () => {
     workOwner = ownerWith(workOwner, user())

@@ -1,4 +1,4 @@
-import { isMark } from '../../core/state/faulty-cells'
+import { isMark } from '../../core/state/possible-heights'
 
 /** The most cells that a file is read into. */
 const MAX_PIX = 36_000_000

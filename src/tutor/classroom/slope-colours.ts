@@ -1,6 +1,7 @@
+import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { h } from '../../core/markup/element'
-import { curLayer } from '../../core/state/layers'
+import { curLayer, isLayerShown } from '../../core/state/layers'
 import type { Grid } from '../../core/state/records'
 import { onStage } from '../../core/state/sheet'
 import { type Layer, S } from '../../core/state/state'
@@ -94,11 +95,12 @@ const slopeKey: GroundKey = {
   title: '坡度 (°)',
   ramp: COLOURS.map(([degrees, colour]) => [degrees / STEEPEST, colour]),
   marks: ['0', String(STEEPEST / 2), `${STEEPEST} 以上`],
+  isOverGround: true,
 }
 
 /** The layer by which the legends explain those colours. */
 export const withSlopeKey = (below: (layer: Layer) => GroundKey | undefined) => (layer: Layer) =>
-  showsSlopes(layer) ? slopeKey : below(layer)
+  showsSlopes(layer) && isLayerShown(layer) ? slopeKey : below(layer)
 
 /** Colours the ground by its slope, or no longer. */
 export function tolSlopeToggle() {
@@ -108,4 +110,11 @@ export function tolSlopeToggle() {
   else toast('坡度着色已开启（绿=缓 黄=中 红=陡）', 2800)
   if (isOn && S.view3d) setView('2d')
   else redraw()
+}
+
+/** They cover the ground that a viewshed tints, and their green is another one. */
+export function startSlopeColours() {
+  on('viewshed', () => {
+    isOn = false
+  })
 }

@@ -1,7 +1,7 @@
 import type { Box, Grid } from '../../core/state/records'
 import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
 import type { Part } from './landform-words'
-import { across, type Profile, profilesOf } from './profiles'
+import { across, type Bend, type Profile, profilesOf } from './profiles'
 import { placeOf, type Samples } from './samples'
 import type { Top } from './tops'
 
@@ -16,6 +16,8 @@ interface Piece {
   relief: number
   /** In degrees. */
   meanSlope: number
+  /** The parts of its ground in each class of slope. */
+  shares: number[]
   /** Its highs, and its lows as highs of the ground turned upside down. */
   highs: Top[]
   lows: Top[]
@@ -55,17 +57,15 @@ const isPassBetween = (peaks: Top[], samples: Samples) =>
     return isInMiddle(x, y)
   })
 
+/** Whether the ground bends in both directions, and does so in its middle. */
+const bendsTwice = (first: Bend, second: Bend) =>
+  second.size >= first.size / 2 &&
+  first.size + second.size >= BENDS &&
+  isInMiddle(first.turn, second.turn)
+
 /** Whether the ground rises to both sides of its middle, and falls to both sides across that. */
-function isPass(profiles: Profile[], largest: Profile): boolean {
-  const other = across(profiles, largest)
-  const isArch = largest.arch.size > largest.trough.size
-  const [first, second] = isArch ? [largest.arch, other.trough] : [largest.trough, other.arch]
-  return (
-    second.size >= first.size / 2 &&
-    first.size + second.size >= BENDS &&
-    isInMiddle(first.turn, second.turn)
-  )
-}
+const isPass = ({ arch, trough }: Profile, other: Profile) =>
+  arch.size > trough.size ? bendsTwice(arch, other.trough) : bendsTwice(trough, other.arch)
 
 /** Whether closed lines run around the highest place; a lesser high beside higher ground is no top. */
 function isTop(peaks: Top[], heights: Float32Array): boolean {
@@ -80,6 +80,9 @@ const SLOPES: Part[] = ['平缓地面', '缓坡', '陡坡', '很陡的坡']
 const slopeForm = (degrees: number) =>
   SLOPES[SLOPE_CLASSES.filter((begin) => degrees >= begin).length]
 
+/** Whether it is flat in one part and steep in another, as at the foot of mountains: the mean is neither. */
+const isUneven = ({ shares: [flat, , steep, sheer] }: Piece) => Math.min(flat, steep + sheer) >= 0.3
+
 const bendOf = ({ arch, trough }: Profile) => Math.max(arch.size, trough.size)
 
 export function formOf(piece: Piece): Form {
@@ -92,7 +95,8 @@ export function formOf(piece: Piece): Form {
   if (isPassBetween(peaks, samples)) return '鞍部'
   const profiles = profilesOf(samples)
   const largest = profiles.reduce((a, b) => (bendOf(b) > bendOf(a) ? b : a))
-  if (isPass(profiles, largest)) return '鞍部'
+  const other = across(profiles, largest)
+  if (isPass(largest, other)) return '鞍部'
   if (isTop(peaks, samples.heights)) return '山顶'
   if (
     isTop(
@@ -101,8 +105,10 @@ export function formOf(piece: Piece): Form {
     )
   )
     return '洼地'
-  if (bendOf(largest) < BENDS) return slopeForm(meanSlope)
+  if (bendOf(largest) < BENDS) return isUneven(piece) ? 'several' : slopeForm(meanSlope)
   const { arch, trough } = largest
   if (Math.min(arch.size, trough.size) >= BENDS) return 'several'
-  return arch.size > trough.size ? '山脊' : '山谷'
+  if (trough.size > arch.size) return '山谷'
+  // A frame that cuts most lines around a top leaves it little to stand out by.
+  return bendsTwice(arch, other.arch) && isTop(piece.highs, samples.heights) ? '山顶' : '山脊'
 }

@@ -1,7 +1,7 @@
 import { placeOf, type Samples } from './samples'
 
 /** How the ground along a line rises to a place and falls beyond it, or the other way round. */
-interface Bend {
+export interface Bend {
   /** The lesser of both sides, as a share of the relief; 0 where the ground rises on one side only. */
   size: number
   /** Where it turns: from -1 to 1 along the line. */

@@ -104,7 +104,8 @@ export function regionStats(win: RegionWindow): RegionStats | null {
   const iv = contours?.interval ?? 0
   const isAll = isWhole(win, work)
   const slopes = slopesOf(groundShown(), isAll ? undefined : win)
-  const [flat, , mid, steep] = slopes.shares
+  const { shares } = slopes
+  const [flat, , mid, steep] = shares
   const least = Math.max(2, iv ? 0.4 * iv : 0.045 * (mx - mn))
   const turned = heights.map((height) => -height)
   const [tops, bottoms] = [findTops(heights, cw), findTops(turned, cw)]
@@ -113,7 +114,7 @@ export function regionStats(win: RegionWindow): RegionStats | null {
   const relief = mx - mn
   const ground = groundSize(work, win)
   const meanSlope = slopes.mean || 0
-  const piece = { grid: work, win, samples, relief, meanSlope, highs: tops, lows: bottoms }
+  const piece = { grid: work, win, samples, relief, meanSlope, shares, highs: tops, lows: bottoms }
   const extreme = (at: number | undefined) =>
     at === undefined ? null : { v: heights[at], i: at % cw, j: Math.floor(at / cw) }
   return {

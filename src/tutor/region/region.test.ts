@@ -79,6 +79,11 @@ const FORMS: [form: string, height: (x: number, y: number) => number][] = [
   ['山脊', (x, y) => 900 - 700 * Math.abs(x) - 60 * y],
   ['山脊', (x, y) => 900 - 350 * y - (900 * x * x) / (0.4 + Math.abs(x))],
   ['山顶', (x, y) => 300 + 500 * Math.exp(-6 * (x * x + y * y))],
+  // Broad, and not in the middle: the frame cuts most of the lines around it.
+  [
+    '山顶',
+    (x, y) => 900 - 900 * Math.max(0, Math.hypot(x - 0.15, y) - 0.15) - 20 * Math.hypot(x, y),
+  ],
   ['洼地', (x, y) => 800 - 400 * Math.exp(-6 * (x * x + y * y))],
   ['鞍部', (x, y) => 700 + 700 * x * x - 900 * y * y],
   // Both tops stand within the frame: the way down between them is not the lowest one.
@@ -92,6 +97,8 @@ const FORMS: [form: string, height: (x: number, y: number) => number][] = [
   ['陡崖', (x, y) => 300 + (x > 0.05 * Math.sin(6 * y) ? 200 : 0) + 40 * y],
   ['缓坡', (x) => 500 + 500 * x],
   ['平缓地面', (x) => 500 + 50 * x],
+  // The foot of mountains: a plain and a steep slope.
+  ['好几种地形', (x) => 50 + 900 * Math.max(0, x)],
 ]
 
 test('a framed landform has its name, however carelessly the frame is drawn', async () => {

@@ -256,3 +256,21 @@ test('a wider margin fits a map anew that filled its frame, and leaves an enlarg
   enter('mapGridNet', true)
   expect(S.view).toMatchObject({ x, y, k })
 })
+
+test('a finished map on another page fills the new frame, too; its enlarged section stays', () => {
+  enter('mapMargin', '12')
+  const fitted = S.view.k
+  addSlide()
+  press(viewButton('map'))
+  press('btnZoomIn')
+  const { k } = S.view
+  addSlide()
+  enter('mapMargin', '40')
+  lessonApply(0)
+  expect(S.view.k).toBeLessThan(fitted)
+  lessonApply(1)
+  expect(S.view.k).toBeCloseTo(k)
+  enter('mapMargin', '12')
+  lessonApply(0)
+  expect(S.view.k).toBeCloseTo(fitted)
+})

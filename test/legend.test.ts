@@ -63,7 +63,6 @@ test('slope colours and a viewshed are never seen together, nor explained', asyn
     '高程 (m) 100 200 300',
     expect.stringContaining('通视可见区域'),
   ])
-  for (const _ of [1, 2]) undo()
 })
 
 test('ground beyond the ends of the ramp is told', async () => {

@@ -103,15 +103,10 @@ function drawRamp({ pen, look, land }: Overlay, width: number, color: string) {
   for (const [position, colour] of look.palette) colours.addColorStop(position, css(colour))
   pen.fillStyle = colours
   pen.fillRect(left, TITLE, right - left, 9)
-  const places: [x: number, align: CanvasTextAlign][] = [
-    [left, 'left'],
-    [width / 2, 'center'],
-    [right, 'right'],
-  ]
-  heightMarks(land.work).forEach((mark, n) => {
-    const [x, align] = places[n]
-    write(pen, mark, [x, TITLE + 17], { size: 10.5, weight: 500, color, align })
-  })
+  const [low, , high] = heightMarks(land.work)
+  const letters = { size: 10.5, weight: 500, color }
+  write(pen, low, [left, TITLE + 17], { ...letters, align: 'left' })
+  write(pen, high, [right, TITLE + 17], { ...letters, align: 'right' })
 }
 
 /** A piece of the ground at the height of a line, with the line on it. */

@@ -155,7 +155,7 @@ test('the legend grows with the page, also when that gets its size in 3D', () =>
 function lineWidth(): number {
   const SCALE = 6
   const slope = () => {
-    const { pen, at } = picture(SCALE, new DOMRect(0, 0, 320, 180))
+    const { pen, at } = picture(SCALE, new DOMRect(0, 0, 480, 300))
     const [[x, top], [, bottom]] = [at(109, 50), at(111, 50)]
     const box = [x, top, 1 / SCALE, bottom - top].map((place) => Math.round(place * SCALE))
     const { data } = pen.getImageData(box[0], box[1], 1, box[3])

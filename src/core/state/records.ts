@@ -76,6 +76,8 @@ export interface View {
   /** Width of the page frame the view was made for; absent in older views. */
   w?: number
   init?: boolean
+  /** A finished map that fills its frame, and so fills another one, too. Only pages keep it. */
+  fitted?: boolean
 }
 
 /** Where the cells of a work grid lie. Plain data: a snapshot of content can note its grid. */

@@ -7,7 +7,7 @@ import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
 import type { View } from '../../core/state/records'
 import { S, type ViewName } from '../../core/state/state'
 import { chinaViewObj } from '../../mapview/basemap/basemap'
-import { fitMapFrame, shownExtent } from '../../mapview/hand/fits'
+import { fitMapFrame, isFitted, shownExtent } from '../../mapview/hand/fits'
 import { switchView } from '../../mapview/hand/tools'
 import { viewOf } from '../../mapview/view/ground'
 import { MERC_C } from '../../mapview/view/mercator'
@@ -76,6 +76,8 @@ export function putView({ view, env }: PageState, isChosen = false) {
   if (wanted && !isNew && (isChosen || lessonViewSane(wanted))) S.view = { ...S.view, ...wanted }
   else if (mapModeOn()) S.view = { ...chinaViewObj(), init: S.view.init }
   else fitMapFrame({ silent: true })
+  // Its frame may have changed since.
+  if (S.mapMode && view?.fitted) fitMapFrame({ silent: true })
 }
 
 /** The way in which a page is seen: as a plain map, in 3D or as a finished map. */
@@ -120,8 +122,9 @@ function seenState() {
     const { view, view3d, finished, cam3d, env } = shown
     return { look: { view, view3d, finished, cam3d }, ground: env.ground }
   }
-  const { view, view3d, mapMode: finished, cam3d } = S
-  return { look: { view: { ...view }, view3d, finished, cam3d: { ...cam3d } } }
+  const { view3d, mapMode: finished, cam3d } = S
+  const view = { ...S.view, fitted: (finished && isFitted()) || undefined }
+  return { look: { view, view3d, finished, cam3d: { ...cam3d } } }
 }
 
 /** What the workbench shows, as a page keeps it. */

@@ -1,15 +1,24 @@
 import { promisifyRequest } from 'idb-keyval'
 import { expect, test } from 'vitest'
-import { Parts } from '../records/parts'
+import { type Heavy, Parts } from '../records/parts'
 import { readWithParts, writeWithParts } from './part-store'
+
+/** Writes a part and reads it again. */
+async function store(part: Heavy): Promise<unknown> {
+  const parts = new Parts()
+  const record = parts.take(part)
+  await writeWithParts(parts, (store) => void store('kv').put(record, 'large'))
+  return readWithParts((store) => promisifyRequest(store('kv').get('large')))
+}
 
 test('a grid that is too large for one transaction comes back whole', async () => {
   const samples = new Float32Array(26_000_001)
   for (let n = 0; n < samples.length; n += 999_999) samples[n] = n / 7
-  const parts = new Parts()
-  const record = parts.take(samples)
-  await writeWithParts(parts, (store) => void store('kv').put(record, 'large'))
-  const read = await readWithParts((store) => promisifyRequest(store('kv').get('large')))
   // Comparing them as bytes takes no time.
-  expect(indexedDB.cmp(read, samples)).toBe(0)
+  expect(indexedDB.cmp(await store(samples), samples)).toBe(0)
+})
+
+test('a long text comes back whole, wherever it was cut', async () => {
+  const text = `x${'🏔山'.repeat(2_600_000)}`
+  expect((await store(text)) === text).toBe(true)
 })

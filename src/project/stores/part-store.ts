@@ -32,9 +32,19 @@ const JSON_TEXT = 'application/json'
 /** Samples that are copied without a pause: 16 MB. Smaller pieces block less, and take longer together. */
 const PIECE = 4 << 20
 
-/** Texts become bytes in the same memory again and again, which is many times as fast as in new one. */
+/**
+ * Texts become bytes in the same memory again and again, which is many times as fast as in new one. The browser
+ * copies them for that: so few letters at a time that it has memory for these, too.
+ */
 const encoder = new TextEncoder()
 const memory = new Uint8Array(4 * PIECE)
+const LETTERS = 50_000
+
+/** Where a text can be cut, at most so many letters on: not within a sign of two. */
+function cutAfter(text: string, at: number): number {
+  const end = at + LETTERS
+  return end < text.length && /[\ud800-\udbff]/.test(text[end - 1]) ? end - 1 : end
+}
 
 function* piecesOf(part: string | Float32Array): Generator<Blob> {
   if (typeof part !== 'string') {
@@ -43,10 +53,14 @@ function* piecesOf(part: string | Float32Array): Generator<Blob> {
     }
     return
   }
-  for (let rest = part; rest; ) {
-    const { read, written } = encoder.encodeInto(rest, memory)
-    yield new Blob([memory.subarray(0, written)])
-    rest = rest.slice(read)
+  let length = 0
+  for (let at = 0, end = 0; at < part.length; at = end) {
+    end = cutAfter(part, at)
+    length += encoder.encodeInto(part.slice(at, end), memory.subarray(length)).written
+    // A letter takes three bytes at most.
+    if (end < part.length && length + 3 * LETTERS <= memory.length) continue
+    yield new Blob([memory.subarray(0, length)])
+    length = 0
   }
 }
 

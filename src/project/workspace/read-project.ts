@@ -76,7 +76,7 @@ const place = record(
   { cols: number, rows: number, x: number, y: number, width: number, height: number },
   { geo: extent, align: offset },
 )
-const view = record({ x: number, y: number, k: number }, { w: number, init: flag })
+const view = record({ x: number, y: number, k: number }, { w: number, init: flag, fitted: flag })
 
 /** Fields of layers that lie in projects in another form stand here, all others in their table. */
 const layer = record(

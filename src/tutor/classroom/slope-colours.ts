@@ -1,4 +1,4 @@
-import { on } from '../../core/joints/announce'
+import { announce, on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { h } from '../../core/markup/element'
 import { curLayer, isLayerShown } from '../../core/state/layers'
@@ -115,6 +115,8 @@ export function tolSlopeToggle() {
 /** They cover the ground that a viewshed tints, and their green is another one. */
 export function startSlopeColours() {
   on('viewshed', () => {
+    if (!isOn) return
     isOn = false
+    announce('class tool')
   })
 }

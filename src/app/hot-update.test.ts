@@ -138,17 +138,16 @@ test('a document that fails as it starts gives way to the shipped one, and is no
     return page
   }
   const [version] = /v[\d.]+(?= · 专注)/.exec(shipped)!
-  const signIn = () => localStorage.setItem('tolvane.tok.v1', 'still signed in')
+  const signIn = () => localStorage.getItem('tolvane.tok.v1')
 
   await computer.end()
   computer.start()
   const page = await runs(version)
-  await page.evaluate(signIn)
+  const before = await page.evaluate(signIn)
+  expect(before).toBeTruthy()
   await take(page, release('9.9.1', 'throw new Error("first line")'))
   const healthy = await runs(version)
-  expect(await healthy.evaluate(() => localStorage.getItem('tolvane.tok.v1'))).toBe(
-    'still signed in',
-  )
+  expect(await healthy.evaluate(signIn)).toBe(before)
   await healthy.evaluate((address) => window.Tolvane!.hotReport(address), base)
   await expect
     .poll(() => healthy.evaluate(() => window.Tolvane!.hotCheckNow()))

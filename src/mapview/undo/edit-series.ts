@@ -46,9 +46,10 @@ export function endSeries() {
 export function startEditSeries() {
   const press = ({ target }: Event) => {
     isPulled = isSlider(target)
-    if (!isPulled)
-      return // Browsers give it the focus only after its first change, which would end the series there.
-    ;(target as HTMLElement).focus({ preventScroll: true })
+    if (!isPulled) return
+    // Browsers give it the focus only after its first change, which would end the series there.
+    const slider = target as HTMLElement
+    slider.focus({ preventScroll: true })
     endSeries()
   }
   const release = () => {

@@ -1,7 +1,7 @@
 import { pause } from '../../core/basics/timing'
 import { AskError } from '../../core/outside/net'
 import { askList, askNamed, type ServerOptions, user } from '../../core/outside/server'
-import { EXPIRED, isBusy, ServerError } from '../../core/outside/server-errors'
+import { EXPIRED, isBusy, isRefusal, type ServerError } from '../../core/outside/server-errors'
 import { reason, toast } from '../../core/windows/messages'
 import { noteHandedIn } from '../../project/files/save-in-place'
 import { whenUserLeaves } from '../panels/owner'
@@ -78,9 +78,6 @@ async function clearUp() {
     throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
   }
 }
-
-const isRefusal = (error: unknown) =>
-  error instanceof ServerError && (error.status! < 500 || isBusy(error))
 
 async function send(work: Sent, body: object) {
   const before = unclear

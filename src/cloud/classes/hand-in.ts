@@ -54,7 +54,10 @@ function hearWorks(ids: number[]) {
   named = new Set([...(named ?? []), ...ids])
   if (!unclear) return
   if (!news) {
-    if (known.problem.startsWith(UNCLEAR)) setKnown({ problem: '作品没有交上去，请再交一次' })
+    const { isBusy: isOnItsWay, problem } = known
+    // The pupil may have closed the panel meanwhile, and has forgotten that nobody knew.
+    const isUntold = !problem || problem.startsWith(UNCLEAR)
+    if (!isOnItsWay && isUntold) setKnown({ problem: '作品没有交上去，请再交一次' })
     return
   }
   const work = unclear

@@ -10,9 +10,9 @@ test('what was made although its answer was lost is not made again', async () =>
   async function answer<T>(ask: () => T): Promise<T> {
     const fate = fates.shift()
     if (fate === 'refused') throw new ServerError(429, '')
-    if (fate === 'unheard') throw new AskError('no network')
+    if (fate === 'unheard') throw new AskError('网络不通')
     const said = ask()
-    if (fate === 'lost') throw new AskError('no network')
+    if (fate === 'lost') throw new AskError('网络不通')
     return said
   }
   const add = () => made[made.push({ id: made.length + 7 }) - 1]
@@ -26,9 +26,9 @@ test('what was made although its answer was lost is not made again', async () =>
   }
 
   expect(await want('a', '', 'lost')).toBe(8)
-  expect(await want('a', 'unheard')).toBe('no network')
+  expect(await want('a', 'unheard')).toBe('网络不通')
   expect(await want('a', '', 'refused')).toContain('服务器现在很忙')
-  expect(await want('a', '', 'unheard')).toBe('no network')
+  expect(await want('a', '', 'unheard')).toBe('网络不通')
   expect(made).toHaveLength(2)
 
   expect(await want('a', '', 'lost', 'unheard')).toContain('再试一次不会重复')

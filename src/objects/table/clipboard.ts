@@ -1,5 +1,6 @@
 import { readCells, writeCells } from '../../core/basics/read-text'
 import type { CopyLayer, PasteLayer } from '../../core/input/incoming'
+import { withRaisedDigits } from '../../core/markup/raised-digits'
 import { tip, toast } from '../../core/windows/messages'
 import { lessonAddDeco } from '../../lesson/page/deco-edit'
 import { activePage, LESSON } from '../../lesson/records/state'
@@ -50,7 +51,7 @@ function fillCells(table: Table, rows: string[][], [top, left]: Block) {
 export const cellPaste: PasteLayer = (data) => {
   const object = selectedTable()
   const marked = markedIn(object)
-  const text = data.getData('text/plain')
+  const text = withRaisedDigits(data.getData('text/plain'), data.getData('text/html'))
   if (!object || !marked || !text) return false
   let unseen: string[] = []
   changeTable(object, (table) => {

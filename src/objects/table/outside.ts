@@ -1,6 +1,6 @@
 import { readCells } from '../../core/basics/read-text'
-import type { OutsideCell } from '../../core/markup/markup'
-import { parseTable } from '../../core/markup/markup'
+import { type OutsideCell, parseTable } from '../../core/markup/outside'
+import { withRaisedDigits } from '../../core/markup/raised-digits'
 import type { Block } from './record'
 
 /** Cells as they were found outside, with those that are one. Rows can have different lengths. */
@@ -40,10 +40,28 @@ function fromHtml(html: string): Found | undefined {
   return rows.length ? layOut(rows) : undefined
 }
 
+/** Paragraphs and lists of a text program or web page: their commas belong to sentences. */
+const isProse = (html: string) => /<(p|li)[\s>]/i.test(html)
+
+/** Whether some paragraphs are items of a list, by their elements or as text programs mark its numbers. */
+const isList = (html: string) => /<li[\s>]|mso-list: ?ignore/i.test(html)
+
+/** Numbers as only lists have them: "1.", "(2)", "三、". */
+const NUMBER = '[(（]?(?:\\d+(?:\\.\\d+)*|[a-z]|[ivx]+|[一二三四五六七八九十]+)[.．、)）]'
+/** In a list also any sign, letters that a font shows as bullets, and bare numbers. */
+const LISTED = `[^\\p{L}\\p{Nd}\\s]|[a-zØü]|[\\d.]+|第\\S{1,3}|${NUMBER}`
+
+/** Puts a blank for the tab behind the bullets and numbers of a text. */
+function joinMarkers(text: string, html: string): string {
+  const marker = isList(html) ? LISTED : `[•●■◆]|${NUMBER}`
+  return text.replace(new RegExp(`^[ \\t]*(${marker})\\t[ \\t]*`, 'gimu'), '$1 ')
+}
+
 /** Text with tabs or commas between the cells: at least two lines, one of them with two cells. */
-function fromText(text: string): Found | undefined {
-  const lines = text.replaceAll('\r', '').trimEnd()
-  const separator = lines.includes('\t') ? '\t' : ','
+function fromText(text: string, html: string): Found | undefined {
+  const plain = text.replaceAll('\r', '').trimEnd()
+  const lines = isProse(html) ? joinMarkers(plain, html) : plain
+  const separator = lines.includes('\t') || isProse(html) ? '\t' : ','
   if (!lines.includes('\n') || !lines.includes(separator)) return undefined
   const cells = readCells(lines, separator).map((row) => row.map(clean))
   const isTable = cells.length > 1 && cells.some((row) => row.length > 1)
@@ -76,7 +94,7 @@ function trim(found: Found): Found {
 
 /** The table on the clipboard, without empty edges; nothing when it has none of two cells or more. */
 export function tableIn(html: string, text: string): Found | undefined {
-  const found = fromHtml(html) ?? fromText(text)
+  const found = fromHtml(html) ?? fromText(withRaisedDigits(text, html), html)
   const trimmed = found && trim(found)
   const count = (trimmed?.cells.length ?? 0) * (trimmed?.cells[0]?.length ?? 0)
   return count > 1 ? trimmed : undefined

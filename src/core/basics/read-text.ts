@@ -19,7 +19,7 @@ export function decoderFor(bytes: Uint8Array): TextDecoder {
 /** The text of a file as Chinese programs save it. */
 export const readText = (bytes: Uint8Array): string => decoderFor(bytes).decode(bytes)
 
-type Separator = ',' | '\t'
+export type Separator = ',' | '\t'
 
 /**
  * The rows of a table, with quoted cells whole; empty rows are left out. The first line tells what

@@ -90,13 +90,16 @@ export function parseDrawingFile(text: string): SVGSVGElement {
   return passiveCopy(root) as SVGSVGElement
 }
 
+/** What nobody sees, and what web pages draw of a formula beside the formula itself. */
+const NO_TEXT = 'style, script, annotation, :has(math) ~ [aria-hidden=true]'
+
 /**
- * The elements of HTML from other programs, without what nobody sees. They do nothing there: take texts and
+ * The elements of HTML from other programs, without what is no text of theirs. They do nothing there: take texts and
  * numbers out of them, never an element.
  */
 export function parseOutside(html: string): HTMLElement {
   // biome-ignore lint/plugin: this is the door that the rule leads to
   const { body } = new DOMParser().parseFromString(html, 'text/html')
-  for (const unseen of body.querySelectorAll('style, script')) unseen.remove()
+  for (const other of body.querySelectorAll(NO_TEXT)) other.remove()
   return body
 }

@@ -2,26 +2,27 @@ import { halfWidth } from '../basics/full-width'
 import { parseOutside } from './markup'
 
 const PLAIN = '0123456789+-'
-const SIGNS = { super: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻', sub: '₀₁₂₃₄₅₆₇₈₉₊₋' }
 
-/** Some text programs raise by style alone. */
-const RAISING = 'sup, sub, [style*="vertical-align"]'
+/** Some text programs raise by style alone, and formulas have elements of their own. */
+const elementsFor = (way: 'sup' | 'sub', style: string) =>
+  `${way}, m${way} > :nth-child(2), [style*="vertical-align:${style}"], [style*="vertical-align: ${style}"]`
 
-function signsOf({ localName, style }: HTMLElement): string | undefined {
-  if (localName === 'sup') return SIGNS.super
-  return localName === 'sub' ? SIGNS.sub : SIGNS[style.verticalAlign as keyof typeof SIGNS]
-}
+const RAISING = [
+  [elementsFor('sup', 'super'), '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻'],
+  [elementsFor('sub', 'sub'), '₀₁₂₃₄₅₆₇₈₉₊₋'],
+]
 
 /**
  * Writes raised and lowered numbers with the characters for them: as plain text, 10²⁴ would be 1024. Letter
  * by letter, so that each keeps its place.
  */
 export function raiseDigits(root: HTMLElement) {
-  for (const element of root.querySelectorAll<HTMLElement>(RAISING)) {
-    const signs = signsOf(element)
-    const text = halfWidth(element.textContent)
-    if (!signs || !/^\s*[\d+-]+\s*$/.test(text)) continue
-    element.textContent = text.replace(/[\d+-]/g, (digit) => signs[PLAIN.indexOf(digit)])
+  for (const [raising, signs] of RAISING) {
+    for (const element of root.querySelectorAll(raising)) {
+      const text = halfWidth(element.textContent)
+      if (!/^\s*[\d+-]+\s*$/.test(text)) continue
+      element.textContent = text.replace(/[\d+-]/g, (digit) => signs[PLAIN.indexOf(digit)])
+    }
   }
 }
 
@@ -53,7 +54,7 @@ const solid = (text: string) => text.replace(/\s+/g, '')
 
 /** The plain text of a clipboard, with the numbers raised and lowered that are so in the HTML beside it. */
 export function withRaisedDigits(text: string, html: string): string {
-  if (!/<su[bp]\b|vertical-align/i.test(html)) return text
+  if (!/<m?su[bp]\b|vertical-align/i.test(html)) return text
   const body = parseOutside(html)
   const before = solid(body.textContent)
   raiseDigits(body)

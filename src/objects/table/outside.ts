@@ -1,4 +1,4 @@
-import { readCells } from '../../core/basics/read-text'
+import { readCells, type Separator } from '../../core/basics/read-text'
 import { type OutsideCell, parseTable } from '../../core/markup/outside'
 import { withRaisedDigits } from '../../core/markup/raised-digits'
 import type { Block } from './record'
@@ -58,14 +58,26 @@ function joinMarkers(text: string, html: string): string {
 }
 
 /** Text with tabs or commas between the cells: at least two lines, one of them with two cells. */
-function fromText(text: string, html: string): Found | undefined {
-  const plain = text.replaceAll('\r', '').trimEnd()
-  const lines = isProse(html) ? joinMarkers(plain, html) : plain
-  const separator = lines.includes('\t') || isProse(html) ? '\t' : ','
-  if (!lines.includes('\n') || !lines.includes(separator)) return undefined
-  const cells = readCells(lines, separator).map((row) => row.map(clean))
+function fromText(
+  text: string,
+  separator: Separator = text.includes('\t') ? '\t' : ',',
+): Found | undefined {
+  if (!text.includes('\n') || !text.includes(separator)) return undefined
+  const cells = readCells(text, separator).map((row) => row.map(clean))
   const isTable = cells.length > 1 && cells.some((row) => row.length > 1)
   return isTable ? { cells, merge: [] } : undefined
+}
+
+/** Columns that a text program sets with tabs. A single tab before a paragraph only indents it. */
+function fromProse(text: string, html: string): Found | undefined {
+  const found = fromText(joinMarkers(text, html), '\t')
+  return found?.cells.some((row) => row.filter(Boolean).length > 1) ? found : undefined
+}
+
+/** A table in plain text; the HTML beside it tells what kind of text that is. */
+function fromPlain(text: string, html: string): Found | undefined {
+  const lines = withRaisedDigits(text, html).replaceAll('\r', '').trimEnd()
+  return isProse(html) ? fromProse(lines, html) : fromText(lines)
 }
 
 /** Cuts a table down to these rows and columns, from the first to before the last. */
@@ -94,7 +106,7 @@ function trim(found: Found): Found {
 
 /** The table on the clipboard, without empty edges; nothing when it has none of two cells or more. */
 export function tableIn(html: string, text: string): Found | undefined {
-  const found = fromHtml(html) ?? fromText(withRaisedDigits(text, html), html)
+  const found = fromHtml(html) ?? fromPlain(text, html)
   const trimmed = found && trim(found)
   const count = (trimmed?.cells.length ?? 0) * (trimmed?.cells[0]?.length ?? 0)
   return count > 1 ? trimmed : undefined

@@ -130,6 +130,7 @@ test('sentences and lists from a text program make no table, columns and code do
   const cases: [html: string, text: string, cells: string[][] | undefined][] = [
     ['<p>珠峰海拔8,848.86米</p><p>第二句</p>', '珠峰海拔8,848.86米\r\n第二句\r\n', undefined],
     [LISTED, 'l\t长江, 6300\r\nl\t黄河, 5464\r\n', undefined],
+    ['<p>第一段</p><p>第二段</p>', '\t第一段\r\n\t第二段\r\n', undefined],
     ['<ol><li>长江</li><li>黄河</li></ol>', '1.\t长江\n2.\t黄河', undefined],
     [
       '<p>河流\t长度</p><p>长江\t6,300 km<sup>2</sup></p>',
@@ -161,8 +162,9 @@ const MASS_TEXT = '5.97×1024 kg\tCO2\tCa2+\t人口[1]'
 
 test('powers of ten and formulas stay what they are in new tables, marked cells and open texts', () => {
   const cells = ['5.97×10²⁴ kg', 'CO₂', 'Ca²⁺', '人口[1]']
-  paste({ html: MASS, text: MASS_TEXT })
+  paste({ html: `<p>质量见下表</p>${MASS}`, text: `质量见下表\n${MASS_TEXT}` })
   expect(table().cells).toEqual([cells])
+  expect($('toast').textContent).toContain('表格以外的内容没有放进来')
   undo()
   insertTable(2, 4)
   press(cellOf(1, 0))

@@ -64,4 +64,12 @@ test('a pasted list counts at the next draw, and nobody is drawn twice', () => {
   expect(text('pickName')).toBe('本轮已抽完')
   press('pickReset')
   expect(text('pickCount')).toBe('剩余 44 / 45 人')
+  for (const [list, count] of [
+    ['王 芳\t李明\t张三\r\n', 3],
+    ['01\t王 芳\n02\t李明\n', 2],
+  ]) {
+    enter('tolNames', `${list}`)
+    press('pickReset')
+    expect(text('pickCount')).toBe(`剩余 ${Number(count) - 1} / ${count} 人`)
+  }
 })

@@ -161,6 +161,7 @@ import { thenOutline } from './present/page/outline'
 import { shortcutsKey } from './present/page/shortcuts'
 import { thenTransition } from './present/page/transitions'
 import { unlessPutAway } from './present/settings/settings'
+import { laserPointer } from './present/tools/held'
 import { penPointer } from './present/tools/pen'
 import { screenPointer } from './present/tools/screen'
 import { afterOtherPupil, isHandedIn } from './project/dialogs/next-pupil'
@@ -403,7 +404,7 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. Within a line the order is free. */
 pointerLayers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
-pointerLayers.push(screenPointer, penPointer, atlasPointer) // Cover the page and its links.
+pointerLayers.push(screenPointer, penPointer, laserPointer, atlasPointer) // Cover the page and its links.
 pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
 pointerLayers.push(teachMenu, classPress, brushPointer, focusPointer) // Act before an object does.
 pointerLayers.push(decoPointer) // Objects lie above the map.

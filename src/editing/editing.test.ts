@@ -143,20 +143,22 @@ test('several selected objects are moved, copied and removed as one step each', 
   expect(places()).toEqual(before)
 })
 
-test('an object follows the finger that holds it; a second one takes no other', () => {
+test('a second finger takes back what the first one moved, and both zoom the map', () => {
   addShape()
-  addShape({ x: 0.6, y: 0.6 })
-  const [first, second] = places()
+  const [before] = places()
   finger('pointerdown', 1, at(150, 100))
-  finger('pointerdown', 2, at(650, 400))
-  finger('pointermove', 2, at(700, 300))
-  expect(places()).toEqual([first, second])
-  finger('pointermove', 1, at(170, 130))
-  finger('pointermove', 2, at(700, 200))
-  finger('pointerup', 2, at(700, 200))
+  finger('pointermove', 1, at(155, 100))
+  expect(places()).toEqual([before])
   finger('pointermove', 1, at(180, 140))
+  expect(places()).toEqual([[before[0] + 30, before[1] + 40]])
+  const { k } = S.view
+  finger('pointerdown', 2, at(280, 140))
+  expect(places()).toEqual([before])
+  finger('pointermove', 2, at(380, 140))
+  finger('pointerup', 2, at(380, 140))
   finger('pointerup', 1, at(180, 140))
-  expect(places()).toEqual([[first[0] + 30, first[1] + 40], second])
+  expect(S.view.k / k).toBeCloseTo(2, 1)
+  expect(places()).toEqual([before])
 })
 
 test('the middle and the edges of the page draw a moved object; Escape puts it back', () => {

@@ -12,6 +12,7 @@ import { kindOf, type PageObject, type TextObject } from '../lesson/records/obje
 import { screenToPage } from '../lesson/records/page-scale'
 import { awaitsPicture, isPlaceholder } from '../lesson/records/placeholders'
 import { LESSON, slideDeco } from '../lesson/records/state'
+import { fingersBefore } from '../mapview/hand/touch'
 import { choosePicture } from '../objects/picture/picture-files'
 import { editDecoText } from '../objects/text-editor'
 import { isDecoDragged, isDecoHeld, startDrag } from './drag'
@@ -54,8 +55,8 @@ function showGrip(event: MouseEvent) {
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
-  // Another finger takes no other object: it belongs to a zoom of the map, or rests on the board.
-  if (event.pointerType === 'touch' && !event.isPrimary) return isDecoHeld()
+  // On a blank page there is no map to zoom: another finger takes no other object.
+  if (fingersBefore(event).length) return isDecoHeld()
   // What is being typed in a panel belongs to what is selected until now.
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)

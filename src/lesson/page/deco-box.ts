@@ -1,3 +1,4 @@
+import { reachNow } from '../../core/input/fingers'
 import { operation } from '../../core/joints/operation'
 import { kindOf, type ObjectBase, type PageObject } from '../records/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../records/page-scale'
@@ -113,7 +114,10 @@ export const isFixed = (object: PageObject): boolean =>
 
 /** The topmost object whose rim reaches out to a point. */
 const besideAt = (px: number, py: number): PageObject | undefined =>
-  slideDeco().findLast((object) => isShown(object) && isIn(object, px, py, kindOf(object)?.rim))
+  slideDeco().findLast((object) => {
+    const { rim } = kindOf(object) ?? {}
+    return isShown(object) && isIn(object, px, py, rim && reachNow(rim))
+  })
 
 /** The one that an edit there is about. A fixed one shields what lies below it. */
 export function decoHit(px: number, py: number): PageObject | undefined {
@@ -126,7 +130,7 @@ export function decoHandleAt(object: PageObject, px: number, py: number): Corner
   if (object.locked) return undefined
   const box = boxOf(object)
   const [x, y] = fromMiddle(px, py, box)
-  const grip = GRIP / pageScale()
+  const grip = reachNow(GRIP) / pageScale()
   return CORNERS.find((corner) => {
     const [across, down] = cornerSides(corner)
     const isNearX = Math.abs(x - (across * box.w) / 2) <= grip

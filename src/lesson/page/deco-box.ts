@@ -130,11 +130,15 @@ export function decoHandleAt(object: PageObject, px: number, py: number): Corner
   if (object.locked) return undefined
   const box = boxOf(object)
   const [x, y] = fromMiddle(px, py, box)
-  const grip = reachNow(GRIP) / pageScale()
+  const [grip, least] = [reachNow(GRIP) / pageScale(), GRIP / pageScale()]
+  // The middle of a small object is left to move it.
+  const isNear = (way: number, side: number) => {
+    const inwards = side / 2 - way
+    return -inwards <= grip && inwards <= Math.min(grip, Math.max(least, side / 3))
+  }
   return CORNERS.find((corner) => {
     const [across, down] = cornerSides(corner)
-    const isNearX = Math.abs(x - (across * box.w) / 2) <= grip
-    return isNearX && Math.abs(y - (down * box.h) / 2) <= grip
+    return isNear(x * across, box.w) && isNear(y * down, box.h)
   })
 }
 

@@ -32,14 +32,6 @@ const isWriting = (event: Event) => heldTool() === 'pen' && isOnPage(event)
 
 type Points = Stroke['points']
 
-function write(pointer: number, points: Points) {
-  const stroke = { color: COLORS[color], points }
-  writing = { stroke, pointer }
-  for (const finger of resting.values()) finger.isPassed = true
-  resting.delete(pointer)
-  beginStroke(stroke)
-}
-
 interface Resting {
   from: PointerEvent
   points: Points
@@ -49,6 +41,14 @@ interface Resting {
 
 /** Fingers on the page that don't write yet, by pointer id. A palm that lies there never does. */
 const resting = new Map<number, Resting>()
+
+function write(pointer: number, points: Points) {
+  const stroke = { color: COLORS[color], points }
+  writing = { stroke, pointer }
+  for (const finger of resting.values()) finger.isPassed = true
+  resting.delete(pointer)
+  beginStroke(stroke)
+}
 
 const placeOf = ({ clientX, clientY }: PointerEvent) => screenToPage(clientX, clientY)
 

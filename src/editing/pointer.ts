@@ -1,4 +1,5 @@
-import { giveKeysToStage, type PointerLayer } from '../core/input/input'
+import { isFinger } from '../core/input/fingers'
+import { followPress, giveKeysToStage, type PointerLayer } from '../core/input/input'
 import { $, setAttr } from '../core/markup/element'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/page/deco-box'
 import {
@@ -52,6 +53,21 @@ function showGrip(event: MouseEvent) {
   setAttr($('desk'), 'data-grip', grip ? (grip.corner ?? 'move') : null)
 }
 
+/**
+ * Selects nothing more. While objects are gathered, a finger has to tap for that: it may move or zoom the
+ * map, to find the next one.
+ */
+function endSelection(press: PointerEvent) {
+  if (!isGathering() || !isFinger(press)) return selectObjects([])
+  let isTap = true
+  const move = () => {
+    isTap = false
+  }
+  followPress(press, move, ({ type }) => {
+    if (isTap && type === 'pointerup') selectObjects([])
+  })
+}
+
 /** Takes hold of an object. A press beside all of them ends the selection and goes on to the map. */
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
@@ -63,7 +79,7 @@ function pressObject(event: PointerEvent): boolean {
   const grip = gripAt(event)
   if (!grip) {
     if (startMarquee(event)) return true
-    if (lessonSel() || isGathering()) selectObjects([])
+    if (lessonSel() || isGathering()) endSelection(event)
     return false
   }
   giveKeysToStage()

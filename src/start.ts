@@ -130,9 +130,9 @@ import {
 import { mapTouch } from './mapview/hand/touch'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { drawAnnotations, drawPending } from './mapview/marks/annotations'
-import { dataSources } from './mapview/pictures/export-frame'
 import { draw3dTo, legendOfPicture } from './mapview/pictures/export-png'
 import { reveal } from './mapview/reveal'
+import { dataCredit } from './mapview/screen/data-credit'
 import { updateHud } from './mapview/screen/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer'
 import { terrainPlaces } from './mapview/tools/datum'
@@ -277,6 +277,7 @@ draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
 legendOfPicture.extend(() => pictureLegend)
+dataCredit.extend(() => featureSource)
 // Free: none needs what another does.
 switchView.extend(startFromFront, keepPageView, showAtlas)
 setView.extend(firstPageForMap, fitIntoFrame)
@@ -364,9 +365,6 @@ alsoTaken.push(takenByFeatures)
 /** What the legends list, in this order. */
 legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
 legendParts.push(landLegend, ownLegendParts.analyses)
-
-/** Whose data exported pictures name, beside that of the terrain. */
-dataSources.push(featureSource)
 
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...geodataMarks, ...mapMarks, quizMark)

@@ -116,6 +116,29 @@ test('terrain without a place hides what it would lie on, and the legend tells o
   S.layers.splice(before)
 })
 
+test('new terrain hides the lines of what it covers, and of nothing else', async () => {
+  const before = S.layers.length
+  const part = (xll: number, xur: number) =>
+    new DEM(50, 50, ridge().data.slice(0, 2500), {
+      cellSize: 100,
+      xll,
+      yll: 31.02,
+      xur,
+      yur: 31.08,
+    })
+  await load(part(119.02, 119.08))
+  const inside = curLayer()!
+  await load(part(119.15, 119.3))
+  const beside = curLayer()!
+  await load(ridge())
+  const lines = () => [inside, beside, curLayer()!].map(({ visible, sub }) => visible && sub.ct)
+  expect(lines()).toEqual([false, true, true])
+  expect([inside.visible, S.layers[0].sub.ct]).toEqual([true, false])
+  setCurLayer(0)
+  S.layers.splice(before)
+  S.layers[0].sub = { ...S.layers[0].sub, ct: true }
+})
+
 test('what rounds to zero has no minus', () => {
   expect([fmt(-0.4, 0), fmt(-0.04), fmtInt(-0.4), fmt(-1.2)]).toEqual(['0', '0.0', '0', '-1.2'])
 })

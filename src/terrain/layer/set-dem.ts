@@ -3,11 +3,11 @@ import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
 import type { DEM } from '../../core/state/dem'
 import { fieldsWith } from '../../core/state/layer-fields'
-import { curLayer, isLayerShown, newLayer, pageLayers, terrainId } from '../../core/state/layers'
-import type { Extent } from '../../core/state/records'
+import { curLayer, newLayer } from '../../core/state/layers'
 import { clearFields, type Layer, S } from '../../core/state/state'
-import { tip, toast } from '../../core/windows/messages'
+import { toast } from '../../core/windows/messages'
 import { snapshotLayerUI } from '../contours/layer-ui'
+import { clearGround } from './covered'
 import { recompute } from './pipeline'
 
 const ANALYSES = fieldsWith('cut')
@@ -52,31 +52,6 @@ function receivingLayer(dem: DEM): Layer {
   return newLayer(dem, dem.name)
 }
 
-/** Whether two terrains lie on each other: in the same frame, or cell by cell as neither knows its place. */
-function isSamePlace(one: DEM, other: DEM): boolean {
-  const [a, b] = [one.geoInfo(), other.geoInfo()]
-  if (!a || !b) return a === b
-  const nearly = Math.max(a.xur - a.xll, a.yur - a.yll) / 100
-  return (Object.keys(a) as (keyof Extent)[]).every((edge) => Math.abs(a[edge] - b[edge]) < nearly)
-}
-
-/**
- * Switches off the terrains whose place the new one takes: their lines and numbers would be read on it.
- * A copy of a layer leaves that alone.
- */
-function hideCovered(layer: Layer) {
-  const isCovered = (other: Layer) =>
-    isLayerShown(other) &&
-    !!other.dem &&
-    terrainId(other) !== terrainId(layer) &&
-    isSamePlace(other.dem, layer.dem!)
-  const covered = pageLayers(layer.page).filter(isCovered)
-  if (!covered.length) return
-  for (const other of covered) other.visible = false
-  const names = covered.map(({ name }) => `「${name}」`).join('')
-  tip(`${names}已隐藏：和新地形叠在同一位置`, 6000)
-}
-
 /**
  * Loads a DEM into the current layer, or into a new one, and shows it. What belonged to the layer's
  * former terrain goes.
@@ -88,7 +63,7 @@ export const setDEM = operation((dem: DEM) => {
   layer.dem = layer._original = dem
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
   layer.name = nameWith(dem, layer.name)
-  hideCovered(layer)
+  clearGround(layer)
   announce('layers')
   recompute(true)
 })

@@ -23,6 +23,7 @@ import { toMapWorkspace } from './cloud/account/student-edition'
 import { withLostAnswer } from './cloud/classes/hand-in'
 import { cloudCommands, cloudModules } from './cloud/entries'
 import { coreModules } from './core/entries'
+import { advisers } from './core/input/brought'
 import { escapeKey } from './core/input/escape'
 import { fieldKeys } from './core/input/field-keys'
 import { copyLayers, dropLayers, pasteLayers } from './core/input/incoming'
@@ -129,9 +130,9 @@ import {
 import { mapTouch } from './mapview/hand/touch'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { drawAnnotations, drawPending } from './mapview/marks/annotations'
-import { dataSources } from './mapview/pictures/export-frame'
 import { draw3dTo, legendOfPicture } from './mapview/pictures/export-png'
 import { reveal } from './mapview/reveal'
+import { dataCredit } from './mapview/screen/data-credit'
 import { updateHud } from './mapview/screen/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer'
 import { terrainPlaces } from './mapview/tools/datum'
@@ -142,11 +143,10 @@ import { draw2d, draw3d, framePainters } from './mapview/view/frame'
 import { carryDrawings } from './mapview/view/ground'
 import { groundKey } from './mapview/view/ground-key'
 import { placeLayerGroups } from './mapview/view/layer-groups'
+import { adviseOnPageFile, objectDrop, picturePaste } from './objects/brought'
 import { belowObjects, classPress } from './objects/class-press'
-import { objectDrop } from './objects/dropped'
 import { objectCommands, objectModules, ownObjects } from './objects/entries'
 import { withLink } from './objects/link/link'
-import { picturePaste } from './objects/picture/picture-files'
 import { thenMarkCell } from './objects/table/after-undo'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
@@ -161,10 +161,11 @@ import { thenOutline } from './present/page/outline'
 import { shortcutsKey } from './present/page/shortcuts'
 import { thenTransition } from './present/page/transitions'
 import { unlessPutAway } from './present/settings/settings'
+import { laserPointer } from './present/tools/held'
 import { penPointer } from './present/tools/pen'
 import { screenPointer } from './present/tools/screen'
 import { afterOtherPupil, isHandedIn } from './project/dialogs/next-pupil'
-import { homeDrop, projectDrop } from './project/dialogs/open'
+import { adviseOnProject, homeDrop, projectDrop } from './project/dialogs/open'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { projectCommands, saveKey } from './project/project-commands'
@@ -176,6 +177,7 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { setLayerValue } from './terrain/contours/layer-ui'
 import { terrainModules } from './terrain/entries'
+import { adviseOnTerrain } from './terrain/files/read-dem'
 import { terrainDrop } from './terrain/files/source-panel'
 import { chooseFirstExaggeration, terrainSteps } from './terrain/layer/pipeline'
 import { beforeCut, setDEM } from './terrain/layer/set-dem'
@@ -275,6 +277,7 @@ draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
 legendOfPicture.extend(() => pictureLegend)
+dataCredit.extend(() => featureSource)
 // Free: none needs what another does.
 switchView.extend(startFromFront, keepPageView, showAtlas)
 setView.extend(firstPageForMap, fitIntoFrame)
@@ -363,9 +366,6 @@ alsoTaken.push(takenByFeatures)
 legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
 legendParts.push(landLegend, ownLegendParts.analyses)
 
-/** Whose data exported pictures name, beside that of the terrain. */
-dataSources.push(featureSource)
-
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 
@@ -404,7 +404,7 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. Within a line the order is free. */
 pointerLayers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
-pointerLayers.push(screenPointer, penPointer, atlasPointer) // Cover the page and its links.
+pointerLayers.push(screenPointer, penPointer, laserPointer, atlasPointer) // Cover the page and its links.
 pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
 pointerLayers.push(teachMenu, classPress, brushPointer, focusPointer) // Act before an object does.
 pointerLayers.push(decoPointer) // Objects lie above the map.
@@ -437,6 +437,9 @@ dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, project
 dropLayers.push(terrainDrop)
 copyLayers.push(cellCopy, decoCopy)
 pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
+
+/** Who says what to do with a file that was left out. Pictures can be terrain. */
+advisers.push(adviseOnProject, adviseOnTerrain, adviseOnPageFile)
 
 export function start() {
   for (const [name, startModule] of modules.flatMap(Object.entries<() => void>)) {

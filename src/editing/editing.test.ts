@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import {
   onPage as at,
+  choose,
   doublePress,
   drag,
   enter,
@@ -39,11 +40,6 @@ const addText = (text: string, place = {}) =>
 
 /** Where the objects of the page lie, in page pixels. */
 const places = () => slideDeco().map(({ x, y }) => [Math.round(x * 960), Math.round(y * 540)])
-
-function choose(label: string) {
-  const entries = [...document.querySelectorAll('.menu button')]
-  press(entries.find((entry) => entry.textContent?.includes(label))!)
-}
 
 const copyKey = () => {
   const clipboardData = new DataTransfer()

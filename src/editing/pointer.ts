@@ -2,6 +2,7 @@ import { giveKeysToStage, type PointerLayer } from '../core/input/input'
 import { $, setAttr } from '../core/markup/element'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/page/deco-box'
 import {
+  isGathering,
   lessonSel,
   selectedObjects,
   selectObjects,
@@ -61,7 +62,7 @@ function pressObject(event: PointerEvent): boolean {
   const grip = gripAt(event)
   if (!grip) {
     if (startMarquee(event)) return true
-    if (lessonSel()) selectObjects([])
+    if (lessonSel() || isGathering()) selectObjects([])
     return false
   }
   giveKeysToStage()
@@ -76,6 +77,16 @@ function tapOf(object: PageObject): (() => void) | undefined {
 }
 
 /**
+ * What a press does while objects are gathered. One more joins at once, so that all can be moved from
+ * there; one of them leaves by a tap.
+ */
+function gather(event: PointerEvent, object: PageObject) {
+  const isNew = !selectedObjects().includes(object)
+  if (isNew) toggleSelected(object)
+  startDrag(event, object, isNew ? {} : { tap: () => toggleSelected(object) })
+}
+
+/**
  * What a press does with an object. With Shift it joins what is selected, or leaves it; only the one
  * that alone is selected hears such a press first, which may be about its cells.
  */
@@ -83,6 +94,7 @@ function takeObject(event: PointerEvent, { object, corner }: Grip) {
   if (corner) return startDrag(event, object, { corner })
   const isAlone = selectedObjects().length === 1 && lessonSel() === object
   if (event.shiftKey && !isAlone) return toggleSelected(object)
+  if (isGathering()) return gather(event, object)
   selectPressed(object)
   if (kindOf(object)?.press?.(object, event)) return
   if (event.shiftKey) toggleSelected(object)
@@ -94,7 +106,7 @@ export const decoPointer: PointerLayer = {
   double(event) {
     const object = gripAt(event)?.object
     // The first of the two presses has opened what waits to be filled.
-    if (object && !tapOf(object)) kindOf(object)?.open?.(object, event)
+    if (object && !isGathering() && !tapOf(object)) kindOf(object)?.open?.(object, event)
     return !!object
   },
   menu(event) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readRows, readText } from './read-text'
+import { readCells, readRows, readText } from './read-text'
 
 test('text is read as Chinese programs save it, with its quoted cells', () => {
   const gbk = [0xd0, 0xd5, 0xc3, 0xfb, 0x2c, 0x22, 0xbc, 0xd7, 0x2c, 0xd2, 0xd2, 0x22, 0x0d, 0x0a]
@@ -13,4 +13,14 @@ test('text is read as Chinese programs save it, with its quoted cells', () => {
     new Uint16Array([0xfeff, ...[...'甲,乙\t丙'].map((c) => c.charCodeAt(0))]).buffer,
   )
   expect(readRows(readText(unicode))).toEqual([['甲,乙', '丙']])
+})
+
+test('quotes that are part of a text stay, and cut nothing', () => {
+  const text = '"丝绸之路"经济带\t"甲\n""乙"""\r\n"没有结束\t\n\n末'
+  expect(readCells(text, '\t')).toEqual([
+    ['"丝绸之路"经济带', '甲\n"乙"'],
+    ['"没有结束', ''],
+    [''],
+    ['末'],
+  ])
 })

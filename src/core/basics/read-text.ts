@@ -19,7 +19,7 @@ export function decoderFor(bytes: Uint8Array): TextDecoder {
 /** The text of a file as Chinese programs save it. */
 export const readText = (bytes: Uint8Array): string => decoderFor(bytes).decode(bytes)
 
-type Separator = ',' | '\t'
+export type Separator = ',' | '\t'
 
 /**
  * The rows of a table, with quoted cells whole; empty rows are left out. The first line tells what
@@ -31,9 +31,24 @@ export function readRows(text: string): string[][] {
   return rows.filter((row) => row.some((cell) => cell.trim()))
 }
 
-/** The same with empty rows, for who needs to know where each cell stands. */
-export const readCells = (text: string, separator: Separator): string[][] =>
-  dsvFormat(separator).parseRows(text)
+/**
+ * The same with empty rows, for who needs to know where each cell stands. Only quotes around a whole cell
+ * are none of its text.
+ */
+export function readCells(text: string, separator: Separator): string[][] {
+  const quoted = '"([^"]*(?:""[^"]*)*)"'
+  const cell = new RegExp(`(?:${quoted}|([^${separator}\\r\\n]*))(${separator}|\\r?\\n|\\r|$)`, 'y')
+  const rows: string[][] = []
+  let row: string[] = []
+  while (cell.lastIndex < text.length || row.length) {
+    const [, inside, plain, end] = cell.exec(text)!
+    row.push(inside?.replaceAll('""', '"') ?? plain)
+    if (end === separator) continue
+    rows.push(row)
+    row = []
+  }
+  return rows
+}
 
 /** Cells as spreadsheets take them from the clipboard. */
 export const writeCells = (rows: string[][]): string => dsvFormat('\t').formatRows(rows)

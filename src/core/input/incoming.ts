@@ -1,3 +1,4 @@
+import { withRaisedDigits } from '../markup/raised-digits'
 import { S } from '../state/state'
 import { isField } from './input'
 
@@ -62,9 +63,22 @@ function hearCopy(event: ClipboardEvent) {
   if (copyLayers.some((layer) => layer(clipboardData))) event.preventDefault()
 }
 
+/** Fields take plain text, in which 10²⁴ would become 1024. */
+function pasteIntoField(event: ClipboardEvent, data: DataTransfer) {
+  const plain = data.getData('text/plain')
+  const text = withRaisedDigits(plain, data.getData('text/html'))
+  if (text === plain) return
+  event.preventDefault()
+  const details = { bubbles: true, inputType: 'insertFromPaste', data: text }
+  // The command alone doesn't tell this, as a paste does. It keeps the way back for the field's own undo.
+  event.target!.dispatchEvent(new InputEvent('beforeinput', details))
+  document.execCommand('insertText', false, text)
+}
+
 function hearPaste(event: ClipboardEvent) {
   const { clipboardData, target } = event
-  if (!clipboardData || isField(target)) return
+  if (!clipboardData) return
+  if (isField(target)) return pasteIntoField(event, clipboardData)
   if (pasteLayers.some((layer) => layer(clipboardData))) event.preventDefault()
 }
 

@@ -90,29 +90,16 @@ export function parseDrawingFile(text: string): SVGSVGElement {
   return passiveCopy(root) as SVGSVGElement
 }
 
-/** A cell of a table from outside: its text, and how many rows and columns it takes. */
-export interface OutsideCell {
-  text: string
-  rows: number
-  cols: number
-}
+/** What nobody sees, and what web pages draw of a formula beside the formula itself. */
+const NO_TEXT = 'style, script, annotation, :has(math) ~ [aria-hidden=true]'
 
-/** No table has cells that are wider or higher. */
-const MOST_SPANNED = 200
-
-/** The first table of a document from outside. Nothing but texts and numbers comes out of it. */
-export function parseTable(text: string): OutsideCell[][] {
+/**
+ * The elements of HTML from other programs, without what is no text of theirs. They do nothing there: take texts and
+ * numbers out of them, never an element.
+ */
+export function parseOutside(html: string): HTMLElement {
   // biome-ignore lint/plugin: this is the door that the rule leads to
-  const parsed = new DOMParser().parseFromString(text, 'text/html')
-  const table = parsed.querySelector('table')
-  for (const unseen of table?.querySelectorAll('style, script') ?? []) unseen.remove()
-  for (const end of table?.querySelectorAll('br, p, div') ?? []) end.after('\n')
-  const spanned = (count: number) => Math.min(count, MOST_SPANNED)
-  return [...(table?.rows ?? [])].map((row) =>
-    [...row.cells].map((cell) => ({
-      text: cell.textContent,
-      rows: spanned(cell.rowSpan || MOST_SPANNED),
-      cols: spanned(cell.colSpan),
-    })),
-  )
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  for (const other of body.querySelectorAll(NO_TEXT)) other.remove()
+  return body
 }

@@ -97,12 +97,13 @@ export function moveBeside(copies: readonly PageObject[], step: number, limit: n
   }
 }
 
-/** Adds a new object where it is seen: not just on top of the one that was inserted before. */
-export function insertDeco(object: PageObject) {
-  const isHere = ({ x, y }: PageObject) =>
-    Math.abs(x - object.x) < 0.001 && Math.abs(y - object.y) < 0.001
-  while (object.x < 0.9 && slideDeco().some(isHere)) moveBeside([object], 0.03, 0.9)
-  lessonAddDeco(object)
+/** Adds new objects where they are seen: not just on top of those that were inserted before. */
+export function insertDeco(...objects: PageObject[]) {
+  const isCovering = (object: PageObject) =>
+    slideDeco().some(({ x, y }) => Math.abs(x - object.x) < 0.001 && Math.abs(y - object.y) < 0.001)
+  const hasRoom = () => objects.every(({ x }) => x < 0.9)
+  while (hasRoom() && objects.every(isCovering)) moveBeside(objects, 0.03, 0.9)
+  addObjects(objects)
 }
 
 /** Copies with ids and groups of their own. A page inside a page gets layers of its own. */

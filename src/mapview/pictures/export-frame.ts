@@ -79,9 +79,6 @@ function drawNorth(pen: Pen, W: number) {
   write(pen, 'N', x, y + 22, { size: 9.5, weight: 600, color: '#2b3440', align: 'center' })
 }
 
-/** Whose data else is on the map; nothing when none is. `start.ts` fills it. */
-export const dataSources: (() => string | undefined)[] = []
-
 /** Draws title, north arrow and frame around a map, in stage pixels. */
 export function drawExportFrame(pen: Pen, W: number, H: number) {
   const layer = viewLayer()
@@ -93,9 +90,7 @@ export function drawExportFrame(pen: Pen, W: number, H: number) {
   writeTitle(pen, subtitle(layer), 48, 22, { size: 10.5, color: '#4a5768' })
   drawNorth(pen, W)
   // The 3D view has a legend of its own at that place.
-  if (S.view3d) return
-  const sources = [layer.dem?.source, ...dataSources.map((source) => source())].filter(Boolean)
-  if (!sources.length) return
+  if (S.view3d || !layer.dem?.source) return
   const words: Words = { size: 9, color: '#6b7787', baseline: 'bottom' }
-  write(pen, `数据来源：${sources.join('；')}`, 20, H - 12, words)
+  write(pen, `数据来源：${layer.dem.source}`, 20, H - 12, words)
 }

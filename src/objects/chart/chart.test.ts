@@ -26,7 +26,7 @@ test('data is read as it comes from a spreadsheet, and a line that cannot be rea
   const { items, left } = readData('广东,"1,234"\n山东\t12.5万\n，7\n只有标签\n')
   expect(items).toEqual([
     { label: '广东', value: 1234 },
-    { label: '山东', value: 12.5 },
+    { label: '山东', value: 125000 },
     { label: '项3', value: 7 },
   ])
   expect(left).toBe(1)
@@ -34,6 +34,26 @@ test('data is read as it comes from a spreadsheet, and a line that cannot be rea
   expect(typed.items.map(({ value }) => value)).toEqual([12.5, 12, -3])
   expect(() => readData('一月,3\n二月\t12\t13')).toThrow('第 2 行有不止一列')
   expect(() => readData('一月,很多')).toThrow('第 1 行的数值不是数字')
+})
+
+test.each<[string, number[] | string]>([
+  ['长江⇥6 300¦黄河⇥5\u2009464¦珠江⇥2\u00a0320.5', [6300, 5464, 2320.5]],
+  ['上海⇥2487万¦全国⇥14.1亿', [2487, 141000]],
+  ['上海⇥2487 万人¦广东⇥1.27亿人¦某镇⇥8500', [24870000, 127000000, 8500]],
+  ['甲⇥8.12百万¦乙⇥3千万', [8.12, 30]],
+  ['亚洲⇥46.4亿¦非洲⇥13.4亿', [46.4, 13.4]],
+  ['哈尔滨⇥−18.3¦海口⇥＋１８．３', [-18.3, 18.3]],
+  ['雨量⇥12 mm¦森林⇥35%¦面积⇥12 km2¦人口⇥12（2020年）¦质量⇥5.97E+24 kg', [12, 35, 12, 12, 5.97e24]],
+  ['一⇥3¦地球⇥5.97×10²⁴', '第 2 行的数值读不准'],
+  ['一⇥10⁴', '第 1 行的数值读不准'],
+  ['一⇥12 3', '第 1 行的数值读不准'],
+  ['一⇥12 3456', '第 1 行的数值读不准'],
+  ['一⇥1.2.3', '第 1 行的数值读不准'],
+  ['一⇥1亿2000万', '第 1 行的数值读不准'],
+])('%s gives these values, or no other ones', (written, values) => {
+  const read = () => readData(written.replaceAll('⇥', '\t').replaceAll('¦', '\n'))
+  if (typeof values === 'string') expect(read).toThrow(values)
+  else expect(read().items.map(({ value }) => value)).toEqual(values)
 })
 
 const HARBIN = [-18.4, -13.8, -3.5, 7.4, 15.1, 20.8, 23, 21.3, 14.6, 5.9, -5.4, -14.9]

@@ -11,18 +11,39 @@ export interface ReadData {
   left: number
 }
 
-/** Digits in groups of three are one number: "1,234". */
-const GROUPED = /^[+-]?\d{1,3}(,\d{3})+(\.\d+)?(?!\d)/
+/** A number, its digits in one or in groups of three: "1,234" and "1 234" as in books. */
+const NUMBER =
+  /^([+-]?(?:\d{1,3}([, ])\d{3}(?:\2\d{3})*(?!\d)|\d+|(?=\.\d))(?:\.\d*)?)(?:e([+-]?\d+))?/i
 
-function readValue(typed: string, row: number): number {
-  const text = halfWidth(typed)
-  const grouped = GROUPED.exec(text)?.[0]
-  const number = grouped?.replaceAll(',', '') ?? text
-  const rest = grouped ? text.slice(grouped.length) : text
+/** 万 and 亿 behind a number, also as 百万 or 万亿. */
+const UNIT = /^ ?[十百千]?[万亿]+/
+const POWERS: Record<string, number> = { 十: 1, 百: 2, 千: 3, 万: 4, 亿: 8 }
+
+/** What follows makes another number of it: a power of ten, or digits with no word or bracket before them. */
+const GOES_ON = /^(?: ?[×^]| ?x ?\d|[^\p{L}\p{Ps}]*[\d¼-¾²³¹⁰-⁹])/iu
+
+/** A value as it was written, and the power of ten of its 万 or 亿. */
+interface Written {
+  digits: string
+  exponent: number
+  unit: number
+}
+
+function readValue(typed: string, row: number): Written {
+  const text = halfWidth(typed).replace(/[^\S\t]/g, ' ')
+  const [number, digits, , exponent] = NUMBER.exec(text) ?? []
+  if (!number) throw new Error(`第 ${row} 行的数值不是数字`)
+  const rest = text.slice(number.length)
   if (/[,\t]\s*[+-]?\d/.test(rest)) throw new Error(`第 ${row} 行有不止一列数值，每行只写一个`)
-  const value = Number.parseFloat(number)
-  if (Number.isNaN(value)) throw new Error(`第 ${row} 行的数值不是数字`)
-  return value
+  const [unit = ''] = UNIT.exec(rest) ?? []
+  if (GOES_ON.test(rest.slice(unit.length))) {
+    throw new Error(`第 ${row} 行的数值读不准，请写成一个普通的数，如 6300`)
+  }
+  return {
+    digits: digits.replace(/[, ]/g, ''),
+    exponent: Number(exponent ?? 0),
+    unit: [...unit].reduce((sum, sign) => sum + (POWERS[sign] ?? 0), 0),
+  }
 }
 
 /** Reads lines of "label,value". Fails with a message that names the line. */
@@ -31,10 +52,17 @@ export function readData(text: string): ReadData {
   const items = lines.flatMap((line, at) => {
     const [, label, rest] = /^([^,，\t]*)[,，\t](.*)$/.exec(line) ?? []
     if (rest === undefined) return []
-    const value = readValue(rest.trim().replace(/^["“]|["”]$/g, ''), at + 1)
-    return [{ label: label.trim().slice(0, 10) || `项${at + 1}`, value }]
+    const written = readValue(rest.trim().replace(/^["“]|["”]$/g, ''), at + 1)
+    return [{ label: label.trim().slice(0, 10) || `项${at + 1}`, written }]
   })
   if (!items.length) throw new Error('至少填一行「标签,数值」')
   const kept = items.slice(0, MOST_ITEMS)
-  return { items: kept, left: lines.length - kept.length }
+  // All count in the smallest unit. When they have the same, the figures stay as they are.
+  const least = Math.min(...kept.map(({ written }) => written.unit))
+  const inUnits = ({ digits, exponent, unit }: Written) =>
+    Number(`${digits}e${exponent + unit - least}`)
+  return {
+    items: kept.map(({ label, written }) => ({ label, value: inUnits(written) })),
+    left: lines.length - kept.length,
+  }
 }

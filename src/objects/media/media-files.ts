@@ -42,10 +42,10 @@ const ADVICE = '请转成 MP4（H.264）再插入'
 /** The size of what is to be inserted. Fails with a message for the user when it can't be played. */
 async function playableSize(file: File, kind: MediaKind): Promise<Size> {
   const size = await readSize(file, kind).catch((cause) => {
-    throw new Error(`「${file.name}」放不出来：文件坏了，或者格式不支持。${ADVICE}`, { cause })
+    throw new Error(`放不出来：文件坏了，或者格式不支持。${ADVICE}`, { cause })
   })
   const lacksPicture = kind === 'video' && !size[0] && !file.type.startsWith('audio/')
-  if (lacksPicture) throw new Error(`「${file.name}」只有声音、没有画面能放。${ADVICE}`)
+  if (lacksPicture) throw new Error(`只有声音、没有画面能放。${ADVICE}`)
   return size
 }
 
@@ -103,7 +103,7 @@ async function insertMedia(file: File, kind: MediaKind) {
       tip(`${kindNames[kind]}已插入：授课时点它会${plays}`, 2800)
     })
   } catch (error) {
-    toast(reason(error), 4200, true)
+    toast(`「${file.name}」${reason(error)}`, 4200, true)
   }
 }
 

@@ -1,4 +1,3 @@
-import type { PasteLayer } from '../../core/input/incoming'
 import { $ } from '../../core/markup/element'
 import { readPicture } from '../../core/markup/pictures'
 import { reason, toast } from '../../core/windows/messages'
@@ -7,7 +6,7 @@ import { askingPage, landOn } from '../../core/work/landing'
 import { insertDeco, replaceObjects } from '../../lesson/page/deco-edit'
 import { type ImageObject, newObjectId } from '../../lesson/records/objects'
 import { emptyFrame } from '../../lesson/records/placeholders'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { slideDeco } from '../../lesson/records/state'
 import { fitted, resizeAbout } from './fit'
 
 /** How much of the page a new picture takes at most, by the road that it came. */
@@ -46,10 +45,7 @@ export function fillFrame(image: ImageObject): boolean {
 function insertPicture(picture: HTMLImageElement, road: keyof typeof SIZES) {
   const image = imageOf(picture, road)
   if (!fillFrame(image)) insertDeco(image)
-  toast(
-    road === 'brought' ? '已粘贴为图片：拖动移动、四角缩放' : '图片已插入：拖动移动、四角缩放',
-    2600,
-  )
+  toast('图片已插入：拖动移动、四角缩放', 2600)
 }
 
 type Take = (picture: HTMLImageElement) => void
@@ -67,13 +63,6 @@ async function read(file: Blob, take: Take) {
 
 /** Kinds of picture that can be shown. Others, such as GeoTIFF, are for the readers of terrain. */
 export const SHOWN = /^image\/(png|jpeg|gif|webp|bmp|svg\+xml|avif)$/
-
-export const picturePaste: PasteLayer = ({ files }) => {
-  if (LESSON.mode !== 'prep') return false
-  const file = [...files].find(({ type }) => SHOWN.test(type))
-  if (file) read(file, (picture) => insertPicture(picture, 'brought'))
-  return !!file
-}
 
 const insertChosen: Take = (picture) => insertPicture(picture, 'chosen')
 

@@ -1,5 +1,7 @@
 import { readCells, writeCells } from '../../core/basics/read-text'
 import type { CopyLayer, PasteLayer } from '../../core/input/incoming'
+import { hasMoreThanTable } from '../../core/markup/outside'
+import { withRaisedDigits } from '../../core/markup/raised-digits'
 import { tip, toast } from '../../core/windows/messages'
 import { lessonAddDeco } from '../../lesson/page/deco-edit'
 import { activePage, LESSON } from '../../lesson/records/state'
@@ -50,7 +52,7 @@ function fillCells(table: Table, rows: string[][], [top, left]: Block) {
 export const cellPaste: PasteLayer = (data) => {
   const object = selectedTable()
   const marked = markedIn(object)
-  const text = data.getData('text/plain')
+  const text = withRaisedDigits(data.getData('text/plain'), data.getData('text/html'))
   if (!object || !marked || !text) return false
   let unseen: string[] = []
   changeTable(object, (table) => {
@@ -63,13 +65,19 @@ export const cellPaste: PasteLayer = (data) => {
 /** Makes a table of one that was copied elsewhere. */
 export const tablePaste: PasteLayer = (data) => {
   if (LESSON.mode !== 'prep' || !activePage()) return false
-  const found = tableIn(data.getData('text/html'), data.getData('text/plain'))
+  const html = data.getData('text/html')
+  const found = tableIn(html, data.getData('text/plain'))
   if (!found) return false
   const object = lessonAddDeco(makeTable(found))
   const [rows, cols] = [found.cells.length, found.cells[0].length]
   const isWhole = rows <= MOST_NEW.rows && cols <= MOST_NEW.cols
-  const rest = `。原表有 ${rows} 行 ${cols} 列，多出的没有放进来`
-  toast(`已粘贴为表格：${object.rows}×${object.cols}${isWhole ? '' : rest}`, isWhole ? 2600 : 6000)
+  const isAlone = !/<table/i.test(html) || !hasMoreThanTable(html)
+  const told = [
+    `已粘贴为表格：${object.rows}×${object.cols}`,
+    ...(isWhole ? [] : [`原表有 ${rows} 行 ${cols} 列，多出的没有放进来`]),
+    ...(isAlone ? [] : ['第一个表格以外的内容没有放进来']),
+  ]
+  toast(told.join('。'), told.length > 1 ? 6000 : 2600)
   tip('点格子就能改内容；右键可增删行列', 3600)
   return true
 }

@@ -1,6 +1,6 @@
-import { readCells } from '../../core/basics/read-text'
-import type { OutsideCell } from '../../core/markup/markup'
-import { parseTable } from '../../core/markup/markup'
+import { readCells, type Separator } from '../../core/basics/read-text'
+import { type OutsideCell, parseTable } from '../../core/markup/outside'
+import { withRaisedDigits } from '../../core/markup/raised-digits'
 import type { Block } from './record'
 
 /** Cells as they were found outside, with those that are one. Rows can have different lengths. */
@@ -40,14 +40,44 @@ function fromHtml(html: string): Found | undefined {
   return rows.length ? layOut(rows) : undefined
 }
 
+/** Paragraphs and lists of a text program or web page: their commas belong to sentences. */
+const isProse = (html: string) => /<(p|li)[\s>]/i.test(html)
+
+/** Whether some paragraphs are items of a list, by their elements or as text programs mark its numbers. */
+const isList = (html: string) => /<li[\s>]|mso-list: ?ignore/i.test(html)
+
+/** Numbers as only lists have them: "1.", "(2)", "三、". */
+const NUMBER = '[(（]?(?:\\d+(?:\\.\\d+)*|[a-z]|[ivx]+|[一二三四五六七八九十]+)[.．、)）]'
+/** In a list also any sign, letters that a font shows as bullets, and bare numbers. */
+const LISTED = `[^\\p{L}\\p{Nd}\\s]|[a-zØü]|[\\d.]+|第\\S{1,3}|${NUMBER}`
+
+/** Puts a blank for the tab behind the bullets and numbers of a text. */
+function joinMarkers(text: string, html: string): string {
+  const marker = isList(html) ? LISTED : `[•●■◆]|${NUMBER}`
+  return text.replace(new RegExp(`^[ \\t]*(${marker})\\t[ \\t]*`, 'gimu'), '$1 ')
+}
+
 /** Text with tabs or commas between the cells: at least two lines, one of them with two cells. */
-function fromText(text: string): Found | undefined {
-  const lines = text.replaceAll('\r', '').trimEnd()
-  const separator = lines.includes('\t') ? '\t' : ','
-  if (!lines.includes('\n') || !lines.includes(separator)) return undefined
-  const cells = readCells(lines, separator).map((row) => row.map(clean))
+function fromText(
+  text: string,
+  separator: Separator = text.includes('\t') ? '\t' : ',',
+): Found | undefined {
+  if (!text.includes('\n') || !text.includes(separator)) return undefined
+  const cells = readCells(text, separator).map((row) => row.map(clean))
   const isTable = cells.length > 1 && cells.some((row) => row.length > 1)
   return isTable ? { cells, merge: [] } : undefined
+}
+
+/** Columns that a text program sets with tabs. A single tab before a paragraph only indents it. */
+function fromProse(text: string, html: string): Found | undefined {
+  const found = fromText(joinMarkers(text, html), '\t')
+  return found?.cells.some((row) => row.filter(Boolean).length > 1) ? found : undefined
+}
+
+/** A table in plain text; the HTML beside it tells what kind of text that is. */
+function fromPlain(text: string, html: string): Found | undefined {
+  const lines = withRaisedDigits(text, html).replaceAll('\r', '').trimEnd()
+  return isProse(html) ? fromProse(lines, html) : fromText(lines)
 }
 
 /** Cuts a table down to these rows and columns, from the first to before the last. */
@@ -76,7 +106,7 @@ function trim(found: Found): Found {
 
 /** The table on the clipboard, without empty edges; nothing when it has none of two cells or more. */
 export function tableIn(html: string, text: string): Found | undefined {
-  const found = fromHtml(html) ?? fromText(text)
+  const found = fromHtml(html) ?? fromPlain(text, html)
   const trimmed = found && trim(found)
   const count = (trimmed?.cells.length ?? 0) * (trimmed?.cells[0]?.length ?? 0)
   return count > 1 ? trimmed : undefined

@@ -41,13 +41,16 @@ function cellOf(r: number, c: number) {
 }
 
 /** Pastes what another program has put on the clipboard. */
-function paste(content: { html?: string; text?: string; picture?: boolean }) {
+function paste(
+  content: { html?: string; text?: string; picture?: boolean },
+  target: Element = document.body,
+) {
   const clipboardData = new DataTransfer()
   if (content.html) clipboardData.setData('text/html', content.html)
   if (content.text) clipboardData.setData('text/plain', content.text)
   if (content.picture) clipboardData.items.add(new File(['x'], 'cells.png', { type: 'image/png' }))
   const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
-  document.body.dispatchEvent(event)
+  target.dispatchEvent(event)
 }
 
 function insertTable(rows: number, cols: number) {
@@ -118,6 +121,59 @@ test('quotes protect commas, tabs and line breaks of a text', () => {
     expect(table()?.cells).toEqual(found)
     if (found) undo()
   }
+})
+
+const LISTED = `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'>
+  <span style='font-family:Wingdings;mso-list:Ignore'>l<span>&nbsp;&nbsp;</span></span>长江</p>`
+
+test('sentences and lists from a text program make no table, columns and code do', () => {
+  const cases: [html: string, text: string, cells: string[][] | undefined][] = [
+    ['<p>珠峰海拔8,848.86米</p><p>第二句</p>', '珠峰海拔8,848.86米\r\n第二句\r\n', undefined],
+    [LISTED, 'l\t长江, 6300\r\nl\t黄河, 5464\r\n', undefined],
+    ['<p>第一段</p><p>第二段</p>', '\t第一段\r\n\t第二段\r\n', undefined],
+    ['<ol><li>长江</li><li>黄河</li></ol>', '1.\t长江\n2.\t黄河', undefined],
+    [
+      '<p>河流\t长度</p><p>长江\t6,300 km<sup>2</sup></p>',
+      '河流\t长度\r\n长江\t6,300 km2\r\n',
+      [
+        ['河流', '长度'],
+        ['长江', '6,300 km²'],
+      ],
+    ],
+    [
+      '<pre>a,1\nb,2</pre>',
+      'a,1\nb,2',
+      [
+        ['a', '1'],
+        ['b', '2'],
+      ],
+    ],
+  ]
+  for (const [html, text, found] of cases) {
+    paste({ html, text })
+    expect(table()?.cells).toEqual(found)
+    if (found) undo()
+  }
+})
+
+const MASS = `<table><tr><td>5.97×10<sup><span lang=EN-US>24</span></sup> kg</td>
+  <td>CO<sub>2</sub></td><td>Ca<sup>2+</sup></td><td>人口<sup>[1]</sup></td></tr></table>`
+const MASS_TEXT = '5.97×1024 kg\tCO2\tCa2+\t人口[1]'
+
+test('powers of ten and formulas stay what they are in new tables, marked cells and open texts', () => {
+  const cells = ['5.97×10²⁴ kg', 'CO₂', 'Ca²⁺', '人口[1]']
+  paste({ html: `<p>质量见下表</p>${MASS}`, text: `质量见下表\n${MASS_TEXT}` })
+  expect(table().cells).toEqual([cells])
+  expect($('toast').textContent).toContain('表格以外的内容没有放进来')
+  undo()
+  insertTable(2, 4)
+  press(cellOf(1, 0))
+  paste({ html: MASS, text: MASS_TEXT })
+  expect(table().cells![1]).toEqual(cells)
+  doublePress(cellOf(0, 0))
+  paste({ html: MASS, text: MASS_TEXT }, document.activeElement!)
+  key('Tab')
+  expect(table().cells![0][0]).toBe(cells.join('\t'))
 })
 
 test('a large table is readable, and what was left out is told', () => {

@@ -2,7 +2,7 @@ import { holdPointer, type PointerLayer } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { screenToPage } from '../../lesson/records/page-scale'
-import { heldTool, hold } from './held'
+import { heldTool, hold, isOnPage } from './held'
 import { beginStroke, extendStroke, type Stroke } from './ink'
 
 /** Red, blue and black, in turn. */
@@ -26,7 +26,6 @@ export function stepPen() {
 /** The stroke that is being written, and the pointer that writes it. */
 let writing: { stroke: Stroke; pointer: number } | undefined
 
-const isOnPage = ({ target }: Event) => $('desk').contains(target as Node)
 const isWriting = (event: Event) => heldTool() === 'pen' && isOnPage(event)
 
 /**

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import {
+  choose,
   drag,
   isOnTop,
   key,
@@ -140,6 +141,43 @@ test('in class undo takes back ink stroke by stroke, and nothing from before', (
   lessonEndTeach()
   undo()
   expect(LESSON.slides[page].deco).toEqual([])
+})
+
+test('with the light a finger only points, while the mouse follows links and moves the map', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  link('去第 1 页')
+  const page = LESSON.cur
+  lessonStartTeach()
+  press('teachLaser')
+  const view = { ...S.view }
+  const seen = () => [LESSON.cur, document.querySelector('.menu'), { ...S.view }]
+  for (const type of ['pointerdown', 'pointerup', 'click']) finger(type, 300, 150)
+  finger('pointerdown', 500, 300)
+  vi.advanceTimersByTime(900)
+  finger('contextmenu', 500, 300)
+  finger('pointermove', 700, 400)
+  const { x, y } = onPage(700, 400)
+  const dot = $('teachDot').getBoundingClientRect()
+  expect([dot.x + 7 - x, dot.y + 7 - y].map(Math.round)).toEqual([0, 0])
+  finger('pointerup', 700, 400)
+  expect(seen()).toEqual([page, null, view])
+  window.dispatchEvent(new PointerEvent('pointermove', { pointerType: 'mouse' }))
+  drag([onPage(500, 300), onPage(700, 400)])
+  expect(S.view).not.toEqual(view)
+  press(onPage(300, 150))
+  expect(LESSON.cur).toBe(0)
+})
+
+test('while a finger writes, one that rests on the bar has the menu, which takes a stroke back', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  lessonStartTeach()
+  press('teachPen')
+  for (const y of [100, 200]) drag([onPage(600, y), onPage(700, y)])
+  const down = { bubbles: true, cancelable: true, pointerType: 'touch', pointerId: 5 }
+  $('teachPen').dispatchEvent(new PointerEvent('pointerdown', down))
+  vi.advanceTimersByTime(700)
+  choose('撤回上一步操作')
+  expect([isInked(650, 100), isInked(650, 200)]).toEqual([true, false])
 })
 
 test('a black screen covers links, and the right button has the menu after a drag with the pen, too', () => {

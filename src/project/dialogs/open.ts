@@ -1,4 +1,5 @@
 import { pause } from '../../core/basics/timing'
+import { type Advice, besides, broughtBy, tellLeftOut } from '../../core/input/brought'
 import type { DropLayer } from '../../core/input/incoming'
 import { reason, toast } from '../../core/windows/messages'
 import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
@@ -110,12 +111,13 @@ const openFile = (chosen: ChosenFile, { invalid, unnamed }: Words, wait = 0) =>
 
 const CHOSEN: Words = { invalid: '这不是有效的 Tolvane 项目文件', unnamed: '导入的项目' }
 
-/** Opens the project file that the user chooses. */
-async function openFrom(choose: () => Promise<ChosenFile | null>): Promise<boolean> {
+/** Opens the project file that the user chooses. `others` are words on files that came with it. */
+async function openFrom(choose: () => Promise<ChosenFile | null>, others = ''): Promise<boolean> {
   try {
     const chosen = await choose()
     if (!chosen || !(await openFile(chosen, CHOSEN))) return false
-    tellOpened(`已打开项目文件：${chosen.file.label}`, 3200)
+    const opened = `已打开项目文件：${chosen.file.label}`
+    tellOpened([opened, others].filter(Boolean).join('。'), others ? 8000 : 3200)
     return true
   } catch (error) {
     toast(`项目文件解析失败：${reason(error)}`, 3800, true)
@@ -128,13 +130,17 @@ export const projOpenFile = () => openFrom(projPickOpenFile)
 /** Opens a project file that was fetched. False when the user keeps the work on the screen. */
 export const openFetched = (file: File) => openFrom(async () => readOnly(file))
 
-/** A project file that is dropped is opened. */
+const isProject = ({ name }: File) => name.endsWith(PROJ_EXT)
+
+export const adviseOnProject: Advice = (file) => (isProject(file) ? '要单独拖进来' : undefined)
+
+/** The first project file that is dropped is opened. */
 export const projectDrop: DropLayer = ({ dataTransfer }) => {
   for (const item of dataTransfer?.items ?? []) {
     const file = item.getAsFile()
-    if (!file?.name.endsWith(PROJ_EXT)) continue
+    if (!file || !isProject(file)) continue
     const dropped = droppedFile(item, file)
-    openFrom(() => dropped)
+    openFrom(() => dropped, tellLeftOut(besides(broughtBy(dataTransfer), [file])))
     return true
   }
   return false

@@ -179,6 +179,24 @@ test.each<[string, BlobPart, string]>([
   expect({ dem: S.dem, layers: S.layers }).toEqual(before)
 })
 
+test('a scanned picture in colours is no terrain; greys and floats are', async () => {
+  const whole = new Uint8Array(await (await fixture('int16-lzw-big-endian.tif')).arrayBuffer())
+  const view = new DataView(whole.buffer)
+  const first = view.getUint32(4) + 2
+  const entry = [...Array(view.getUint16(first - 2)).keys()]
+    .map((n) => first + 12 * n)
+    .find((at) => view.getUint16(at) === 262)!
+  for (const [meaning, message] of [
+    [2, '载入失败：图片的颜色不是高程编码'],
+    [3, '载入失败：图片的颜色不是高程编码'],
+    [0, '已载入 scan.tif（20 × 17）'],
+  ] as const) {
+    view.setUint16(entry + 8, meaning)
+    await loadDEMFile(new File([whole], 'scan.tif'))
+    expect(told()).toBe(message)
+  }
+})
+
 test('a file of 64-bit floats is refused', async () => {
   await loadDEMFile(await fixture('float64.tif'))
   expect(told()).toBe('载入失败：不支持的位深：64 bit（仅支持 8/16/32）')
@@ -247,4 +265,6 @@ test('the first file dropped on the stage is loaded', async () => {
   expect($('stage').classList.contains('dragover')).toBe(false)
   await expect.poll(() => S.dem?.name).toBe('first')
   expect(S.layers.length).toBe(count + 1)
+  expect(told()).toContain('已载入 first（3 × 3）')
+  expect(told()).toContain('「second.asc」要单独拖进来')
 })

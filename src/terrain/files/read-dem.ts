@@ -1,3 +1,4 @@
+import type { Advice } from '../../core/input/brought'
 import type { DEM } from '../../core/state/dem'
 import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
@@ -20,10 +21,22 @@ function extensionOf(file: File): string {
   return file.name.split('.').at(-1)!.toLowerCase()
 }
 
-/** Loads an elevation file into the workbench, and tells how it went. */
-export async function loadDEMFile(file: File) {
+export const isTerrain = (file: File) => !!terrainReader(extensionOf(file))
+
+export const adviseOnTerrain: Advice = (file) => {
+  if (SHAPEFILE_PARTS.includes(extensionOf(file))) return '请用「导入 SHP」按钮'
+  return isTerrain(file) ? '要单独拖进来' : undefined
+}
+
+/**
+ * Loads an elevation file into the workbench, and tells how it went. `others` are words on files that came
+ * with it.
+ */
+export async function loadDEMFile(file: File, others = '') {
+  const tell = (text: string, ms: number, isError = false) =>
+    toast([text, others].filter(Boolean).join('。'), others ? 8000 : ms, isError)
   if (SHAPEFILE_PARTS.includes(extensionOf(file))) {
-    toast('请使用「导入 SHP」按钮，并同时选择 .shp 与 .dbf 文件', 3600)
+    tell('请使用「导入 SHP」按钮，并同时选择 .shp 与 .dbf 文件', 3600)
     return
   }
   const page = askingPage()
@@ -39,11 +52,11 @@ export async function loadDEMFile(file: File) {
       if (!dem.valid) return
       const loaded = `已载入 ${dem.name}（${dem.cols} × ${dem.rows}）`
       const remarks = [...reading.remarks, ...(dem.isUnscaled ? [assumedScale(dem)] : [])]
-      toast([loaded, ...remarks].join('，'), remarks.length ? 6000 : 2400)
+      tell([loaded, ...remarks].join('，'), remarks.length ? 6000 : 2400)
     })
   } catch (error) {
     console.error(`Reading ${file.name} failed`, error)
-    toast(`载入失败：${describe(error)}`, 4200, true)
+    tell(`载入失败：${describe(error)}`, 4200, true)
   } finally {
     hideLoading(work)
   }

@@ -1,14 +1,19 @@
+import { besides, broughtBy, tellLeftOut } from '../../core/input/brought'
 import type { DropLayer } from '../../core/input/incoming'
 import { $, setText } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { terrainEndings, terrainWords } from '../read/terrain-formats'
-import { loadDEMFile } from './read-dem'
+import { isTerrain, loadDEMFile } from './read-dem'
 
-/** Loads the first file that is dropped; terrain comes one at a time. */
+/** Loads the first terrain that is dropped, and names what came with it. */
 export const terrainDrop: DropLayer = ({ dataTransfer }) => {
-  const file = dataTransfer?.files[0]
-  if (file) loadDEMFile(file)
-  return !!file
+  const brought = broughtBy(dataTransfer)
+  const file = brought.files.find(isTerrain) ?? brought.files[0]
+  const others = tellLeftOut(besides(brought, file ? [file] : []))
+  if (file) loadDEMFile(file, others)
+  else if (others) toast(others, 4200, true)
+  return !!file || !!others
 }
 
 export function startSourcePanel() {

@@ -1,6 +1,9 @@
 import { DEM } from '../../core/state/dem'
 import { DAMAGED, decodePNG8, decodePNG16, type Pixels } from './png'
 
+/** What is said of a picture that is none of terrain. */
+export const NO_HEIGHTS = '图片的颜色不是高程编码'
+
 /** How a picture's colours tell heights. */
 type PngMode = 'terrarium' | 'mapbox' | 'gray8' | 'gray16'
 
@@ -83,6 +86,6 @@ export function parsePNGImage(pixels: Pixels, mode: PngMode, name: string): DEM 
     name: name || 'PNG 高度图',
     source: `PNG 高度图（${mode}${range}）`,
   })
-  if (dem.p99! > HIGHEST) throw new Error('图片的颜色不是高程编码')
+  if (dem.p99! > HIGHEST) throw new Error(NO_HEIGHTS)
   return dem
 }

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { enter, openWorkbench, press } from '../../../test/workbench'
+import { doublePress, enter, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
@@ -27,10 +27,10 @@ test('the timer goes by the clock, rings once, and keeps its time while it is cl
   expect([text('tTimerNum'), text('tTimerToggle')]).toEqual(['00:00', '开始'])
   expect(sounds).toHaveBeenCalledTimes(1)
   press('tTimerMode')
-  press('tTimerPlus')
+  doublePress('tTimerPlus')
   press('tTimerToggle')
   vi.advanceTimersByTime(5000)
-  expect(text('tTimerNum')).toBe('01:05')
+  expect(text('tTimerNum')).toBe('02:05')
   runCommand('tTimer')
   vi.useRealTimers()
 })
@@ -64,4 +64,12 @@ test('a pasted list counts at the next draw, and nobody is drawn twice', () => {
   expect(text('pickName')).toBe('本轮已抽完')
   press('pickReset')
   expect(text('pickCount')).toBe('剩余 44 / 45 人')
+  for (const [list, count] of [
+    ['王 芳\t李明\t张三\r\n', 3],
+    ['01\t王 芳\n02\t李明\n', 2],
+  ]) {
+    enter('tolNames', `${list}`)
+    press('pickReset')
+    expect(text('pickCount')).toBe(`剩余 ${Number(count) - 1} / ${count} 人`)
+  }
 })

@@ -13,12 +13,18 @@ let panel: FloatingWindow | undefined
 
 const box = () => $<HTMLTextAreaElement>('tolNames')
 
-/** The names of a list as teachers paste it. */
-const parseNames = (text: string): string[] =>
-  text
-    .split(/[,，;；、\r\n]+/)
+/**
+ * The names of a list as teachers paste it. In a row of a spreadsheet tabs part them, too; in a column a tab
+ * stands between a pupil's number and name.
+ */
+function parseNames(text: string): string[] {
+  const list = text.trim()
+  const between = list.includes('\n') ? /[,，;；、\r\n]+/ : /[,，;；、\t]+/
+  return list
+    .split(between)
     .map((name) => name.trim())
     .filter(Boolean)
+}
 
 /** Begins a round with the names in the box; without any, with names made up. */
 function beginRound() {

@@ -6,6 +6,8 @@ export const Tag = {
   height: 257,
   bits: 258,
   compression: 259,
+  /** What the samples mean: greys, colours or such. */
+  meaning: 262,
   stripOffsets: 273,
   samplesPerPixel: 277,
   rowsPerStrip: 278,

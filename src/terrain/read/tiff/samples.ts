@@ -1,4 +1,5 @@
 import type { Samples } from '../read-grid'
+import { NO_HEIGHTS } from '../read-png'
 import { type Directory, Tag } from './directory'
 
 const UNSIGNED = 1
@@ -6,6 +7,9 @@ const SIGNED = 2
 const FLOAT = 3
 const HORIZONTAL = 2
 const FLOATING = 3
+
+/** What samples of pictures mean: RGB, places in a palette, CMYK, YCbCr and CIE L*a*b*. */
+const COLOURS = [2, 3, 5, 6, 8]
 
 /** How an image writes its samples. */
 export interface SampleForm {
@@ -32,6 +36,7 @@ export function readSampleForm(tags: Directory, noData: number): SampleForm {
   }
   const isFloat = format === FLOAT
   if (isFloat && bits !== 32) throw new Error(`不支持的采样格式：${bits} bit 浮点`)
+  if (!isFloat && COLOURS.includes(tags.tiffOne(Tag.meaning, 1))) throw new Error(NO_HEIGHTS)
   // Heights below sea level come in files that call their 16 bits unsigned.
   const isWrapped = format === UNSIGNED && bits === 16
   return {

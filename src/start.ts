@@ -58,7 +58,7 @@ import { innerKeys } from './embeds/inner/exit-bar'
 import { modelButtons } from './embeds/models/keys'
 import { thenCopies } from './embeds/models/live-copies'
 import { withModelCard } from './embeds/models/model-pages'
-import { windowPointer } from './embeds/windows/inside'
+import { windowPointer, windowTouch } from './embeds/windows/inside'
 import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
@@ -189,7 +189,7 @@ import { levelLabels } from './terrain3d/level-labels'
 import { lineHits } from './terrain3d/line-hits'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
-import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
+import { menuAfterMove, terrainPointer, terrainTouch } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { profilePoints } from './tutor/classroom/profile'
@@ -406,12 +406,13 @@ groundTools.route = routeTool3d
 pointerLayers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
 pointerLayers.push(screenPointer, penPointer, laserPointer, atlasPointer) // Cover the page and its links.
 pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
-pointerLayers.push(teachMenu, classPress, brushPointer, focusPointer) // Act before an object does.
+pointerLayers.push(teachMenu, classPress) // Listen only.
+pointerLayers.push(windowTouch, mapTouch, terrainTouch) // Two fingers zoom, whatever lies below them.
+pointerLayers.push(brushPointer, focusPointer) // Act before an object does.
 pointerLayers.push(decoPointer) // Objects lie above the map.
 pointerLayers.push(windowPointer, stageMenu) // For what no object took.
 pointerLayers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
 pointerLayers.push(placingPointer) // What is in hand comes before the tool.
-pointerLayers.push(mapTouch) // The tools know one pointer, boards many fingers.
 pointerLayers.push(mapPointer, terrainPointer)
 
 /** Who hears a key first. Within a line the order is free. */

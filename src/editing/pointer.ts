@@ -1,4 +1,5 @@
-import { giveKeysToStage, type PointerLayer } from '../core/input/input'
+import { isFinger } from '../core/input/fingers'
+import { followPress, giveKeysToStage, type PointerLayer } from '../core/input/input'
 import { $, setAttr } from '../core/markup/element'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/page/deco-box'
 import {
@@ -13,6 +14,7 @@ import { kindOf, type PageObject, type TextObject } from '../lesson/records/obje
 import { screenToPage } from '../lesson/records/page-scale'
 import { awaitsPicture, isPlaceholder } from '../lesson/records/placeholders'
 import { LESSON, slideDeco } from '../lesson/records/state'
+import { fingersBefore } from '../mapview/hand/touch'
 import { choosePicture } from '../objects/picture/picture-files'
 import { editDecoText } from '../objects/text-editor'
 import { isDecoDragged, isDecoHeld, startDrag } from './drag'
@@ -51,18 +53,33 @@ function showGrip(event: MouseEvent) {
   setAttr($('desk'), 'data-grip', grip ? (grip.corner ?? 'move') : null)
 }
 
+/**
+ * Selects nothing more. While objects are gathered, a finger has to tap for that: it may move or zoom the
+ * map, to find the next one.
+ */
+function endSelection(press: PointerEvent) {
+  if (!isGathering() || !isFinger(press)) return selectObjects([])
+  let isTap = true
+  const move = () => {
+    isTap = false
+  }
+  followPress(press, move, ({ type }) => {
+    if (isTap && type === 'pointerup') selectObjects([])
+  })
+}
+
 /** Takes hold of an object. A press beside all of them ends the selection and goes on to the map. */
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
-  // Another finger takes no other object: it belongs to a zoom of the map, or rests on the board.
-  if (event.pointerType === 'touch' && !event.isPrimary) return isDecoHeld()
+  // On a blank page there is no map to zoom: another finger takes no other object.
+  if (fingersBefore(event).length) return isDecoHeld()
   // What is being typed in a panel belongs to what is selected until now.
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)
   if (!grip) {
     if (startMarquee(event)) return true
-    if (lessonSel() || isGathering()) selectObjects([])
+    if (lessonSel() || isGathering()) endSelection(event)
     return false
   }
   giveKeysToStage()

@@ -28,10 +28,10 @@ afterEach(() => {
 })
 
 /** Sends what a finger on a board does at a place of the page, in page pixels. */
-function finger(type: string, x: number, y: number) {
+function finger(type: string, x: number, y: number, pointerId = 5) {
   const [clientX, clientY] = pageToScreen(x, y)
   const target = document.elementFromPoint(clientX, clientY)!
-  const details = { pointerId: 5, pointerType: 'touch', clientX, clientY }
+  const details = { pointerId, pointerType: 'touch', clientX, clientY }
   target.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, ...details }))
 }
 
@@ -85,6 +85,28 @@ test('with the pen, slow strokes, dots and rests over a link and a map write and
   key('Escape')
   for (const type of ['pointerdown', 'pointerup']) finger(type, 300, 150)
   expect(LESSON.cur).toBe(0)
+})
+
+test('beside a palm that lies on the page, a finger writes; the palm leaves no dot', () => {
+  lessonStartTeach()
+  press('teachPen')
+  finger('pointerdown', 200, 400, 1)
+  finger('pointermove', 203, 400, 1)
+  for (const y of [100, 200]) {
+    finger('pointerdown', 600, y, 2)
+    finger('pointermove', 700, y, 2)
+    finger('pointermove', 300, 400, 1)
+    finger('pointermove', 800, y, 2)
+    finger('pointerup', 800, y, 2)
+  }
+  finger('pointerup', 300, 400, 1)
+  const places: [number, number][] = [
+    [610, 100],
+    [790, 200],
+    [200, 400],
+    [300, 400],
+  ]
+  expect(places.map(([x, y]) => isInked(x, y))).toEqual([true, true, false, false])
 })
 
 test('Escape puts away one thing at a time; with the screen off no key does anything else', () => {

@@ -83,3 +83,18 @@ test('whoever asks for a view on a blank page sees the map, until one Ctrl+Z', a
   undo()
   expect(S.mapHidden).toBe(true)
 })
+
+test('after terrain came and went in the map workspace, the page has its section again', async () => {
+  press(part('#viewSwitch [data-view="map"]'))
+  for (let n = 0; n < 3; n++) press('btnZoomIn')
+  const { x, y, k } = S.view
+  go('workspace')
+  await chooseWidth('5')
+  await load(ridge('乙'))
+  await chooseWidth('4')
+  undo()
+  undo()
+  go('preparation')
+  expect([S.layers[S.cur].name, S.shown]).toEqual(['甲', 'map'])
+  expect(S.view).toMatchObject({ x, y, k })
+})

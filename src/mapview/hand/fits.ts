@@ -5,6 +5,7 @@ import { featureExtent } from '../../core/state/features'
 import { isLayerShown } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
+import { areasOf } from '../../core/windows/in-sight'
 import { geoLayerCount } from '../../terrain/grid/affine'
 import type { TerrainArrival } from '../../terrain/layer/pipeline'
 import { growth } from '../contours/contour-labels'
@@ -16,6 +17,9 @@ export const FRAME_CONTROLS = ['mapMargin', 'mapGraticule', 'mapGridNet']
 /** Room around the map of the cartography view, in pixels of a plain page. */
 const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
 
+/** The part of it that the credit itself takes: captions of a handout stand below that. */
+const CREDIT = 20
+
 /** The box of the cartography view that holds the map; title, coordinates and credit stand around it. */
 export function mapInnerBox(W: number, H: number): Box {
   const margin = clamp(readNumber(readControl('mapMargin')) ?? 0, 0, 40)
@@ -23,7 +27,8 @@ export function mapInnerBox(W: number, H: number): Box {
   const hasNet = hasCoordinates && isTicked('mapGridNet')
   const x0 = growth() * (margin + AROUND.side + (hasNet ? AROUND.latitudes : 0))
   const y0 = growth() * (margin + AROUND.title + (hasCoordinates ? AROUND.coordinates : 0))
-  const y1 = H - growth() * (margin + AROUND.credit)
+  const captions = areasOf('caption', { W, H }).map(({ top }) => top - growth() * CREDIT)
+  const y1 = Math.min(H - growth() * (margin + AROUND.credit), ...captions)
   return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, y1) }
 }
 

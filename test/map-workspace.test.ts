@@ -44,6 +44,7 @@ test('the map workspace leaves the lesson as it is seen, and its steps alone', a
   await chooseWidth('3')
   go('workspace')
   press(part('#viewSwitch [data-view="2d"]'))
+  press(part('#leftRail [data-lr="data"]'))
   await chooseWidth('4')
   const { lesson } = await projSnapshot()
   expect(lesson!.slides[1]).toMatchObject({ view3d: true, cam3d: { yaw: 1.5 } })
@@ -53,6 +54,7 @@ test('the map workspace leaves the lesson as it is seen, and its steps alone', a
 
   go('preparation')
   expect([S.shown, S.cam3d.yaw, width()]).toEqual(['3d', 1.5, '3'])
+  expect(part('.sp2-card').checkVisibility()).toBe(true)
   undo()
   undo()
   expect([S.shown, width()]).toEqual(['3d', first])

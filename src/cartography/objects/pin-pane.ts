@@ -105,7 +105,13 @@ function syncPinPane() {
 function makeDot([color, title]: [color: string, title: string]): HTMLButtonElement {
   const names = { title, 'aria-label': title, 'data-color': color }
   const style = `background:${color}`
-  return h('button', { type: 'button', ...names, style, onclick: () => choose({ color }) })
+  return h('button', {
+    type: 'button',
+    class: 'roomy',
+    ...names,
+    style,
+    onclick: () => choose({ color }),
+  })
 }
 
 export function startPinPane() {

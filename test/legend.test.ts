@@ -4,10 +4,12 @@ import { fmt, fmtInt } from '../src/core/basics/numbers'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
-import { curLayer, newLayer } from '../src/core/state/layers'
+import { curLayer, layerG, newLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
+import { isHidden, landAbove } from '../src/mapview/contours/land-above'
 import { setCurLayer } from '../src/mapview/hand/current-layer'
 import { setView } from '../src/mapview/hand/tools'
+import { draw2d } from '../src/mapview/view/frame'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
 import { duplicateLayer } from '../src/workbench/layer-actions'
 import { cell, load, ridge } from './ridge'
@@ -116,27 +118,23 @@ test('terrain without a place hides what it would lie on, and the legend tells o
   S.layers.splice(before)
 })
 
-test('new terrain hides the lines of what it covers, and of nothing else', async () => {
+test('lines and numbers end where other terrain lies over them, as long as it is seen', async () => {
   const before = S.layers.length
-  const part = (xll: number, xur: number) =>
-    new DEM(50, 50, ridge().data.slice(0, 2500), {
-      cellSize: 100,
-      xll,
-      yll: 31.02,
-      xur,
-      yur: 31.08,
-    })
-  await load(part(119.02, 119.08))
-  const inside = curLayer()!
-  await load(part(119.15, 119.3))
-  const beside = curLayer()!
-  await load(ridge())
-  const lines = () => [inside, beside, curLayer()!].map(({ visible, sub }) => visible && sub.ct)
-  expect(lines()).toEqual([false, true, true])
-  expect([inside.visible, S.layers[0].sub.ct]).toEqual([true, false])
+  const lower = curLayer()!
+  // The west of it has no heights, so that what lies below is seen there.
+  const heights = ridge().data.slice(0, 2500)
+  const data = heights.map((height, cell) => (cell % 50 < 25 ? Number.NaN : height))
+  await load(new DEM(50, 50, data, { cellSize: 100, xll: 119, yll: 31, xur: 119.1, yur: 31.1 }))
+  const upper = curLayer()!
   setCurLayer(0)
+  const { cols, rows } = lower.work!
+  const isSeen = (east: number) => !isHidden(landAbove(lower), cols * east, rows / 2)
+  const cut = () => layerG(lower, 'ct')!.getAttribute('clip-path')
+  expect([isSeen(0.1), isSeen(0.4), cut()]).toEqual([true, false, expect.any(String)])
+  upper.visible = false
+  draw2d()
+  expect([isSeen(0.4), cut()]).toEqual([true, null])
   S.layers.splice(before)
-  S.layers[0].sub = { ...S.layers[0].sub, ct: true }
 })
 
 test('what rounds to zero has no minus', () => {

@@ -13,6 +13,7 @@ import { FONT, halo, TOOL_BLUE } from '../marks/style'
 import { screenToDem, stageSize, viewAffine } from '../view/view'
 import { indexStep, shownWindow } from './contour-lines'
 import { choosePlaces, type LabelPlace, placesOnLevel, replacesAny } from './label-places'
+import { isHidden, landAbove, landKey } from './land-above'
 
 /** A drawn elevation number, at a place in its layer's cells. */
 export interface ContourLabel extends LabelPlace {
@@ -83,6 +84,7 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
   const scale = S.view.k * to.sx
   const around = shownWindow(to, 0.6)
   const contours = layer.contours!
+  const lands = landAbove(layer)
   const live = contours.levels.filter((level) => level.seg.length)
   const textOf = (e: number) => fmtStep(e, contours.base, contours.interval)
   const every = indexStep(layerValues(layer))
@@ -96,6 +98,7 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
           x <= around.x1 &&
           y >= around.y0 &&
           y <= around.y1 &&
+          !isHidden(lands, x, y) &&
           isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), taken),
       ),
     )
@@ -181,6 +184,7 @@ function signature(layer: Layer, scale: number, taken: Box[]): string {
     growth(),
     selectedKey(),
     JSON.stringify(taken),
+    landKey(landAbove(layer)),
   ].join('|')
 }
 

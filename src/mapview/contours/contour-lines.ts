@@ -9,6 +9,7 @@ import { layerValues, type PanelValues } from '../../terrain/contours/layer-ui'
 import { screenToDem, stageSize, viewAffine } from '../view/view'
 import { CT_TILES, cutIntoTiles, type Parts, partsToPath, unitsFor } from './contour-tiles'
 import { levelLines } from './joined-lines'
+import { cutLines } from './land-above'
 
 /** One path: the part of a level that lies in one tile of the grid. */
 interface Tile extends Box {
@@ -171,6 +172,7 @@ function updateContours(layer: Layer) {
   }
   restyle(drawing, layerValues(layer))
   rescale(drawing, S.view.k * to.sx)
+  cutLines(layer, drawing.units)
   cullVectorContours(drawing, shownWindow(to, 0.12))
 }
 

@@ -7,8 +7,8 @@ import { curLayer, newLayer } from '../../core/state/layers'
 import { clearFields, type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { snapshotLayerUI } from '../contours/layer-ui'
-import { clearGround } from './covered'
 import { recompute } from './pipeline'
+import { clearGround } from './strays'
 
 const ANALYSES = fieldsWith('cut')
 const OF_TERRAIN = [...ANALYSES, ...fieldsWith('other')]

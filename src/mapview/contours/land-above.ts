@@ -1,0 +1,116 @@
+import { mk, setAttr } from '../../core/markup/element'
+import { layerG } from '../../core/state/layers'
+import type { Affine, WorkGrid } from '../../core/state/records'
+import { type Layer, S } from '../../core/state/state'
+import { affineBetween } from '../../terrain/grid/affine'
+import { isGroundSeen } from '../view/ground-key'
+import { viewAffine } from '../view/view'
+
+/** Terrain that hides a part of a lower layer. */
+export interface LandAbove {
+  work: WorkGrid
+  /** How its cells lie in those of the lower layer. */
+  to: Affine
+}
+
+/** A layer fainter than this lets what lies below be read. */
+const FAINT = 0.5
+
+const hides = (layer: Layer) =>
+  !!layer.work?.data && !!layer.baseCanvas && isGroundSeen(layer) && layer.opacity >= FAINT
+
+const overlaps = ({ work, to }: LandAbove, { cols, rows }: WorkGrid) =>
+  to.ox < cols && to.oy < rows && to.ox + to.sx * work.cols > 0 && to.oy + to.sy * work.rows > 0
+
+/** The terrains that lie over a part of a layer. Its lines and numbers would be read as theirs. */
+export function landAbove(layer: Layer): LandAbove[] {
+  const own = layer.work
+  if (!own) return []
+  return S.layers.slice(S.layers.indexOf(layer) + 1).flatMap((upper) => {
+    const to = hides(upper) && viewAffine(upper) && affineBetween(upper, layer)
+    const land = to && { work: upper.work!, to }
+    return land && overlaps(land, own) ? land : []
+  })
+}
+
+/** Changes when other parts of the layer are hidden. */
+export const landKey = (lands: LandAbove[]) =>
+  lands.map(({ work, to }) => [work.revision, to.ox, to.oy, to.sx, to.sy].join()).join(';')
+
+const hasHeight = ({ data, cols, rows }: WorkGrid, x: number, y: number) =>
+  x >= 0 && y >= 0 && x < cols && y < rows && !Number.isNaN(data![y * cols + x])
+
+/** Whether a place in the cells of the lower layer is hidden. */
+export const isHidden = (lands: LandAbove[], x: number, y: number) =>
+  lands.some(({ work, to }) =>
+    hasHeight(work, Math.floor((x - to.ox) / to.sx), Math.floor((y - to.oy) / to.sy)),
+  )
+
+/** The cells of a row that have heights, as pieces of a path that is as high as it is told. */
+function rowBoxes(work: WorkGrid, y: number): string {
+  let boxes = ''
+  for (let x = 0; x < work.cols; x++) {
+    if (!hasHeight(work, x, y)) continue
+    const from = x
+    while (hasHeight(work, x, y)) x++
+    boxes += `M${from} TOPH${x}V BOTTOMH${from}Z`
+  }
+  return boxes
+}
+
+const outlines = new WeakMap<WorkGrid, string>()
+
+/** All cells with heights, in few boxes: rows that are alike share theirs. */
+function outline(work: WorkGrid): string {
+  const known = outlines.get(work)
+  if (known !== undefined) return known
+  let path = ''
+  let top = 0
+  let boxes = rowBoxes(work, 0)
+  for (let y = 1; y <= work.rows; y++) {
+    const next = y < work.rows ? rowBoxes(work, y) : undefined
+    if (next === boxes) continue
+    path += boxes.replaceAll('TOP', `${top}`).replaceAll('BOTTOM', `${y}`)
+    top = y
+    boxes = next ?? ''
+  }
+  outlines.set(work, path)
+  return path
+}
+
+/** All of the lower layer, in the cells of the upper one. */
+function around({ to }: LandAbove, { cols, rows }: WorkGrid): string {
+  const x = (at: number) => (at - to.ox) / to.sx
+  const y = (at: number) => (at - to.oy) / to.sy
+  return `M${x(-1)} ${y(-1)}H${x(cols + 1)}V${y(rows + 1)}H${x(-1)}Z`
+}
+
+let clips = 0
+
+/** What the lines of each group were last cut for. */
+const cuts = new WeakMap<Element, string>()
+
+/** Ends the lines of a layer where other terrain lies over it. Their group has `units` to a cell. */
+export function cutLines(layer: Layer, units: number) {
+  const host = layerG(layer)
+  const lines = layerG(layer, 'ct')
+  if (!host || !lines) return
+  const lands = landAbove(layer)
+  const key = lands.length ? `${units}|${landKey(lands)}` : ''
+  if (key === (cuts.get(lines) ?? '')) return
+  cuts.set(lines, key)
+  host.querySelector(':scope > defs')?.remove()
+  const defs = lands.length ? mk('defs', {}) : undefined
+  let below: string | null = null
+  for (const land of lands) {
+    const { ox, oy, sx, sy } = land.to
+    const id = `land_${++clips}`
+    const clip = mk('clipPath', { id, ...(below && { 'clip-path': below }) }, defs)
+    const d = around(land, layer.work!) + outline(land.work)
+    const transform = `matrix(${[sx, 0, 0, sy, ox, oy].map((part) => part * units).join(' ')})`
+    mk('path', { d, transform, 'clip-rule': 'evenodd' }, clip)
+    below = `url(#${id})`
+  }
+  if (defs) host.prepend(defs)
+  setAttr(lines, 'clip-path', below)
+}

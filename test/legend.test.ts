@@ -10,6 +10,7 @@ import { isHidden, landAbove } from '../src/mapview/contours/land-above'
 import { setCurLayer } from '../src/mapview/hand/current-layer'
 import { setView } from '../src/mapview/hand/tools'
 import { draw2d } from '../src/mapview/view/frame'
+import { viewAffine } from '../src/mapview/view/view'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
 import { duplicateLayer } from '../src/workbench/layer-actions'
 import { cell, load, ridge } from './ridge'
@@ -95,7 +96,7 @@ test('the rows of the contours stay while an empty layer is current', () => {
   expect(rows()).toBe(before)
 })
 
-test('terrain without a place hides what it would lie on, and the legend tells of what is seen', async () => {
+test('of terrains without a place only the current one is seen, and the legend tells of it', async () => {
   const hills = (height: number) => {
     const data = Float32Array.from({ length: 2500 }, (_, n) => height * (n % 50))
     return new DEM(50, 50, data, { cellSize: 30, source: '测试数据' })
@@ -105,15 +106,16 @@ test('terrain without a place hides what it would lie on, and the legend tells o
   const low = curLayer()!
   await load(hills(10))
   const high = curLayer()!
-  expect([S.layers[0].visible, low.visible, high.visible]).toEqual([true, false, true])
+  const seen = () => [low, high].map((layer) => !!viewAffine(layer))
+  expect(seen()).toEqual([false, true])
   setCurLayer(S.layers.indexOf(low))
-  expect($('legendPanel').textContent).toContain(`首曲线（${high.contours!.interval} m）`)
-  expect(explained()[1]).toContain(`等高距 ${high.contours!.interval} m`)
-  low.visible = true
+  expect(seen()).toEqual([true, false])
+  expect($('legendPanel').textContent).toContain(`首曲线（${low.contours!.interval} m）`)
+  expect(explained()[1]).toContain(`等高距 ${low.contours!.interval} m`)
   setCurLayer(S.layers.indexOf(high))
   duplicateLayer()
   await idle()
-  expect([low.visible, high.visible]).toEqual([false, true])
+  expect(seen()).toEqual([false, true])
   setCurLayer(0)
   S.layers.splice(before)
 })

@@ -14,7 +14,6 @@ import { beginStepsApart, endStepsApart } from '../../mapview/undo/steps-apart'
 import { snapView } from '../../mapview/view/ground'
 import type { PanelValues } from '../../terrain/contours/layer-ui'
 import { type Computed, putComputed, type TerrainArrival } from '../../terrain/layer/pipeline'
-import { straysOn } from '../../terrain/layer/strays'
 import { LESSON, slideOf } from '../records/state'
 import {
   ITSELF,
@@ -96,10 +95,6 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
   const arrived = layerLookOf(layer)
   arrived.fields.ui = { ...layer.ui, ...panelOf(prepared, look), ...chosen }
   prepared.layers.set(layer, arrived)
-  for (const stray of straysOn(layer)) {
-    const kept = prepared.layers.get(stray)
-    if (kept) kept.fields = { ...kept.fields, visible: false }
-  }
   if (!fit) return
   const fields = {
     ...look.fields,

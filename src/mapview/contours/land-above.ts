@@ -2,9 +2,8 @@ import { mk, setAttr } from '../../core/markup/element'
 import { layerG } from '../../core/state/layers'
 import type { Affine, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import { affineBetween } from '../../terrain/grid/affine'
 import { isGroundSeen } from '../view/ground-key'
-import { viewAffine } from '../view/view'
+import { layOver } from '../view/view'
 
 /** Terrain that hides a part of a lower layer. */
 export interface LandAbove {
@@ -27,7 +26,7 @@ export function landAbove(layer: Layer): LandAbove[] {
   const own = layer.work
   if (!own) return []
   return S.layers.slice(S.layers.indexOf(layer) + 1).flatMap((upper) => {
-    const to = hides(upper) && viewAffine(upper) && affineBetween(upper, layer)
+    const to = hides(upper) && layOver(upper, layer)
     const land = to && { work: upper.work!, to }
     return land && overlaps(land, own) ? land : []
   })

@@ -9,10 +9,9 @@ import {
   snapshotLayerUI,
   syncContourUIFromLayer,
 } from '../../terrain/contours/layer-ui'
-import { affineBetween } from '../../terrain/grid/affine'
 import { carryView } from '../../terrain/grid/regrid'
 import { resetMapView } from '../basemap/basemap'
-import { demToScreen, stageSize, viewLayer } from '../view/view'
+import { demToScreen, layOver, stageSize, viewLayer } from '../view/view'
 import { fitView } from './fits'
 
 /** Whether the map shows any of the terrain whose cells the view is in. */
@@ -32,7 +31,7 @@ function keepView(change: () => void) {
   change()
   const now = viewLayer()
   if (now === before) return
-  const to = before && affineBetween(before, now)
+  const to = before && layOver(before, now)
   if (!now) return resetMapView()
   if (to) S.view = carryView(S.view, to)
   if (!to || !isInSight(now.work)) fitView()

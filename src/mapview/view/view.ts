@@ -2,7 +2,7 @@ import { clamp } from '../../core/basics/numbers'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
 import { featureExtent } from '../../core/state/features'
-import { curLayer, findLayerById } from '../../core/state/layers'
+import { curLayer, findLayerById, terrainId } from '../../core/state/layers'
 import type { Affine, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { affineBetween, groundAffine } from '../../terrain/grid/affine'
@@ -90,12 +90,24 @@ function featureAffine(layer: Layer): Affine | null {
   return { ox: corner[0] + dx, oy: corner[1] + dy, sx: 1, sy: 1 }
 }
 
+/** Whether two terrains would lie on each other cell by cell, whatever mountains they are of. */
+const areStrangers = (one: Layer, other: Layer) =>
+  !!one.work &&
+  !!other.work &&
+  !one.work.geo &&
+  !other.work.geo &&
+  terrainId(one) !== terrainId(other)
+
+/** How a layer is laid over another one on the map; nothing when nobody knows where it lies there. */
+export const layOver = (layer: Layer, base: Layer | undefined): Affine | undefined =>
+  base && areStrangers(layer, base) ? undefined : affineBetween(layer, base)
+
 /** From a layer's own cells to the view's coordinates; null when the two can't be laid together. */
 export function viewAffine(layer: Layer): Affine | null {
   if (layer.isFeat) return featureAffine(layer)
   const shown = viewLayer()
   if (!shown && layer.work) return affineToMap(layer.work)
-  return affineBetween(layer, shown) ?? null
+  return layOver(layer, shown) ?? null
 }
 
 /** A place in the view's coordinates; null when the terrain shown has no extent. */

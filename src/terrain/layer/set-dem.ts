@@ -8,7 +8,6 @@ import { clearFields, type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { snapshotLayerUI } from '../contours/layer-ui'
 import { recompute } from './pipeline'
-import { clearGround } from './strays'
 
 const ANALYSES = fieldsWith('cut')
 const OF_TERRAIN = [...ANALYSES, ...fieldsWith('other')]
@@ -63,7 +62,6 @@ export const setDEM = operation((dem: DEM) => {
   layer.dem = layer._original = dem
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
   layer.name = nameWith(dem, layer.name)
-  clearGround(layer)
   announce('layers')
   recompute(true)
 })

@@ -45,33 +45,35 @@ export const isHidden = (lands: LandAbove[], x: number, y: number) =>
     hasHeight(work, Math.floor((x - to.ox) / to.sx), Math.floor((y - to.oy) / to.sy)),
   )
 
-/** The cells of a row that have heights, as pieces of a path that is as high as it is told. */
-function rowBoxes(work: WorkGrid, y: number): string {
-  let boxes = ''
-  for (let x = 0; x < work.cols; x++) {
-    if (!hasHeight(work, x, y)) continue
-    const from = x
-    while (hasHeight(work, x, y)) x++
-    boxes += `M${from} TOPH${x}V BOTTOMH${from}Z`
-  }
-  return boxes
-}
+/** So many blocks across and down make an outline: one of every cell would take long to draw. */
+const BLOCKS = 40
 
 const outlines = new WeakMap<WorkGrid, string>()
 
-/** All cells with heights, in few boxes: rows that are alike share theirs. */
+/** The blocks of cells that have heights, in few boxes: rows of blocks that are alike share theirs. */
 function outline(work: WorkGrid): string {
   const known = outlines.get(work)
   if (known !== undefined) return known
+  const { cols, rows } = work
+  const edge = (size: number, block: number) => Math.round((size * block) / BLOCKS)
+  const middle = (size: number, block: number) => Math.floor((size * (block + 0.5)) / BLOCKS)
+  const isLand = (x: number, y: number) => hasHeight(work, middle(cols, x), middle(rows, y))
+  const runsOf = (y: number) => {
+    const runs: number[] = []
+    for (let x = 0; x <= BLOCKS; x++) {
+      if ((x < BLOCKS && isLand(x, y)) !== (x > 0 && isLand(x - 1, y))) runs.push(edge(cols, x))
+    }
+    return runs
+  }
   let path = ''
   let top = 0
-  let boxes = rowBoxes(work, 0)
-  for (let y = 1; y <= work.rows; y++) {
-    const next = y < work.rows ? rowBoxes(work, y) : undefined
-    if (next === boxes) continue
-    path += boxes.replaceAll('TOP', `${top}`).replaceAll('BOTTOM', `${y}`)
+  for (let y = 1; y <= BLOCKS; y++) {
+    const runs = runsOf(y - 1)
+    if (y < BLOCKS && runs.join() === runsOf(y).join()) continue
+    for (let n = 0; n < runs.length; n += 2) {
+      path += `M${runs[n]} ${edge(rows, top)}H${runs[n + 1]}V${edge(rows, y)}H${runs[n]}Z`
+    }
     top = y
-    boxes = next ?? ''
   }
   outlines.set(work, path)
   return path

@@ -90,16 +90,16 @@ test('the window of the pins stays where it is and leaves legend and land in sig
   press(document.querySelector('#toolWin .window-close')!)
 })
 
-test('legend, scale bar and author of a finished map are seen beside the bar of a class', async () => {
+test('legend, scale bar, author and coordinates of a finished map are seen beside the bar of a class', async () => {
   setView('map')
   runCommand('teachStart')
   const shares = () => {
     const texts = [...$('aroundMap').querySelectorAll('text')]
-    const author = texts.filter(({ textContent }) => textContent!.startsWith('制图人'))
+    const beside = texts.filter(({ textContent }) => /^制图人|°.*°/.test(textContent!))
     const plates = $('aroundMap').querySelectorAll('rect[rx]')
-    return [...plates, ...author].map((thing) => seenShare(thing.getBoundingClientRect()))
+    return [...plates, ...beside].map((thing) => seenShare(thing.getBoundingClientRect()))
   }
-  await expect.poll(shares).toEqual([1, 1, 1])
+  await expect.poll(shares).toEqual([1, 1, 1, 1, 1])
   runCommand('teachExit')
   setView('2d')
 })

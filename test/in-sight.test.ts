@@ -5,7 +5,7 @@ import { areasOf } from '../src/core/windows/in-sight'
 import { setTool, setView } from '../src/mapview/hand/tools'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { cell, load, ridge } from './ridge'
-import { drag, openWorkbench, press } from './workbench'
+import { drag, enter, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
 
@@ -91,6 +91,8 @@ test('the window of the pins stays where it is and leaves legend and land in sig
 })
 
 test('legend, scale bar, author and coordinates of a finished map are seen beside the bar of a class', async () => {
+  // Above the number of the page, coordinates stand as high as the bar.
+  enter('ptNumSel', 'br')
   setView('map')
   runCommand('teachStart')
   const shares = () => {
@@ -101,5 +103,6 @@ test('legend, scale bar, author and coordinates of a finished map are seen besid
   }
   await expect.poll(shares).toEqual([1, 1, 1, 1, 1])
   runCommand('teachExit')
+  enter('ptNumSel', 'off')
   setView('2d')
 })

@@ -58,7 +58,7 @@ import { innerKeys } from './embeds/inner/exit-bar'
 import { modelButtons } from './embeds/models/keys'
 import { thenCopies } from './embeds/models/live-copies'
 import { withModelCard } from './embeds/models/model-pages'
-import { windowPointer } from './embeds/windows/inside'
+import { windowPointer, windowTouch } from './embeds/windows/inside'
 import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/windows/windows'
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
@@ -130,9 +130,9 @@ import {
 import { mapTouch } from './mapview/hand/touch'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { drawAnnotations, drawPending } from './mapview/marks/annotations'
-import { dataSources } from './mapview/pictures/export-frame'
 import { draw3dTo, legendOfPicture } from './mapview/pictures/export-png'
 import { reveal } from './mapview/reveal'
+import { dataCredit } from './mapview/screen/data-credit'
 import { updateHud } from './mapview/screen/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer'
 import { terrainPlaces } from './mapview/tools/datum'
@@ -161,6 +161,7 @@ import { thenOutline } from './present/page/outline'
 import { shortcutsKey } from './present/page/shortcuts'
 import { thenTransition } from './present/page/transitions'
 import { unlessPutAway } from './present/settings/settings'
+import { laserPointer } from './present/tools/held'
 import { penPointer } from './present/tools/pen'
 import { screenPointer } from './present/tools/screen'
 import { afterOtherPupil, isHandedIn } from './project/dialogs/next-pupil'
@@ -188,7 +189,7 @@ import { levelLabels } from './terrain3d/level-labels'
 import { lineHits } from './terrain3d/line-hits'
 import { overlayPainters } from './terrain3d/overlay'
 import { drawPicture } from './terrain3d/picture-3d'
-import { menuAfterMove, terrainPointer } from './terrain3d/pointer-3d'
+import { menuAfterMove, terrainPointer, terrainTouch } from './terrain3d/pointer-3d'
 import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { profilePoints } from './tutor/classroom/profile'
@@ -276,6 +277,7 @@ draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
 legendOfPicture.extend(() => pictureLegend)
+dataCredit.extend(() => featureSource)
 // Free: none needs what another does.
 switchView.extend(startFromFront, keepPageView, showAtlas)
 setView.extend(firstPageForMap, fitIntoFrame)
@@ -364,9 +366,6 @@ alsoTaken.push(takenByFeatures)
 legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)
 legendParts.push(landLegend, ownLegendParts.analyses)
 
-/** Whose data exported pictures name, beside that of the terrain. */
-dataSources.push(featureSource)
-
 /** The marks above the map in stage pixels, lowest first. */
 screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
 
@@ -405,14 +404,15 @@ groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. Within a line the order is free. */
 pointerLayers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
-pointerLayers.push(screenPointer, penPointer, atlasPointer) // Cover the page and its links.
+pointerLayers.push(screenPointer, penPointer, laserPointer, atlasPointer) // Cover the page and its links.
 pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
-pointerLayers.push(teachMenu, classPress, brushPointer, focusPointer) // Act before an object does.
+pointerLayers.push(teachMenu, classPress) // Listen only.
+pointerLayers.push(windowTouch, mapTouch, terrainTouch) // Two fingers zoom, whatever lies below them.
+pointerLayers.push(brushPointer, focusPointer) // Act before an object does.
 pointerLayers.push(decoPointer) // Objects lie above the map.
 pointerLayers.push(windowPointer, stageMenu) // For what no object took.
 pointerLayers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
 pointerLayers.push(placingPointer) // What is in hand comes before the tool.
-pointerLayers.push(mapTouch) // The tools know one pointer, boards many fingers.
 pointerLayers.push(mapPointer, terrainPointer)
 
 /** Who hears a key first. Within a line the order is free. */

@@ -274,3 +274,10 @@ test('a finished map on another page fills the new frame, too; its enlarged sect
   lessonApply(0)
   expect(S.view.k).toBeCloseTo(fitted)
 })
+
+test('the author stands above the last line of the page', async () => {
+  enter('ptNumSel', 'br')
+  const foot = () => document.querySelector('.page-foot')?.getBoundingClientRect().top ?? 0
+  await expect.poll(foot).toBeGreaterThanOrEqual(written('制图人').bottom)
+  enter('ptNumSel', 'off')
+})

@@ -90,14 +90,16 @@ test('the window of the pins stays where it is and leaves legend and land in sig
   press(document.querySelector('#toolWin .window-close')!)
 })
 
-test('legend and scale bar of a finished map stand above the bar of a class', async () => {
+test('legend, scale bar and author of a finished map are seen beside the bar of a class', async () => {
   setView('map')
   runCommand('teachStart')
-  const plates = () =>
-    [...$('aroundMap').querySelectorAll('rect[rx]')].map((plate) =>
-      seenShare(plate.getBoundingClientRect()),
-    )
-  await expect.poll(plates).toEqual([1, 1])
+  const shares = () => {
+    const texts = [...$('aroundMap').querySelectorAll('text')]
+    const author = texts.filter(({ textContent }) => textContent!.startsWith('制图人'))
+    const plates = $('aroundMap').querySelectorAll('rect[rx]')
+    return [...plates, ...author].map((thing) => seenShare(thing.getBoundingClientRect()))
+  }
+  await expect.poll(shares).toEqual([1, 1, 1])
   runCommand('teachExit')
   setView('2d')
 })

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { toast } from '../src/core/windows/messages'
+import { lessonEndTeach, lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide } from '../src/lesson/deck/pages'
 import { renderDecoLayer } from '../src/lesson/page/deco-layer'
 import { lessonSel, selectedObjects, selectObjects } from '../src/lesson/page/selection'
@@ -11,7 +12,7 @@ import { setView } from '../src/mapview/hand/tools'
 import { HIST, undoStep } from '../src/mapview/undo/history'
 import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
-import { drag, isOnTop, key, onPage, openWorkbench, press } from './workbench'
+import { choose, drag, isOnTop, key, onPage, openWorkbench, press, rightPress } from './workbench'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
@@ -46,6 +47,38 @@ test('a marquee takes all that it touches but a locked background, which then st
   expect(slideDeco()).toEqual([background])
   undoStep()
   expect(slideDeco()).toHaveLength(4)
+})
+
+test('without a keyboard, taps gather objects until one beside all of them', () => {
+  const [one, two, three] = addTexts([100, 100], [300, 200], [600, 400])
+  const tap = ({ x, y }: PageObject) => press(onPage(x * 960 + 40, y * 540 + 20))
+  const gatherFrom = (object: PageObject) => {
+    rightPress(onPage(object.x * 960 + 40, object.y * 540 + 20))
+    choose('选择多个')
+  }
+  gatherFrom(one)
+  const seen = [two, three, two, three, one, two].map((object) => {
+    tap(object)
+    return selectedObjects().length
+  })
+  expect([seen, selectedObjects()]).toEqual([[2, 3, 2, 1, 0, 1], [two]])
+  drag([onPage(140, 120), onPage(240, 180)])
+  expect(places()).toEqual([
+    [200, 160],
+    [400, 260],
+    [600, 400],
+  ])
+  press(onPage(900, 20))
+  tap(one)
+  tap(two)
+  expect(selectedObjects()).toEqual([two])
+  gatherFrom(two)
+  $('objList').querySelector<HTMLElement>('.lyr-name')!.click()
+  expect(selectedObjects()).toEqual([two, three])
+  addSlide()
+  const others = addTexts([100, 100], [300, 200])
+  others.forEach(tap)
+  expect(selectedObjects()).toEqual([others[1]])
 })
 
 test('a group moves whole with the press that selects it, and stops at the edge as it is arranged', () => {
@@ -113,6 +146,19 @@ test('the list shows the topmost object first, selects locked ones and moves the
   expect(lessonSel()).toBeUndefined()
   button(2, '.lyr-name').click()
   expect([lessonSel(), low.locked]).toEqual([low, true])
+})
+
+test('objects are listed while a lesson is prepared; in class the column has the layers alone', () => {
+  addTexts([100, 100])
+  const tab = document.querySelector<HTMLElement>('.col-tabs [data-rrt="obj"]')!
+  const seen = () => [tab, $('objList'), $('lyrBar')].map((part) => part.checkVisibility())
+  press(tab)
+  lessonStartTeach()
+  press('teachTools')
+  expect(seen()).toEqual([false, false, true])
+  press('teachTools')
+  lessonEndTeach()
+  expect(seen()).toEqual([true, true, false])
 })
 
 test('the command of the list shows it when other things fill the column, and then folds it', () => {

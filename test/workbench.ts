@@ -110,6 +110,12 @@ export function rightPress(place: Place) {
   }
 }
 
+/** Presses an entry of the menu that is open. */
+export function choose(label: string) {
+  const entries = [...document.querySelectorAll('.menu button')]
+  press(entries.find(({ textContent }) => textContent?.includes(label))!)
+}
+
 /** Presses at the first place, moves over the others and releases at the last. */
 export function drag(places: Place[], options?: Modifiers, beforeRelease?: () => void) {
   const way = places.map(point)

@@ -138,16 +138,17 @@ test('a document that fails as it starts gives way to the shipped one, and is no
     return page
   }
   const [version] = /v[\d.]+(?= · 专注)/.exec(shipped)!
-  const signIn = () => localStorage.getItem('tolvane.tok.v1')
+  const signIn = () => localStorage.setItem('tolvane.tok.v1', 'signed in just now')
 
   await computer.end()
   computer.start()
   const page = await runs(version)
-  const before = await page.evaluate(signIn)
-  expect(before).toBeTruthy()
+  await page.evaluate(signIn)
   await take(page, release('9.9.1', 'throw new Error("first line")'))
   const healthy = await runs(version)
-  expect(await healthy.evaluate(signIn)).toBe(before)
+  expect(await healthy.evaluate(() => localStorage.getItem('tolvane.tok.v1'))).toBe(
+    'signed in just now',
+  )
   await healthy.evaluate((address) => window.Tolvane!.hotReport(address), base)
   await expect
     .poll(() => healthy.evaluate(() => window.Tolvane!.hotCheckNow()))

@@ -52,6 +52,8 @@ test('a phone pairs, asks and reads the answer, until the computer stops', async
   expect(await answer.locator('span.tip').count()).toBe(1)
 
   await page.evaluate(() => window.Tolvane!.remoteStop())
+  await phone.getByRole('button', { name: '找河流' }).click()
+  await phone.getByText('发送失败：网络中断').waitFor()
   const again = await startRemote()
   expect(again.port).toBe(port)
   expect(again.code).not.toBe(code)

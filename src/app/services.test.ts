@@ -2,6 +2,7 @@ import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, inject, test } from 'vitest'
 import { buildProgram, newComputer } from '../../test/host'
+import { CHAT_CASES } from '../../test/services/chat-cases'
 import { type Faults, settingFor } from '../../test/services/setting'
 
 const { http, https, certificate } = inject('services')
@@ -42,4 +43,24 @@ test('the document asks services through the host, and says truly why one brings
   await disturb({})
   await page.locator('#cnProv').dispatchEvent('pointerdown')
   await expect.poll(() => status.textContent()).toContain('已加载 34 个')
+})
+
+test('a chat model is asked through the host, and its refusals are told', async () => {
+  const page = await computer.openPage()
+  await page.click('#btnPrep')
+  await page.fill('#aiUrl', https + own)
+  for (const [, model, key, tested, answered] of CHAT_CASES) {
+    await page.fill('#aiModel', model)
+    await page.fill('#aiKey', key)
+    await page.click('#aiTest')
+    await expect.poll(() => page.textContent('#toast')).toMatch(tested)
+    await page.click('#pwAiOpen')
+    await page.fill('#aiInput', '为什么山脉能挡住水汽？')
+    await page.click('#aiSend')
+    const last = page.locator('#aiList > :last-child:not(.typing, .u)')
+    await expect.poll(() => last.textContent()).toMatch(answered)
+    await page.click('#btnAiTop')
+    await page.evaluate(() => document.getElementById('ptHomeBtn')!.click())
+    await page.click('#btnPrep')
+  }
 })

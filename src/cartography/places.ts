@@ -22,7 +22,9 @@ export function legendPlaces(page: PageSize): Area[] {
   return S.mapMode ? onSheet('legend') : elementsOnPage($('legendFloat'))
 }
 
-export const scaleBarPlaces = () => (S.mapMode ? onSheet('scale') : elementsOnPage($('scaleBar')))
+/** With the credit that stands under it. */
+export const scaleBarPlaces = () =>
+  S.mapMode ? onSheet('scale') : elementsOnPage($('scaleBar'), $('dataCredit'))
 
 /** Other views have none. */
 export const mapTitlePlaces = () => onSheet('title')

@@ -9,12 +9,14 @@ import { startClassCache } from './classes/cache'
 import { classCommands, startClasses } from './classes/class-panel'
 import { feedbackCommand, startFeedback } from './feedback/feedback'
 import { startCovers } from './panels/covers'
+import { startMakingOnce } from './panels/make-once'
 import { platformCommands, startPlatform } from './platform/platform'
 
 /** Accounts, classes and shared lessons. */
 export const cloudModules: Record<string, () => void> = {
   'edition for pupils': startStudentEdition,
   covers: startCovers,
+  'what is made once': startMakingOnce,
   'sign-in form': startSignIn,
   account: startAccount,
   mailbox: startMailbox,

@@ -1,3 +1,6 @@
+import { startFingerPresses } from './input/finger-presses'
+import { startFingerSliders } from './input/finger-sliders'
+import { startFingers } from './input/fingers'
 import { startIncoming } from './input/incoming'
 import { startInput } from './input/input'
 import { startNumericFields } from './input/numeric-fields'
@@ -17,12 +20,16 @@ export const coreModules = {
   failures: startFailures,
   'busy overlay': startBusy,
   messages: startMessages,
+  fingers: startFingers,
+  'sliders under fingers': startFingerSliders,
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
   input: startInput,
   typing: startTyping,
   popups: startPopups,
   'drops below buttons': startDrops,
+  // Counts the presses.
+  'buttons under fingers': startFingerPresses,
   'double presses': startSecondPress,
   'drops and pastes': startIncoming,
   'sign-in': startServer,

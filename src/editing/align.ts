@@ -1,10 +1,10 @@
 import { toast } from '../core/windows/messages'
 import type { ObjectBox } from '../lesson/page/deco-box'
 import { groupsOf } from '../lesson/page/groups'
-import { selectedObjects } from '../lesson/page/selection'
 import type { PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../lesson/records/page-scale'
 import { changeSelected } from './fields'
+import { severalSelected } from './group'
 import { blockOf, shiftBy } from './moves'
 
 type Frame = Pick<ObjectBox, 'x' | 'y' | 'w' | 'h'>
@@ -66,8 +66,8 @@ function blocksOf(objects: readonly PageObject[]): Block[] {
 
 /** Lines up the selected objects with each other, or spreads them evenly. */
 export function alignSelected(way: Alignment) {
-  const objects = selectedObjects()
-  if (objects.length < 2) return toast('先按住 Shift 点选（或框选）两个以上对象', 2400)
+  const objects = severalSelected()
+  if (!objects) return
   const [blocks, frame] = [blocksOf(objects), blockOf(objects)]
   if (way in SPREADS && blocks.length < 3) {
     return toast('分布要三个以上的对象或组合：两头的不动，中间的排匀', 2800)

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import {
   onPage as at,
+  choose,
   doublePress,
   drag,
   enter,
@@ -17,13 +18,13 @@ import { $ } from '../core/markup/element'
 import { parseHtml } from '../core/markup/markup'
 import { S } from '../core/state/state'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/deck/modes'
-import { addSlide, lessonApply } from '../lesson/deck/pages'
+import { addSlide, lessonApply, toggleSlideBg } from '../lesson/deck/pages'
 import { turned } from '../lesson/page/deco-box'
 import { lessonAddDeco } from '../lesson/page/deco-edit'
 import { renderDecoLayer } from '../lesson/page/deco-layer'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/page/selection'
 import { newObjectId, type ShapeObject, type TextObject } from '../lesson/records/objects'
-import { LESSON, slideDeco } from '../lesson/records/state'
+import { LESSON, slideDeco, slideOf } from '../lesson/records/state'
 import { setTool } from '../mapview/hand/tools'
 import { redoStep, undoStep } from '../mapview/undo/history'
 import { resizeBox } from './moves'
@@ -39,11 +40,6 @@ const addText = (text: string, place = {}) =>
 
 /** Where the objects of the page lie, in page pixels. */
 const places = () => slideDeco().map(({ x, y }) => [Math.round(x * 960), Math.round(y * 540)])
-
-function choose(label: string) {
-  const entries = [...document.querySelectorAll('.menu button')]
-  press(entries.find((entry) => entry.textContent?.includes(label))!)
-}
 
 const copyKey = () => {
   const clipboardData = new DataTransfer()
@@ -143,7 +139,26 @@ test('several selected objects are moved, copied and removed as one step each', 
   expect(places()).toEqual(before)
 })
 
-test('an object follows the finger that holds it; a second one takes no other', () => {
+test('a second finger takes back what the first one moved, and both zoom the map', () => {
+  addShape()
+  const [before] = places()
+  finger('pointerdown', 1, at(150, 100))
+  finger('pointermove', 1, at(155, 100))
+  expect(places()).toEqual([before])
+  finger('pointermove', 1, at(180, 140))
+  expect(places()).toEqual([[before[0] + 30, before[1] + 40]])
+  const { k } = S.view
+  finger('pointerdown', 2, at(280, 140))
+  expect(places()).toEqual([before])
+  finger('pointermove', 2, at(380, 140))
+  finger('pointerup', 2, at(380, 140))
+  finger('pointerup', 1, at(180, 140))
+  expect(S.view.k / k).toBeCloseTo(2, 1)
+  expect(places()).toEqual([before])
+})
+
+test('on a blank page an object follows the finger that holds it; a second one takes no other', () => {
+  toggleSlideBg(slideOf()!)
   addShape()
   addShape({ x: 0.6, y: 0.6 })
   const [first, second] = places()
@@ -157,6 +172,8 @@ test('an object follows the finger that holds it; a second one takes no other', 
   finger('pointermove', 1, at(180, 140))
   finger('pointerup', 1, at(180, 140))
   expect(places()).toEqual([[first[0] + 30, first[1] + 40], second])
+  // New pages have a map again.
+  toggleSlideBg(slideOf()!)
 })
 
 test('the middle and the edges of the page draw a moved object; Escape puts it back', () => {

@@ -1,5 +1,14 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { enter, key, onPage, openWorkbench, press, rightPress, undo } from '../../test/workbench'
+import {
+  choose,
+  enter,
+  key,
+  onPage,
+  openWorkbench,
+  press,
+  rightPress,
+  undo,
+} from '../../test/workbench'
 import { runCommand } from '../core/joints/commands'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
@@ -109,9 +118,7 @@ test('what is done to an object as a whole takes its group, wherever it is press
   press(onPage(800, 500))
   const fromMenu = () => {
     rightPress(onPage(150, 100))
-    press(
-      [...document.querySelectorAll('.menu button')].find((e) => e.textContent?.includes('删除'))!,
-    )
+    choose('删除')
   }
   const ways = [() => key('Delete'), () => runCommand('objDel'), fromMenu]
   for (const remove of ways) {

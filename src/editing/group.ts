@@ -1,12 +1,21 @@
 import { toast } from '../core/windows/messages'
 import { bind } from '../lesson/page/groups'
 import { selectedObjects } from '../lesson/page/selection'
+import type { PageObject } from '../lesson/records/objects'
 import { pushUndo } from '../mapview/undo/history'
+
+/** The selected objects when there are several; else the user is told how to select them. */
+export function severalSelected(): readonly PageObject[] | undefined {
+  const objects = selectedObjects()
+  if (objects.length > 1) return objects
+  toast('先选中两个以上的对象：按住 Shift 点选或框选，或用对象菜单里的「选择多个」', 3600)
+  return undefined
+}
 
 /** Has the selected objects selected, moved and copied as one from now on. */
 export function groupSelected() {
-  const objects = selectedObjects()
-  if (objects.length < 2) return toast('先按住 Shift 点选（或框选）两个以上对象再组合', 2400)
+  const objects = severalSelected()
+  if (!objects) return
   pushUndo()
   bind(objects)
   toast(`已组合 ${objects.length} 个对象`, 1800)

@@ -57,6 +57,7 @@ const layer = (name: Named, level: Level): Command => ({
 
 const turn = (name: Named, change: (object: PageObject) => void): Command => ({
   ...name,
+  repeats: true,
   run: () => void changeSelected((objects) => objects.forEach(change)),
 })
 
@@ -98,8 +99,8 @@ const isLocked = () => !!lessonSel()?.locked
  */
 const forObjects: Command[] = [
   layer(named('objTop', '置顶', topSvg), 'top'),
-  layer(named('objUp', '上移一层', upSvg), 'up'),
-  layer(named('objDown', '下移一层', downSvg), 'down'),
+  { ...layer(named('objUp', '上移一层', upSvg), 'up'), repeats: true },
+  { ...layer(named('objDown', '下移一层', downSvg), 'down'), repeats: true },
   layer(named('objBottom', '置底', bottomSvg), 'bottom'),
   { ...named('objCopy', '复制一份', copySvg), run: () => duplicateObjects(selectedObjects()) },
   { ...named('objDel', '删除', deleteSvg), run: () => removeObjects(selectedObjects()) },

@@ -8,7 +8,13 @@ import { $, arrange, h, setAttr, setText } from '../core/markup/element'
 import { icon } from '../core/markup/markup'
 import { moveObjectsTo } from '../lesson/page/deco-edit'
 import { groupOf } from '../lesson/page/groups'
-import { lessonSel, selectedObjects, selectObjects, toggleSelected } from '../lesson/page/selection'
+import {
+  isGathering,
+  lessonSel,
+  selectedObjects,
+  selectObjects,
+  toggleSelected,
+} from '../lesson/page/selection'
 import { kindOf, nameOf, type PageObject } from '../lesson/records/objects'
 import { LESSON, slideDeco } from '../lesson/records/state'
 import { reveal } from '../mapview/reveal'
@@ -103,7 +109,7 @@ function pressRow(event: MouseEvent) {
   if (index < 0 || !object) return
   const act = target.closest<HTMLElement>('[data-row]')?.dataset.row
   if (act) ACTS[act](groupOf(object))
-  else if (event.shiftKey) toggleSelected(object)
+  else if (event.shiftKey || isGathering()) toggleSelected(object)
   else selectObjects([object])
 }
 

@@ -1,16 +1,28 @@
 import pasteSvg from 'lucide-static/icons/clipboard-paste.svg?raw'
 import copySvg from 'lucide-static/icons/copy.svg?raw'
+import severalSvg from 'lucide-static/icons/list-checks.svg?raw'
 import deleteSvg from 'lucide-static/icons/trash-2.svg?raw'
 import { operation } from '../core/joints/operation'
 import { setAttr } from '../core/markup/element'
 import { type MenuEntry, openMenu } from '../core/windows/menu'
+import { tip } from '../core/windows/messages'
 import { removeObjects } from '../lesson/page/deco-edit'
-import { selectedObjects, selectPressed } from '../lesson/page/selection'
+import {
+  gatherObjects,
+  isGathering,
+  selectedObjects,
+  selectPressed,
+} from '../lesson/page/selection'
 import { kindOf, nameOf, type PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W, screenToPage } from '../lesson/records/page-scale'
 import { LESSON } from '../lesson/records/state'
 import { commandEntry } from '../workbench/context-menu'
 import { copySelected, hasCopied, pasteCopied } from './clipboard'
+
+function selectSeveral() {
+  gatherObjects()
+  tip('再点别的对象，把它们一起选中；点空白处结束', 3600)
+}
 
 /** What can be done with every object, whatever its type. It goes to all that are selected. */
 export const objectEntries = operation((_object: PageObject): MenuEntry[] => [
@@ -18,6 +30,7 @@ export const objectEntries = operation((_object: PageObject): MenuEntry[] => [
   ...(hasCopied()
     ? [{ label: '粘贴', icon: pasteSvg, hint: 'Ctrl+V', run: () => pasteCopied() }]
     : []),
+  { label: '选择多个', icon: severalSvg, on: isGathering(), run: selectSeveral },
   'line',
   ...commandEntry('objTop', '置于顶层'),
   ...commandEntry('objBottom', '置于底层'),

@@ -1,7 +1,9 @@
-import { giveKeysToStage, type PointerLayer } from '../core/input/input'
+import { isFinger } from '../core/input/fingers'
+import { followPress, giveKeysToStage, type PointerLayer } from '../core/input/input'
 import { $, setAttr } from '../core/markup/element'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/page/deco-box'
 import {
+  isGathering,
   lessonSel,
   selectedObjects,
   selectObjects,
@@ -12,6 +14,7 @@ import { kindOf, type PageObject, type TextObject } from '../lesson/records/obje
 import { screenToPage } from '../lesson/records/page-scale'
 import { awaitsPicture, isPlaceholder } from '../lesson/records/placeholders'
 import { LESSON, slideDeco } from '../lesson/records/state'
+import { fingersBefore } from '../mapview/hand/touch'
 import { choosePicture } from '../objects/picture/picture-files'
 import { editDecoText } from '../objects/text-editor'
 import { isDecoDragged, isDecoHeld, startDrag } from './drag'
@@ -50,18 +53,33 @@ function showGrip(event: MouseEvent) {
   setAttr($('desk'), 'data-grip', grip ? (grip.corner ?? 'move') : null)
 }
 
+/**
+ * Selects nothing more. While objects are gathered, a finger has to tap for that: it may move or zoom the
+ * map, to find the next one.
+ */
+function endSelection(press: PointerEvent) {
+  if (!isGathering() || !isFinger(press)) return selectObjects([])
+  let isTap = true
+  const move = () => {
+    isTap = false
+  }
+  followPress(press, move, ({ type }) => {
+    if (isTap && type === 'pointerup') selectObjects([])
+  })
+}
+
 /** Takes hold of an object. A press beside all of them ends the selection and goes on to the map. */
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
-  // Another finger takes no other object: it belongs to a zoom of the map, or rests on the board.
-  if (event.pointerType === 'touch' && !event.isPrimary) return isDecoHeld()
+  // On a blank page there is no map to zoom: another finger takes no other object.
+  if (fingersBefore(event).length) return isDecoHeld()
   // What is being typed in a panel belongs to what is selected until now.
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)
   if (!grip) {
     if (startMarquee(event)) return true
-    if (lessonSel()) selectObjects([])
+    if (lessonSel() || isGathering()) endSelection(event)
     return false
   }
   giveKeysToStage()
@@ -76,6 +94,16 @@ function tapOf(object: PageObject): (() => void) | undefined {
 }
 
 /**
+ * What a press does while objects are gathered. One more joins at once, so that all can be moved from
+ * there; one of them leaves by a tap.
+ */
+function gather(event: PointerEvent, object: PageObject) {
+  const isNew = !selectedObjects().includes(object)
+  if (isNew) toggleSelected(object)
+  startDrag(event, object, isNew ? {} : { tap: () => toggleSelected(object) })
+}
+
+/**
  * What a press does with an object. With Shift it joins what is selected, or leaves it; only the one
  * that alone is selected hears such a press first, which may be about its cells.
  */
@@ -83,6 +111,7 @@ function takeObject(event: PointerEvent, { object, corner }: Grip) {
   if (corner) return startDrag(event, object, { corner })
   const isAlone = selectedObjects().length === 1 && lessonSel() === object
   if (event.shiftKey && !isAlone) return toggleSelected(object)
+  if (isGathering()) return gather(event, object)
   selectPressed(object)
   if (kindOf(object)?.press?.(object, event)) return
   if (event.shiftKey) toggleSelected(object)
@@ -94,7 +123,7 @@ export const decoPointer: PointerLayer = {
   double(event) {
     const object = gripAt(event)?.object
     // The first of the two presses has opened what waits to be filled.
-    if (object && !tapOf(object)) kindOf(object)?.open?.(object, event)
+    if (object && !isGathering() && !tapOf(object)) kindOf(object)?.open?.(object, event)
     return !!object
   },
   menu(event) {

@@ -7,6 +7,7 @@ import { startPointer } from './hand/pointer'
 import { startTools } from './hand/tools'
 import { startTouch } from './hand/touch'
 import { startSheets } from './pictures/sheets'
+import { creditMark } from './screen/data-credit'
 import { findPin } from './screen/find-pin'
 import { scaleBar } from './screen/scale-bar'
 import {
@@ -67,6 +68,7 @@ export const ownTools = {
 /** The marks above the map in stage pixels, lowest first. */
 export const mapMarks = [
   scaleBar,
+  creditMark,
   boxMark,
   observerMark,
   sightMark,

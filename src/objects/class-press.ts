@@ -1,3 +1,4 @@
+import { slackOf } from '../core/input/fingers'
 import type { PointerLayer } from '../core/input/input'
 import { shownAt } from '../lesson/page/deco-box'
 import { kindOf, type PageObject } from '../lesson/records/objects'
@@ -26,7 +27,7 @@ export function belowObjects({ hit, hit3d, ...test }: HitTest): HitTest {
   }
 }
 
-/** Pixels that a press may stray, and ms that it may last: longer ones move the map or open the menu. */
+/** Pixels that a press of the mouse may stray, and ms that it may last: longer ones move the map or open the menu. */
 const SLACK = 6
 const LONGEST_PRESS = 600
 /** What makes a press something else: the menu, or a second finger that zooms. */
@@ -37,7 +38,8 @@ const OTHERWISE = ['pointercancel', 'pointerdown'] as const
  * same, so that it can be dragged from there. While something is drawn or measured, presses are for that.
  */
 export const classPress: PointerLayer = {
-  press({ button, clientX, clientY, timeStamp }) {
+  press(event) {
+    const { button, clientX, clientY, timeStamp } = event
     if (LESSON.mode !== 'teach' || button !== 0 || !takesHold()) return false
     const act = actOf(shownAt(...screenToPage(clientX, clientY)))
     if (!act) return false
@@ -48,7 +50,7 @@ export const classPress: PointerLayer = {
     const end = (release: PointerEvent) => {
       forget()
       const way = Math.hypot(release.clientX - clientX, release.clientY - clientY)
-      if (way <= SLACK && release.timeStamp - timeStamp < LONGEST_PRESS) act()
+      if (way <= slackOf(event, SLACK) && release.timeStamp - timeStamp < LONGEST_PRESS) act()
     }
     window.addEventListener('pointerup', end, true)
     for (const type of OTHERWISE) window.addEventListener(type, forget, true)

@@ -1,3 +1,4 @@
+import { isStorageForbidden } from '../core/basics/keep'
 import { carriesLesson } from '../core/outside/courseware'
 import { reason, toast } from '../core/windows/messages'
 import { type Busy, hideLoading, showLoading, updateLoading } from '../core/work/busy'
@@ -8,6 +9,7 @@ import { takeEndings } from './stores/ending'
 import { libraryParts, nameOfCopy, putProject } from './stores/library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './stores/own-slot'
 import { sweepParts } from './stores/part-store'
+import { SAVE_ELSEWHERE } from './stores/store'
 import { projNewId } from './workspace/current'
 import { isFilled, readProject } from './workspace/read-project'
 import { restore, tellOpened } from './workspace/restore'
@@ -54,7 +56,8 @@ async function projAutoBoot() {
   } catch (error) {
     console.error('The last workspace was not restored', error)
     // Without a storage there is none. On a full disk it may be there again later.
-    if (window.indexedDB) toast(`恢复项目失败：${reason(error)}`, 6000, true)
+    if (isStorageForbidden()) toast(`${reason(error)}。${SAVE_ELSEWHERE}`, 6000, true)
+    else if (window.indexedDB) toast(`恢复项目失败：${reason(error)}`, 6000, true)
     // It stays where it is, for a program that can read it: this window goes on elsewhere.
     if (ownSlot) await takeNewSlot()
   } finally {

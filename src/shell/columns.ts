@@ -67,17 +67,25 @@ export function showRailTab(name: string) {
 
 /** Whoever prepares a lesson sees its pages; the map workspace has none. */
 function followMode() {
-  if (LESSON.mapEntry) {
-    turnRail('data')
-    showRightTab('layers')
-  } else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
+  if (LESSON.mapEntry) turnRail('data')
+  else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
+  turnRight()
 }
 
-/** Shows a tab of the right column by its `data-rrt`. */
-function showRightTab(name: string) {
+/** The tab of the right column that was asked for, by its `data-rrt`. */
+let rightTab = 'layers'
+
+/** Objects are only edited while a lesson is prepared: at other times the column has the layers alone. */
+function turnRight() {
+  const name = LESSON.mode === 'prep' ? rightTab : 'layers'
   for (const part of $('right').querySelectorAll<HTMLElement>('[data-rrt]')) {
     part.classList.toggle('on', part.dataset.rrt === name)
   }
+}
+
+function showRightTab(name: string) {
+  if (LESSON.mode === 'prep') rightTab = name
+  turnRight()
 }
 
 /** Which of the stored widths a grip sets now. */
@@ -136,7 +144,7 @@ export function startColumns() {
   })
   turnRail('slides')
   on('mode', followMode)
-  showRightTab('layers')
+  turnRight()
   const right = kept(RIGHT_KEY)
   if (right === 'closed' || (!right && innerWidth < NARROW)) foldSide('right', true)
 }

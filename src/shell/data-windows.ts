@@ -43,7 +43,7 @@ function makeTab(key: string, title: string): HTMLElement {
     render()
   }
   const close = iconButton('关闭这个数据窗口', closeSvg, {
-    class: 'icon-btn df-x',
+    class: 'icon-btn df-x roomy',
     'aria-label': `关闭「${title}」`,
     onclick: () => closeDataWindow(key),
   })

@@ -37,20 +37,24 @@ function drawAnnotation(overlay: Overlay, annotation: Annotation) {
   const { pen, at, view } = overlay
   const { type, pts, text = '', color = '#d94f2b', w: width = 2 } = annotation
   const points = pts.map(({ x, y }) => at(x, y))
+  const isSeen = ({ x, y }: Cell) => d3PointVisible(view, x, y, LIFT)
+  // A text or an arrow is about one place.
+  const place = { text: pts[0], arrow: pts.at(-1) }[type as string]
+  if (place && !isSeen(place)) return
   if (type === 'text') {
     const scale = growth()
     if (points.length) write(pen, text, points[0], { size: 12 * scale, color, halo: 3.6 * scale })
     return
   }
   if (points.length < 2) return
-  // An arrow runs through the air: only its tip counts.
+  // An arrow runs through the air.
   const look = { color, width, casing: 2.4 }
   if (type === 'arrow') stroke(pen, polyline(points), look)
   else strokeGround(overlay, cornersOf(annotation), look)
   if (type === 'arrow') stroke(pen, headOf(points.at(-2)!, points.at(-1)!), { color, width })
   const anchors = { line: pts, arrow: pts.slice(0, 1) }[type as string] ?? []
-  for (const { x, y } of anchors) {
-    if (d3PointVisible(view, x, y, LIFT)) disc(pen, at(x, y), 2.6, '#fff', { color, width: 1.6 })
+  for (const anchor of anchors.filter(isSeen)) {
+    disc(pen, at(anchor.x, anchor.y), 2.6, '#fff', { color, width: 1.6 })
   }
 }
 

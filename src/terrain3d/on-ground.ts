@@ -40,46 +40,64 @@ function bendsOf({ grid }: View3d, places: Cell[]): Cell[] {
   })
 }
 
+/** A line over the land: places in work-grid cells, and the points on screen that it goes through there. */
+interface Way {
+  places: Cell[]
+  points: Point[]
+  /** Whether the point of this number is in sight. */
+  isSeen(n: number): boolean
+}
+
 /** The stretches of a line that can be seen: where a ridge hides it, it breaks off. */
-function seenOf({ view, at }: Overlay, bends: Cell[]): Point[][] {
-  const [kx, ky] = gridScale(view.grid)
-  const steps = bends.map(({ x, y }, n) => {
-    const from = bends[n - 1]
+function seenOf({ grid }: View3d, { places, points, isSeen }: Way): Point[][] {
+  const [kx, ky] = gridScale(grid)
+  const steps = places.map(({ x, y }, n) => {
+    const from = places[n - 1]
     return from ? Math.hypot((x - from.x) * kx, (y - from.y) * ky) : 0
   })
   const length = steps.reduce((sum, step) => sum + step, 0)
   const each = Math.max(LOOKS.step, length / LOOKS.line)
   const runs: Point[][] = [[]]
   let away = each
-  let isSeen = false
-  bends.forEach(({ x, y }, n) => {
+  let isInSight = false
+  points.forEach((point, n) => {
     away += steps[n]
-    if (away >= each) {
-      isSeen = d3PointVisible(view, x, y, LIFT)
+    if (away >= each || n === points.length - 1) {
+      isInSight = isSeen(n)
       away = 0
     }
-    if (isSeen) runs.at(-1)!.push(at(x, y))
+    if (isInSight) runs.at(-1)!.push(point)
     else if (runs.at(-1)!.length) runs.push([])
   })
   return runs.filter((run) => run.length > 1)
 }
 
 /**
- * Strokes a line on the ground through places in work-grid cells, as far as no ridge hides it.
- * `through` is how much of the rest shines through. Answers the part that can be seen.
+ * Strokes a line as far as no land hides it. `through` is how much of the rest shines through. Answers
+ * the part that can be seen.
  */
-export function strokeGround(overlay: Overlay, places: Cell[], look: Stroke, through = 0): Path2D {
-  const { pen, at, view } = overlay
-  const bends = bendsOf(view, places)
+export function strokeWay({ pen, view }: Overlay, way: Way, look: Stroke, through: number): Path2D {
   if (through) {
     pen.globalAlpha = through
-    stroke(pen, polyline(bends.map(({ x, y }) => at(x, y))), { ...look, casing: 0 })
+    stroke(pen, polyline(way.points), { ...look, casing: 0 })
     pen.globalAlpha = 1
   }
   const seen = new Path2D()
-  for (const run of seenOf(overlay, bends)) seen.addPath(polyline(run))
+  for (const run of seenOf(view, way)) seen.addPath(polyline(run))
   stroke(pen, seen, look)
   return seen
+}
+
+/** Strokes a line on the ground through places in work-grid cells, as far as no ridge hides it. */
+export function strokeGround(overlay: Overlay, places: Cell[], look: Stroke, through = 0): Path2D {
+  const { at, view } = overlay
+  const bends = bendsOf(view, places)
+  const way = {
+    places: bends,
+    points: bends.map(({ x, y }) => at(x, y)),
+    isSeen: (n: number) => d3PointVisible(view, bends[n].x, bends[n].y, LIFT),
+  }
+  return strokeWay(overlay, way, look, through)
 }
 
 /** The part of a ring on one side of a line: where `axis` is more than `limit`, or less. */

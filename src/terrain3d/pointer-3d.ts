@@ -1,4 +1,5 @@
 import { clamp } from '../core/basics/numbers'
+import { isFinger, slackOf } from '../core/input/fingers'
 import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input/input'
 import { $ } from '../core/markup/element'
 import { isInClass } from '../core/state/mode'
@@ -6,6 +7,7 @@ import { S } from '../core/state/state'
 import { tip } from '../core/windows/messages'
 import { hitAt, tapAt } from '../mapview/hand/hit-tests'
 import { evPos, HANDS, lacksHeights, mapTools } from '../mapview/hand/pointer'
+import { fingersBefore, joinFingers } from '../mapview/hand/touch'
 import { request3d } from '../mapview/view/frame'
 import { refusesTools } from '../terrain/layer/locked'
 import { ZOOM } from './camera'
@@ -116,7 +118,7 @@ const wayOf = (from: PointerEvent, to: PointerEvent) =>
 function moveDrag(event: PointerEvent) {
   if (drag?.from.pointerId !== event.pointerId) return
   const [dx, dy] = wayOf(drag.from, event)
-  isDragged ||= Math.hypot(dx, dy) > 4
+  isDragged ||= Math.hypot(dx, dy) > slackOf(event, 4)
   drag.gesture.move(dx, dy, event)
   request3d()
 }
@@ -129,7 +131,7 @@ function endDrag(event: PointerEvent) {
   request3d()
 }
 
-/** Where the fingers on the terrain were last, by pointer id. */
+/** Where the fingers that zoom the terrain were last, by pointer id. */
 const fingers = new Map<number, PointerEvent>()
 
 function moveFinger(event: PointerEvent) {
@@ -145,31 +147,34 @@ function moveFinger(event: PointerEvent) {
   if (before && now) zoomBy(before / now)
 }
 
-/** Counts the fingers. From the second on they zoom and move, and what the first one did is given up. */
-function isPinch(event: PointerEvent): boolean {
-  if (event.pointerType !== 'touch') return false
-  if (event.isPrimary) fingers.clear()
-  fingers.set(event.pointerId, event)
-  if (fingers.size === 1) return false
-  drag?.gesture.drop?.()
-  drag = undefined
+function takesTerrain(event: PointerEvent): boolean {
+  if (event.target !== surface()) return false
+  giveKeysToStage()
+  holdPointer(surface(), event)
   return true
+}
+
+/** From the second finger on they zoom and move the terrain, and what the first one did is taken back. */
+export const terrainTouch: PointerLayer = {
+  press(event) {
+    if (!fingersBefore(event).length || !takesTerrain(event)) return false
+    drag?.gesture.drop?.()
+    drag = undefined
+    fingers.clear()
+    for (const finger of joinFingers(event)) fingers.set(finger.pointerId, finger)
+    request3d()
+    return true
+  },
 }
 
 /** The last who hears a press on the stage while the 3D view is shown. */
 export const terrainPointer: PointerLayer = {
   press(event) {
-    if (event.target !== surface()) return false
-    giveKeysToStage()
-    holdPointer(surface(), event)
-    if (isPinch(event)) {
-      request3d()
-      return true
-    }
+    if (!takesTerrain(event)) return false
     const isPlain = event.button === 0 && !event.shiftKey && !event.altKey
     const tool = isPlain ? groundTools[S.tool] : undefined
     const pans = event.button === 2 || event.shiftKey
-    const waits = tool?.isPoint && event.pointerType === 'touch'
+    const waits = tool?.isPoint && isFinger(event)
     const press = waits ? tapGround : pressGround
     const gesture = tool ? press(tool, event) : pans ? moveCamera() : turnCamera(event)
     drag = gesture && { from: event, gesture }

@@ -1,5 +1,5 @@
 import { fmtInt } from '../core/basics/numbers'
-import type { Segment } from '../core/state/records'
+import type { Cell, Segment } from '../core/state/records'
 import { PF_MAIN } from '../mapview/analysis/profile'
 import { growth } from '../mapview/contours/contour-labels'
 import { sightLook } from '../mapview/marks/sight-look'
@@ -16,6 +16,7 @@ import {
   write,
 } from './overlay'
 import type { Point } from './sight'
+import { drawAt, strokeStraight, THROUGH } from './through-land'
 
 /** A text beside a place, so many pixels of a plain stage away. It grows with the page. */
 function label(pen: Pen, text: string, [x, y]: Point, [dx, dy]: Point, color: string) {
@@ -34,32 +35,29 @@ function cross(pen: Pen, [x, y]: Point, arm: number, look: Stroke) {
   stroke(pen, path, look)
 }
 
+const endsOf = ({ ax, ay, bx, by }: Segment): Cell[] => [
+  { x: ax, y: ay },
+  { x: bx, y: by },
+]
+
 /** The ends of a line, with their letters if it has any. No tool drags them here: they are no handles. */
-function drawEnds({ pen, at }: Overlay, line: Segment, color: string, letters = ['', '']) {
-  const ends = [at(line.ax, line.ay), at(line.bx, line.by)]
-  ends.forEach((end, n) => {
-    disc(pen, end, 3.6, color, { color: '#fff', width: 1.2 })
-    if (letters[n]) label(pen, letters[n], end, [11, -10], color)
+function drawEnds(overlay: Overlay, line: Segment, color: string, letters = ['', '']) {
+  endsOf(line).forEach((end, n) => {
+    drawAt(overlay, end, (at) => {
+      disc(overlay.pen, at, 3.6, color, { color: '#fff', width: 1.2 })
+      if (letters[n]) label(overlay.pen, letters[n], at, [11, -10], color)
+    })
   })
 }
 
 /** A line of sight runs straight through the air. */
 function drawSight(overlay: Overlay, line: Segment, look: Stroke, letters?: string[]) {
-  const { pen, at } = overlay
-  stroke(pen, polyline([at(line.ax, line.ay), at(line.bx, line.by)]), { casing: 2.6, ...look })
+  strokeStraight(overlay, line, { casing: 2.6, ...look })
   drawEnds(overlay, line, look.color, letters)
 }
 
-/** How much of a line shines through the ridges before it: the user is working with all of it. */
-const THROUGH = 0.35
-
 function drawProfile(overlay: Overlay, line: Segment, dash?: number[]) {
-  const { ax, ay, bx, by } = line
-  const ends = [
-    { x: ax, y: ay },
-    { x: bx, y: by },
-  ]
-  strokeGround(overlay, ends, { color: PF_MAIN, width: 2.4, casing: 2.6, dash }, THROUGH)
+  strokeGround(overlay, endsOf(line), { color: PF_MAIN, width: 2.4, casing: 2.6, dash }, THROUGH)
   drawEnds(overlay, line, PF_MAIN, ['A', 'B'])
 }
 
@@ -76,24 +74,27 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     stroke(overlay.pen, seen, { color: 'rgba(255,255,255,.85)', width: 1.1, dash: [2, 6] })
   },
 
-  observer({ pen, at }, { observer }) {
+  observer(overlay, { observer }) {
     if (!observer) return
-    const [x, y] = at(observer.x, observer.y)
-    disc(pen, [x, y], 7, 'rgba(26,111,212,.20)', { color: TOOL_BLUE, width: 1.8 })
-    disc(pen, [x, y], 2.4, TOOL_BLUE)
-    label(pen, '观察点', [x, y], [18, -11], '#0f4c8c')
+    const { pen } = overlay
+    drawAt(overlay, observer, (at) => {
+      disc(pen, at, 7, 'rgba(26,111,212,.20)', { color: TOOL_BLUE, width: 1.8 })
+      disc(pen, at, 2.4, TOOL_BLUE)
+      label(pen, '观察点', at, [18, -11], '#0f4c8c')
+    })
   },
 
   'line of sight'(overlay, live) {
     const { losLine } = live
     if (!losLine || losLine.off) return
-    const { pen, at } = overlay
+    const { pen } = overlay
     const { color, worst } = sightLook(live)
     drawSight(overlay, losLine, { color, width: 2.4 }, ['A', 'B'])
     if (!worst) return
-    const place = at(worst.x, worst.y)
-    disc(pen, place, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
-    cross(pen, place, 8, { color: BLOCKED, width: 1.4 })
+    drawAt(overlay, worst, (at) => {
+      disc(pen, at, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
+      cross(pen, at, 8, { color: BLOCKED, width: 1.4 })
+    })
   },
 
   'line of sight being drawn'(overlay, { losPending }) {
@@ -108,20 +109,25 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     if (profilePend) drawProfile(overlay, profilePend, [6, 4])
   },
 
-  'place in the profile'({ pen, at }, { pfHover }) {
+  'place in the profile'(overlay, { pfHover }) {
     if (!pfHover) return
-    const hovered = at(pfHover.x, pfHover.y)
-    disc(pen, hovered, 5, 'transparent', { color: PF_MAIN, width: 2 })
-    disc(pen, hovered, 1.8, PF_MAIN)
+    const { pen } = overlay
+    drawAt(overlay, pfHover, (at) => {
+      disc(pen, at, 5, 'transparent', { color: PF_MAIN, width: 2 })
+      disc(pen, at, 1.8, PF_MAIN)
+    })
   },
 
-  'queried point'({ pen, at }, { queryPt }) {
+  'queried point'(overlay, { queryPt }) {
     if (!queryPt) return
-    const [x, y] = at(queryPt.x, queryPt.y)
+    const { pen } = overlay
+    const { e } = queryPt
     const look = { color: '#d92b2b', width: 1.6 }
-    cross(pen, [x, y], 9, look)
-    disc(pen, [x, y], 5, 'transparent', look)
-    if (queryPt.e !== undefined) label(pen, `${fmtInt(queryPt.e)} m`, [x, y], [24, -11], '#a11d1d')
+    drawAt(overlay, queryPt, (at) => {
+      cross(pen, at, 9, look)
+      disc(pen, at, 5, 'transparent', look)
+      if (e !== undefined) label(pen, `${fmtInt(e)} m`, at, [24, -11], '#a11d1d')
+    })
   },
 }
 

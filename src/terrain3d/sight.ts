@@ -18,18 +18,26 @@ function groundAt(grid: Grid3d, gx: number, gy: number): number {
   return Number.isFinite(height) ? height : 0
 }
 
+/** A place of the 3D grid, and a height in metres there. */
+export type Spot = [gx: number, gy: number, height: number]
+
 /**
- * Answers a function that finds places in work-grid cells on screen, on the ground. What lies beyond
- * the terrain is drawn to its edge.
+ * Answers a function that finds the ground at places in work-grid cells. What lies beyond the terrain
+ * comes to its edge.
  */
-export function d3WorldMapper(view: View3d): (x: number, y: number) => Point {
-  const { grid, proj } = view
+export function groundFinder({ grid }: View3d): (x: number, y: number) => Spot {
   const [kx, ky] = gridScale(grid)
   return (x, y) => {
     const gx = clamp(x * kx, 0, grid.cols)
     const gy = clamp(y * ky, 0, grid.rows)
-    return proj(gx, gy, groundAt(grid, gx, gy))
+    return [gx, gy, groundAt(grid, gx, gy)]
   }
+}
+
+/** Answers a function that finds the ground at places in work-grid cells on screen. */
+export function d3WorldMapper(view: View3d): (x: number, y: number) => Point {
+  const groundOf = groundFinder(view)
+  return (x, y) => view.proj(...groundOf(x, y))
 }
 
 /** Cells between a point and the first sample: the slope that it lies on can't hide it. */
@@ -50,6 +58,12 @@ export function d3Blocked({ grid, f, ys }: View3d, gx: number, gy: number, heigh
     if (!isInside) return false
     if (sampleGrid(grid, Math.min(x, cols - 1), Math.min(z, rows - 1)) * ys > sight) return true
   }
+}
+
+/** Whether a spot in the air or in the ground is hidden. */
+export function isSpotHidden(view: View3d, [gx, gy, height]: Spot): boolean {
+  const depth = (groundAt(view.grid, gx, gy) - height) * view.ys
+  return depth > TOLERANCE || d3Blocked(view, gx, gy, height)
 }
 
 /** Whether a place in work-grid cells can be seen, `lift` metres above the ground. */

@@ -209,14 +209,16 @@ test('light comes from where the panel says, also from 0 degrees', () => {
   enter('d3Contour', true)
 })
 
-/** The colour that lies over the terrain at a cell of the current layer. */
-function overGround(x: number, y: number): number[] {
+/** The colour that lies over the terrain at a place of the screen. */
+function overlayAt(place: { x: number; y: number }): number[] {
   const { left, top } = surface()
-  const place = spot(x, y)
   const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
   const [sx, sy] = [place.x - left, place.y - top].map((at) => Math.round(at * pixelRatio()))
   return [...pen.getImageData(sx, sy, 1, 1).data]
 }
+
+/** The same at a cell of the current layer. */
+const overGround = (x: number, y: number) => overlayAt(spot(x, y))
 
 test('a profile line lies on the ground, however high that is drawn', () => {
   S.profile = { ax: 20, ay: 50, bx: 180, by: 50 }
@@ -242,6 +244,46 @@ test('a ridge hides a region behind it', () => {
   })
   expect(isSeen).toEqual([true, false])
   S.symbols = []
+})
+
+/** How strongly each word over the terrain is written. */
+function wordsNow(): Record<string, number> {
+  const words: Record<string, number> = {}
+  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
+  const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
+    words[text] = pen.globalAlpha
+  })
+  draw3d()
+  written.mockRestore()
+  return words
+}
+
+test('a ridge hides names, heights and arrows behind it; the ends of lines shine through', () => {
+  const style = { color: '#d92b2b', w: 4 }
+  const west = { x: 60, y: 50 }
+  S.annotations = [
+    { type: 'text', text: '西谷', pts: [west], ...style },
+    { type: 'arrow', pts: [{ x: 60, y: 20 }, { x: 60, y: 40 }], ...style }, // biome-ignore format: pairs
+  ]
+  S.elevMarks = [{ ...west, e: 12345 }]
+  S.observer = { x: 60, y: 70 }
+  S.losLine = { ax: 60, ay: 50, bx: 140, by: 50, blocked: true, hA: 2, hB: 2 }
+  const from = (yaw: number) => {
+    look(yaw, 0.3)
+    const { 西谷, '12,345': height, 观察点, A, B } = wordsNow()
+    return [西谷, height, 观察点, A, B, overGround(60, 30)[3] > 0]
+  }
+  expect(from(-Math.PI / 2)).toEqual([1, 1, 1, 1, expect.closeTo(0.35), true])
+  expect(from(Math.PI / 2)).toEqual([
+    ...[undefined, undefined],
+    ...[expect.closeTo(0.35), expect.closeTo(0.35), 1, false],
+  ])
+  look(0, 1.5)
+  const [a, b] = [spot(60, 50), spot(140, 50)]
+  const opacityAt = (share: number) => overlayAt({ x: a.x + share * (b.x - a.x), y: a.y })[3] / 255
+  expect([opacityAt(0.3), opacityAt(0.5)]).toEqual([1, expect.closeTo(0.35, 1)])
+  S.annotations = S.elevMarks = []
+  S.observer = S.losLine = undefined
 })
 
 test('a region that reaches the edge of the terrain is tinted up to there', () => {

@@ -27,7 +27,7 @@ function makeDot([color, title]: [color: string, title: string]): HTMLButtonElem
   }
   const style = `background:${color}`
   const names = { title, 'aria-label': title, 'data-color': color }
-  return h('button', { type: 'button', ...names, style, onclick: choose })
+  return h('button', { type: 'button', class: 'roomy', ...names, style, onclick: choose })
 }
 
 export function startAnnoPanel() {

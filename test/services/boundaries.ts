@@ -7,7 +7,9 @@ const SEA_LINE = {
   properties: { adcode: '100000_JD', name: '', parent: null },
   geometry: {
     type: 'MultiPolygon',
-    coordinates: [[outline({ west: 119.5, east: 119.6, south: 15, north: 16 })]],
+    coordinates: [15, 9, 4].map((south) => [
+      outline({ west: 104.4 + south, east: 104.5 + south, south, north: south + 1 }),
+    ]),
   },
 }
 
@@ -17,8 +19,11 @@ export const boundaries: Service = ({ url, headers }) => {
   if (!address) return undefined
   if (headers.referer) return refusal(403)
   const [, code, full] = address
-  if (!code)
-    return json(allAreas().map(({ code: adcode, name, level }) => ({ adcode, name, level })))
+  if (!code) {
+    const country = { code: COUNTRY, name: '中华人民共和国', level: 'country' }
+    const all = [country, ...allAreas()]
+    return json(all.map(({ code: adcode, name, level }) => ({ adcode, name, level })))
+  }
   const area = areaByCode(Number(code))
   if (!area && Number(code) !== COUNTRY) return refusal(404)
   const areas = full ? partsOf(area) : area ? [area] : partsOf(undefined)

@@ -1,13 +1,15 @@
-import { json, refusal, type Service } from './answer'
+import { json, type Question, refusal, type Service } from './answer'
 import { type Bounds, type Feature, featuresIn } from './land'
 
-/** Tells whether tags fit `natural=water` or `highway~"^(primary|trunk)$"`. */
-function fits(tags: Record<string, string>, filter: string): boolean {
-  const parts = /^"?([^"=~]+)"?([=~])"?([^"]*)"?$/.exec(filter)
-  if (!parts) throw new Error(`Unknown filter ${filter}`)
-  const [, key, sign, value] = parts
-  const own = tags[key]
-  return own !== undefined && (sign === '=' ? own === value : new RegExp(value).test(own))
+/** Tells whether tags fit `[natural=water][water!~"^(river|canal)$"]`. */
+function fits(tags: Record<string, string>, filters: string): boolean {
+  const all = [...filters.matchAll(/\["?([^"=~!]+)"?(=|~|!~)"?([^"\]]*)"?\]/g)]
+  if (all.map(([filter]) => filter).join('') !== filters) throw new Error(`Unknown ${filters}`)
+  return all.every(([, key, sign, value]) => {
+    const own = tags[key]
+    if (sign === '=') return own === value
+    return (own !== undefined && new RegExp(value).test(own)) === (sign === '~')
+  })
 }
 
 const asNodes = (points: Feature['points']) => points.map(([lon, lat]) => ({ lat, lon }))
@@ -31,12 +33,20 @@ function asElement(feature: Feature) {
   return { type: 'relation', id, tags: { ...tags, type: 'multipolygon' }, members }
 }
 
-const STATEMENT = /(way|relation)\[(.+?)\]\(([-\d.,]+)\);/g
+const STATEMENT = /(way|relation)(\[.+?\])\(([-\d.,]+)\);/g
 
-export const features: Service = ({ url, method, headers, body }) => {
+/** The main server wants websites to name themselves. Programs do it in their own way. */
+const isNamed = ({ url, headers }: Question) =>
+  !url.pathname.startsWith('/features1/') ||
+  !!headers.referer ||
+  !String(headers['user-agent']).startsWith('Mozilla')
+
+export const features: Service = (question) => {
+  const { url, method, headers, body } = question
   if (!url.pathname.endsWith('/api/interpreter')) return undefined
   const isForm = String(headers['content-type']).startsWith('application/x-www-form-urlencoded')
   if (method !== 'POST' || !isForm) return refusal(406)
+  if (!isNamed(question)) return refusal(403)
   const query = new URLSearchParams(body).get('data') ?? ''
   const found = new Map<number, Feature>()
   for (const [, kind, filter, box] of query.matchAll(STATEMENT)) {

@@ -31,6 +31,12 @@ export function nameOf(kind: number, a = 0, b = 0): string {
   return FIRST[first] + SECOND[Math.floor(chance(2, kind, a, b) * SECOND.length)]
 }
 
+/** In the far west names stand in two scripts, and the Chinese one has a tag of its own. */
+const WEST = 96
+
+const nameTags = (name: string, [[lon]]: LonLat[]): Record<string, string> =>
+  lon < WEST ? { name: `${name} قاناس كولى`, 'name:zh': name } : { name }
+
 const RIVER_SPACING = 0.4
 
 /** Latitude of the river with this number; they all run from west to east. */
@@ -152,6 +158,7 @@ function piecesIn(number: number, { west, south, east, north }: Bounds): Feature
   return found
 }
 
+/** The pieces of all rivers, each a quarter of a degree long. */
 function riversIn({ west, south, east, north }: Bounds): Feature[] {
   const found: Feature[] = []
   const last = Math.ceil(north / RIVER_SPACING) + 1
@@ -163,16 +170,35 @@ function riversIn({ west, south, east, north }: Bounds): Feature[] {
         points.push([lon, riverLat(river, lon)])
       }
       const id = 9e8 + river * 2000 + start
-      found.push({ id, tags: { waterway: 'river', name: `${nameOf(77, river)}江` }, points })
+      const tags = { waterway: 'river', ...nameTags(`${nameOf(77, river)}江`, points) }
+      found.push({ id, tags, points })
     }
   }
   return found
 }
 
+/** How the surface of a river is tagged: hardly ever in the old way, which comes last. */
+const SURFACES: Record<string, string>[] = [
+  ...['river', 'canal', 'river', 'stream', 'river', 'ditch'].map((water) => ({
+    ...{ natural: 'water', water },
+  })),
+  { waterway: 'riverbank' },
+]
+
+/** Degrees from the middle of a river to its bank. */
+const BANK = 0.003
+
+/** The surface of a piece of a river, from bank to bank. */
+function surfaceOf({ id, tags: { waterway, ...names }, points }: Feature): Feature {
+  const bank = (side: number) => points.map(([lon, lat]): LonLat => [lon, lat + side * BANK])
+  const outline = [...bank(1), ...bank(-1).reverse(), bank(1)[0]]
+  return { id: id - 2e8, tags: { ...SURFACES[id % SURFACES.length], ...names }, points: outline }
+}
+
 const LAKE_SPACING = 0.2
 const STILL_WATERS: [Record<string, string>, string][] = [
-  [{ natural: 'water' }, '湖'],
-  [{ landuse: 'reservoir' }, '水库'],
+  [{ natural: 'water', water: 'lake' }, '湖'],
+  [{ natural: 'water', water: 'reservoir', landuse: 'reservoir' }, '水库'],
   [{ natural: 'wetland' }, '湿地'],
 ]
 
@@ -190,8 +216,8 @@ function lakesIn({ west, south, east, north }: Bounds): Feature[] {
         return [centre[0] + reach * Math.cos(angle), centre[1] + 0.8 * reach * Math.sin(angle)]
       })
       const [tags, ending] = STILL_WATERS[Math.floor(chance(8, i, j) * 3.999) % 3]
-      const name = nameOf(8, i, j) + ending
-      found.push({ id: 8e8 + (i + 1000) * 2000 + j + 1000, tags: { ...tags, name }, points })
+      const names = nameTags(nameOf(8, i, j) + ending, points)
+      found.push({ id: 8e8 + (i + 1000) * 2000 + j + 1000, tags: { ...tags, ...names }, points })
     }
   }
   return found
@@ -212,6 +238,7 @@ export function featuresIn(bounds: Bounds, finest = 0): Feature[] {
   const lines = NETWORKS.flatMap((network, number) =>
     network.spacing < finest ? [] : piecesIn(number, bounds),
   )
-  const waters = LAKE_SPACING < finest ? [] : lakesIn(bounds)
-  return [...waters, ...riversIn(bounds), ...lines].filter((feature) => reaches(feature, bounds))
+  const rivers = riversIn(bounds)
+  const waters = LAKE_SPACING < finest ? [] : [...lakesIn(bounds), ...rivers.map(surfaceOf)]
+  return [...waters, ...rivers, ...lines].filter((feature) => reaches(feature, bounds))
 }

@@ -137,12 +137,12 @@ function paintWater(
   marsh: string,
 ) {
   for (const { tags, points } of features) {
-    if (tags.waterway) {
+    if (tags.waterway && tags.waterway !== 'riverbank') {
       if (tags.waterway === 'stream' && tile.z < 11) continue
       trace(context, tile, points)
       const width = tags.waterway === 'river' ? 2.2 ** Math.max(0, (tile.z - 8) / 2) : 1.2
       stroke(context, colour, Math.min(width, 14))
-    } else if (tags.natural || tags.landuse) {
+    } else if (tags.natural || tags.waterway) {
       trace(context, tile, points)
       context.fillStyle = tags.natural === 'wetland' ? marsh : colour
       context.fill()

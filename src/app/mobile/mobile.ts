@@ -54,8 +54,6 @@ async function post(route: string, body: object): Promise<Answer> {
   return answer.json()
 }
 
-const words = (error: unknown, otherwise: string) => (error as Error)?.message || otherwise
-
 function showState(text: string, isOn = false) {
   byId('st').textContent = text
   byId('dot').classList.toggle('on', isOn)
@@ -127,8 +125,8 @@ async function pair() {
       const welcome = '你问的问题会直接送到讲台电脑上的这张图，回答同时显示在电脑屏幕和这里。'
       addBubble('a', answerNodes(`<b>连上了。</b>${welcome}`))
     }
-  } catch (error) {
-    message.textContent = `连不上电脑：${words(error, '网络不通')}`
+  } catch {
+    message.textContent = '连不上电脑：网络不通'
   }
   pairButton.disabled = false
 }
@@ -149,9 +147,9 @@ async function ask(asked: string) {
     const answer = await post('/api/ask', { token, text })
     thinking.remove()
     showAnswer(answer)
-  } catch (error) {
+  } catch {
     thinking.remove()
-    addBubble('err', `发送失败：${words(error, '网络中断')}`)
+    addBubble('err', '发送失败：网络中断')
   }
   send.disabled = false
 }

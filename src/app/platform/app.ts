@@ -40,6 +40,8 @@ let next: { execPath: string; args: string[] } | undefined
 export const openWindows = new Set<{ close(): void; isDestroyed(): boolean }>()
 
 class App extends EventEmitter {
+  private ending?: Promise<void>
+
   commandLine = {
     appendSwitch: (name: string, value?: string) => {
       switches.push(value === undefined ? `--${name}` : `--${name}=${value}`)
@@ -79,7 +81,16 @@ class App extends EventEmitter {
     this.exit()
   }
 
-  async exit(code = 0) {
+  /**
+   * The last window asks for the end as well, while it closes. Only the first time counts: a second one would
+   * kill the browser before it has written what pages keep.
+   */
+  exit(code = 0) {
+    this.ending ??= this.end(code)
+    return this.ending
+  }
+
+  private async end(code: number) {
     lock?.stopHearing()
     await closeBrowser()
     lock?.release()

@@ -3,8 +3,10 @@ import { clearEl, mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
 import { isWholePage, onStage, part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
+import { areasOf } from '../../core/windows/in-sight'
 import { growth } from '../../mapview/contours/contour-labels'
 import { FRAME_CONTROLS, mapInnerBox } from '../../mapview/hand/fits'
+import { dataCredit } from '../../mapview/screen/data-credit'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import { editInSeries } from '../../mapview/undo/edit-series'
 import { pushUndo } from '../../mapview/undo/history'
@@ -37,11 +39,14 @@ export const onSheet: Things = { placed: [] }
 
 export const findPlaced = (key: FxKey) => onSheet.placed.find(({ piece }) => piece.key === key)
 
+/** Room above the map for the coordinates. */
+const coordinateRow = () => (isTicked('mapGraticule') ? 14 : 0)
+
 function titlePiece({ x0, y0, x1 }: Box): Piece {
   const text = mapTitle()
   const size = fittingSize(text, 19, 700, x1 - x0 - 20)
   const w = Math.max(140, widthOf(text, size, 700) + 20)
-  const y = y0 - 32 - (isTicked('mapGraticule') ? 14 : 0)
+  const y = y0 - 32 - coordinateRow()
   return {
     ...{ key: 'title', w, h: 28 },
     places: [{ x: (x0 + x1 - w) / 2, y }],
@@ -58,15 +63,28 @@ function northPiece({ x1, y0 }: Box): Piece {
   return { key: 'north', w, h, places, draw: (group) => drawNorthArrow(group, k, style) }
 }
 
-function creditPiece({ x0, x1, y1 }: Box): Piece {
+function authorText(): string {
   const now = new Date()
   const day = [now.getFullYear(), now.getMonth() + 1, now.getDate()].join('/')
-  const text = `制图人：${mapAuthor() || '未署名'}　${day}`
+  return `制图人：${mapAuthor() || '未署名'}　${day}`
+}
+
+/**
+ * Who made the map, when that is wanted, and whose data is on it. Where a bar lies below, as in class, it
+ * stands beside the title.
+ */
+function creditPiece({ x0, y0, x1, y1 }: Box): Piece | undefined {
+  const text = [isTicked('mapCredit') && authorText(), dataCredit()].filter(Boolean).join('　')
+  if (!text) return undefined
   // The coordinates of the corner stand on the right.
   const size = fittingSize(text, 11, 400, x1 - x0 - 170)
+  const w = widthOf(text, size)
   return {
-    ...{ key: 'credit', w: widthOf(text, size), h: 16 },
-    places: [{ x: x0, y: y1 + 3 }],
+    ...{ key: 'credit', w, h: 16 },
+    places: [
+      { x: x0, y: y1 + 3 },
+      { x: x1 - w, y: y0 - 19 - coordinateRow() },
+    ],
     draw: (group) => markText(group, 0, 12, text, '#4a5768', { size, weight: 400, edge: 0 }),
   }
 }
@@ -97,9 +115,14 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
   drawPaper(group, page, box)
   if (isTicked('mapGraticule')) drawGraticule(group, box)
 
+  const bars = areasOf('bars', { W, H }).map(({ left, top, right, bottom }) => ({
+    ...{ x: left / unit, y: top / unit },
+    ...{ w: (right - left) / unit, h: (bottom - top) / unit },
+  }))
   const put = (piece: Piece | undefined): Rect | undefined => {
     if (!piece) return undefined
-    const taken = placed.map(({ rect }) => rect)
+    // What lies on the map is lifted above them.
+    const taken = [...(piece.isOnMap ? [] : bars), ...placed.map(({ rect }) => rect)]
     const rect = placeOf(piece, mapFx()[piece.key], page, taken)
     placed.push({ piece, rect })
     piece.draw(mk('g', { transform: `translate(${rect.x} ${rect.y})` }, group))
@@ -112,7 +135,7 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
   const legend = isMoving ? onSheet.legend : newLegend()
   const legendRect = put(legend)
   if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))
-  if (isTicked('mapCredit')) put(creditPiece(box))
+  put(creditPiece(box))
   return { placed, legend, frame: readControls(FRAME_CONTROLS) }
 }
 

@@ -1,3 +1,4 @@
+import { isTicked } from '../../core/markup/controls'
 import { tip, toast } from '../../core/windows/messages'
 import { growth } from '../../mapview/contours/contour-labels'
 import type { HitTest, MapHit } from '../../mapview/hand/hit-tests'
@@ -98,12 +99,14 @@ function edit(hit: MapHit, event: MouseEvent) {
   const key = hit.ref as FxKey
   const { rect } = findPlaced(key)!
   const legendText = key === 'legend' && legendTextAt(...evPos(event), rect)
-  const text = TEXTS[key]
+  // Beside the author, who may be left out, stands whose data is on the map.
+  const isFixed = key === 'credit' && !isTicked('mapCredit')
+  const text = isFixed ? undefined : TEXTS[key]
   selectOnMap(hit)
   if (legendText) editLegendText(legendText, rect)
   else if (text) askAt({ x: rect.x, y: rect.y + rect.h + 6 }, text, FX_NAMES[key])
   else if (key === 'north') nextNorthStyle()
-  else tip('双击图例里的文字可以改字，拖动可以挪位', 2400)
+  else if (key === 'legend') tip('双击图例里的文字可以改字，拖动可以挪位', 2400)
 }
 
 /** What stands on the sheet is taken hold of before all that lies below it. */

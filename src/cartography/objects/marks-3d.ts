@@ -60,6 +60,7 @@ function drawObjects(overlay: Overlay, layer: Layer): Spot[] {
   for (const region of regions) drawRegion(overlay, region)
   const drawn = symbols.flatMap((symbol) => drawSymbol(overlay, symbol) ?? [])
   for (const { x, y, e } of marks) {
+    if (!d3PointVisible(overlay.view, x, y, LIFT)) continue
     const letters = { size: 12 * growth(), weight: 500, color: '#2b2b2b', halo: 3.2 }
     write(overlay.pen, fmtInt(e), overlay.at(x, y), letters)
   }

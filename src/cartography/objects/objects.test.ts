@@ -243,6 +243,26 @@ test('a pin is placed by a tap, and its look is that of the next one', () => {
   expect(S.symbols).toMatchObject([{ size: 30, color: '#d92b2b' }])
 })
 
+test('a card after a mark is for the next one, and changes a mark that was tapped', () => {
+  openDataWindow('anno')
+  const card = (sym: string) =>
+    $('pinStyles').querySelector<HTMLElement>(`[data-sym="${sym}"]`)!.click()
+  const takePin = () => $('toolGrid').querySelector<HTMLElement>('[data-tool=pin]')!.click()
+  const kinds = () => S.symbols.map(({ sym }) => sym)
+  takePin()
+  card('peak')
+  press(cell(40, 40))
+  card('lake')
+  takePin()
+  press(cell(80, 40))
+  card('lake')
+  press(cell(120, 40))
+  expect([kinds(), HIST.u.length]).toEqual([['peak', 'lake', 'lake'], 3])
+  press(cell(120, 40))
+  card('spring')
+  expect([kinds(), HIST.u.length, S.tool]).toEqual([['peak', 'lake', 'spring'], 4, 'select'])
+})
+
 test('a symbol keeps a name that somebody gave it when it becomes another', () => {
   put({ ...school(40, 40), name: '学校' }, school(80, 40))
   for (const x of [40, 80]) {

@@ -4,6 +4,7 @@ import { writeControl } from '../../core/markup/controls'
 import { $, h, setAttr, setText } from '../../core/markup/element'
 import type { MapSymbol } from '../../core/state/records'
 import { type PinStyle, S } from '../../core/state/state'
+import { setTool } from '../../mapview/hand/tools'
 import { editInSeries } from '../../mapview/undo/edit-series'
 import { pushUndo } from '../../mapview/undo/history'
 import { requestView } from '../../mapview/view/frame'
@@ -60,13 +61,19 @@ function choose(look: Partial<PinStyle>) {
   syncPinPane()
 }
 
+/** A card changes the symbol that was tapped. After one was just set, it is for the next. */
+function chooseCard(sym: string) {
+  if (S.selObj?.isJustSet) setTool('pin')
+  choose({ sym })
+}
+
 /** What the list was made for: it is filled again when something else is offered. */
 let filled = ''
 
 function fillTiles() {
   const search = $<HTMLInputElement>('pinSearch').value
   showTiles($('pinStyles'), offered(), search, (item) =>
-    symbolTile(item, item.name, () => choose({ sym: item.id })),
+    symbolTile(item, item.name, () => chooseCard(item.id)),
   )
 }
 
@@ -98,7 +105,13 @@ function syncPinPane() {
 function makeDot([color, title]: [color: string, title: string]): HTMLButtonElement {
   const names = { title, 'aria-label': title, 'data-color': color }
   const style = `background:${color}`
-  return h('button', { type: 'button', ...names, style, onclick: () => choose({ color }) })
+  return h('button', {
+    type: 'button',
+    class: 'roomy',
+    ...names,
+    style,
+    onclick: () => choose({ color }),
+  })
 }
 
 export function startPinPane() {

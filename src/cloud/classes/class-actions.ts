@@ -4,9 +4,10 @@ import { isBusy } from '../../core/outside/server-errors'
 import { tolConfirm, tolPrompt } from '../../core/windows/dialogs'
 import { reason, toast } from '../../core/windows/messages'
 import { download, safeFileName } from '../../core/work/files'
+import { makeOnce } from '../panels/make-once'
 import { known, leaveClass, setKnown } from './known'
 import type { Member, SchoolClass } from './records'
-import { act, openClass } from './refresh'
+import { act, askClasses, openClass } from './refresh'
 
 interface NewClass {
   name: string
@@ -22,7 +23,12 @@ interface ClassAnswer {
 export const createClass = (about: NewClass) =>
   act(async () => {
     if (!about.name) throw new Error('给班级起个名字，例如「七年级(2)班 GIS」')
-    const { class: made } = await askNamed<ClassAnswer>('/classes', 'class', { body: about })
+    const made = await makeOnce({
+      path: '/classes',
+      wish: about,
+      make: async () => (await askNamed<ClassAnswer>('/classes', 'class', { body: about })).class,
+      list: askClasses,
+    })
     setKnown({ classes: [made, ...known.classes] })
     openClass(made.id)
     toast(`班级建好了，把班级号 ${made.code} 和 PIN 告诉学生`, 5200)

@@ -193,6 +193,8 @@ test('a work is handed in once, whatever becomes of its answer', async () => {
   await disturb({ method: 'POST', page: true })
   await handIn()
   await seen('作品没有交上去：收到的不是服务器的回答')
+  runCommand('clsManage')
+  await seen('作品没有交上去，请再交一次')
   await disturb({ only: '/contents$', status: 429, times: 1 })
   await handIn()
   await eventually(works).toBe(3)

@@ -1,7 +1,7 @@
 import { pause } from '../../core/basics/timing'
 import { AskError } from '../../core/outside/net'
 import { askList, askNamed, type ServerOptions, user } from '../../core/outside/server'
-import { EXPIRED, isBusy, ServerError } from '../../core/outside/server-errors'
+import { EXPIRED, isBusy, isRefusal, type ServerError } from '../../core/outside/server-errors'
 import { reason, toast } from '../../core/windows/messages'
 import { noteHandedIn } from '../../project/files/save-in-place'
 import { whenUserLeaves } from '../panels/owner'
@@ -23,6 +23,7 @@ interface Entry {
 
 /** A work that was sent. */
 interface Sent extends Pick<PackedWork, 'edits' | 'isReduced'> {
+  lesson?: number
   /** Its number, once the server has named it. */
   id?: number
 }
@@ -49,12 +50,17 @@ async function arrive(work: Sent, id: number) {
   if (!work.isReduced) await noteHandedIn(work.edits)
 }
 
-function hearWorks(ids: number[]) {
+function hearWorks(items: Entry[]) {
+  const ids = items.flatMap(({ my_works = [] }) => my_works).map(({ id }) => id)
   const news = named && ids.find((id) => !named!.has(id))
   named = new Set([...(named ?? []), ...ids])
   if (!unclear) return
   if (!news) {
-    if (known.problem.startsWith(UNCLEAR)) setKnown({ problem: '作品没有交上去，请再交一次' })
+    const { isBusy: isOnItsWay, problem } = known
+    // Whoever has opened the panel anew reads nothing of it any more.
+    const isForgotten = !problem && items.some(({ lesson }) => lesson?.id === unclear!.lesson)
+    const isTold = !isForgotten && !problem.startsWith(UNCLEAR)
+    if (!isOnItsWay && !isTold) setKnown({ problem: '作品没有交上去，请再交一次' })
     return
   }
   const work = unclear
@@ -67,7 +73,7 @@ function hearWorks(ids: number[]) {
 /** Asks what the pupil's classes do now. */
 export async function askToday(options?: ServerOptions): Promise<Entry[]> {
   const { items } = await askList<{ items: Entry[] }>('/student/today', 'items', options)
-  hearWorks(items.flatMap(({ my_works = [] }) => my_works).map(({ id }) => id))
+  hearWorks(items)
   return items
 }
 
@@ -78,9 +84,6 @@ async function clearUp() {
     throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
   }
 }
-
-const isRefusal = (error: unknown) =>
-  error instanceof ServerError && (error.status! < 500 || isBusy(error))
 
 async function send(work: Sent, body: object) {
   const before = unclear
@@ -123,10 +126,11 @@ async function whenFree<T>(ask: () => Promise<T>): Promise<T> {
 export async function submitWork(work: WorkToSend) {
   const who = user()?.id
   const { body, ...packed } = await packWork(work)
+  const sent = { ...packed, lesson: work.lesson_id }
   const id = await whenFree(() => {
     // Somebody else may sit there by now.
     if (user()?.id !== who) throw new AskError(EXPIRED)
-    return send(packed, body)
+    return send(sent, body)
   })
   return { id, isReduced: packed.isReduced }
 }

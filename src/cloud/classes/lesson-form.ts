@@ -4,10 +4,11 @@ import { askNamed, askServer } from '../../core/outside/server'
 import { reason, toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { WF_PRESETS } from '../../tutor/workflow/workflows'
+import { makeOnce } from '../panels/make-once'
 import { whenUserLeaves } from '../panels/owner'
 import { changed, known, setKnown } from './known'
 import type { Lesson } from './records'
-import { act } from './refresh'
+import { act, askLessons } from './refresh'
 
 /** Megabytes that a course project may have. */
 const MOST_MB = 100
@@ -85,7 +86,12 @@ export const createLesson = () =>
     if (!title) throw new Error('给这节课起个名字，例如「等高线的判读（第 1 课时）」')
     const body = { title, objectives, task, wf_preset }
     const path = `/classes/${open.id}/lessons`
-    const { lesson } = await askNamed<{ lesson: Lesson }>(path, 'lesson', { body })
+    const lesson = await makeOnce({
+      path,
+      wish: body,
+      make: async () => (await askNamed<{ lesson: Lesson }>(path, 'lesson', { body })).lesson,
+      list: () => askLessons(open.id),
+    })
     lost = chosen && { lesson: lesson.id, file: chosen, why: '' }
     emptyForm()
     showForm(false)

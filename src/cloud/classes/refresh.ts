@@ -52,10 +52,14 @@ const loadMembers: Load = async () => {
   }
 }
 
+export async function askLessons(id: number): Promise<Lesson[]> {
+  return (await askList<{ items: Lesson[] }>(`/classes/${id}/lessons`, 'items')).items
+}
+
 const loadLessons: Load = async () => {
   const id = known.open?.id
   if (!id) return undefined
-  const { items } = await askList<{ items: Lesson[] }>(`/classes/${id}/lessons`, 'items')
+  const items = await askLessons(id)
   return () => {
     if (known.open?.id !== id) return
     remember(`l.${id}`, items)
@@ -68,7 +72,7 @@ async function afterPress() {
   for (let n = 0; n < 20 && $('clsPanel').matches(':active'); n++) await pause(100)
 }
 
-async function askClasses(): Promise<SchoolClass[]> {
+export async function askClasses(): Promise<SchoolClass[]> {
   return (await askList<{ classes: SchoolClass[] }>('/classes/mine', 'classes')).classes
 }
 

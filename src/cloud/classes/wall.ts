@@ -2,6 +2,7 @@ import starSvg from 'lucide-static/icons/star.svg?raw'
 import { $, h, setAttr, setText } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
 import { tolConfirm } from '../../core/windows/dialogs'
+import { shortTime } from '../panels/times'
 import { aroundGrade, toggleGrade } from './grade'
 import { known } from './known'
 import { fillList } from './list'
@@ -32,7 +33,7 @@ export const scoreBadge = ({ score }: Work) =>
   typeof score === 'number' && h('span', { class: 'badge score' }, `${score} 分`)
 
 function makeWork(work: Work): HTMLElement {
-  const { id, owner_name, title, picked, comment } = work
+  const { id, owner_name, title, picked, comment, created_at } = work
   const toStage = () => openStage(work, wall.works ?? [])
   const tick = h('input', {
     type: 'checkbox',
@@ -50,6 +51,7 @@ function makeWork(work: Work): HTMLElement {
     picked && h('span', { class: 'badge starred' }, icon(starSvg), '上讲台'),
     h('b', {}, owner_name),
     h('span', {}, title),
+    h('span', {}, shortTime(created_at)),
     h('p', {}, reviewBadge(work, '作品'), scoreBadge(work)),
     h(
       'footer',

@@ -1,10 +1,11 @@
 import { $, setText } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
-import { askNamed, user } from '../../core/outside/server'
+import { user } from '../../core/outside/server'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { setWorking, tellProblem } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
+import { sendFeedback } from './my-feedback'
 import { aboutProgram, type Failure, isNoise, reportText, withoutFolders } from './report-text'
 
 /** The first moments are not the user's. */
@@ -49,7 +50,7 @@ async function send() {
   const body = { text, auto: true, ...aboutProgram(), where: failure.where }
   setWorking($('fbYes'), true)
   try {
-    const { id } = await askNamed<{ id: number }>('/feedback', 'id', { body })
+    const { id } = await sendFeedback(body)
     prompt.close()
     toast(`已上报，编号 #${id}，谢谢！`, 3200)
   } catch (error) {

@@ -9,7 +9,7 @@ import { leaveForm, onSend, setWorking, tellNothing } from '../panels/forms'
 import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
 import { startErrorReports } from './error-reports'
-import { forgetMine, LEVELS, loadMine, refreshUnread } from './my-feedback'
+import { forgetMine, LEVELS, loadMine, refreshUnread, sendFeedback } from './my-feedback'
 import { aboutProgram } from './report-text'
 import { forgetScreenshots, screenshots, startScreenshots, tellNote } from './screenshots'
 
@@ -43,8 +43,7 @@ async function send() {
     throw new Error('再写具体一点，至少 6 个字')
   }
   const body = { text: written, images: screenshots(), ...aboutProgram() }
-  type Answer = { id: number; level?: string }
-  const { id, level = '' } = await askNamed<Answer>('/feedback', 'id', { body })
+  const { id, level = '' } = await sendFeedback(body)
   forgetDraft()
   showTab(true)
   toast(`已提交，编号 #${id}（${LEVELS[level] ?? '待定'}）`, 3600)

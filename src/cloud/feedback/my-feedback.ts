@@ -2,6 +2,7 @@ import { $, h, setAttr, setText } from '../../core/markup/element'
 import { askList, askNamed, askServer, user } from '../../core/outside/server'
 import { reason } from '../../core/windows/messages'
 import { showCover } from '../panels/covers'
+import { makeOnce } from '../panels/make-once'
 import { fullTime } from '../panels/times'
 import { smallPicture } from './screenshots'
 
@@ -109,14 +110,29 @@ function render(items: Item[], messages: Message[]) {
   $('fbMine').replaceChildren(...inbox, ...own)
 }
 
+interface Mine {
+  items: Item[]
+  notes?: Message[]
+}
+
+const askMine = () => askList<Mine>('/feedback/mine', 'items')
+
+/** Sends feedback; `text` is what it says. */
+export const sendFeedback = (body: { text: string }) =>
+  makeOnce({
+    path: '/feedback',
+    wish: body,
+    make: () => askNamed<Pick<Item, 'id' | 'level'>>('/feedback', 'id', { body }),
+    list: async () => (await askMine()).items,
+  })
+
 /** Reads what came of the user's feedback. */
 export async function loadMine() {
   const own = {}
   newest = own
   $('fbMine').replaceChildren(words('正在载入…'))
   try {
-    type Answer = { items: Item[]; notes?: Message[] }
-    const { items, notes = [] } = await askList<Answer>('/feedback/mine', 'items')
+    const { items, notes = [] } = await askMine()
     if (newest !== own) return
     render(items, notes)
     const isNews = notes.some(({ read }) => !read)

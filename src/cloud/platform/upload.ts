@@ -3,19 +3,30 @@ import { $, setText } from '../../core/markup/element'
 import { askNamed, askServer, user } from '../../core/outside/server'
 import { curLayer } from '../../core/state/layers'
 import { toast } from '../../core/windows/messages'
+import { editCount } from '../../project/workspace/copies'
 import { projName } from '../../project/workspace/current'
 import { projThumb } from '../../project/workspace/snapshot'
 import { showCover } from '../panels/covers'
 import { leaveForm, onSend } from '../panels/forms'
 import { KINDS, STAGES } from '../panels/kinds'
+import { makeOnce } from '../panels/make-once'
 import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
-import { type Content, fillChoices, kilobytes, splitTags } from './contents'
+import {
+  askContents,
+  type Content,
+  type Filter,
+  fillChoices,
+  kilobytes,
+  splitTags,
+} from './contents'
 import { leftHere } from './left-here'
 import { MOST, megabytes, type PackWords, packWorkspace } from './payload'
 
 /** Letters of the longest cover that is sent. */
 const LONGEST_COVER = 200_000
+
+const NEWEST_OWN: Filter = { q: '', kind: '', stage: '', sort: 'new', mine: true }
 
 const WORDS: PackWords = {
   empty: '工作台里还是空的：先载入地形或做一张图，再上传',
@@ -60,6 +71,14 @@ function doneWords(own: Content | undefined, status: string, isReduced: boolean)
   return isReduced ? `${done}。地形数据太大，上传的是精度较低的一份` : done
 }
 
+const publish = (body: object, wish: object) =>
+  makeOnce({
+    path: '/contents',
+    wish,
+    make: () => askNamed<Content>('/contents', 'id', { body }),
+    list: async () => (await askContents(0, NEWEST_OWN)).items,
+  })
+
 async function send({ value: status }: HTMLButtonElement) {
   const own = edited
   const text = (id: string) => field(id).value.trim()
@@ -69,10 +88,12 @@ async function send({ value: status }: HTMLButtonElement) {
   const [summary, kind, stage] = ['qcUpText', 'qcUpKind', 'qcUpStage'].map(text)
   const about = { title, summary, kind, stage, tags, visibility: text('qcUpWho'), status }
   const cover = !own && thumb && thumb.length < LONGEST_COVER ? thumb : undefined
+  // The workspace is packed with the time: whether it is the same, its edits tell.
+  const project = field('qcUpFile').files?.[0]?.name ?? editCount()
   const { text: payload, isReduced } = await readPayload(title)
   const body = { ...about, payload, cover }
   if (own) await askServer(`/contents/${own.id}`, { method: 'PATCH', body })
-  else await askNamed<Content>('/contents', 'id', { body })
+  else await publish(body, { about, project })
   const words = doneWords(own, status, isReduced)
   // Meanwhile the form may have been opened for another content.
   if (edited === own) {

@@ -1,4 +1,5 @@
 import { $ } from '../markup/element'
+import { slackOf } from './fingers'
 import { undoesTyping } from './typing'
 
 /** Hears what is pressed on the stage. Answers true when it took the press: nobody else acts then. */
@@ -61,28 +62,47 @@ export function holdPointer(element: HTMLElement, { isTrusted, pointerId }: Poin
   if (isTrusted) element.setPointerCapture(pointerId)
 }
 
+/** What ends the presses that are followed, by pointer id, when something else becomes of them. */
+const followed = new Map<number, (event: PointerEvent) => void>()
+
 /**
- * Hears the pointer of a press until its release, and no other: boards feel many fingers at once.
- * Answers the call that ends it before.
+ * Hears the pointer of a press until its release, and no other: boards feel many fingers at once. A
+ * finger is heard once it has strayed farther than one that taps. Answers the call that ends it before.
  */
 export function followPress(
-  { pointerId }: PointerEvent,
+  press: PointerEvent,
   move: (event: PointerEvent) => void,
   end: (event: PointerEvent) => void = () => {},
 ): () => void {
-  const followed = new AbortController()
+  const { pointerId, clientX, clientY } = press
+  const slack = slackOf(press, 0)
+  let isTap = true
+  const heard = new AbortController()
   const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof move) =>
     window.addEventListener(type, (event) => event.pointerId === pointerId && act(event), {
-      signal: followed.signal,
+      signal: heard.signal,
     })
+  const stop = () => {
+    heard.abort()
+    followed.delete(pointerId)
+  }
   const release = (event: PointerEvent) => {
-    followed.abort()
+    stop()
     end(event)
   }
-  hear('pointermove', move)
+  hear('pointermove', (event) => {
+    isTap &&= Math.hypot(event.clientX - clientX, event.clientY - clientY) < slack
+    if (!isTap) move(event)
+  })
   hear('pointerup', release)
   hear('pointercancel', release)
-  return () => followed.abort()
+  followed.set(pointerId, release)
+  return stop
+}
+
+/** Takes back what a press has begun, as when the system cancels it. */
+export function giveUpPress({ pointerId }: PointerEvent) {
+  followed.get(pointerId)?.(new PointerEvent('pointercancel', { pointerId }))
 }
 
 /**
@@ -129,6 +149,10 @@ export function take(event: Event, taken: boolean) {
 }
 
 export function startInput() {
+  // Browsers lead the press of a finger to the nearest thing that hears clicks. The page hears only
+  // pointers: it would lose its presses to the buttons beside it.
+  $('desk').addEventListener('click', () => {})
+
   const stage = $('stage')
   const route = (
     type: 'pointerdown' | 'dblclick' | 'contextmenu',

@@ -9,6 +9,8 @@ export interface AskOptions {
   limit?: number
   /** Ends the request at once; it then fails with the signal's reason. */
   signal?: AbortSignal
+  /** Tells the service which website asks, as some want it: its origin, never the page. */
+  namesSite?: boolean
 }
 
 /** A request that brought nothing, with a message to show. */
@@ -92,11 +94,12 @@ export function askDirectly(
   options: AskOptions = {},
 ): Promise<{ status: number; body: Blob }> {
   const { body, headers, method = body === undefined ? 'GET' : 'POST' } = options
+  // Some services refuse whoever names a website as the referrer.
+  const referrerPolicy = options.namesSite ? 'strict-origin' : 'no-referrer'
   return whileHeard(options, async (signal, heard) => {
     const init: RequestInit = { method, headers, body, signal, cache: 'no-store' }
     try {
-      // Some services refuse whoever names a web page as the referrer.
-      const response = await fetch(address, { ...init, referrerPolicy: 'no-referrer' })
+      const response = await fetch(address, { ...init, referrerPolicy })
       heard()
       return { status: response.status, body: await readBody(response, heard) }
     } catch {

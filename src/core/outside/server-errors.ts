@@ -66,6 +66,10 @@ export class ServerError extends AskError {
 export const isBusy = (error: unknown) =>
   error instanceof ServerError && BUSY.includes(error.status!)
 
+/** Whether the server has surely not done what it was asked. Other failures can hide a lost answer. */
+export const isRefusal = (error: unknown) =>
+  error instanceof ServerError && (error.status! < 500 || isBusy(error))
+
 interface ErrorBody {
   code?: string
   message?: string

@@ -53,7 +53,11 @@ function whileOver(element: HTMLElement, entered: () => void) {
 }
 
 function makeBadge(): HTMLElement {
-  const badge = h('button', { type: 'button', class: 'hint-q', 'aria-label': '查看说明' }, '?')
+  const badge = h(
+    'button',
+    { type: 'button', class: 'hint-q roomy', 'aria-label': '查看说明' },
+    '?',
+  )
   texts.set(badge, h('div'))
   whileOver(badge, () => later(() => show(badge), SHOW_MS))
   badge.addEventListener('blur', ({ relatedTarget }) => relatedTarget && hide())

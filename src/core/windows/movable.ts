@@ -36,7 +36,7 @@ export function unplace({ style }: HTMLElement) {
 }
 
 /** Pixels between a bar and what it belongs to, and between the bar and the edge of its room. */
-const SPACE = 8
+const SPACE = 12
 
 /** Where a bar of this length begins: after a span when there is room, else before it. */
 function beside([from, to]: [number, number], length: number, room: [number, number]): number {

@@ -30,10 +30,10 @@ function footNow(): number {
   return Math.max(FOOT, line ? SHEET_H - line.top : 0)
 }
 
-/** The room that the caption below a page takes, with what is under it. */
+/** The room that the caption below a page takes in its picture, with what is under it. */
 export function captionPlace({ W, H }: PageSize): Area[] {
   const top = H - ((footNow() + CAPTION) * H) / SHEET_H
-  return hasCaptions ? [{ left: 0, right: W, top, bottom: H }] : []
+  return hasCaptions && isPicturing() ? [{ left: 0, right: W, top, bottom: H }] : []
 }
 
 const captionOf = (page: Page) => page.title || `第 ${LESSON.slides.indexOf(page) + 1} 页`

@@ -9,7 +9,7 @@ import type { PageObject } from '../../lesson/records/objects'
 import { pageScale, screenToPage } from '../../lesson/records/page-scale'
 import { LESSON } from '../../lesson/records/state'
 import { panBy, wheelFactor } from '../../mapview/hand/pointer'
-import { pinch } from '../../mapview/hand/touch'
+import { fingersBefore, pinch } from '../../mapview/hand/touch'
 import { zoomAt } from '../../mapview/view/view'
 import { turnBy, wheelStep, zoomBy } from '../../terrain3d/pointer-3d'
 import { contentOf } from './windows'
@@ -38,7 +38,7 @@ function pointIn(object: PageObject, event: MouseEvent): Point {
 /** Lets a press move the map in a window until its release. False when the window has none. */
 function takeMap(object: PageObject, event: PointerEvent): boolean {
   if (!contentOf(object)?.moveMap) return false
-  if (held?.object !== object || event.isPrimary) held = { object, fingers: new Map() }
+  if (held?.object !== object || !fingersBefore(event).length) held = { object, fingers: new Map() }
   held.fingers.set(event.pointerId, pointIn(object, event))
   holdPointer($('desk'), event)
   return true
@@ -94,6 +94,14 @@ function mapAt({ target, clientX, clientY }: MouseEvent): PageObject | undefined
   const isOnPage = LESSON.mode && target instanceof Element && $('pageWrap').contains(target)
   const object = isOnPage ? shownAt(...screenToPage(clientX, clientY)) : undefined
   return contentOf(object)?.moveMap && object
+}
+
+/** A finger that comes down beside one in a window zooms its map with it. */
+export const windowTouch: PointerLayer = {
+  press(event) {
+    const isJoined = fingersBefore(event).some(({ pointerId }) => held?.fingers.has(pointerId))
+    return isJoined && takeMap(held!.object, event)
+  },
 }
 
 /**

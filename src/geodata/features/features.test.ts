@@ -3,12 +3,12 @@ import { load, ridge } from '../../../test/ridge'
 import { enter, idle, key, openWorkbench, press, undo } from '../../../test/workbench'
 import { legToggle } from '../../cartography/legend/parts'
 import { runCommand } from '../../core/joints/commands'
-import { $ } from '../../core/markup/element'
+import { $, h } from '../../core/markup/element'
 import { curLayer, labelG, layerG, removeLayer } from '../../core/state/layers'
 import type { Feature } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
-import { legendOfPicture } from '../../mapview/pictures/export-png'
+import { copyMapVectors, legendOfPicture } from '../../mapview/pictures/export-png'
 import { draw2d } from '../../mapview/view/frame'
 import { lonLatToView, screenToDem, viewToLonLat, zoomAt } from '../../mapview/view/view'
 import { cropToSelection, showWholeTerrain } from '../../terrain/cut/crop'
@@ -147,6 +147,26 @@ test('finished maps and pictures explain features and routes, but not what is sw
   undo()
   undo()
   setView('2d')
+})
+
+test('whose data is on the map stands there once, in pictures too', () => {
+  const credits = (...parts: Element[]) =>
+    parts.map(({ textContent }) => textContent!.split('© OpenStreetMap').length - 1)
+  const [bar, credit] = ['scaleBar', 'dataCredit'].map((id) => $(id).getBoundingClientRect())
+  expect(credit.top).toBeGreaterThanOrEqual(bar.bottom)
+  const picture = () => h('div', {}, ...copyMapVectors())
+  expect(credits($('uiLayer'), picture())).toEqual([1, 1])
+  setView('map')
+  expect(credits($('uiLayer'), $('aroundMap'), picture())).toEqual([0, 1, 1])
+  enter('mapCredit', false)
+  expect(credits($('aroundMap'))).toEqual([1])
+  enter('mapCredit', true)
+  setView('2d')
+  layer.visible = false
+  draw2d()
+  expect(credits($('uiLayer'))).toEqual([0])
+  layer.visible = true
+  draw2d()
 })
 
 test('new features beside the terrain are shown whole, those that reach onto it are cut', () => {

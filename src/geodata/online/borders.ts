@@ -7,13 +7,13 @@ const MOST_PLACES = 4000
 
 /** The outlines of areas as features. Uncorrected ones show what the datum of the service does. */
 export function borderFeatures(areas: Area[], isCorrected: boolean): Feature[] {
-  return areas.flatMap(({ name, adcode, geom }) =>
+  return areas.flatMap(({ name, geom }) =>
     outlinesOf(geom, isCorrected)
       .filter((outline) => outline.length > 3)
       .map((outline) => ({
         kind: 'admin',
         t: 'poly',
-        name: name || adcode,
+        name,
         sub: true,
         coords: thinLine(outline.flat(), MOST_PLACES),
       })),

@@ -58,9 +58,15 @@ function keptTile(query: string): Tile | undefined {
   return found && found.until > Date.now() ? found.tile : undefined
 }
 
-async function fetchTile(query: string, n: number, signal: AbortSignal): Promise<Tile> {
+async function fetchTile(
+  query: string,
+  kinds: string[],
+  n: number,
+  signal: AbortSignal,
+): Promise<Tile> {
   const { elements, isCut } = await askFeatures(query, n, signal)
-  const found = elements.flatMap(featuresOf).map(({ id, feature }) => ({
+  const all = elements.flatMap((element) => featuresOf(element, kinds))
+  const found = all.map(({ id, feature }) => ({
     id,
     feature: thinFeature(feature),
     places: feature.coords.length / 2,
@@ -113,7 +119,7 @@ export async function fetchFeatures(
   const work = async () => {
     for (let n = missing.shift(); n !== undefined; n = missing.shift()) {
       try {
-        tiles[n] = await fetchTile(queries[n], n, either)
+        tiles[n] = await fetchTile(queries[n], kinds, n, either)
         if (tiles[n]?.isCut) failed++
         wasHeard = true
       } catch (failure) {

@@ -81,6 +81,7 @@ async function askMirror(mirror: Mirror, query: string, signal: AbortSignal): Pr
       headers: { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' },
       body: `data=${encodeURIComponent(query)}`,
       limit: LIMIT,
+      namesSite: true,
       signal: window.Tolvane ? undefined : signal,
     })
   } finally {

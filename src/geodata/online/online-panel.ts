@@ -191,7 +191,7 @@ async function loadBorders(page: AskingPage) {
     if (isCorrected) parts.push('　已做 GCJ-02 → WGS-84 纠偏')
     if (isOnTerrain(layer)) parts.push('　已镶嵌到当前 DEM')
     $('olStat').append(line(parts))
-    bringIntoView(layer)
+    bringIntoView(layer, true)
     toast(`已拉取 ${name || adcode} 的边界（${features.length} 个面）`)
   })
 }

@@ -4,8 +4,10 @@ import { disturb, requests } from '../../../test/services/own-services'
 import { enter, openWorkbench, press } from '../../../test/workbench'
 import { openDataWindow } from '../../core/joints/data-window'
 import { $ } from '../../core/markup/element'
+import { featureExtent } from '../../core/state/features'
 import { S } from '../../core/state/state'
 import { lonLatToMap } from '../../mapview/view/mercator'
+import { demToScreen, lonLatToView, stageSize } from '../../mapview/view/view'
 import { featureLayers } from '../features/feature-layer'
 import { readDegrees } from './degrees'
 import { tilesOf } from './fetch-features'
@@ -76,6 +78,41 @@ test('what is ticked comes as one layer; missing tiles are told, and only they a
   expect(whole!.feat.items.length).toBeGreaterThan(first!.feat.items.length)
 })
 
+/** How names of waters end, by what they are. */
+const WATERS = { olRiver: /[江溪]$/, olWater: /(湖|水库)$/, olWetland: /湿地$/, olRiverbank: /江$/ }
+
+test('each water comes as what it is, and alone when nothing else is ticked', async () => {
+  S.view = { ...S.view, x: S.view.x + 90_000 }
+  await disturb({})
+  enter('olMaxKm', '100')
+  const alone: string[] = []
+  for (const [id, names] of Object.entries(WATERS)) {
+    tick(id)
+    const { items } = (await load())!.feat
+    const { kind } = $(id).dataset
+    expect(items.filter((item) => item.kind !== kind || !names.test(item.name!))).toEqual([])
+    alone.push(...items.map((item) => JSON.stringify(item)))
+  }
+  tick(...Object.keys(WATERS))
+  const all = (await load())!.feat.items.map((item) => JSON.stringify(item))
+  expect(new Set(all).size).toBe(all.length)
+  expect(all.sort()).toEqual(alone.sort())
+  // Their operators want to know which website asks, but not more.
+  const sites = new Set((await questions()).map(({ headers }) => headers.referer))
+  expect([...sites]).toEqual([`${location.origin}/`])
+  enter('olMaxKm', '60')
+  tick('olRiver', 'olRoad')
+})
+
+test('names of several scripts are written in the Chinese one', async () => {
+  const { view } = S
+  const [x, y] = lonLatToMap(87, 48.7)
+  S.view = { ...view, x, y }
+  const names = (await load())!.feat.items.map(({ name }) => name!)
+  expect(names.filter((name) => !/^\p{Script=Han}+$/u.test(name))).toEqual([])
+  S.view = view
+})
+
 test('cancelling frees the window at once, and nothing comes later', async () => {
   await disturb({ delay: 700 })
   S.view = { ...S.view, x: S.view.x + 90_000 }
@@ -112,6 +149,25 @@ test.each([
     expect([layer!.name, layer!.feat.items.length]).toEqual([title, count])
   },
 )
+
+test('the whole country is in sight, and no line of it is named by a code', async () => {
+  S.view = { ...S.view, k: 0.05 }
+  tick('olBound')
+  enter('olArea', '中华人民共和国')
+  const { feat } = (await load())!
+  const { xll, yll, xur, yur } = featureExtent(feat)!
+  const [left, top] = demToScreen(...lonLatToView(xll, yur)!)
+  const [right, bottom] = demToScreen(...lonLatToView(xur, yll)!)
+  const [W, H] = stageSize()
+  expect(Math.min(left, top, W - right, H - bottom)).toBeGreaterThan(0)
+  $('btnOlAutoLabel').scrollIntoView()
+  press('btnOlAutoLabel')
+  const names = featureLayers()
+    .at(-1)!
+    .fLabels!.map(({ text }) => text)
+  expect(names.filter((name) => !/^\p{Script=Han}+$/u.test(name))).toEqual([])
+  S.view = { ...S.view, k: 0.002 }
+})
 
 test('servers that run out of time are no proof that there is nothing', async () => {
   tick('olRiver')

@@ -1,6 +1,6 @@
 import type { LonLat } from '../../core/basics/geodesy'
 import type { Feature } from '../../core/state/records'
-import { classify, KINDS } from '../features/kinds'
+import { classify, type Filter, KINDS } from '../features/kinds'
 
 /** The edges of a part of the globe, in WGS-84 degrees. */
 export interface Bounds {
@@ -10,14 +10,27 @@ export interface Bounds {
   n: number
 }
 
+/** A filter in the language of the feature servers. */
+const filterText = (filter: Filter) =>
+  Object.entries(filter)
+    .map(([tag, wanted]) => {
+      if (typeof wanted === 'string') return `[${tag}=${wanted}]`
+      return wanted instanceof RegExp
+        ? `[${tag}~"${wanted.source}"]`
+        : `[${tag}!~"${wanted.not.source}"]`
+    })
+    .join('')
+
 /** What asks a feature server for all features of these kinds that reach into a box. */
 export function queryText({ w, s, e, n }: Bounds, kinds: string[]): string {
   const box = [s, w, n, e].map((edge) => edge.toFixed(5)).join()
   const statements = kinds.flatMap((kind) =>
-    (KINDS[kind]?.filters ?? []).flatMap((filter) => [
-      `way[${filter}](${box});`,
-      ...(KINDS[kind].rel ? [`relation[${filter}](${box});`] : []),
-    ]),
+    (KINDS[kind]?.filters ?? [])
+      .map(filterText)
+      .flatMap((filter) => [
+        `way${filter}(${box});`,
+        ...(KINDS[kind].rel ? [`relation${filter}(${box});`] : []),
+      ]),
   )
   return ['[out:json][timeout:15];', '(', ...statements, ');', 'out geom;'].join('\n')
 }
@@ -73,18 +86,25 @@ function outlinesOf({ geometry, members = [], type }: Element): LonLat[][] {
   return stitchRings(outer.map((way) => placesOf(way.geometry)).filter(({ length }) => length > 1))
 }
 
-/** The features of an element: none, one, or one for each outline. */
-export function featuresOf(element: Element): Found[] {
+/** The name that the program's letters can write: others join it with those of other scripts. */
+const nameOf = (tags: Element['tags'] = {}) =>
+  tags['name:zh-Hans'] || tags['name:zh'] || tags.name || ''
+
+/**
+ * The features of an element: none, one, or one for each outline. What is found by the tags of one kind
+ * may be of another, which nobody has asked for.
+ */
+export function featuresOf(element: Element, kinds: string[]): Found[] {
   const { tags, type, id } = element
   const kind = classify(tags)
-  if (!kind || (type !== 'way' && type !== 'relation')) return []
+  if (!kind || !kinds.includes(kind) || (type !== 'way' && type !== 'relation')) return []
   const { t } = KINDS[kind]
   const isArea = t === 'poly'
   if (!isArea && type === 'relation') return []
   const lines = isArea ? outlinesOf(element) : [placesOf(element.geometry)]
   return lines.flatMap((line, n) => {
     if (line.length < (isArea ? 4 : 2)) return []
-    const feature = { kind, t, name: tags?.name ?? '', coords: line.flat() }
+    const feature = { kind, t, name: nameOf(tags), coords: line.flat() }
     return { id: `${kind} ${type} ${id} ${n}`, feature }
   })
 }

@@ -1,12 +1,12 @@
-import { clamp } from '../../core/basics/numbers'
 import { redraw } from '../../core/joints/redraw'
 import { featureExtent } from '../../core/state/features'
 import { S } from '../../core/state/state'
+import { roomFor, showGround } from '../../mapview/hand/fits'
 import {
   demToScreen,
   lonLatToView,
+  mapModeOn,
   metresPerPixel,
-  scaleLimits,
   stageSize,
 } from '../../mapview/view/view'
 import type { FeatureLayer } from '../features/feature-layer'
@@ -14,20 +14,24 @@ import type { FeatureLayer } from '../features/feature-layer'
 /** Metres a pixel. Closer than this, the map around a single place would be empty. */
 const CLOSEST = 10
 
-/** Turns the map to new features when it shows nothing of them. */
-export function bringIntoView({ feat }: FeatureLayer) {
+/**
+ * Turns the map to new features when it shows nothing of them. Borders are what a page without terrain
+ * is about: there they are seen whole.
+ */
+export function bringIntoView({ feat }: FeatureLayer, areBorders = false) {
   const { xll, yll, xur, yur } = featureExtent(feat)!
   const corner = lonLatToView(xll, yur)
   const end = lonLatToView(xur, yll)
   if (!corner || !end) return
-  const [W, H] = stageSize()
+  const { x0, y0, x1, y1 } = roomFor(1, ...stageSize())
   const [left, top] = demToScreen(...corner)
   const [right, bottom] = demToScreen(...end)
-  if (right > 0 && left < W && bottom > 0 && top < H) return
-  const [width, height] = [end[0] - corner[0], end[1] - corner[1]]
-  const closest = (S.view.k * metresPerPixel()) / CLOSEST
-  const k = clamp(Math.min((0.9 * W) / width, (0.9 * H) / height, closest), ...scaleLimits())
-  const [x, y] = [(corner[0] + end[0]) / 2, (corner[1] + end[1]) / 2]
-  S.view = { ...S.view, x, y, k }
+  const isSeen =
+    areBorders && mapModeOn()
+      ? left >= x0 && right <= x1 && top >= y0 && bottom <= y1
+      : right > x0 && left < x1 && bottom > y0 && top < y1
+  if (isSeen) return
+  const ground = { x0: corner[0], y0: corner[1], x1: end[0], y1: end[1] }
+  showGround(ground, 0.9, (S.view.k * metresPerPixel()) / CLOSEST)
   redraw()
 }

@@ -42,7 +42,7 @@ function makeCard(): SlideCard {
     cardButton('add', '在这一页后面新建一页', plusSvg),
   )
   title.className = 'sp2-ttx'
-  background.className = 'sp2-sw'
+  background.className = 'sp2-sw roomy'
   setAttr(background, 'role', 'switch')
   const foot = h('div', { class: 'sp2-tt' }, title, background)
   const item = h('li', { class: 'sp2-card', draggable: 'true' }, number, picture, acts, foot)

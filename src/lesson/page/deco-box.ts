@@ -1,3 +1,4 @@
+import { reachNow } from '../../core/input/fingers'
 import { operation } from '../../core/joints/operation'
 import { kindOf, type ObjectBase, type PageObject } from '../records/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../records/page-scale'
@@ -113,7 +114,10 @@ export const isFixed = (object: PageObject): boolean =>
 
 /** The topmost object whose rim reaches out to a point. */
 const besideAt = (px: number, py: number): PageObject | undefined =>
-  slideDeco().findLast((object) => isShown(object) && isIn(object, px, py, kindOf(object)?.rim))
+  slideDeco().findLast((object) => {
+    const { rim } = kindOf(object) ?? {}
+    return isShown(object) && isIn(object, px, py, rim && reachNow(rim))
+  })
 
 /** The one that an edit there is about. A fixed one shields what lies below it. */
 export function decoHit(px: number, py: number): PageObject | undefined {
@@ -126,11 +130,15 @@ export function decoHandleAt(object: PageObject, px: number, py: number): Corner
   if (object.locked) return undefined
   const box = boxOf(object)
   const [x, y] = fromMiddle(px, py, box)
-  const grip = GRIP / pageScale()
+  const [grip, least] = [reachNow(GRIP) / pageScale(), GRIP / pageScale()]
+  // The middle of a small object is left to move it.
+  const isNear = (way: number, side: number) => {
+    const inwards = side / 2 - way
+    return -inwards <= grip && inwards <= Math.min(grip, Math.max(least, side / 3))
+  }
   return CORNERS.find((corner) => {
     const [across, down] = cornerSides(corner)
-    const isNearX = Math.abs(x - (across * box.w) / 2) <= grip
-    return isNearX && Math.abs(y - (down * box.h) / 2) <= grip
+    return isNear(x * across, box.w) && isNear(y * down, box.h)
   })
 }
 

@@ -64,11 +64,17 @@ function lessonViewSane(view: View): boolean {
   return !isBeside && y >= extent.y0 - down && y <= extent.y1 + down
 }
 
+/** Fits a finished map anew that was fitted: its frame may have changed since. */
+export function keepFitted({ view }: PageState) {
+  if (S.mapMode && view?.fitted) fitMapFrame({ silent: true })
+}
+
 /**
  * Shows the ground that the page was left at, also when its terrain was computed anew since.
  * `isChosen` says that the user went there, however far from the terrain that is.
  */
-export function putView({ view, env }: PageState, isChosen = false) {
+export function putView(page: PageState, isChosen = false) {
+  const { view, env } = page
   const ground = env?.ground
   const wanted = view && (ground ? viewOf({ view, cells: ground }) : view)
   // The first terrain of a page may arrive when it has just been left.
@@ -76,8 +82,7 @@ export function putView({ view, env }: PageState, isChosen = false) {
   if (wanted && !isNew && (isChosen || lessonViewSane(wanted))) S.view = { ...S.view, ...wanted }
   else if (mapModeOn()) S.view = { ...chinaViewObj(), init: S.view.init }
   else fitMapFrame({ silent: true })
-  // Its frame may have changed since.
-  if (S.mapMode && view?.fitted) fitMapFrame({ silent: true })
+  keepFitted(page)
 }
 
 /** The way in which a page is seen: as a plain map, in 3D or as a finished map. */

@@ -40,10 +40,23 @@ export function selectPressed(object: PageObject) {
   selectObjects(others.length < selected.length ? [...others, object] : [object])
 }
 
+/** Whether taps gather objects, as presses with Shift do: boards have no keys. */
+let gathers = false
+
+export const isGathering = () => gathers
+
+/** Lets taps gather objects from now on, until the selection ends. */
+export function gatherObjects() {
+  gathers = true
+}
+
 /** Adds an object to what is selected, or takes it away, with its group. */
 export function toggleSelected(object: PageObject) {
   const others = selected.filter((other) => !isWith(object, other))
+  const goesOn = gathers
   selectObjects(selected.includes(object) ? others : [...others, object])
+  // Whoever takes the last one away may go on with others.
+  gathers = goesOn
 }
 
 /** The layer by which page objects join what is selected: the selection changes once, in one step. */
@@ -51,6 +64,7 @@ export function clearObjectSel(below: () => void) {
   return () => {
     selected = next
     next = []
+    gathers &&= selected.length > 0
     below()
   }
 }

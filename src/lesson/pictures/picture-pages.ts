@@ -13,7 +13,7 @@ import { isComputing } from '../../terrain/layer/pipeline'
 import { whyNoSatellite } from '../../terrain3d/satellite'
 import { d3Work } from '../../terrain3d/terrain-grid'
 import { renderDecoLayer } from '../page/deco-layer'
-import { applyPageState, lessonCaptureState } from '../page/page-state'
+import { applyPageState, keepFitted, lessonCaptureState } from '../page/page-state'
 import { selectedObjects, selectObjects } from '../page/selection'
 import { activePage, LESSON, type Page } from '../records/state'
 import { pagePicture } from './page-picture'
@@ -32,7 +32,10 @@ export const pageComes = operation(async (): Promise<boolean> => {
 
 /** Puts the page of `LESSON` on the stage, by itself: panels and cards don't follow. */
 function showPage() {
-  applyPageState(activePage()!)
+  const page = activePage()!
+  applyPageState(page)
+  // A caption takes room from the page on the stage, too.
+  keepFitted(page)
   renderDecoLayer()
   redraw()
 }

@@ -19,6 +19,7 @@ export const teachEntries = operation((): MenuEntry[] => [
   { label: isFullScreen() ? '退出全屏' : '进入全屏', icon: maximizeSvg, run: toggleFullScreen },
   ...commandEntry('teachPrev'),
   ...commandEntry('teachNext'),
+  ...commandEntry('tUndoAll', '撤回上一步操作'),
   'line',
   { label: '退出授课', icon: exitSvg, danger: true, run: lessonEndTeach },
 ])
@@ -53,9 +54,13 @@ function strayed({ clientX, clientY }: PointerEvent) {
   if (Math.abs(clientX - x) > SLACK || Math.abs(clientY - y) > SLACK) stopResting()
 }
 
+function awaitRest(event: PointerEvent) {
+  if (isTeaching() && event.pointerType !== 'mouse') rest(event)
+}
+
 export const teachMenu: PointerLayer = {
   press(event) {
-    if (isTeaching() && event.pointerType !== 'mouse') rest(event)
+    awaitRest(event)
     return false
   },
   menu({ clientX: x, clientY: y }) {
@@ -92,6 +97,8 @@ export function startTeaching() {
   keepBarFree(bar)
   window.addEventListener('mousedown', keepPageKeys)
   onDrag(bar, pullBar)
+  // With a tool in hand, a finger that rests on the page writes or points.
+  bar.addEventListener('pointerdown', awaitRest)
   // Otherwise it could be out of reach in the next class, or in a smaller window.
   const settle = () => unplace(bar)
   on('mode', settle)

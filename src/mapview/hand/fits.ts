@@ -5,6 +5,7 @@ import { featureExtent } from '../../core/state/features'
 import { isLayerShown } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
+import { areasOf } from '../../core/windows/in-sight'
 import { geoLayerCount } from '../../terrain/grid/affine'
 import type { TerrainArrival } from '../../terrain/layer/pipeline'
 import { growth } from '../contours/contour-labels'
@@ -16,6 +17,9 @@ export const FRAME_CONTROLS = ['mapMargin', 'mapGraticule', 'mapGridNet']
 /** Room around the map of the cartography view, in pixels of a plain page. */
 const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
 
+/** What takes the foot of a page to itself. */
+const AT_FOOT = ['last line', 'caption'] as const
+
 /** The box of the cartography view that holds the map; title, coordinates and credit stand around it. */
 export function mapInnerBox(W: number, H: number): Box {
   const margin = clamp(readNumber(readControl('mapMargin')) ?? 0, 0, 40)
@@ -23,7 +27,9 @@ export function mapInnerBox(W: number, H: number): Box {
   const hasNet = hasCoordinates && isTicked('mapGridNet')
   const x0 = growth() * (margin + AROUND.side + (hasNet ? AROUND.latitudes : 0))
   const y0 = growth() * (margin + AROUND.title + (hasCoordinates ? AROUND.coordinates : 0))
-  const y1 = H - growth() * (margin + AROUND.credit)
+  const taken = AT_FOOT.flatMap((name) => areasOf(name, { W, H }))
+  const bottom = Math.min(H - growth() * margin, ...taken.map(({ top }) => top))
+  const y1 = bottom - growth() * AROUND.credit
   return { x0, y0, x1: Math.max(x0 + 20, W - x0), y1: Math.max(y0 + 20, y1) }
 }
 
@@ -64,7 +70,7 @@ const SHARE = { one: 0.9, all: 0.92 }
 const GAP = 12
 
 /** The room for the ground: within the frame of the cartography view, else a share of the stage. */
-function roomFor(share: number, W: number, H: number): Box {
+export function roomFor(share: number, W: number, H: number): Box {
   if (!S.mapMode) {
     const [left, top] = [W, H].map((side) => (side * (1 - share)) / 2)
     return { x0: left, y0: top, x1: W - left, y1: H - top }
@@ -76,14 +82,18 @@ function roomFor(share: number, W: number, H: number): Box {
 /** Layers far apart may be seen together at a lower scale than the wheel reaches. */
 const allLimits = (): [number, number] => (viewLayer() ? [0.0015, 200] : scaleLimits())
 
-/** Shows ground as large as the room allows, in its middle. A mere point has no size to go by. */
-function show(ground: Box | null, share: number) {
+/**
+ * Shows ground as large as the room allows, in its middle, and not larger than `closest`. Without that
+ * a mere point has no size to go by.
+ */
+export function showGround(ground: Box | null, share: number, closest = Infinity) {
+  if (!ground) return
   const [W, H] = stageSize().map((side) => side || 800)
-  const width = ground ? ground.x1 - ground.x0 : 0
-  const height = ground ? ground.y1 - ground.y0 : 0
-  if (!ground || !(width > 0 || height > 0)) return
   const { x0, y0, x1, y1 } = roomFor(share, W, H)
-  const k = clamp(Math.min((x1 - x0) / width, (y1 - y0) / height), ...allLimits())
+  const across = (x1 - x0) / (ground.x1 - ground.x0)
+  const largest = Math.min(across, (y1 - y0) / (ground.y1 - ground.y0), closest)
+  if (largest === Infinity) return
+  const k = clamp(largest, ...allLimits())
   const x = (ground.x0 + ground.x1) / 2 + (W - x0 - x1) / 2 / k
   const y = (ground.y0 + ground.y1) / 2 + (H - y0 - y1) / 2 / k
   S.view = { ...S.view, x, y, k, w: W }
@@ -97,13 +107,13 @@ function currentExtent(): Box | null {
 
 /** Shows the current layer whole. */
 export function fitView() {
-  show(currentExtent(), SHARE.one)
+  showGround(currentExtent(), SHARE.one)
   redraw()
 }
 
 /** Shows all visible layers of the page together. */
 export function fitAllLayers() {
-  show(shownExtent() ?? currentExtent(), SHARE.all)
+  showGround(shownExtent() ?? currentExtent(), SHARE.all)
   redraw()
 }
 
@@ -136,8 +146,8 @@ export function showTerrain(layer: Layer, { fit, isNew }: TerrainArrival) {
  * current terrain alone where that would hardly be seen. A page without any ground keeps its view.
  */
 export function fitMapFrame(options: { silent?: boolean } = {}) {
-  if (isSeenAmongAll()) show(shownExtent(), SHARE.all)
-  else show(currentExtent(), SHARE.one)
+  if (isSeenAmongAll()) showGround(shownExtent(), SHARE.all)
+  else showGround(currentExtent(), SHARE.one)
   if (!options.silent) redraw()
 }
 

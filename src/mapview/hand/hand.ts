@@ -1,7 +1,7 @@
 import { isInClass } from '../../core/state/mode'
 import { S } from '../../core/state/state'
 import { hitTests, tapAt } from './hit-tests'
-import { type MapPoint, type MapTool, panFrom, slackOf, strayed } from './pointer'
+import { isDragged, type MapPoint, type MapTool, panFrom } from './pointer'
 import { clearAllSel } from './tools'
 
 /** In class all that stands on the map is part of it: only taps are heard. */
@@ -18,7 +18,7 @@ export const handTool: MapTool = (press) => {
     const started = hit && test.press?.(hit, press)
     if (started) return started === true ? undefined : started
   }
-  const isTap = (at: MapPoint) => !press.event.button && !strayed(press, at, slackOf(press))
+  const isTap = (at: MapPoint) => !press.event.button && !isDragged(press, at)
   return {
     ...panFrom(press),
     end(at) {

@@ -1,3 +1,4 @@
+import { isFinger, slackOf } from '../../core/input/fingers'
 import { giveKeysToStage, holdPointer, type PointerLayer } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
 import { isInClass } from '../../core/state/mode'
@@ -86,23 +87,19 @@ export function panFrom(from: MapPoint): Gesture {
   }
 }
 
-/** Pixels that the pointer may stray before a tap becomes a drag. */
-export const TAP_SLACK = 4
-/** The same for a finger. */
-const FINGER_SLACK = 10
+/** Pixels that a mouse may stray before a tap becomes a drag. */
+const TAP_SLACK = 4
 
-const isFinger = ({ event }: MapPress) => event.pointerType === 'touch'
-
-/** Pixels that this press may stray and still be a tap. */
-export const slackOf = (press: MapPress) => (isFinger(press) ? FINGER_SLACK : TAP_SLACK)
+/** Whether a press was let go too far away for a tap. */
+export const isDragged = (press: MapPress, at: MapPoint) =>
+  strayed(press, at, slackOf(press.event, TAP_SLACK))
 
 /** A press that acts at its release, or turns into another gesture when it strays before. */
 export function tapOr(press: MapPress, tap: () => void, drag: () => Gesture): Gesture {
   let dragged: Gesture | undefined
-  const slack = slackOf(press)
   return {
     move(at) {
-      if (strayed(press, at, slack)) dragged ??= drag()
+      if (isDragged(press, at)) dragged ??= drag()
       dragged?.move?.(at)
     },
     end: (at) => (dragged ? dragged.end?.(at) : tap()),
@@ -123,7 +120,7 @@ export function tapTool(act: (place: MapPress) => void): MapTool {
 /** A tool that acts where it is pressed. A finger may be the first of two, so it has to tap. */
 export function pointTool(act: (place: MapPress) => void): MapTool {
   const tap = tapTool(act)
-  return (press) => (isFinger(press) ? tap(press) : void act(press))
+  return (press) => (isFinger(press.event) ? tap(press) : void act(press))
 }
 
 /** Whether the current layer has no heights that a tool could work on. The user is told what to do. */
@@ -147,10 +144,14 @@ let dragged = false
 /** Lets the active tool act on a press. */
 export function pressTool(press: MapPress) {
   if (!HANDS.includes(S.tool) && refusesTools()) return
-  pressed = press
   const { button, shiftKey } = press.event
   const movesMap = button !== 0 || (S.tool === 'box' && shiftKey)
-  const tool = (!movesMap && mapTools[S.tool]) || mapTools.pan
+  startGesture(press, (!movesMap && mapTools[S.tool]) || mapTools.pan)
+}
+
+/** Lets a tool act on a press, active or not. */
+export function startGesture(press: MapPress, tool?: MapTool) {
+  pressed = press
   gesture = tool?.(press)
 }
 
@@ -159,7 +160,7 @@ function endGesture(at: MapPoint) {
   if (!gesture) return
   const ended = gesture
   gesture = undefined
-  dragged = !!pressed && strayed(pressed, at, TAP_SLACK)
+  dragged = !!pressed && isDragged(pressed, at)
   setPanning(false)
   try {
     ended.end?.(at)

@@ -104,7 +104,9 @@ export const setView = operation((view: ViewName) => {
 function choosePaletteTool(event: Event) {
   const button = (event.target as Element).closest<HTMLElement>('[data-tool]')
   const tool = button?.dataset.tool as Tool | undefined
-  if (tool) setTool(tool === S.tool ? 'mouse' : tool)
+  // Many take up the pin before each mark, in hand or not.
+  const isPutAway = tool === S.tool && tool !== 'pin'
+  if (tool) setTool(isPutAway ? 'mouse' : tool)
 }
 
 const ZOOM_STEP = 1.3

@@ -1,11 +1,36 @@
-import type { PointerLayer } from '../../core/input/input'
+import { isFinger } from '../../core/input/fingers'
+import { giveUpPress, type PointerLayer } from '../../core/input/input'
+import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { draw2d } from '../view/frame'
 import { zoomAt } from '../view/view'
-import { dropGesture, type MapPoint, panBy, pointOf, pressTool, takesMap } from './pointer'
+import { dropGesture, type MapPoint, panBy, pointOf, takesMap } from './pointer'
 
-/** Where the fingers on the map were last, by pointer id. */
-const fingers = new Map<number, MapPoint>()
+/** What each finger on the page did last, by pointer id. */
+const onPage = new Map<number, PointerEvent>()
+
+function notePress(event: PointerEvent) {
+  if (!isFinger(event)) return
+  // The first finger of a touch: the system may have kept the end of the last one to itself.
+  if (event.isPrimary) onPage.clear()
+  if ($('desk').contains(event.target as Node)) onPage.set(event.pointerId, event)
+}
+
+/** The other fingers on the page, when a finger comes down there. */
+export const fingersBefore = (event: PointerEvent): PointerEvent[] =>
+  onPage.has(event.pointerId)
+    ? [...onPage.values()].filter(({ pointerId }) => pointerId !== event.pointerId)
+    : []
+
+/** The fingers that zoom from now on, when one comes down beside others. What these began is taken back. */
+export function joinFingers(event: PointerEvent): PointerEvent[] {
+  const before = fingersBefore(event)
+  for (const finger of before) giveUpPress(finger)
+  return [...before, event]
+}
+
+/** Where the fingers that zoom the map were last, by pointer id. */
+const zooming = new Map<number, MapPoint>()
 
 type Finger = Pick<MapPoint, 'sx' | 'sy'>
 
@@ -22,42 +47,39 @@ export function pinch(from: Finger, to: Finger, other: Finger) {
 }
 
 function moveFinger(event: PointerEvent) {
-  const from = fingers.get(event.pointerId)
+  if (onPage.has(event.pointerId)) onPage.set(event.pointerId, event)
+  const from = zooming.get(event.pointerId)
   if (!from) return
   const to = pointOf(event)
-  const [other, third] = [...fingers].filter(([id]) => id !== event.pointerId)
+  const [other, third] = [...zooming].filter(([id]) => id !== event.pointerId)
   if (other && !third) pinch(from, to, other[1])
-  fingers.set(event.pointerId, to)
+  zooming.set(event.pointerId, to)
 }
 
-function liftFinger(event: PointerEvent) {
-  const wasPinch = fingers.size > 1
-  if (!fingers.delete(event.pointerId) || !wasPinch) return
+function liftFinger({ pointerId }: PointerEvent) {
+  onPage.delete(pointerId)
+  if (!zooming.delete(pointerId)) return
   S.fastPan = false
   draw2d()
 }
 
 /**
- * One finger does what the mouse does. A second one gives that up and zooms; the one that stays when
- * the other lifts does nothing more.
+ * One finger does what the mouse does. A second one takes that back, whatever it was, and both zoom the
+ * map; the one that stays when the other lifts does nothing more.
  */
 export const mapTouch: PointerLayer = {
   press(event) {
-    if (event.pointerType !== 'touch' || !takesMap(event)) return false
-    // The first finger of a touch: the system may have kept the end of the last one to itself.
-    if (event.isPrimary) fingers.clear()
-    const at = pointOf(event)
-    fingers.set(event.pointerId, at)
-    if (fingers.size === 1) pressTool({ ...at, event })
-    else {
-      if (dropGesture()) draw2d()
-      S.fastPan = true
-    }
+    if (!fingersBefore(event).length || !takesMap(event)) return false
+    if (dropGesture()) draw2d()
+    zooming.clear()
+    for (const finger of joinFingers(event)) zooming.set(finger.pointerId, pointOf(finger))
+    S.fastPan = true
     return true
   },
 }
 
 export function startTouch() {
+  window.addEventListener('pointerdown', notePress, true)
   window.addEventListener('pointermove', moveFinger)
   window.addEventListener('pointerup', liftFinger)
   window.addEventListener('pointercancel', liftFinger)

@@ -2,6 +2,7 @@ import { fmtStep } from '../../core/basics/numbers'
 import { $ } from '../../core/markup/element'
 import { type Layer, S } from '../../core/state/state'
 import { FONT } from '../marks/style'
+import { linedLayer } from '../view/ground-key'
 import { autoMapTitle } from '../view/map-name'
 import { viewLayer } from '../view/view'
 
@@ -41,14 +42,14 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
   write(pen, text, 24, y + height / 2, { ...words, baseline: 'middle' })
 }
 
-function subtitle({ dem, contours, sub }: Layer): string {
+function subtitle({ dem }: Layer): string {
   if (S.view3d) {
     const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
     return `三维地形图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const source = `基于 DEM（${dem ? `${dem.cols}×${dem.rows}` : '—'}）`
-  if (!contours || !sub.ct) return source
-  return `等高距 ${fmtStep(contours.interval, contours.interval)} m · ${source}· 矢量等高线`
+  const interval = linedLayer()?.contours?.interval
+  return interval ? `等高距 ${fmtStep(interval, interval)} m · ${source}· 矢量等高线` : source
 }
 
 /** Where north lies in the picture: radians from its top, clockwise. */
@@ -78,9 +79,6 @@ function drawNorth(pen: Pen, W: number) {
   write(pen, 'N', x, y + 22, { size: 9.5, weight: 600, color: '#2b3440', align: 'center' })
 }
 
-/** Whose data else is on the map; nothing when none is. `start.ts` fills it. */
-export const dataSources: (() => string | undefined)[] = []
-
 /** Draws title, north arrow and frame around a map, in stage pixels. */
 export function drawExportFrame(pen: Pen, W: number, H: number) {
   const layer = viewLayer()
@@ -92,9 +90,7 @@ export function drawExportFrame(pen: Pen, W: number, H: number) {
   writeTitle(pen, subtitle(layer), 48, 22, { size: 10.5, color: '#4a5768' })
   drawNorth(pen, W)
   // The 3D view has a legend of its own at that place.
-  if (S.view3d) return
-  const sources = [layer.dem?.source, ...dataSources.map((source) => source())].filter(Boolean)
-  if (!sources.length) return
+  if (S.view3d || !layer.dem?.source) return
   const words: Words = { size: 9, color: '#6b7787', baseline: 'bottom' }
-  write(pen, `数据来源：${sources.join('；')}`, 20, H - 12, words)
+  write(pen, `数据来源：${layer.dem.source}`, 20, H - 12, words)
 }

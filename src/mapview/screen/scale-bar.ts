@@ -6,6 +6,7 @@ import { standAbove } from '../../core/windows/in-sight'
 import { groundSize } from '../../terrain/grid/ground-size'
 import { growth } from '../contours/contour-labels'
 import { metresPerPixel, screenToDem, viewLayer, viewToLonLat } from '../view/view'
+import { creditPlace } from './data-credit'
 import type { ScreenPainter } from './screen-layer'
 import { markText, widthOf } from './screen-marks'
 
@@ -52,7 +53,7 @@ export function scaleText(metres: number, top: number, bottom: number): string {
   return length + scaleNote(top, bottom)
 }
 
-/** The bar at the lower right. The cartography view has one of its own. */
+/** The bar at the lower right, above the credit. The cartography view has one of its own. */
 export const scaleBar: ScreenPainter = {
   name: 'scale bar',
   paint(group, { W, H }) {
@@ -65,7 +66,8 @@ export const scaleBar: ScreenPainter = {
     const letters = { size: 10.5, weight: 500, edge: 0, anchor: 'middle' } as const
     const width = Math.max(pixels, widthOf(text, letters.size, letters.weight))
     const start = (width - pixels) / 2
-    const bottom = H - 28 * unit
+    const below = creditPlace({ W, H })?.top ?? H
+    const bottom = Math.min(H - 28 * unit, below - 4 * unit)
     const home = {
       left: W - (width + 29) * unit,
       right: W - 15 * unit,

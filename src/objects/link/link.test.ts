@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { drag, key, openWorkbench, press, rightPress } from '../../../test/workbench'
+import { choose, drag, key, openWorkbench, press, rightPress } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
@@ -41,8 +41,7 @@ test('a linked object leads to its page in class, and a drag from it moves the m
     return { x, y }
   }
   rightPress(at())
-  const entries = [...document.querySelectorAll('.menu button')]
-  press(entries.find(({ textContent }) => textContent!.includes('设置链接'))!)
+  choose('设置链接')
   const field = document.querySelector<HTMLInputElement>('.dialog input')!
   field.value = '#2'
   key('Enter')

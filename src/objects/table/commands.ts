@@ -42,6 +42,12 @@ function tableCommand(
   }
 }
 
+/** A command that adds or takes away a row or a column: several of them are pressed one after another. */
+const sizeCommand = (words: Words, run: (table: TableObject) => void): Command => ({
+  ...tableCommand(words, run),
+  repeats: true,
+})
+
 /** A button that gives cells a look, and shows whether they have it. */
 const lookCommand = (words: Words, look: Partial<Style>): Command => {
   const [[name, value]] = Object.entries(look)
@@ -89,16 +95,16 @@ export const tableCommands: Command[] = [
   lookCommand(['tbBottom', '底端对齐', '底端对齐', bottomSvg], { valign: 'bottom' }),
   tableCommand(['tbMerge', '合并', '把选中的几格合成一格（先在表格里拖选）', mergeSvg], merge),
   tableCommand(['tbSplit', '拆分', '把合并过的格子拆回原来的行列', splitSvg], split),
-  tableCommand(['tbRowAdd', '+行', '在下方插入一行', addRowSvg], (table) =>
+  sizeCommand(['tbRowAdd', '+行', '在下方插入一行', addRowSvg], (table) =>
     insert(table, 'rows', cellFor(table)[0] + 1),
   ),
-  tableCommand(['tbRowDel', '-行', '删除一行', minusSvg], (table) =>
+  sizeCommand(['tbRowDel', '-行', '删除一行', minusSvg], (table) =>
     remove(table, 'rows', cellFor(table)[0]),
   ),
-  tableCommand(['tbColAdd', '+列', '在右侧插入一列', addColSvg], (table) =>
+  sizeCommand(['tbColAdd', '+列', '在右侧插入一列', addColSvg], (table) =>
     insert(table, 'cols', cellFor(table)[1] + 1),
   ),
-  tableCommand(['tbColDel', '-列', '删除一列', minusSvg], (table) =>
+  sizeCommand(['tbColDel', '-列', '删除一列', minusSvg], (table) =>
     remove(table, 'cols', cellFor(table)[1]),
   ),
   tableCommand(['tbEvenRows', '均分行', '所有行等高', evenRowsSvg], (table) =>

@@ -1,3 +1,4 @@
+import { reachNow } from '../../core/input/fingers'
 import { followPress, holdPointer } from '../../core/input/input'
 import { $, setAttr } from '../../core/markup/element'
 import { deckBefore, recordDeckEdit } from '../../lesson/deck/deck-history'
@@ -7,7 +8,7 @@ import { pageScale, screenToPage } from '../../lesson/records/page-scale'
 import { LESSON } from '../../lesson/records/state'
 import type { MapSnapshot } from '../../mapview/undo/undo-map'
 import { type Cell, edgesOf, indexAt } from './grid'
-import { markCells, markedIn } from './marked'
+import { markCells, markedIn, unmarkCells } from './marked'
 import { type Table, type TableObject, tableOf } from './record'
 import type { Axis } from './structure'
 
@@ -40,10 +41,13 @@ function placeIn(object: TableObject, { clientX, clientY }: Place) {
   return { x: dx + w / 2, y: dy + h / 2, w, h, xs, ys }
 }
 
-/** The inner line next to a place, if it is within reach. */
-function lineAt(edges: number[], place: number, reach: number): number | undefined {
+/** The inner line next to a place, if it is within reach. Between two lines a finger still hits the cell. */
+function lineAt(edges: number[], place: number): number | undefined {
   const near = edges.map((edge, at) => [Math.abs(edge - place), at]).slice(1, -1)
   const [closest] = near.sort(([one], [other]) => one - other)
+  const at = indexAt(edges, place)
+  const third = ((edges[at + 1] - edges[at]) / 3) * pageScale()
+  const reach = Math.max(LINE_GRIP, Math.min(reachNow(LINE_GRIP), third)) / pageScale()
   return closest?.[0] <= reach ? closest[1] : undefined
 }
 
@@ -58,13 +62,12 @@ function gripAt(object: TableObject, event: MouseEvent): Grip {
   const { x, y, w, h, xs, ys } = placeIn(object, event)
   const inside = Math.min(x, y, w - x, h - y)
   if (inside < 0) return {}
-  const reach = LINE_GRIP / pageScale()
-  const col = y <= ys[1] + 1 ? lineAt(xs, x, reach) : undefined
+  const col = y <= ys[1] + 1 ? lineAt(xs, x) : undefined
   if (col !== undefined) return { line: { axis: 'cols', at: col } }
-  const row = x <= xs[1] + 1 ? lineAt(ys, y, reach) : undefined
+  const row = x <= xs[1] + 1 ? lineAt(ys, y) : undefined
   if (row !== undefined) return { line: { axis: 'rows', at: row } }
   // Low rows keep room for presses on their cells.
-  const rim = Math.min(RIM / pageScale(), ys[1] / 3, (h - ys.at(-2)!) / 3)
+  const rim = Math.min(reachNow(RIM) / pageScale(), ys[1] / 3, (h - ys.at(-2)!) / 3)
   return inside < rim ? {} : { cell: [indexAt(ys, y), indexAt(xs, x)] }
 }
 
@@ -78,8 +81,8 @@ interface Pull extends Line {
 }
 
 let pull: Pull | undefined
-/** The table whose cells the pointer is marking. */
-let marking: TableObject | undefined
+/** The table whose cells the pointer is marking, and those that were marked before. */
+let marking: { object: TableObject; before?: { from: Cell; to: Cell } } | undefined
 
 const along = (object: TableObject, axis: Axis, event: MouseEvent) => {
   const { x, y, w, h } = placeIn(object, event)
@@ -92,9 +95,9 @@ export function pressTable(object: TableObject, event: PointerEvent): boolean {
   if (line)
     pull = { ...line, object, start: tableOf(object), from: along(object, line.axis, event) }
   else if (cell) {
-    const before = event.shiftKey ? markedIn(object) : undefined
-    markCells(object, before?.from ?? cell, cell)
-    marking = object
+    const before = markedIn(object)
+    markCells(object, (event.shiftKey && before?.from) || cell, cell)
+    marking = { object, before }
   } else return false
   holdPointer($('desk'), event)
   followPress(event, followPointer, endPress)
@@ -132,13 +135,26 @@ function showGrip(event: MouseEvent) {
 function followPointer(event: PointerEvent) {
   if (pull) movePull(pull, event)
   else if (marking) {
-    const before = markedIn(marking)
-    if (before) markCells(marking, before.from, cellAt(marking, event))
+    const { object } = marking
+    const marked = markedIn(object)
+    if (marked) markCells(object, marked.from, cellAt(object, event))
   }
 }
 
-function endPress() {
-  if (pull?.before) recordDeckEdit(pull.before)
+/** Leaves the table as it was before the press. */
+function takeBack() {
+  if (pull?.before) {
+    const { colW, rowH } = pull.start
+    Object.assign(pull.object, pull.axis === 'cols' ? { colW } : { rowH })
+    decoRedraw()
+  }
+  if (marking?.before) markCells(marking.object, marking.before.from, marking.before.to)
+  else if (marking) unmarkCells()
+}
+
+function endPress({ type }: PointerEvent) {
+  if (type !== 'pointerup') takeBack()
+  else if (pull?.before) recordDeckEdit(pull.before)
   pull = undefined
   marking = undefined
 }

@@ -9,6 +9,7 @@ import { decoRedraw } from '../../lesson/page/deco-layer'
 import { DECO_FONT, withPresets } from '../../lesson/records/objects'
 import { PAGE_H } from '../../lesson/records/page-scale'
 import { LESSON, slideOf } from '../../lesson/records/state'
+import { fitMapFrame, isFitted } from '../../mapview/hand/fits'
 import { pushUndo } from '../../mapview/undo/history'
 import { lookNow } from '../../terrain3d/settings'
 
@@ -33,10 +34,13 @@ const footer = (): Footer => withPresets((LESSON.footerCfg ?? {}) as Partial<Foo
 export const footerCfg = () => (LESSON.footerCfg ??= { ...PRESETS })
 
 function change(part: Partial<Footer>) {
+  // A finished map has less room above a last line.
+  const wasFitted = S.mapMode && isFitted()
   pushUndo()
   LESSON.footerCfg = { ...footer(), ...part }
   decoRedraw()
-  redraw()
+  if (wasFitted) fitMapFrame()
+  else redraw()
 }
 
 /** Page pixels from the edges of the page to a line of text at its side, above it and below. */

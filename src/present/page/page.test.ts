@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import {
+  choose,
   doublePress,
   enter,
   key,
@@ -34,11 +35,6 @@ const at = (x: number, y: number) => {
 function addText(id: string, x: number, look: Partial<TextObject> = {}) {
   const place = { x, y: 0.4, w: 0.2, h: 0.1 }
   return lessonAddDeco<TextObject>({ id, type: 'text', text: id, ...place, ...look })
-}
-
-function choose(label: string) {
-  const entries = [...document.querySelectorAll('.menu button')]
-  press(entries.find(({ textContent }) => textContent?.includes(label))!)
 }
 
 const titles = () => LESSON.slides.map(({ title }) => title)

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import {
+  choose,
   drag,
   isOnTop,
   key,
@@ -27,10 +28,10 @@ afterEach(() => {
 })
 
 /** Sends what a finger on a board does at a place of the page, in page pixels. */
-function finger(type: string, x: number, y: number) {
+function finger(type: string, x: number, y: number, pointerId = 5) {
   const [clientX, clientY] = pageToScreen(x, y)
   const target = document.elementFromPoint(clientX, clientY)!
-  const details = { pointerId: 5, pointerType: 'touch', clientX, clientY }
+  const details = { pointerId, pointerType: 'touch', clientX, clientY }
   target.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, ...details }))
 }
 
@@ -84,6 +85,28 @@ test('with the pen, slow strokes, dots and rests over a link and a map write and
   key('Escape')
   for (const type of ['pointerdown', 'pointerup']) finger(type, 300, 150)
   expect(LESSON.cur).toBe(0)
+})
+
+test('beside a palm that lies on the page, a finger writes; the palm leaves no dot', () => {
+  lessonStartTeach()
+  press('teachPen')
+  finger('pointerdown', 200, 400, 1)
+  finger('pointermove', 203, 400, 1)
+  for (const y of [100, 200]) {
+    finger('pointerdown', 600, y, 2)
+    finger('pointermove', 700, y, 2)
+    finger('pointermove', 300, 400, 1)
+    finger('pointermove', 800, y, 2)
+    finger('pointerup', 800, y, 2)
+  }
+  finger('pointerup', 300, 400, 1)
+  const places: [number, number][] = [
+    [610, 100],
+    [790, 200],
+    [200, 400],
+    [300, 400],
+  ]
+  expect(places.map(([x, y]) => isInked(x, y))).toEqual([true, true, false, false])
 })
 
 test('Escape puts away one thing at a time; with the screen off no key does anything else', () => {
@@ -140,6 +163,43 @@ test('in class undo takes back ink stroke by stroke, and nothing from before', (
   lessonEndTeach()
   undo()
   expect(LESSON.slides[page].deco).toEqual([])
+})
+
+test('with the light a finger only points, while the mouse follows links and moves the map', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  link('去第 1 页')
+  const page = LESSON.cur
+  lessonStartTeach()
+  press('teachLaser')
+  const view = { ...S.view }
+  const seen = () => [LESSON.cur, document.querySelector('.menu'), { ...S.view }]
+  for (const type of ['pointerdown', 'pointerup', 'click']) finger(type, 300, 150)
+  finger('pointerdown', 500, 300)
+  vi.advanceTimersByTime(900)
+  finger('contextmenu', 500, 300)
+  finger('pointermove', 700, 400)
+  const { x, y } = onPage(700, 400)
+  const dot = $('teachDot').getBoundingClientRect()
+  expect([dot.x + 7 - x, dot.y + 7 - y].map(Math.round)).toEqual([0, 0])
+  finger('pointerup', 700, 400)
+  expect(seen()).toEqual([page, null, view])
+  window.dispatchEvent(new PointerEvent('pointermove', { pointerType: 'mouse' }))
+  drag([onPage(500, 300), onPage(700, 400)])
+  expect(S.view).not.toEqual(view)
+  press(onPage(300, 150))
+  expect(LESSON.cur).toBe(0)
+})
+
+test('while a finger writes, one that rests on the bar has the menu, which takes a stroke back', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  lessonStartTeach()
+  press('teachPen')
+  for (const y of [100, 200]) drag([onPage(600, y), onPage(700, y)])
+  const down = { bubbles: true, cancelable: true, pointerType: 'touch', pointerId: 5 }
+  $('teachPen').dispatchEvent(new PointerEvent('pointerdown', down))
+  vi.advanceTimersByTime(700)
+  choose('撤回上一步操作')
+  expect([isInked(650, 100), isInked(650, 200)]).toEqual([true, false])
 })
 
 test('a black screen covers links, and the right button has the menu after a drag with the pen, too', () => {

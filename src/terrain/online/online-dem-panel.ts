@@ -7,7 +7,7 @@ import { askingPage, landOn } from '../../core/work/landing'
 import { terrainSize } from '../grid/ground-size'
 import { setDEM } from '../layer/set-dem'
 import { type Area, cnFetchAreas } from './online-areas'
-import { type FetchInfo, fetchChinaDEM } from './online-dem'
+import { expectTerrain, type FetchInfo, fetchChinaDEM } from './online-dem'
 
 const COUNTRY = '100000'
 
@@ -46,6 +46,32 @@ function tell(...parts: (Node | string)[]) {
 const failure = (text: string) => h('span', { class: 'failed' }, text)
 const count = (areas: Area[]) => h('b', {}, areas.length)
 
+/** The area that is chosen, and how fine its terrain is wanted. */
+const chosenArea = () => chosen(counties) ?? chosen(cities) ?? chosen(provinces)
+const fineness = () => ({
+  zoomOpt: $<HTMLSelectElement>('cnZoom').value,
+  budget: Number($<HTMLSelectElement>('cnSpeed').value),
+})
+
+/** What would be loaded now: "全省约 1,008 × 1,827 km，每格约 1,200 m；选市县更细". */
+function sizeText(): string {
+  const { name = '', geom, isLowest } = chosenArea() ?? {}
+  if (!geom) return ''
+  const { width, height, cellSize, isCoarse } = expectTerrain({ geom, ...fineness() })
+  const [across, down] = [width, height].map((metres) => fmtInt(metres / 1000))
+  const size = `全${name.at(-1)}约 ${across} × ${down} km，每格约 ${fmtInt(+cellSize.toPrecision(2))} m`
+  const hasParts = isCoarse && !isLowest && !chosen(counties)
+  return size + (hasParts ? `；选${/(市|特别行政区)$/.test(name) ? '区县' : '市县'}更细` : '')
+}
+
+/** Tells of the lists, and below that how large and how fine the terrain of the chosen area is. */
+const tellChosen = (...parts: (Node | string)[]) => tell(...parts, h('br'), sizeText())
+
+function tellSize() {
+  const area = chosenArea()
+  if (area) tell(area.name, sizeText())
+}
+
 /** The newest request for a list; the answer to an older one comes too late. */
 let newest = 0
 
@@ -58,7 +84,8 @@ async function cnInitProvinces() {
     if (request !== newest) return
     fillLevel(provinces, areas)
     $('cnBadge').textContent = `${areas.length} 省`
-    tell('已加载 ', count(areas), ' 个省级行政区，请选择省份')
+    const first = areas[0]?.name ?? ''
+    tell('已加载 ', count(areas), ' 个省级行政区，请选择省份', h('br'), first, sizeText())
   } catch (error) {
     if (request !== newest) return
     tell(failure(`行政区划加载失败：${reason(error)}`), h('br'), '该功能需要联网。')
@@ -70,17 +97,17 @@ async function openArea(area: Area | undefined, level: Level, unit: string) {
   const request = ++newest
   fillLevel(level, [])
   if (!area) return
-  if (area.isLowest) return tell(`${area.name}没有下级行政区，可以直接获取`)
-  tell(`正在加载 ${area.name} 的下级行政区…`)
+  if (area.isLowest) return tellChosen(`${area.name}没有下级行政区，可以直接获取`)
+  tellChosen(`正在加载 ${area.name} 的下级行政区…`)
   try {
     const parts = await cnFetchAreas(area.adcode)
     if (request !== newest) return
     const areas = parts.filter(({ adcode }) => adcode !== area.adcode)
     fillLevel(level, areas)
-    tell(`${area.name}：`, count(areas), unit)
+    tellChosen(`${area.name}：`, count(areas), unit)
   } catch (error) {
     if (request !== newest) return
-    tell(failure(reason(error)))
+    tellChosen(failure(reason(error)))
     $<HTMLSelectElement>(level.list).disabled = false
   }
 }
@@ -93,11 +120,11 @@ function provinceChosen() {
 function cityChosen() {
   const city = chosen(cities)
   openArea(city, counties, ' 个区县')
-  if (!city) tell('将使用省域范围')
+  if (!city) tellChosen('将使用省域范围')
 }
 
 function cnSelected(): Area | undefined {
-  const area = chosen(counties) ?? chosen(cities) ?? chosen(provinces)
+  const area = chosenArea()
   if (!area) toast('请先选择省份', 2600)
   return area
 }
@@ -136,8 +163,7 @@ async function loadArea() {
     const dem = await fetchChinaDEM({
       name,
       geom,
-      zoomOpt: $<HTMLSelectElement>('cnZoom').value,
-      budget: Number($<HTMLSelectElement>('cnSpeed').value),
+      ...fineness(),
       clipInside: $<HTMLInputElement>('cnClip').checked,
       signal: abort.signal,
       onStat,
@@ -174,6 +200,9 @@ export function startOnlineDem() {
   loadsWhenOpened(counties, () => chosen(cities) && cityChosen())
   $('cnProv').addEventListener('change', provinceChosen)
   $('cnCity').addEventListener('change', cityChosen)
+  for (const id of ['cnCnty', 'cnSpeed', 'cnZoom']) {
+    $(id).addEventListener('change', tellSize)
+  }
   $('btnCnLoad').addEventListener('click', loadArea)
   setTimeout(cnInitProvinces, 400)
 }

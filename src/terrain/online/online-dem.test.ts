@@ -9,6 +9,7 @@ import { openDataWindow } from '../../core/joints/data-window'
 import { $ } from '../../core/markup/element'
 import type { DEM } from '../../core/state/dem'
 import { S } from '../../core/state/state'
+import { terrainSize } from '../grid/ground-size'
 import { cutMosaic } from './online-dem'
 
 const PROVINCE = '江苏省'
@@ -28,6 +29,7 @@ function choose(list: string, name: string) {
 async function chooseCounty() {
   choose('cnProv', PROVINCE)
   await says(`${PROVINCE}：9`)
+  expect(status()).toMatch(/全省约 \d+ × \d+ km，每格约 \d+ m；选市县更细$/)
   choose('cnCity', city.name)
   await says(`${city.name}：9`)
   choose('cnCnty', county.name)
@@ -94,7 +96,12 @@ async function spoilCache() {
 test('a county loads with its extent and heights, and a second time from the cache', async () => {
   await spoilCache()
   await chooseCounty()
+  const [, across, down, metres] = /约 (\d+) × (\d+) km，每格约 (\d+) m$/.exec(status())!
   const dem = await load()
+  expect(status()).toMatch(new RegExp(`约 ${metres} m/格`))
+  const size = terrainSize(dem)
+  expect(Math.abs(size.width / 1000 - Number(across))).toBeLessThan(1.5)
+  expect(Math.abs(size.height / 1000 - Number(down))).toBeLessThan(1.5)
   const lons = outline(county).map(([lon]) => lon)
   const cell = (dem.xur! - dem.xll!) / dem.cols
   expect(dem.name).toBe(`${county.name} DEM`)

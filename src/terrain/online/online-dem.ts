@@ -16,13 +16,17 @@ import type { Pixels } from '../read/png'
 import { type Geometry, geomRings } from './online-areas'
 import { getTile, TILE_SIZE, type TileStats } from './terrain-tiles'
 
-interface AreaTerrain {
-  name: string
+/** What terrain is wanted, and how fine. */
+export interface Wanted {
   geom?: Geometry | null
   /** Zoom of the tiles; "auto" takes the finest that the budget allows. */
   zoomOpt?: string
   /** Most tiles to load. */
   budget?: number
+}
+
+interface AreaTerrain extends Wanted {
+  name: string
   /** Leave out what lies beyond the boundary. */
   clipInside?: boolean
   onStat?: (text: string) => void
@@ -58,11 +62,27 @@ function boundsOf(rings: LonLat[][]): Bounds {
 const FINEST_ZOOM = 14
 const COARSEST_ZOOM = 4
 
-/** The finest zoom, at most the one asked for, whose tiles stay within the budget. */
-function chooseZoom({ west, south, east, north }: Bounds, asked: number, budget: number) {
+/** The box of an area, and the finest zoom, at most the one asked for, whose tiles stay within the budget. */
+function planTerrain({ geom, zoomOpt, budget }: Wanted) {
+  const rings = geomRings(geom)
+  if (!rings.length) throw new Error('该行政区没有可用边界')
+  const bounds = boundsOf(rings)
+  const { west, south, east, north } = bounds
+  const asked = Number(zoomOpt) || FINEST_ZOOM
   let z = asked
-  while (z > COARSEST_ZOOM && tileCount(west, south, east, north, z) > budget) z--
-  return z
+  while (z > COARSEST_ZOOM && tileCount(west, south, east, north, z) > (budget || 48)) z--
+  return { rings, bounds, asked, z }
+}
+
+/** What the terrain of an area will be like, before anything is loaded. */
+export function expectTerrain(wanted: Wanted) {
+  const { bounds, asked, z } = planTerrain(wanted)
+  const { west, south, east, north } = bounds
+  const world = TILE_SIZE * 2 ** z
+  const height = (north - south) * M_PER_DEG
+  const width = (east - west) * M_PER_DEG * Math.cos((((north + south) / 2) * Math.PI) / 180)
+  const cellSize = height / (pxOfLat(south, world) - pxOfLat(north, world))
+  return { width, height, cellSize, isCoarse: z < asked }
 }
 
 /** Tiles side by side; `x0` and `y0` are the column and row of the north-western one. */
@@ -175,11 +195,7 @@ export function cutMosaic(mosaic: Mosaic, { west, south, east, north }: Bounds) 
 
 /** Loads the terrain of an administrative area from the terrain tiles, and tells how that went. */
 export async function fetchChinaDEM(area: AreaTerrain): Promise<DEM & { fetchInfo: FetchInfo }> {
-  const rings = geomRings(area.geom)
-  if (!rings.length) throw new Error('该行政区没有可用边界')
-  const bounds = boundsOf(rings)
-  const asked = Number(area.zoomOpt) || FINEST_ZOOM
-  const z = chooseZoom(bounds, asked, area.budget || 48)
+  const { rings, bounds, asked, z } = planTerrain(area)
   const mosaic = emptyMosaic(bounds, z)
   const fetchInfo = await fillMosaic(mosaic, area)
   const { width, height, cut, edges } = cutMosaic(mosaic, bounds)

@@ -1,6 +1,7 @@
 import jsqr from 'jsqr'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { CHAT_KEY } from '../../../test/services/chat'
+import { CHAT_CASES } from '../../../test/services/chat-cases'
 import { disturb, requests, secureAddress } from '../../../test/services/own-services'
 import { drag, enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import type { TolvaneBridge } from '../../app/bridge-types'
@@ -81,6 +82,9 @@ test('each fault ends in a true message, and the next question works', async () 
   const faults: [object, string][] = [
     [{ status: 401 }, '密钥不正确（401）'],
     [{ json: { choices: [] } }, '返回里没有回答内容'],
+    [{ json: { choices: [{ message: { content: [{ type: 'image' }] } }] } }, '没有回答内容'],
+    [{ json: { code: 1113, message: '账户已停用' } }, '服务商答复：账户已停用'],
+    [{ status: 503 }, '服务器出错了，稍后再试'],
     [{ page: true }, '返回不是 JSON'],
   ]
   for (const [fault, words] of faults) {
@@ -89,6 +93,36 @@ test('each fault ends in a true message, and the next question works', async () 
   }
   await disturb({})
   expect(await ask('为什么山脉能挡住水汽？')).toContain('图上高差')
+})
+
+test.each(CHAT_CASES)('%s is told truly', async (_, model, key, tested, answered) => {
+  runCommand('prepWindow')
+  enter('aiModel', model)
+  enter('aiKey', key)
+  $('toast').textContent = ''
+  press('aiTest')
+  await expect.poll(() => $('toast').textContent).toMatch(tested)
+  const state = tested.source.includes('失败') ? tested.source.replace('连接失败', '') : '已配置'
+  expect($('pwAiStat').textContent).toMatch(new RegExp(state))
+  press('pwAiOpen')
+  await expect.poll(() => isOnTop($('aiInput'))).toBe(true)
+  expect(await ask('为什么山脉能挡住水汽？')).toMatch(answered)
+})
+
+test('a model that thinks unless it is told not to is told so', async () => {
+  const text = JSON.stringify({ choices: [{ message: { content: '好' } }] })
+  const getText = vi.fn(async () => ({ ok: true, status: 200, text }))
+  Object.assign(host, { getText })
+  runCommand('prepWindow')
+  press(document.querySelector('#aiProvChips button')!)
+  enter('aiKey', CHAT_KEY)
+  press('aiTest')
+  await expect.poll(() => $('toast').textContent).toBe('连接成功：好')
+  Object.assign(host, { getText: undefined })
+  const [address, { body }] = getText.mock.calls[0] as unknown as [string, { body: string }]
+  expect(new URL(address).host).toBe('api.deepseek.com')
+  expect(JSON.parse(body).thinking).toEqual({ type: 'disabled' })
+  fill(secureAddress, CHAT_KEY)
 })
 
 test('the key stays with the host that it was typed for', async () => {

@@ -1,10 +1,13 @@
 import { announce } from '../../core/joints/announce'
+import { OnlyThought, whyNoAnswer } from './completion'
 import { callModel, hasKey, tutorSettings } from './provider'
 
 /** How the tutor stands to its model: none set up, not proven yet, answering, or failing. */
 type Connection = 'off' | 'pending' | 'ok' | 'err'
 
 let state: Connection = 'off'
+/** Why it fails; empty while it doesn't. */
+let problem = ''
 /** Grows with each attempt: only the newest says how things stand. */
 let attempts = 0
 let probedAt = Number.NEGATIVE_INFINITY
@@ -17,22 +20,28 @@ export function aiState(): Connection {
   return state === 'off' ? 'pending' : state
 }
 
-function connectionIs(next: Connection) {
-  if (next === state) return
+export const connectionProblem = () => problem
+
+function connectionIs(next: Connection, why = '') {
+  if (next === state && why === problem) return
   state = next
+  problem = why
   announce('tutor')
 }
 
 /** Runs a request to the model, which tells how the connection is. */
 export async function provingConnection<T>(request: () => Promise<T>): Promise<T> {
   const attempt = ++attempts
-  const tell = (next: Connection) => attempt === attempts && connectionIs(next)
+  const tell = (...now: Parameters<typeof connectionIs>) => {
+    if (attempt === attempts) connectionIs(...now)
+  }
   try {
     const answer = await request()
     tell('ok')
     return answer
   } catch (error) {
-    tell('err')
+    if (error instanceof OnlyThought) tell('ok')
+    else tell('err', whyNoAnswer(error))
     throw error
   }
 }

@@ -6,7 +6,7 @@ import { howtoAnswer } from '../answers/howto'
 import { localAnswer } from '../answers/local-answer'
 import { type Answer, plainAnswer, readAnswer } from '../answers/pieces'
 import { systemPrompt } from '../answers/prompt'
-import { PROVIDERS } from '../prepare/providers'
+import { ModelError } from './completion'
 import { provingConnection } from './connection'
 import { callModel, hasKey, type Message, tutorSettings } from './provider'
 
@@ -92,9 +92,9 @@ async function findAnswer(question: string): Promise<Answer> {
   return readAnswer(await provingConnection(() => callModel(messages)))
 }
 
-function failure(error: unknown): Answer {
-  const help = `检查接口地址、密钥与网络；国内可用 ${PROVIDERS[0].url}`
-  return [`请求失败：${reason(error)}`, ...(hasKey() ? ['\n', help] : [])]
+function failure(what: string, error: unknown): Answer {
+  const advice = error instanceof ModelError && error.advice
+  return [`${what}：${reason(error)}`, ...(advice ? ['\n', advice] : [])]
 }
 
 /** Answers one question at a time: others are refused meanwhile. */
@@ -115,7 +115,7 @@ export async function askTutor(text: string, shown: Shown, isFromPhone: boolean)
     return { answer, note: '' }
   } catch (error) {
     stopThinking()
-    if (own === talk) shown.error(failure(error))
+    if (own === talk) shown.error(failure('请求失败', error))
     return { answer: [`请求失败：${reason(error)}`], note: 'error' }
   } finally {
     own.isBusy = false
@@ -135,6 +135,6 @@ export async function tryAnswer(question: string): Promise<Answer> {
   try {
     return readAnswer(await callModel(messages))
   } catch (error) {
-    return [`调用失败：${reason(error)}`, '\n', '没配接口也可以用内置模板试试。']
+    return [...failure('调用失败', error), '\n', '没配接口也可以用内置模板试试。']
   }
 }

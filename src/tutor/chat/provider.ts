@@ -2,6 +2,7 @@ import { keep, keptRecord } from '../../core/basics/keep'
 import { announce } from '../../core/joints/announce'
 import { AskError, ask } from '../../core/outside/net'
 import { readSecret, writeSecret } from '../../core/outside/secrets'
+import { readCompletion, requestFailure } from './completion'
 
 interface TutorSettings {
   /** Where questions go: a chat-completions service. */
@@ -96,32 +97,33 @@ export interface Message {
   content: string
 }
 
-const LIMIT = 45_000
+/** Models that think before they answer take long, in ms. */
+const LIMIT = 90_000
 
-async function post(url: string, body: string): Promise<string> {
+/** What they think counts as if it were said: there is so much room for it, beside that for the answer. */
+const FOR_THOUGHTS = 4000
+
+/**
+ * Its models think unless they are told not to, which a class would wait for. Other services may refuse to
+ * be told.
+ */
+const THINKS_UNASKED = 'api.deepseek.com'
+
+async function post(url: string, body: object): Promise<string> {
   const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${keyFor(url)}` }
   try {
-    return await ask(url, { body, headers, limit: LIMIT })
+    return await ask(url, { body: JSON.stringify(body), headers, limit: LIMIT })
   } catch (error) {
-    if (error instanceof AskError && error.status === 401) throw new Error('密钥不正确（401）')
-    throw error
+    throw error instanceof AskError ? requestFailure(error) : error
   }
 }
 
-/** Sends messages to the model and answers what it says. Fails with a message to show. */
+/** Sends messages to the model and answers what it says. Fails with a `ModelError`. */
 export async function callModel(messages: Message[], maxTokens?: number): Promise<string> {
   const { url, model, brief } = settings
-  const max_tokens = maxTokens || (brief ? 600 : 1100)
-  const text = await post(url, JSON.stringify({ model, messages, temperature: 0.6, max_tokens }))
-  let answer: { choices?: { message?: { content?: unknown } }[] } | null
-  try {
-    answer = JSON.parse(text)
-  } catch {
-    throw new Error(`返回不是 JSON：${text.slice(0, 120)}`)
-  }
-  const content = answer?.choices?.[0]?.message?.content
-  if (!content) throw new Error('返回里没有回答内容')
-  return String(content).trim()
+  const max_tokens = FOR_THOUGHTS + (maxTokens || (brief ? 600 : 1100))
+  const thinking = hostOf(url) === THINKS_UNASKED ? { type: 'disabled' } : undefined
+  return readCompletion(await post(url, { model, messages, max_tokens, thinking }))
 }
 
 /** For whoever has messages of its own for the model. */

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { enter, openWorkbench, press } from '../../../test/workbench'
+import { doublePress, enter, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
@@ -27,10 +27,10 @@ test('the timer goes by the clock, rings once, and keeps its time while it is cl
   expect([text('tTimerNum'), text('tTimerToggle')]).toEqual(['00:00', '开始'])
   expect(sounds).toHaveBeenCalledTimes(1)
   press('tTimerMode')
-  press('tTimerPlus')
+  doublePress('tTimerPlus')
   press('tTimerToggle')
   vi.advanceTimersByTime(5000)
-  expect(text('tTimerNum')).toBe('01:05')
+  expect(text('tTimerNum')).toBe('02:05')
   runCommand('tTimer')
   vi.useRealTimers()
 })

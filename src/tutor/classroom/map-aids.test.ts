@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../../test/ridge'
-import { drag, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { drag, finger, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
@@ -74,6 +74,21 @@ test('two presses show the ground between them; where nothing is known, that is 
   ])
   key('Escape')
   expect(text('toast')).toBe('已取消剖面工具')
+})
+
+test('fingers may zoom to find the place of a profile; only their taps are points', async () => {
+  await load(ridge())
+  runCommand('tProfile')
+  const { k } = S.view
+  finger('pointerdown', 1, cell(95, 50))
+  finger('pointerdown', 2, cell(105, 50))
+  finger('pointermove', 2, cell(110, 50))
+  for (const id of [2, 1]) finger('pointerup', id, cell(110, 50))
+  expect([S.view.k > k, isOnTop($('profPanel'))]).toEqual([true, false])
+  for (const x of [90, 110]) {
+    for (const type of ['pointerdown', 'pointerup']) finger(type, 1, cell(x, 50))
+  }
+  expect(isOnTop($('profPanel'))).toBe(true)
 })
 
 test('statistics follow the terrain that is shown', async () => {

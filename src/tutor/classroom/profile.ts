@@ -12,8 +12,9 @@ import { tip, toast } from '../../core/windows/messages'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { chartText, drawGround, openChart } from '../../mapview/analysis/chart'
 import { computeProfile, profileGrid, slopeText } from '../../mapview/analysis/profile'
-import { pointOf } from '../../mapview/hand/pointer'
+import { pointOf, pointTool, startGesture, takesMap } from '../../mapview/hand/pointer'
 import { setView } from '../../mapview/hand/tools'
+import { fingersBefore } from '../../mapview/hand/touch'
 
 let panel: FloatingWindow | undefined
 
@@ -101,11 +102,12 @@ function followTerrain() {
   panel?.close()
 }
 
-/** Takes the two presses on the map; nobody else hears them. */
+/** Takes the two presses on the map; nobody else hears them. Two fingers zoom it, to find the place. */
 export const profilePoints: PointerLayer = {
   press(event) {
-    if (!asked || event.button !== 0 || event.target !== $('cv2d')) return false
-    takePoint(pointOf(event))
+    if (!asked || event.button !== 0 || fingersBefore(event).length || !takesMap(event))
+      return false
+    startGesture({ ...pointOf(event), event }, pointTool(takePoint))
     return true
   },
 }

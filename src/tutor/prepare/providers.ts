@@ -13,11 +13,11 @@ const provider = (name: string, server: string, model: string): Provider => ({
 
 /** Services that answer in the common form. The last entry is for any other. */
 export const PROVIDERS: Provider[] = [
-  provider('DeepSeek', 'api.deepseek.com/v1', 'deepseek-chat'),
+  provider('DeepSeek', 'api.deepseek.com/v1', 'deepseek-flash'),
   provider('通义千问', 'dashscope.aliyuncs.com/compatible-mode/v1', 'qwen-plus'),
-  provider('智谱 GLM', 'open.bigmodel.cn/api/paas/v4', 'glm-4-plus'),
-  provider('Kimi', 'api.moonshot.cn/v1', 'moonshot-v1-8k'),
-  provider('硅基流动', 'api.siliconflow.cn/v1', 'deepseek-ai/DeepSeek-V2.5'),
+  provider('智谱 GLM', 'open.bigmodel.cn/api/paas/v4', 'glm-5.3-flash'),
+  provider('Kimi', 'api.moonshot.cn/v1', 'kimi-k3'),
+  provider('硅基流动', 'api.siliconflow.cn/v1', 'deepseek-ai/DeepSeek-V4.1-Flash'),
   provider('Agnes', 'apihub.agnes-ai.com/v1', 'agnes-3.0-flash'),
   { name: '自定义', url: '', model: '' },
 ]

@@ -1,9 +1,16 @@
 import { on } from '../../core/joints/announce'
 import { $, h, setAttr, setText } from '../../core/markup/element'
-import { reason, toast } from '../../core/windows/messages'
+import { toast } from '../../core/windows/messages'
 import { homeExpanded, startPreparing } from '../../workbench/home'
 import { openChat } from '../chat/chat-window'
-import { aiState, connectionDot, probeAi, provingConnection } from '../chat/connection'
+import { OnlyThought, whyNoAnswer } from '../chat/completion'
+import {
+  aiState,
+  connectionDot,
+  connectionProblem,
+  probeAi,
+  provingConnection,
+} from '../chat/connection'
 import {
   callModel,
   completeAddress,
@@ -79,7 +86,8 @@ async function test() {
     const answer = await provingConnection(() => callModel(WORD))
     toast(`连接成功：${answer.slice(0, 20)}`, 2400)
   } catch (error) {
-    toast(`连接失败：${reason(error)}`, 5000, true)
+    if (error instanceof OnlyThought) toast('连接成功')
+    else toast(`连接失败：${whyNoAnswer(error)}`, 5000, true)
   } finally {
     button.disabled = false
     setText(button, '测试连接')
@@ -125,7 +133,7 @@ function showState() {
   const place = keyLasts() ? '密钥只保存在本机' : '密钥只在这次打开期间有效，下次要重新填'
   const words = {
     ok: `已配置：${model}（${place}）`,
-    err: `接口已配置，但上次请求失败（${model}）—— 检查密钥 / 地址 / 网络`,
+    err: `接口已配置，但上次请求失败（${model}）。${connectionProblem()}`,
     pending: `已配置：${model}（还没验证通过，点「测试连接」跑一次；${place}）`,
     off: local ? '正在用内置知识回答，不连网络。' : '未配置时用内置模板回答。',
   }
@@ -143,6 +151,7 @@ function showState() {
 
 export function startSettingsForm() {
   field('aiUrl').placeholder = PROVIDERS[0].url
+  field('aiModel').placeholder = PROVIDERS[0].model
   for (const provider of PROVIDERS) {
     const chip = h('button', { type: 'button', class: 'btn' }, provider.name)
     chip.addEventListener('click', () => choose(provider, chip))

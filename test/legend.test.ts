@@ -6,8 +6,10 @@ import { $ } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
 import { curLayer, newLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
+import { setCurLayer } from '../src/mapview/hand/current-layer'
 import { setView } from '../src/mapview/hand/tools'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
+import { duplicateLayer } from '../src/workbench/layer-actions'
 import { cell, load, ridge } from './ridge'
 import { enter, idle, key, openWorkbench, press, undo } from './workbench'
 
@@ -89,6 +91,52 @@ test('the rows of the contours stay while an empty layer is current', () => {
   expect(rows()).toMatch(/计曲线.*已隐藏/)
   undo()
   expect(rows()).toBe(before)
+})
+
+test('terrain without a place hides what it would lie on, and the legend tells of what is seen', async () => {
+  const hills = (height: number) => {
+    const data = Float32Array.from({ length: 2500 }, (_, n) => height * (n % 50))
+    return new DEM(50, 50, data, { cellSize: 30, source: '测试数据' })
+  }
+  const before = S.layers.length
+  await load(hills(1))
+  const low = curLayer()!
+  await load(hills(10))
+  const high = curLayer()!
+  expect([S.layers[0].visible, low.visible, high.visible]).toEqual([true, false, true])
+  setCurLayer(S.layers.indexOf(low))
+  expect($('legendPanel').textContent).toContain(`首曲线（${high.contours!.interval} m）`)
+  expect(explained()[1]).toContain(`等高距 ${high.contours!.interval} m`)
+  low.visible = true
+  setCurLayer(S.layers.indexOf(high))
+  duplicateLayer()
+  await idle()
+  expect([low.visible, high.visible]).toEqual([false, true])
+  setCurLayer(0)
+  S.layers.splice(before)
+})
+
+test('new terrain hides the lines of what it covers, and of nothing else', async () => {
+  const before = S.layers.length
+  const part = (xll: number, xur: number) =>
+    new DEM(50, 50, ridge().data.slice(0, 2500), {
+      cellSize: 100,
+      xll,
+      yll: 31.02,
+      xur,
+      yur: 31.08,
+    })
+  await load(part(119.02, 119.08))
+  const inside = curLayer()!
+  await load(part(119.15, 119.3))
+  const beside = curLayer()!
+  await load(ridge())
+  const lines = () => [inside, beside, curLayer()!].map(({ visible, sub }) => visible && sub.ct)
+  expect(lines()).toEqual([false, true, true])
+  expect([inside.visible, S.layers[0].sub.ct]).toEqual([true, false])
+  setCurLayer(0)
+  S.layers.splice(before)
+  S.layers[0].sub = { ...S.layers[0].sub, ct: true }
 })
 
 test('what rounds to zero has no minus', () => {

@@ -2,6 +2,7 @@ import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build, runnerImport } from 'vite'
+import { plainColours } from './plain-colours.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const source = (name) => join(root, 'src', name)
@@ -9,22 +10,13 @@ const source = (name) => join(root, 'src', name)
 /** The oldest browser that opens the document: the last one for Windows 7, on which lessons are handed on. */
 const OLDEST = 'chrome109'
 
-const MIX =
-  /color-mix\(in srgb,\s*((?:var\([^)]*\)|[^,(]+?))\s+([\d.]+)%,\s*((?:var\([^)]*\)|[^,()]+))\)/g
-
-/** Puts a plain colour before each mixed one, for browsers that can't mix: the larger part of it. */
-const withPlainColours = (style) =>
-  style.replace(/([{;])([\w-]+:[^;{}]*color-mix\([^;{}]*)/g, (whole, start, declaration) => {
-    const plain = declaration.replace(MIX, (_, a, share, b) => (share < 50 ? b : a))
-    return `${start}${plain};${whole.slice(1)}`
-  })
-
 /** One script for a page, with all that it imports, and its style sheet. */
 export async function pageScript(entry, name = 'Tolvane_') {
   const [{ output }] = await build({
     root,
     configFile: false,
     logLevel: 'warn',
+    css: { postcss: { plugins: [plainColours] } },
     build: {
       write: false,
       target: OLDEST,
@@ -35,9 +27,7 @@ export async function pageScript(entry, name = 'Tolvane_') {
   })
   return {
     script: output.find((file) => file.type === 'chunk').code,
-    style: withPlainColours(
-      `${output.find((file) => file.fileName.endsWith('.css'))?.source ?? ''}`,
-    ),
+    style: `${output.find((file) => file.fileName.endsWith('.css'))?.source ?? ''}`,
   }
 }
 

@@ -5,6 +5,15 @@ import { keepForRedo } from '../lesson/deck/deck-history'
 import { pageScale } from '../lesson/records/page-scale'
 import { commitTextInput, type Lend, openTextInput } from '../mapview/tools/text-input'
 
+const growsByItself = CSS.supports('field-sizing', 'content')
+
+/** Makes a field as high as its text, where the browser doesn't. */
+function fitHeight(field: HTMLTextAreaElement) {
+  if (growsByItself) return
+  field.style.height = '0'
+  field.style.height = `${field.scrollHeight}px`
+}
+
 /** A field for typing on the page, in which `openOnPage` shows it. */
 export function pageField(properties: Properties): HTMLTextAreaElement {
   const field = h('textarea', {
@@ -14,6 +23,7 @@ export function pageField(properties: Properties): HTMLTextAreaElement {
       field.closest('#txtInput') && document.activeElement !== field && commitTextInput(),
     ...properties,
   })
+  for (const type of ['focus', 'input']) field.addEventListener(type, () => fitHeight(field))
   return field
 }
 

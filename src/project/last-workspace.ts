@@ -1,6 +1,7 @@
+import { isStorageForbidden } from '../core/basics/keep'
 import { carriesLesson } from '../core/outside/courseware'
 import { reason, toast } from '../core/windows/messages'
-import { type Busy, hideLoading, showLoading } from '../core/work/busy'
+import { type Busy, hideLoading, showLoading, updateLoading } from '../core/work/busy'
 import { homeExpanded } from '../workbench/home'
 import { openCarried } from './carried'
 import { clearSlot, readSlot, type Slot, slotParts } from './stores/autosave-slot'
@@ -8,30 +9,39 @@ import { takeEndings } from './stores/ending'
 import { libraryParts, nameOfCopy, putProject } from './stores/library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './stores/own-slot'
 import { sweepParts } from './stores/part-store'
+import { SAVE_ELSEWHERE } from './stores/store'
 import { projNewId } from './workspace/current'
 import { isFilled, readProject } from './workspace/read-project'
 import { restore, tellOpened } from './workspace/restore'
 import { takeApart } from './workspace/snapshot'
 import { allDone, restoreInTurn } from './workspace/turns'
 
+const READING = '正在读取上次的项目…'
+
 /** Set while the workspace of the last time comes back. */
-let returning: { name?: string; busy?: Busy } | undefined
+let returning: { text: string; busy?: Busy } | undefined
+
+/** Says how far it is, whether or not anybody waits for it yet. */
+function tell(text: string) {
+  returning!.text = text
+  if (returning!.busy) updateLoading(returning!.busy, text)
+}
 
 /** The home page can be used meanwhile; the workbench behind it can't. */
 function cover() {
-  if (!returning) return
-  if (returning.busy) hideLoading(returning.busy)
-  const { name } = returning
-  returning.busy = showLoading(name ? `正在恢复项目「${name}」…` : '正在读取上次的项目…')
+  if (returning) returning.busy ??= showLoading(returning.text)
 }
 
 async function bringBack({ snapshot, project }: Slot) {
-  returning = { ...returning, name: snapshot.name }
+  const title = snapshot.name ? `正在恢复项目「${snapshot.name}」…` : READING
+  tell(title)
   if (!homeExpanded()) cover()
   // What nobody has begun yet has no name.
   if (project?.isEmpty && !project.id) snapshot.name = ''
   const autosave = { ts: snapshot.ts, isWhole: true }
-  await restore(snapshot, project ?? {}, { ...project?.copies, autosave })
+  await restore(snapshot, project ?? {}, { ...project?.copies, autosave }, (progress) =>
+    tell(`${title} ${progress}`),
+  )
   tellOpened()
 }
 
@@ -40,13 +50,14 @@ async function projAutoBoot() {
   try {
     await takeEndings()
     await takeLastSlot()
-    const slot = await readSlot()
+    const slot = await readSlot(ownSlot, (percent) => tell(`${READING} ${percent}`))
     const snapshot = readProject(slot?.snapshot)
     if (snapshot && isFilled(snapshot)) await bringBack({ ...slot, snapshot })
   } catch (error) {
     console.error('The last workspace was not restored', error)
     // Without a storage there is none. On a full disk it may be there again later.
-    if (window.indexedDB) toast(`恢复项目失败：${reason(error)}`, 6000, true)
+    if (isStorageForbidden()) toast(`${reason(error)}。${SAVE_ELSEWHERE}`, 6000, true)
+    else if (window.indexedDB) toast(`恢复项目失败：${reason(error)}`, 6000, true)
     // It stays where it is, for a program that can read it: this window goes on elsewhere.
     if (ownSlot) await takeNewSlot()
   } finally {
@@ -66,8 +77,8 @@ async function keepLeftWork() {
     const isKept = library?.isWhole || file?.isWhole || project?.isEmpty
     if (!isKept) {
       const own = await nameOfCopy(snapshot.name, '关闭的窗口')
-      const owner = typeof project?.owner === 'number' ? project.owner : undefined
-      await putProject(takeApart({ ...snapshot, name: own, id: projNewId(owner) }), owner)
+      const pupil = typeof project?.owner === 'number' ? project.owner : undefined
+      await putProject(takeApart({ ...snapshot, name: own, id: projNewId(pupil) }), { pupil })
     }
     await clearSlot(name)
   }
@@ -99,7 +110,7 @@ export function startLastWorkspace() {
     return
   }
   // What is made before the workspace comes would be lost under it.
-  returning = {}
+  returning = { text: READING }
   restoreInTurn(projAutoBoot)
     .then(keepLeftWork)
     .then(sweep)

@@ -52,9 +52,20 @@ export function scalePage(scale: number) {
   )
 }
 
+/** On a sharper screen the window keeps its size, but its drawings need more pixels. */
+function watchPixels() {
+  const sharpness = matchMedia(`(resolution: ${devicePixelRatio}dppx)`)
+  const change = () => {
+    announce('frame size')
+    watchPixels()
+  }
+  sharpness.addEventListener('change', change, { once: true })
+}
+
 export function startPageFrame() {
   const room = new ResizeObserver(sizePage)
   for (const box of [$('stage'), $('desk')]) room.observe(box)
   on('mode', sizePage)
   sizePage()
+  watchPixels()
 }

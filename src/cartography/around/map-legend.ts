@@ -1,10 +1,8 @@
 import { clamp, fmtStep, readNumber } from '../../core/basics/numbers'
 import { isTicked, readControl } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
-import { isLayerShown } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
-import type { Layer } from '../../core/state/state'
-import { type GroundKey, keyOfMap } from '../../mapview/view/ground-key'
+import { type GroundKey, keyOfMap, linedLayer } from '../../mapview/view/ground-key'
 import { stageSize, viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows } from '../legend/parts'
 import { type Plate, plateOf, type Row } from './legend-plate'
@@ -18,9 +16,8 @@ function groundColours(): GroundKey | undefined {
 }
 
 /** How far apart the lines are. */
-function intervalOf(layer: Layer): string {
-  const { sub, contours } = layer
-  const interval = isLayerShown(layer) && sub.ct ? contours?.interval : undefined
+function lineInterval(): string {
+  const interval = linedLayer()?.contours?.interval
   return interval ? `等高距 ${fmtStep(interval, interval)} m` : ''
 }
 
@@ -55,12 +52,11 @@ export type LegendPiece = Plate & Piece
 
 /** The legend on the finished map: heights, symbols and whatever else is drawn there. */
 export function legendPiece(box: Box): LegendPiece | undefined {
-  const layer = viewLayer()
-  if (!layer) return undefined
+  if (!viewLayer()) return undefined
   const withSymbols = isTicked('mapLegendSym')
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
-  const head = { key: groundColours(), interval: intervalOf(layer) }
+  const head = { key: groundColours(), interval: lineInterval() }
   const plate = plateOf(head, rows, box.y1 - box.y0 - 70, size)
   return (
     plate && { ...plate, key: 'legend', isOnMap: true, places: cornersFor(box, plate.w, plate.h) }

@@ -4,6 +4,16 @@ const refused = new Map<string, string | null>()
 /** Fails where the browser blocks site data. */
 const storage = (session: boolean) => (session ? sessionStorage : localStorage)
 
+/** Whether the browser's settings forbid pages to keep anything, as where cookies are blocked. */
+export function isStorageForbidden(): boolean {
+  try {
+    storage(false)
+    return false
+  } catch {
+    return true
+  }
+}
+
 /** A text kept on this computer or, with `session`, for this window only. */
 export function kept(key: string, session = false): string | null {
   const held = refused.get(`${session} ${key}`)

@@ -1,3 +1,4 @@
+import { isStorageForbidden } from '../basics/keep'
 import { on } from '../joints/announce'
 import { $ } from '../markup/element'
 import { unseenPage } from '../state/sheet'
@@ -63,12 +64,21 @@ const FAILURES: Record<string, string> = {
   UnknownError: '本机存储出错，磁盘可能满了',
 }
 
+/** A database that the browser's settings forbid fails in some browsers as one on a full disk does. */
+const FORBIDDEN = ['SecurityError', 'UnknownError']
+
+function failure({ name }: DOMException): string | undefined {
+  const isForbidden = FORBIDDEN.includes(name) && isStorageForbidden()
+  return isForbidden ? '浏览器的设置不允许在本机保存' : FAILURES[name]
+}
+
 /**
  * The words of a failure, for a message to the user. What isn't Chinese are words of the program's own
  * errors or of the browser, and help nobody in front of a class: `otherwise` stands in their place.
  */
 export function reason(error: unknown, otherwise = '软件出错了，请再试一次'): string {
-  if (error instanceof DOMException && FAILURES[error.name]) return FAILURES[error.name]
+  const known = error instanceof DOMException && failure(error)
+  if (known) return known
   const text = error instanceof Error ? error.message : String(error ?? '')
   if (/\p{Script=Han}/u.test(text)) return text
   console.error('The user is told nothing of this', error)

@@ -15,7 +15,7 @@ export interface Sheet {
 export const FOOT = 2.5
 
 /** Height of a sheet in millimetres. */
-export const SHEET_H = 167
+export const SHEET_H = 166.5
 
 /** A page for printing, one sheet to each picture, ready to be put into a window. */
 export function printPage(title: string, sheets: HTMLElement[], ...before: HTMLElement[]) {

@@ -2,6 +2,7 @@ import { fmtStep } from '../../core/basics/numbers'
 import { $ } from '../../core/markup/element'
 import { type Layer, S } from '../../core/state/state'
 import { FONT } from '../marks/style'
+import { linedLayer } from '../view/ground-key'
 import { autoMapTitle } from '../view/map-name'
 import { viewLayer } from '../view/view'
 
@@ -41,14 +42,14 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
   write(pen, text, 24, y + height / 2, { ...words, baseline: 'middle' })
 }
 
-function subtitle({ dem, contours, sub }: Layer): string {
+function subtitle({ dem }: Layer): string {
   if (S.view3d) {
     const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
     return `三维地形图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const source = `基于 DEM（${dem ? `${dem.cols}×${dem.rows}` : '—'}）`
-  if (!contours || !sub.ct) return source
-  return `等高距 ${fmtStep(contours.interval, contours.interval)} m · ${source}· 矢量等高线`
+  const interval = linedLayer()?.contours?.interval
+  return interval ? `等高距 ${fmtStep(interval, interval)} m · ${source}· 矢量等高线` : source
 }
 
 /** Where north lies in the picture: radians from its top, clockwise. */

@@ -7,7 +7,7 @@ import { type Layer, S } from '../../core/state/state'
 import { baseParams, layerValues } from '../../terrain/contours/layer-ui'
 import { colouredHeights, groundRamp } from '../../terrain/relief/base-raster'
 import type { Ramp } from '../../terrain/relief/schemes'
-import { viewLayer } from './view'
+import { viewAffine, viewLayer } from './view'
 
 /** What the colours of the ground mean. Every legend says it in these words. */
 export interface GroundKey {
@@ -44,12 +44,21 @@ export const groundKey = operation((layer: Layer): GroundKey | undefined => {
   return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer.work) }
 })
 
-/** The colours of the terrain that the view is on, or where it has none, of the topmost that has. */
-export function keyOfMap(): GroundKey | undefined {
+/** The layers that the map shows: first the terrain that the view is on, then the others from the top. */
+function layersOnMap(): Layer[] {
   const layers = [viewLayer(), ...S.layers.slice().reverse()]
-  for (const layer of layers) {
-    const key = layer && groundKey(layer)
+  return layers.filter((layer) => !!layer && isLayerShown(layer) && !!viewAffine(layer)) as Layer[]
+}
+
+/** The colours of the first terrain that has any. */
+export function keyOfMap(): GroundKey | undefined {
+  for (const layer of layersOnMap()) {
+    const key = groundKey(layer)
     if (key) return key
   }
   return undefined
 }
+
+/** The layer whose contour lines the legend tells of. */
+export const linedLayer = () =>
+  layersOnMap().find(({ sub, contours }) => sub.ct && contours?.levels.length)

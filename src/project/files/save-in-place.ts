@@ -4,6 +4,7 @@ import { needSlot, putSlot, writeCopies } from '../stores/autosave-slot'
 import { dropEnding } from '../stores/ending'
 import { getCard, nameOfCopy, ownerOf, putProject, putRecord } from '../stores/library-store'
 import { writeWithParts } from '../stores/part-store'
+import { letWorkStay, SAVE_ELSEWHERE } from '../stores/store'
 import {
   copiesOf,
   editCount,
@@ -66,6 +67,7 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
     noteWritten('library', snapshot.ts, edits)
     noteWritten('autosave', snapshot.ts, edits)
   })
+  letWorkStay()
 }
 
 /** The copy lies in the project's file, too. */
@@ -116,7 +118,8 @@ export async function showsRecord(id: string): Promise<boolean> {
 /** Says what was written where. */
 function tellSaved(name: string, library?: string, file?: string) {
   const label = projFile?.label
-  if (library && (file || !label)) return toast(`保存失败：${library}`, 3600, true)
+  if (library && (file || !label))
+    return toast(`保存失败：${library}。${SAVE_ELSEWHERE}`, 6000, true)
   if (library) return toast(`已写入 ${label}，但没能保存到项目库：${library}`, 4200, true)
   const kept =
     projName === name

@@ -2,14 +2,14 @@ import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { reason, toast } from '../../core/windows/messages'
 import { isWorthKeeping } from '../workspace/changes'
-import { editCount, isIn, noteFailed, noteWritten } from '../workspace/copies'
+import { editCount, isEdited, isIn, noteFailed, noteWritten } from '../workspace/copies'
 import { projName } from '../workspace/current'
 import { takeWorkspace } from '../workspace/snapshot'
 import { inSlotTurn, isRestoring } from '../workspace/turns'
 import { holdsWork, writeLastSlot, writeSlot } from './autosave-slot'
 import { isAtRisk } from './ending'
 import { carried, ownSlot } from './own-slot'
-import { isFullDisk } from './store'
+import { isLastingFailure, letWorkStay, SAVE_ELSEWHERE } from './store'
 
 /** Ms after a key that count as typing. */
 const TYPING = 1000
@@ -71,21 +71,22 @@ async function keepWhatIsNew(write: typeof writeSlot): Promise<boolean> {
   const taken = takeWorkspace(projName || '上次会话')
   await write(taken, edits)
   noteWritten('autosave', taken.snapshot.ts, edits)
+  if (isEdited()) letWorkStay()
   return true
 }
 
 let isFailing = false
-/** The next try would fail, too: the disk is full, or this was the second one. */
+/** The next try would fail, too: so it is with this failure, or it was the second one. */
 let isLasting = false
 
 /** What lasts is said once, until an autosave works again. */
 function tellFailure(error: unknown) {
   console.error('The workspace was not kept', error)
   const isTold = isLasting
-  isLasting = isFailing || isFullDisk(error)
+  isLasting = isFailing || isLastingFailure(error)
   isFailing = true
   if (isLasting && !isTold) {
-    toast(`自动保存失败：${reason(error)}。请用「项目另存为」存到别处`, 6000, true)
+    toast(`自动保存失败：${reason(error)}。${SAVE_ELSEWHERE}`, 6000, true)
   }
   if (!isIn('autosave')) noteFailed('autosave')
 }

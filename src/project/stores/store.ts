@@ -22,10 +22,14 @@ class MaybeFull extends Error {
   override message = '本机存储写不进去，磁盘可能满了'
 }
 
-/** Whether a write failed because there is no room, which stays so for long. */
-export const isFullDisk = (error: unknown): boolean =>
-  error instanceof MaybeFull ||
-  (error instanceof DOMException && ['QuotaExceededError', 'UnknownError'].includes(error.name))
+const LASTING = ['QuotaExceededError', 'UnknownError', 'SecurityError']
+
+/** Whether the next write would fail, too: there is no room, or the browser's settings forbid it. */
+export const isLastingFailure = (error: unknown): boolean =>
+  error instanceof MaybeFull || (error instanceof DOMException && LASTING.includes(error.name))
+
+/** What still works where the browser's own storage doesn't. */
+export const SAVE_ELSEWHERE = '请用「项目另存为」存到别处'
 
 /** What the browser says when it got no file written. Others of its kind are no matter of room. */
 const NOT_WRITTEN = 'IOError'
@@ -73,6 +77,17 @@ async function whileConnected<T>(db: IDBDatabase, answer: Promise<T>): Promise<T
   }
 }
 
+let isToStay = false
+
+/**
+ * Otherwise the browser may throw the library away when the disk is nearly full. Some ask the user, so this
+ * belongs to the moment when somebody's work was written.
+ */
+export function letWorkStay() {
+  if (!isToStay) navigator.storage?.persist()
+  isToStay = true
+}
+
 class Database {
   readonly #name: string
   /** It stays open: there is no time to open it when the document ends. */
@@ -99,8 +114,6 @@ class Database {
     }
     const db = await promisifyRequest(request)
     db.onclose = this.#forget
-    // Otherwise the browser may throw the library away when the disk is nearly full.
-    navigator.storage?.persist()
     return db
   }
 

@@ -28,6 +28,8 @@ interface Copy extends Pick<KeptCopy, 'ts'> {
 
 /** Edits of the workspace, counted since the start. */
 let edits = 0
+/** How many there were when it was opened. */
+let opened = 0
 
 /**
  * What lies where. Whoever saves, opens or closes asks this list and nothing else. The empty workspace of
@@ -45,6 +47,9 @@ export function countEdit() {
   edits++
   announce('saved')
 }
+
+/** Whether anybody has edited what was opened. */
+export const isEdited = () => edits > opened
 
 const editsIn = (place: Place) => copies[place]?.edits ?? -1
 
@@ -84,7 +89,7 @@ export function forgetCopy(place: Place) {
 
 /** Another workspace is open, of which there are these copies. */
 export function noteOpened(kept: KeptCopies) {
-  edits++
+  opened = ++edits
   copies = {}
   for (const [place, { ts, isWhole }] of Object.entries(kept)) {
     copies[place as Place] = { ts, edits: isWhole ? edits : -1 }

@@ -7,6 +7,7 @@ import { curLayer, newLayer } from '../../core/state/layers'
 import { clearFields, type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { snapshotLayerUI } from '../contours/layer-ui'
+import { clearGround } from './covered'
 import { recompute } from './pipeline'
 
 const ANALYSES = fieldsWith('cut')
@@ -62,6 +63,7 @@ export const setDEM = operation((dem: DEM) => {
   layer.dem = layer._original = dem
   for (const other of S.layers) if (other.pinToId === layer.id) other.pinToId = undefined
   layer.name = nameWith(dem, layer.name)
+  clearGround(layer)
   announce('layers')
   recompute(true)
 })

@@ -64,7 +64,7 @@ function click({ at, thing }: Press, target: Element) {
   if (thing instanceof HTMLSelectElement) thing.showPicker()
 }
 
-/** Leaves the click to the browser, unless it sends none. Like that, ours comes when all have heard the release. */
+/** Leaves the click to the browser where it sends one. Ours comes as late: by then all have heard the release. */
 function lift(event: PointerEvent) {
   const { pointerId, timeStamp } = event
   const press = presses.get(pointerId)

@@ -78,13 +78,14 @@ test('an edit is told once, when it is made, also when its change comes a little
 test('layers in another order and values of a panel are edits, and each is one step', async () => {
   const order = () =>
     [...document.querySelectorAll('#lyrList .lyr-name')].map((name) => name.textContent)
-  const width = () => $<HTMLInputElement>('ctWidth').value
-  const now = () => [order(), width()]
+  const values = () => ['ctWidth', 'mapBaseOp'].map((id) => $<HTMLInputElement>(id).value)
+  const now = () => [order(), values()]
   const row = (act: string) => document.querySelector<HTMLElement>(`#lyrList [data-row="${act}"]`)!
   const edits = [
     () => press('lyrAdd'),
     () => row('dn').click(),
     () => enter('ctWidth', '2.5'),
+    () => enter('mapBaseOp', '40'),
     () => row('del').click(),
   ]
   const states = [now()]

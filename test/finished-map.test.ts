@@ -247,6 +247,8 @@ test('a wider margin fits a map anew that filled its frame, and leaves an enlarg
   const fitted = scale()
   enter('mapMargin', '40')
   expect(scale()).toBeLessThan(fitted)
+  undo()
+  expect(scale()).toBeCloseTo(fitted)
   enter('mapMargin', '12')
   expect(scale()).toBeCloseTo(fitted)
 

@@ -44,6 +44,7 @@ test('the map workspace leaves the lesson as it is seen, and its steps alone', a
   await chooseWidth('3')
   go('workspace')
   press(part('#viewSwitch [data-view="2d"]'))
+  press(part('#leftRail [data-lr="data"]'))
   await chooseWidth('4')
   const { lesson } = await projSnapshot()
   expect(lesson!.slides[1]).toMatchObject({ view3d: true, cam3d: { yaw: 1.5 } })
@@ -53,6 +54,7 @@ test('the map workspace leaves the lesson as it is seen, and its steps alone', a
 
   go('preparation')
   expect([S.shown, S.cam3d.yaw, width()]).toEqual(['3d', 1.5, '3'])
+  expect(part('.sp2-card').checkVisibility()).toBe(true)
   undo()
   undo()
   expect([S.shown, width()]).toEqual(['3d', first])
@@ -82,4 +84,19 @@ test('whoever asks for a view on a blank page sees the map, until one Ctrl+Z', a
   await nextEvent()
   undo()
   expect(S.mapHidden).toBe(true)
+})
+
+test('after terrain came and went in the map workspace, the page has its section again', async () => {
+  press(part('#viewSwitch [data-view="map"]'))
+  for (let n = 0; n < 3; n++) press('btnZoomIn')
+  const { x, y, k } = S.view
+  go('workspace')
+  await chooseWidth('5')
+  await load(ridge('乙'))
+  await chooseWidth('4')
+  undo()
+  undo()
+  go('preparation')
+  expect([S.layers[S.cur].name, S.shown]).toEqual(['甲', 'map'])
+  expect(S.view).toMatchObject({ x, y, k })
 })

@@ -14,7 +14,9 @@ import { lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
 import { renderDecoLayer } from '../src/lesson/page/deco-layer'
 import { lessonSel, selectObjects } from '../src/lesson/page/selection'
+import { picturePages } from '../src/lesson/pictures/picture-pages'
 import { LESSON } from '../src/lesson/records/state'
+import { setView } from '../src/mapview/hand/tools'
 import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
@@ -360,4 +362,13 @@ test('a pressed model leaves the keys of a presenter to the lesson, and is silen
   await expect.poll(() => LESSON.cur).toBe(at + 1)
   await expect.poll(tells, { timeout: 5000 }).toEqual([false, false, 'ab'])
   await userEvent.click($$('#teachExit')[0])
+})
+
+test('pictures of all pages leave no model over the page shown', async () => {
+  addSlide()
+  setView('map')
+  insertModelPage({ name: '模型', url: `${address}/school/models/sun.html` })
+  addSlide()
+  await picturePages(LESSON.slides, 96, () => {})
+  expect(onPage('*')).toBeUndefined()
 })

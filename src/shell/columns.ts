@@ -55,20 +55,20 @@ function turnRail(name: string) {
   rail.classList.toggle('df-open', name === 'data')
 }
 
-/** Somebody asked for a tab of the rail: it no longer follows the mode. */
-let isChosen = false
+/** The tab of the rail beside a lesson: its pages, until somebody asks for another one there. */
+let tabOfLesson = 'slides'
 
 /** Shows a tab of the left rail, `slides`, `data` or `outline`, and unfolds the rail for it. */
 export function showRailTab(name: string) {
-  isChosen = true
+  if (!LESSON.mapEntry) tabOfLesson = name
   turnRail(name)
   if (isFolded('left')) foldSide('left', false)
 }
 
-/** Whoever prepares a lesson sees its pages; the map workspace has none. */
+/** The map workspace has no pages. Whoever comes from there to a lesson finds the tab of before. */
 function followMode() {
   if (LESSON.mapEntry) turnRail('data')
-  else if (LESSON.mode === 'prep' && !isChosen) turnRail('slides')
+  else if (LESSON.mode === 'prep') turnRail(tabOfLesson)
   turnRight()
 }
 

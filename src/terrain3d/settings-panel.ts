@@ -2,6 +2,7 @@ import { $ } from '../core/markup/element'
 import { curLayer } from '../core/state/layers'
 import { type Layer, S, type ViewName } from '../core/state/state'
 import { toast } from '../core/windows/messages'
+import { dropRefused } from '../mapview/undo/history'
 import { request3d } from '../mapview/view/frame'
 import { syncParamLabels } from '../terrain/contours/layer-ui'
 import { reset3dCam } from './camera'
@@ -20,6 +21,7 @@ async function switchSatellite() {
   const whyNot = box.checked && (await whyNoSatellite())
   if (!whyNot || !box.checked) return
   box.checked = false
+  dropRefused()
   toast(whyNot, 3600, true)
 }
 

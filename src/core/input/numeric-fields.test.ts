@@ -31,3 +31,14 @@ test('arrow keys step without rounding errors', () => {
   key('ArrowUp')
   expect(field.value).toBe('0.3')
 })
+
+test('who follows the typing hears numbers alone, also from an input method that composes them', () => {
+  const followed: string[] = []
+  field.addEventListener('input', () => followed.push(field.value))
+  for (const typed of ['７', '７。５']) {
+    field.value = typed
+    field.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
+  }
+  field.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+  expect(followed).toEqual(['7.5'])
+})

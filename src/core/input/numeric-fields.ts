@@ -85,10 +85,15 @@ function listen<K extends keyof DocumentEventMap>(
 export function startNumericFields() {
   document.querySelectorAll<HTMLInputElement>('input[type=number]').forEach(numericField)
   listen('focusin', keepNumber)
+  // What an input method is composing is no number yet: its owner hears of it when it is.
   listen('input', (field, event) => {
-    if (!(event as InputEvent).isComposing) keepNumber(field)
+    if ((event as InputEvent).isComposing) event.stopImmediatePropagation()
+    else keepNumber(field)
   })
-  listen('compositionend', keepNumber)
+  listen('compositionend', (field) => {
+    keepNumber(field)
+    tell(field, 'input')
+  })
   listen('keydown', onKey)
   listen('change', settle)
   listen('focusout', settle)

@@ -103,5 +103,11 @@ export function isMadeOf(ids: readonly string[], ...made: Row[1][]): boolean {
 /** Controls whose values each layer has: that of a page is kept with its current layer, too. */
 export const LAYER_CONTROLS = [...controlsWith('page'), ...controlsWith('layer')]
 
-/** Controls whose values projects keep: a change of any is an edit, and so an undo step. */
-export const UNDO_CONTROLS: string[] = [...LAYER_CONTROLS, ...controlsWith('project')]
+/** Controls that say how all pages look. What only the next symbol takes is none. */
+export const SHARED_CONTROLS = [
+  ...controlsWith('project'),
+  ...controlsWith('program').filter((id) => !isMadeOf([id], no)),
+]
+
+/** Controls that say how the map looks: a change of any is an edit, and so an undo step. */
+export const UNDO_CONTROLS: string[] = [...LAYER_CONTROLS, ...SHARED_CONTROLS]

@@ -2,6 +2,7 @@ import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { isPageView } from '../../lesson/page/page-state'
+import { isPicturing } from '../../lesson/pictures/picture-pages'
 import { activePage, LESSON, type Page } from '../../lesson/records/state'
 import { drawVectors } from '../../mapview/pictures/vector-picture'
 import { pushUndo } from '../../mapview/undo/history'
@@ -63,8 +64,9 @@ function forgetOthers() {
   for (const id of [...kept.keys()].slice(0, -MOST)) drop(id)
 }
 
-/** Shows the model of the page, and none on others. */
+/** Shows the model of the page, and none on others. Pages that are shown for their pictures have a card. */
 export function showModelPage() {
+  if (isPicturing()) return
   const model = shownModel()
   const shown = model && boxOf(activePage() as Page, model)
   document.body.classList.toggle('model-page', !!shown)

@@ -1,7 +1,7 @@
 import { mapAuthor, mapFx } from '../../cartography/around/settings'
 import { readControls } from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
-import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
+import { controlsWith, isMadeOf, SHARED_CONTROLS } from '../../core/state/panel-controls'
 import { type Layer, S } from '../../core/state/state'
 import { borderSets } from '../../geodata/borders/sets'
 import { slideBgOf } from '../records/backgrounds'
@@ -54,7 +54,7 @@ function stateSight(page: PageState): object {
 }
 
 /** The controls of all maps. The others are about the sheet around finished ones. */
-const CONTROLS = controlsWith('project').filter((id) => !isMadeOf([id], 'sheet'))
+const CONTROLS = SHARED_CONTROLS.filter((id) => !isMadeOf([id], 'sheet'))
 
 /** What maps show on every page. */
 const commonSight = () => ({

@@ -5,6 +5,7 @@ import { readControls } from '../../core/markup/controls'
 import { $ } from '../../core/markup/element'
 import { curLayer, terrainId } from '../../core/state/layers'
 import { isMadeOf, UNDO_CONTROLS } from '../../core/state/panel-controls'
+import type { ViewPlace } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import type { AskingPage } from '../../core/work/landing'
@@ -12,6 +13,7 @@ import { recompute } from '../../terrain/layer/pipeline'
 import { nameWith } from '../../terrain/layer/set-dem'
 import { selectOnMap } from '../hand/tools'
 import { buildVectorAnno } from '../marks/annotations'
+import { snapView } from '../view/ground'
 import {
   isOther,
   type LayerSnapshot,
@@ -110,6 +112,14 @@ export function settleEdit() {
   keepLimit()
   if (isEdit || isSeries) announce('history')
   if (isEdit && !isSeries) announce('edit')
+}
+
+/** Takes the newest step away when all is as before it: what was chosen has been refused after a while. */
+export function dropRefused() {
+  const step = canUndo() && HIST.u.at(-1)
+  if (!step || !isLasting(step) || isEdited(step)) return
+  HIST.u.pop()
+  announce('history')
 }
 
 /** Lets redo bring this state about: that of an edit which was given up. */
@@ -245,8 +255,11 @@ export const withArrivals: OperationLayer<[AskingPage, () => void], boolean> =
     return isThere
   }
 
-/** The panel as it was at the last step: its handlers only run when the new value is in place. */
-let head: { layer?: Layer; params: MapSnapshot['params'] } = { params: {} }
+/**
+ * The panel as it was at the last step: its handlers only run when the new value is in place. Those that follow
+ * a value while it is chosen may have moved the map by then, so where that was seen is kept, too.
+ */
+let head: { layer?: Layer; params: MapSnapshot['params']; view?: ViewPlace } = { params: {} }
 
 /** Takes the panel as it is for the state before its next change. */
 export function syncParamHead() {
@@ -259,6 +272,10 @@ export const PAUSE = 600
 /** The step of the slider that was moved last. */
 let moved: { id?: string; step?: AnyStep; time: number } = { time: 0 }
 
+const keepView = () => {
+  head.view ??= snapView(S.view)
+}
+
 /**
  * Records a step when a control has another value than before. A slider tells a change at every arrow
  * key: a row of them is one step.
@@ -270,7 +287,7 @@ function pushUndoParams(id: string) {
   const time = performance.now()
   const isRow = moved.id === id && moved.step === HIST.u.at(-1) && time - moved.time < PAUSE
   if (isRow) record(moved.step as Step)
-  else pushUndoRaw({ ...map, params: { ...map.params, [id]: before } })
+  else pushUndoRaw({ ...map, view: head.view ?? map.view, params: { ...map.params, [id]: before } })
   moved = $(id).matches('[type=range]') ? { id, step: HIST.u.at(-1), time } : { time }
 }
 
@@ -281,6 +298,7 @@ export function startHistory() {
   // Captured, so that the step is recorded before the control's own handler acts.
   for (const id of UNDO_CONTROLS) {
     $(id)?.addEventListener('change', () => pushUndoParams(id), true)
+    $(id)?.addEventListener('input', keepView, true)
   }
   // That handler may change other controls: they belong to the same step.
   for (const type of ['change', 'focusin']) window.addEventListener(type, syncParamHead)

@@ -11,6 +11,7 @@ import {
   controlsWith,
   isMadeOf,
   LAYER_CONTROLS,
+  SHARED_CONTROLS,
   UNDO_CONTROLS,
 } from '../../core/state/panel-controls'
 import type { ViewPlace } from '../../core/state/records'
@@ -65,12 +66,12 @@ function controlsOf(map: MapSnapshot) {
   return LAYER_CONTROLS.filter((id) => !kept.includes(id))
 }
 
-/** Whether controls hold other values: those of the project, and those of the layer that was current. */
+/** Whether controls hold other values: those of all pages, and those of the layer that was current. */
 function hasOtherValues(map: MapSnapshot): boolean {
   const { current, params } = map
   const own = current === curLayer() ? readControls(LAYER_CONTROLS) : (current?.ui ?? {})
-  const now: ControlValues = { ...own, ...readControls(controlsWith('project')) }
-  const ids = [...controlsOf(map), ...controlsWith('project')]
+  const now: ControlValues = { ...own, ...readControls(SHARED_CONTROLS) }
+  const ids = [...controlsOf(map), ...SHARED_CONTROLS]
   return ids.some((id) => id in now && id in params && now[id] !== params[id])
 }
 
@@ -159,8 +160,8 @@ export function repaint(changed: string[]) {
 /** Puts the map back without drawing it. Answers the controls that have another value now. */
 export function putMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   for (const [part, value] of map.parts) part.put(value)
-  const ofProject = writeControls(controlsWith('project'), map.params)
-  return [...ofProject, ...putOwnMap(map, isElsewhere)]
+  const shared = writeControls(SHARED_CONTROLS, map.params)
+  return [...shared, ...putOwnMap(map, isElsewhere)]
 }
 
 /** Puts back what belongs to the page of the step. */

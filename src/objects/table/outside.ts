@@ -40,8 +40,8 @@ function fromHtml(html: string): Found | undefined {
   return rows.length ? layOut(rows) : undefined
 }
 
-/** Paragraphs and lists of a text program or web page: their commas belong to sentences. */
-const isProse = (html: string) => /<(p|li)[\s>]/i.test(html)
+/** Paragraphs, headings and lists of a text program or web page: their commas belong to sentences. */
+const isProse = (html: string) => /<(p|li|h[1-6])[\s>]/i.test(html)
 
 /** Whether some paragraphs are items of a list, by their elements or as text programs mark its numbers. */
 const isList = (html: string) => /<li[\s>]|mso-list: ?ignore/i.test(html)

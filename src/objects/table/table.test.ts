@@ -131,6 +131,7 @@ test('sentences and lists from a text program make no table, columns and code do
     ['<p>珠峰海拔8,848.86米</p><p>第二句</p>', '珠峰海拔8,848.86米\r\n第二句\r\n', undefined],
     [LISTED, 'l\t长江, 6300\r\nl\t黄河, 5464\r\n', undefined],
     ['<p>第一段</p><p>第二段</p>', '\t第一段\r\n\t第二段\r\n', undefined],
+    ['<h1>地形</h1><h1>气候</h1>', '1.\t地形\r\n2.\t气候\r\n', undefined],
     ['<ol><li>长江</li><li>黄河</li></ol>', '1.\t长江\n2.\t黄河', undefined],
     [
       '<p>河流\t长度</p><p>长江\t6,300 km<sup>2</sup></p>',

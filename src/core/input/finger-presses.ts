@@ -61,7 +61,7 @@ function click({ at, thing }: Press, target: Element) {
   if (takesFocus && thing instanceof HTMLElement) thing.focus({ preventScroll: true })
   target.dispatchEvent(new MouseEvent('mouseup', how))
   target.dispatchEvent(new PointerEvent('click', { ...how, pointerId, pointerType }))
-  if (thing instanceof HTMLSelectElement) thing.showPicker()
+  if (thing instanceof HTMLSelectElement) thing.showPicker?.()
 }
 
 /** Leaves the click to the browser where it sends one. Ours comes as late: by then all have heard the release. */

@@ -117,7 +117,7 @@ import { overTerrain, placeDemRasters } from './mapview/basemap/rasters'
 import { alsoTaken, renderLabels } from './mapview/contours/contour-labels'
 import { drawContours } from './mapview/contours/contour-lines'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
-import { showTerrain } from './mapview/hand/fits'
+import { keepFit, showTerrain } from './mapview/hand/fits'
 import { hitTests } from './mapview/hand/hit-tests'
 import { mapPointer, mapTools, menuAfterDrag } from './mapview/hand/pointer'
 import {
@@ -139,7 +139,7 @@ import { terrainPlaces } from './mapview/tools/datum'
 import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
 import { withoutIdle } from './mapview/undo/steps-apart'
 import { historyParts } from './mapview/undo/undo-map'
-import { draw2d, draw3d, framePainters } from './mapview/view/frame'
+import { draw2d, draw3d, framePainters, takeFrameSize } from './mapview/view/frame'
 import { carryDrawings } from './mapview/view/ground'
 import { groundKey } from './mapview/view/ground-key'
 import { placeLayerGroups } from './mapview/view/layer-groups'
@@ -265,6 +265,7 @@ reveal.extend(revealPage, untrim)
 openDataWindow.extend(() => showDataWindow, withBorderLists)
 
 redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
+takeFrameSize.extend(keepFit)
 
 setDEM.extend(selectNothingBefore, showTerrainPage)
 beforeCut.extend(() => () => pushUndo())

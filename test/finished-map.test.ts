@@ -277,6 +277,34 @@ test('a finished map on another page fills the new frame, too; its enlarged sect
   expect(S.view.k).toBeCloseTo(fitted)
 })
 
+test('a finished map fills its page of any size: in class, after it and beside a folded column', async () => {
+  const place = () =>
+    [S._W, ...demToScreen(0, 0), ...demToScreen(201, 101)].map((at) => Math.round(at))
+  const resize = async (act: () => void) => {
+    const width = S._W
+    act()
+    await expect.poll(() => S._W).not.toBe(width)
+  }
+  const isFilled = () => {
+    const before = place()
+    runCommand('fitAll')
+    expect(place()).toEqual(before)
+  }
+  const fitted = place()
+  await resize(() => key('F5'))
+  isFilled()
+  await resize(() => key('Escape'))
+  expect(place()).toEqual(fitted)
+
+  enter('ctWidth', '3')
+  await nextEvent()
+  await resize(() => press(document.querySelector('.lr-fold.left')!))
+  undo()
+  isFilled()
+  await resize(() => press('tabLeft'))
+  expect(place()).toEqual(fitted)
+})
+
 test('the author stands above the last line of the page', async () => {
   enter('ptNumSel', 'br')
   const foot = () => document.querySelector('.page-foot')?.getBoundingClientRect().top ?? 0

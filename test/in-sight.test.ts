@@ -5,7 +5,7 @@ import { areasOf } from '../src/core/windows/in-sight'
 import { setTool, setView } from '../src/mapview/hand/tools'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { cell, load, ridge } from './ridge'
-import { drag, openWorkbench, press } from './workbench'
+import { drag, enter, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
 
@@ -90,16 +90,19 @@ test('the window of the pins stays where it is and leaves legend and land in sig
   press(document.querySelector('#toolWin .window-close')!)
 })
 
-test('legend, scale bar and author of a finished map are seen beside the bar of a class', async () => {
+test('legend, scale bar, author and coordinates of a finished map are seen beside the bar of a class', async () => {
+  // Above the number of the page, coordinates stand as high as the bar.
+  enter('ptNumSel', 'br')
   setView('map')
   runCommand('teachStart')
   const shares = () => {
     const texts = [...$('aroundMap').querySelectorAll('text')]
-    const author = texts.filter(({ textContent }) => textContent!.startsWith('制图人'))
+    const beside = texts.filter(({ textContent }) => /^制图人|°.*°/.test(textContent!))
     const plates = $('aroundMap').querySelectorAll('rect[rx]')
-    return [...plates, ...author].map((thing) => seenShare(thing.getBoundingClientRect()))
+    return [...plates, ...beside].map((thing) => seenShare(thing.getBoundingClientRect()))
   }
-  await expect.poll(shares).toEqual([1, 1, 1])
+  await expect.poll(shares).toEqual([1, 1, 1, 1, 1])
   runCommand('teachExit')
+  enter('ptNumSel', 'off')
   setView('2d')
 })

@@ -349,7 +349,8 @@ test('a pressed model leaves the keys of a presenter to the lesson, and is silen
   const isDark = () => document.body.matches('.screen-off')
   await userEvent.click(frame, { position: { x: 20, y: 20 } })
   await userEvent.keyboard('ab{PageDown}')
-  expect([await tells(), isDark(), LESSON.cur]).toEqual([[true, true, 'ab'], false, at])
+  await expect.poll(tells, { timeout: 5000 }).toEqual([true, true, 'ab'])
+  expect([isDark(), LESSON.cur]).toEqual([false, at])
 
   await userEvent.click(frame)
   await userEvent.keyboard('{PageUp}')

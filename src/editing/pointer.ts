@@ -1,5 +1,5 @@
 import { isFinger } from '../core/input/fingers'
-import { followPress, giveKeysToStage, type PointerLayer } from '../core/input/input'
+import { followPress, giveKeysToStage, isFollowed, type PointerLayer } from '../core/input/input'
 import { $, setAttr } from '../core/markup/element'
 import { type Corner, decoHandleAt, decoHit } from '../lesson/page/deco-box'
 import {
@@ -72,8 +72,8 @@ function endSelection(press: PointerEvent) {
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
   if (isDecoDragged()) return true
-  // On a blank page there is no map to zoom: another finger takes no other object.
-  if (fingersBefore(event).length) return isDecoHeld()
+  // On a blank page there is no map to zoom: while a finger moves something, others take nothing else.
+  if (fingersBefore(event).some(isFollowed)) return isDecoHeld()
   // What is being typed in a panel belongs to what is selected until now.
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)

@@ -158,13 +158,16 @@ test('when one place refuses the project, the other one still gets it', async ()
 
 test('closing a tab asks while the autosave fails', async () => {
   const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  // The disk was full before, and what lasts is said once.
+  await projAutosave()
   const makeRoom = fillDisk()
   rename('川')
   expect(await projAutosave()).toBe(false)
   await says('自动保存失败：磁盘空间不够')
   expect(asks()).toBe(true)
   makeRoom()
-  expect(await projAutosave()).toBe(true)
+  // The autosave also comes by itself: nobody knows which one writes.
+  await expect.poll(asks).toBe(false)
   rename('沟')
   expect(asks()).toBe(false)
 })

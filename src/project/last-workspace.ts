@@ -1,7 +1,7 @@
 import { isStorageForbidden } from '../core/basics/keep'
 import { carriesLesson } from '../core/outside/courseware'
 import { reason, toast } from '../core/windows/messages'
-import { type Busy, hideLoading, showLoading } from '../core/work/busy'
+import { type Busy, hideLoading, showLoading, updateLoading } from '../core/work/busy'
 import { homeExpanded } from '../workbench/home'
 import { openCarried } from './carried'
 import { clearSlot, readSlot, type Slot, slotParts } from './stores/autosave-slot'
@@ -16,24 +16,32 @@ import { restore, tellOpened } from './workspace/restore'
 import { takeApart } from './workspace/snapshot'
 import { allDone, restoreInTurn } from './workspace/turns'
 
+const READING = '正在读取上次的项目…'
+
 /** Set while the workspace of the last time comes back. */
-let returning: { name?: string; busy?: Busy } | undefined
+let returning: { text: string; busy?: Busy } | undefined
+
+/** Says how far it is, whether or not anybody waits for it yet. */
+function tell(text: string) {
+  returning!.text = text
+  if (returning!.busy) updateLoading(returning!.busy, text)
+}
 
 /** The home page can be used meanwhile; the workbench behind it can't. */
 function cover() {
-  if (!returning) return
-  if (returning.busy) hideLoading(returning.busy)
-  const { name } = returning
-  returning.busy = showLoading(name ? `正在恢复项目「${name}」…` : '正在读取上次的项目…')
+  if (returning) returning.busy ??= showLoading(returning.text)
 }
 
 async function bringBack({ snapshot, project }: Slot) {
-  returning = { ...returning, name: snapshot.name }
+  const title = snapshot.name ? `正在恢复项目「${snapshot.name}」…` : READING
+  tell(title)
   if (!homeExpanded()) cover()
   // What nobody has begun yet has no name.
   if (project?.isEmpty && !project.id) snapshot.name = ''
   const autosave = { ts: snapshot.ts, isWhole: true }
-  await restore(snapshot, project ?? {}, { ...project?.copies, autosave })
+  await restore(snapshot, project ?? {}, { ...project?.copies, autosave }, (progress) =>
+    tell(`${title} ${progress}`),
+  )
   tellOpened()
 }
 
@@ -42,7 +50,7 @@ async function projAutoBoot() {
   try {
     await takeEndings()
     await takeLastSlot()
-    const slot = await readSlot()
+    const slot = await readSlot(ownSlot, (percent) => tell(`${READING} ${percent}`))
     const snapshot = readProject(slot?.snapshot)
     if (snapshot && isFilled(snapshot)) await bringBack({ ...slot, snapshot })
   } catch (error) {
@@ -69,8 +77,8 @@ async function keepLeftWork() {
     const isKept = library?.isWhole || file?.isWhole || project?.isEmpty
     if (!isKept) {
       const own = await nameOfCopy(snapshot.name, '关闭的窗口')
-      const owner = typeof project?.owner === 'number' ? project.owner : undefined
-      await putProject(takeApart({ ...snapshot, name: own, id: projNewId(owner) }), owner)
+      const pupil = typeof project?.owner === 'number' ? project.owner : undefined
+      await putProject(takeApart({ ...snapshot, name: own, id: projNewId(pupil) }), { pupil })
     }
     await clearSlot(name)
   }
@@ -102,7 +110,7 @@ export function startLastWorkspace() {
     return
   }
   // What is made before the workspace comes would be lost under it.
-  returning = {}
+  returning = { text: READING }
   restoreInTurn(projAutoBoot)
     .then(keepLeftWork)
     .then(sweep)

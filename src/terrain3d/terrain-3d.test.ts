@@ -153,7 +153,7 @@ test('the legend grows with the page, also when that gets its size in 3D', () =>
 
 /** How many pixels the line at 200 m is wide, half way up a slope that faces the viewer. */
 function lineWidth(): number {
-  const SCALE = 6
+  const SCALE = 4
   const slope = () => {
     const { pen, at } = picture(SCALE, new DOMRect(0, 0, 480, 300))
     const [[x, top], [, bottom]] = [at(109, 50), at(111, 50)]

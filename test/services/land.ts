@@ -196,10 +196,12 @@ function surfaceOf({ id, tags: { waterway, ...names }, points }: Feature): Featu
 }
 
 const LAKE_SPACING = 0.2
+/** Many lakes don't say what water they are. */
 const STILL_WATERS: [Record<string, string>, string][] = [
   [{ natural: 'water', water: 'lake' }, '湖'],
   [{ natural: 'water', water: 'reservoir', landuse: 'reservoir' }, '水库'],
   [{ natural: 'wetland' }, '湿地'],
+  [{ natural: 'water' }, '湖'],
 ]
 
 /** Closed outlines; the id tells which lake. */
@@ -215,7 +217,7 @@ function lakesIn({ west, south, east, north }: Bounds): Feature[] {
         const reach = radius * (1 + 0.25 * Math.sin(2 * angle + i) + 0.1 * Math.sin(5 * angle + j))
         return [centre[0] + reach * Math.cos(angle), centre[1] + 0.8 * reach * Math.sin(angle)]
       })
-      const [tags, ending] = STILL_WATERS[Math.floor(chance(8, i, j) * 3.999) % 3]
+      const [tags, ending] = STILL_WATERS[Math.floor(chance(8, i, j) * STILL_WATERS.length)]
       const names = nameTags(nameOf(8, i, j) + ending, points)
       found.push({ id: 8e8 + (i + 1000) * 2000 + j + 1000, tags: { ...tags, ...names }, points })
     }

@@ -113,12 +113,12 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
   }
   const group = mk('g', { transform: `scale(${unit})` }, sheet)
   drawPaper(group, page, box)
-  if (isTicked('mapGraticule')) drawGraticule(group, box)
-
   const bars = areasOf('bars', { W, H }).map(({ left, top, right, bottom }) => ({
     ...{ x: left / unit, y: top / unit },
     ...{ w: (right - left) / unit, h: (bottom - top) / unit },
   }))
+  if (isTicked('mapGraticule')) drawGraticule(group, box, bars)
+
   const put = (piece: Piece | undefined): Rect | undefined => {
     if (!piece) return undefined
     // What lies on the map is lifted above them.

@@ -12,9 +12,12 @@ import {
   viewLayer,
   viewToLonLat,
 } from '../../mapview/view/view'
+import { fittingSize, type Rect } from './pieces'
 
 const INK = '#2b3440'
 const SIZE = 11
+/** Pixels between coordinates and a bar. */
+const GAP = 4
 
 /** A longitude or latitude as on printed school maps: 118°47′30″E. */
 export function fmtDMS(value: number, isLon: boolean): string {
@@ -91,11 +94,24 @@ function drawNet(group: SVGGElement, box: Box, corners: Corners, left: number) {
   }
 }
 
+/** The share of their size that coordinates keep where they have little room. */
+const LEAST = 0.7
+
+/** The size of a text below the map that ends at `right`: it has room beside the bar of a class. */
+function sizeBeside(bars: Rect[], text: string, right: number, y: number): number {
+  const left = right - widthOf(text, SIZE, 600)
+  const ends = bars
+    .filter((bar) => bar.x < left && bar.y < y + GAP && bar.y + bar.h > y - SIZE - GAP)
+    .map((bar) => bar.x + bar.w + GAP)
+  const size = fittingSize(text, SIZE, 600, right - Math.max(left, ...ends))
+  return Math.max(LEAST * SIZE, size)
+}
+
 /**
  * Writes where two corners of the map lie, the north-western one above it and the south-eastern one
  * below, and draws the net when it is wanted.
  */
-export function drawGraticule(group: SVGGElement, box: Box) {
+export function drawGraticule(group: SVGGElement, box: Box, bars: Rect[]) {
   const corners = cornersOf(box)
   if (!corners) return
   const { west, north, east, south } = corners
@@ -105,6 +121,8 @@ export function drawGraticule(group: SVGGElement, box: Box) {
   const [left] = toPage(west, north)
   const [right] = toPage(east, south)
   markText(group, left, box.y0 - 4, first, INK, letters)
-  markText(group, right, box.y1 + SIZE + 4, last, INK, { ...letters, anchor: 'end' })
+  const y = box.y1 + SIZE + 4
+  const size = sizeBeside(bars, last, right, y)
+  markText(group, right, y, last, INK, { ...letters, size, anchor: 'end' })
   if (isTicked('mapGridNet')) drawNet(group, box, corners, left + widthOf(first, SIZE, 600) + 8)
 }

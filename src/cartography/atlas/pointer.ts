@@ -1,4 +1,5 @@
 import { clamp } from '../../core/basics/numbers'
+import { isFinger } from '../../core/input/fingers'
 import { followPress } from '../../core/input/input'
 import { $, setText } from '../../core/markup/element'
 import { provinceOf } from './country'
@@ -96,8 +97,8 @@ export function startMap() {
   svg.addEventListener('dblclick', pressTwice)
   svg.addEventListener('pointerdown', showTip)
   svg.addEventListener('pointermove', showTip)
-  svg.addEventListener('pointerleave', ({ pointerType }) => {
+  svg.addEventListener('pointerleave', (event) => {
     // What a finger has tapped stays to be read until the next tap.
-    if (pointerType !== 'touch') $('asTip').hidden = true
+    if (!isFinger(event)) $('asTip').hidden = true
   })
 }

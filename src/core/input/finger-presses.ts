@@ -1,92 +1,112 @@
 import { isFinger, slackOf } from './fingers'
 import { take } from './input'
 
-/** What is pressed by a finger that is lifted there. */
-const BUTTONS =
-  'button, summary, a, label, [role="button"], input:is([type=checkbox], [type=radio], [type=color], [type=file])'
-
-const buttonAt = ({ target }: Event) =>
-  target instanceof Element ? target.closest<HTMLElement>(BUTTONS) : null
+/** What is pressed as a whole: a finger may be lifted anywhere on it. */
+const CONTROLS =
+  'button, summary, a, label, [role="button"], input:not([type=range]), textarea, select'
 
 interface Press {
   at: PointerEvent
-  button: HTMLElement | null
+  /** A control, or what else lies there. */
+  thing: Element
   /** Browsers tell of the press themselves, by a click. */
   isTold: boolean
 }
 
-/** The presses of the fingers that are on the screen, by pointer id. */
+/** The presses of fingers that aren't over, by pointer id. */
 const presses = new Map<number, Press>()
 
-/** Buttons whose press is over. A browser that tells of it all the same does so before the next press. */
-const over = new Set<Element>()
+/** The finger whose press ended last without the browser. A click that it sends all the same is none. */
+let over: number | undefined
+
+/** After a rest of so many ms, a finger may get a menu instead of a click, or neither. */
+const LONG = 300
+/** So many ms after its release it is clear which of them. */
+const TELLING = 100
 
 /** The last click. Those that follow each other quickly are counted. */
-let last: { button: Element | null; time: number; count: number } | undefined
+let last: { thing: Element; time: number; count: number } | undefined
 /** Between two clicks that are counted together, in ms. */
 const QUICK = 300
 
-function begin(event: PointerEvent) {
-  over.clear()
-  if (!isFinger(event)) return
-  if (event.isPrimary) presses.clear()
-  for (const press of presses.values()) press.isTold = false
-  presses.set(event.pointerId, { at: event, button: buttonAt(event), isTold: event.isPrimary })
+function thingAt({ target }: Event): Element {
+  const hit = target instanceof Element ? target : document.body
+  return hit.closest(CONTROLS) ?? hit
 }
 
-/** What a finger is lifted from, if that is part of the button. It may be a little beside it. */
-function liftedFrom(button: Element, event: PointerEvent): Element | undefined {
-  const { left, right, top, bottom } = button.getBoundingClientRect()
-  const x = Math.min(Math.max(event.clientX, left + 1), right - 1)
-  const y = Math.min(Math.max(event.clientY, top + 1), bottom - 1)
+function begin(event: PointerEvent) {
+  if (!isFinger(event)) return
+  for (const press of presses.values()) press.isTold = false
+  presses.set(event.pointerId, { at: event, thing: thingAt(event), isTold: event.isPrimary })
+}
+
+/** What a finger is lifted from, if that is part of what it pressed. It may be a little beside it. */
+function liftedFrom({ at, thing }: Press, event: PointerEvent): Element | undefined {
+  const spot = new DOMRect(at.clientX - 1, at.clientY - 1, 2, 2)
+  const box = thing.matches(CONTROLS) ? thing.getBoundingClientRect() : spot
+  const x = Math.min(Math.max(event.clientX, box.left + 1), box.right - 1)
+  const y = Math.min(Math.max(event.clientY, box.top + 1), box.bottom - 1)
   const isNear = Math.hypot(event.clientX - x, event.clientY - y) <= slackOf(event, 0)
   const hit = isNear && document.elementFromPoint(x, y)
-  return hit && button.contains(hit) ? hit : undefined
+  return hit && thing.contains(hit) ? hit : undefined
 }
 
-/** Presses a button as browsers do it for a lone finger. */
-function click({ at, button }: Press, target: Element) {
+/** Presses a thing as browsers do it for a lone finger. */
+function click({ at, thing }: Press, target: Element) {
   const { clientX, clientY, pointerId, pointerType } = at
-  const isNext = last?.button === button && at.timeStamp - last.time < QUICK
+  const isNext = last?.thing === thing && at.timeStamp - last.time < QUICK
   const detail = isNext ? last!.count + 1 : 1
   const how = { bubbles: true, cancelable: true, composed: true, clientX, clientY, detail }
   const takesFocus = target.dispatchEvent(new MouseEvent('mousedown', { ...how, buttons: 1 }))
-  if (takesFocus) button?.focus({ preventScroll: true })
+  if (takesFocus && thing instanceof HTMLElement) thing.focus({ preventScroll: true })
   target.dispatchEvent(new MouseEvent('mouseup', how))
   target.dispatchEvent(new PointerEvent('click', { ...how, pointerId, pointerType }))
+  if (thing instanceof HTMLSelectElement) thing.showPicker?.()
 }
 
+/** Leaves the click to the browser where it sends one. Ours comes as late: by then all have heard the release. */
 function lift(event: PointerEvent) {
-  const press = presses.get(event.pointerId)
-  presses.delete(event.pointerId)
-  const { button, isTold } = press ?? {}
-  if (isTold || !button || button.matches(':disabled')) return
-  over.add(button)
-  const target = liftedFrom(button, event)
-  if (target) click(press!, target)
+  const { pointerId, timeStamp } = event
+  const press = presses.get(pointerId)
+  if (!press) return
+  const isShort = timeStamp - press.at.timeStamp < LONG
+  if (press.isTold && isShort) return void presses.delete(pointerId)
+  const act = () => {
+    if (!endPress(pointerId) || press.thing.matches(':disabled')) return
+    const target = liftedFrom(press, event)
+    if (target) click(press, target)
+  }
+  setTimeout(act, press.isTold ? TELLING : 0)
 }
 
-/** What became something else, such as a menu, presses nothing when the finger is lifted. */
-function giveUp({ pointerId }: PointerEvent) {
-  const button = presses.get(pointerId)?.button
-  if (button) over.add(button)
-  presses.delete(pointerId)
+/** Whether a press went on until now. Nothing more comes of it. */
+function endPress(pointerId: number): boolean {
+  if (!presses.delete(pointerId)) return false
+  over = pointerId
+  return true
+}
+
+/** What a lone finger has pressed by resting there became something else, such as a menu. */
+export function endRest() {
+  for (const [pointerId, { isTold }] of presses) if (isTold) endPress(pointerId)
 }
 
 function hearClick(event: MouseEvent) {
-  const button = buttonAt(event)
-  const isRepeated = event.isTrusted && event.detail > 0 && !!button && over.has(button)
+  const { pointerId } = event as PointerEvent
+  const isRepeated = event.isTrusted && isFinger(event) && pointerId === over
   take(event, isRepeated)
-  if (!isRepeated) last = { button, time: event.timeStamp, count: event.detail }
+  if (isRepeated) return
+  if (event.isTrusted) presses.delete(pointerId)
+  last = { thing: thingAt(event), time: event.timeStamp, count: event.detail }
 }
 
 /**
- * Lets buttons answer every finger. Browsers tell of a click only when a finger is alone on the screen from
- * its press to its release.
+ * Lets all answer every finger. Browsers tell of a click only when a finger is alone on the screen from its
+ * press to its release, and doesn't rest there.
  */
 export function startFingerPresses() {
   window.addEventListener('pointerdown', begin, true)
   window.addEventListener('pointerup', lift)
-  window.addEventListener('pointercancel', giveUp)
+  window.addEventListener('pointercancel', ({ pointerId }) => endPress(pointerId))
   window.addEventListener('click', hearClick, true)
 }

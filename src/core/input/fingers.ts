@@ -8,19 +8,23 @@ export const isFinger = (event: Event) => (event as PointerEvent).pointerType ==
 /** Pixels that a press may stray and still be a tap. */
 export const slackOf = (press: Event, ofMouse: number) => (isFinger(press) ? SLACK : ofMouse)
 
-/** Whether the pointer that was used last is a finger. A board's computer has a mouse, too. */
+/** Whether the pointer that was used last is a finger, or a pen of the board. Its computer has a mouse, too. */
 let isLast = false
+
+export const isByFinger = () => isLast
 
 /** Pixels around a small thing that still hit it. */
 export const reachNow = (ofMouse: number) => (isLast ? Math.max(REACH, ofMouse) : ofMouse)
 
 /** Style sheets ask for `by-finger`: nothing is under the pointer then, whatever `:hover` says. */
-function note(event: Event) {
-  if (isFinger(event) === isLast) return
-  isLast = !isLast
+function note({ pointerType }: PointerEvent) {
+  const isNow = pointerType === 'touch' || pointerType === 'pen'
+  if (isNow === isLast) return
+  isLast = isNow
   document.body.classList.toggle('by-finger', isLast)
 }
 
 export function startFingers() {
-  for (const type of ['pointerdown', 'pointermove']) window.addEventListener(type, note, true)
+  for (const type of ['pointerdown', 'pointermove'] as const)
+    window.addEventListener(type, note, true)
 }

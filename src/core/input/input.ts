@@ -100,6 +100,9 @@ export function followPress(
   return stop
 }
 
+/** Whether what a press has begun goes on. */
+export const isFollowed = ({ pointerId }: PointerEvent) => followed.has(pointerId)
+
 /** Takes back what a press has begun, as when the system cancels it. */
 export function giveUpPress({ pointerId }: PointerEvent) {
   followed.get(pointerId)?.(new PointerEvent('pointercancel', { pointerId }))

@@ -1,4 +1,5 @@
 import { closesOnEscape } from '../input/escape'
+import { isFinger } from '../input/fingers'
 import { $, h } from '../markup/element'
 import { placeBeside } from './movable'
 
@@ -43,7 +44,7 @@ function badgeAfter(anchor: Element): HTMLElement | undefined {
 /** Hides the popover soon after the pointer left. A finger is over nothing: it only presses. */
 function whileOver(element: HTMLElement, entered: () => void) {
   const hears = (act: () => void) => (event: PointerEvent) => {
-    if (event.pointerType !== 'touch') act()
+    if (!isFinger(event)) act()
   }
   element.addEventListener('pointerenter', hears(entered))
   element.addEventListener(

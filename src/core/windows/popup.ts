@@ -1,5 +1,6 @@
 import { clamp } from '../basics/numbers'
 import { closesOnEscape } from '../input/escape'
+import { endRest } from '../input/finger-presses'
 import { on } from '../joints/announce'
 import { topLayer } from './dialogs'
 
@@ -29,6 +30,7 @@ export function openPopup(
   { opener, closed }: Options = {},
 ) {
   closePopup()
+  endRest()
   openedBy = opener
   const before = document.activeElement
   const pressed = (event: Event) => {

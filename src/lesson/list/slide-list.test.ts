@@ -96,8 +96,10 @@ test('the picture of a page has its photo and its text, line for line', async ()
 
   const picture = await pagePicture(1920)
   const pen = picture.getContext('2d')!
-  const [red, green] = pen.getImageData(0.75 * 1920, 0.45 * 1080, 1, 1).data
-  expect(red - green).toBeGreaterThan(120)
+  for (const one of [picture, await closedPicture(LESSON.slides[LESSON.cur], 1920, () => {})]) {
+    const middle = one.getContext('2d')!.getImageData(0.75 * 1920, 0.45 * 1080, 1, 1)
+    expect(middle.data[0] - middle.data[1]).toBeGreaterThan(120)
+  }
   const page = $('pageWrap').getBoundingClientRect()
   const scale = 1920 / page.width
   const lines = [...$('decoSvg').querySelectorAll('tspan')]

@@ -60,7 +60,8 @@ function drawingOf(object: PageObject, drawings: Drawings, W: number, H: number)
   drawings.delete(object.id)
   const record = copyOf(rest, before?.record)
   if (before && record === before.record && !isFar(object, before)) return before
-  const group = mk('g')
+  // A layer that nobody sees has a document of its own, in which no photo is loaded.
+  const group = part('decoObjects').ownerDocument.adoptNode(mk('g'))
   const shift = mk('g', {}, group)
   drawDecoItem(mk('g', { 'data-obj': object.id }, shift), object, W, H)
   return { record, x, y, group, shift }

@@ -3,6 +3,7 @@ import { $, mk } from '../../core/markup/element'
 import type { Sheet } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { drawSheet, newSheet } from '../../mapview/pictures/sheets'
+import { unseen } from '../../mapview/pictures/vector-picture'
 import { isComputing } from '../../terrain/layer/pipeline'
 import { whileEdited } from '../deck/late-pages'
 import { drawDeco } from '../page/deco-layer'
@@ -20,7 +21,7 @@ export const hasTerrain = ({ env }: Page) =>
 /** A sheet for the map of a page with what stands around it, and for its objects. */
 function pageSheet(): Sheet {
   const sheet = { ...newSheet(() => {}), isWhole: true }
-  const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
+  const drawing = unseen.adoptNode(mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` }))
   sheet.parts.set('decoSvg', drawing)
   sheet.parts.set('decoCuts', mk('defs', {}, drawing))
   for (const id of ['decoObjects', 'decoAbove']) sheet.parts.set(id, mk('g', {}, drawing))

@@ -151,18 +151,27 @@ export function fitMapFrame(options: { silent?: boolean } = {}) {
   if (!options.silent) redraw()
 }
 
-/**
- * How far a fitted page may be from a fit made now: the frame keeps the width of its margins when the stage
- * becomes narrower, as by the column that opens with it. In pixels, and as a share of the scale.
- */
-const NEAR = { place: 6, scale: 0.06 }
-
 /** Whether the page is seen as it was fitted, and not at a place that the user chose. */
 export function isFitted(): boolean {
   const seen = S.view
   fitMapFrame({ silent: true })
   const { x, y, k } = S.view
   S.view = seen
-  const isAt = Math.hypot(x - seen.x, y - seen.y) * k < NEAR.place
-  return isAt && Math.abs(seen.k / k - 1) < NEAR.scale
+  const isAt = Math.hypot(x - seen.x, y - seen.y) * k < 2
+  return isAt && Math.abs(seen.k / k - 1) < 0.01
+}
+
+/**
+ * The layer by which a finished map that filled a page of another size fills this one, as in class and after
+ * it, or by an undo: what stands around the map doesn't grow and shrink with the page.
+ */
+export function keepFit(below: (W: number, H: number) => void) {
+  return (W: number, H: number) => {
+    const { w = W } = S.view
+    const isOther = S.mapMode && w !== W
+    if (isOther) Object.assign(S, { _W: w, _H: (H * w) / W })
+    const wasFitted = isOther && isFitted()
+    below(W, H)
+    if (wasFitted) fitMapFrame({ silent: true })
+  }
 }

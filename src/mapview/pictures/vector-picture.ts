@@ -19,15 +19,21 @@ export function scaleStrokesForExport(root: Element, scale: number): number {
 }
 
 /**
+ * The document of drawings that only serve pictures. It belongs to no window, so the browser loads none of
+ * their photos: a large one holds the page up for longer than its picture takes.
+ */
+export const unseen = document.implementation.createHTMLDocument('')
+
+/**
  * A vector layer as it is now, without what is out of sight and marks that only serve editing. The
  * layer of the contours brings the marks along that lie above it.
  */
 export function copyVectors(layer: Element): Element {
-  const copy = layer.cloneNode(true) as Element
+  const copy = unseen.importNode(layer, true)
   if (layer === part('vecLayer')) {
-    copy.append(...part('uiLayer').cloneNode(true).childNodes)
+    copy.append(...unseen.importNode(part('uiLayer'), true).childNodes)
   }
-  for (const unseen of copy.querySelectorAll('[data-ui], [display="none"]')) unseen.remove()
+  for (const hidden of copy.querySelectorAll('[data-ui], [display="none"]')) hidden.remove()
   if (!copy.hasAttribute('viewBox')) setAttr(copy, 'viewBox', `0 0 ${stageSize().join(' ')}`)
   copy.removeAttribute('style')
   return copy

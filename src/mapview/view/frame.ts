@@ -87,11 +87,11 @@ export const draw2d = operation(() => {
 })
 
 /** Every exact frame, also of the 3D view, tells how large the page frame is now. */
-export function takeFrameSize(W: number, H: number) {
+export const takeFrameSize = operation((W: number, H: number) => {
   S._W = W
   S._H = H
   fitViewToFrame(W)
-}
+})
 
 function drawExactly() {
   const surface = $<HTMLCanvasElement>('cv2d')

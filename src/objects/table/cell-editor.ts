@@ -1,3 +1,4 @@
+import { isByFinger } from '../../core/input/fingers'
 import { isComposed } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, h, type Properties, setAttr } from '../../core/markup/element'
@@ -112,9 +113,6 @@ export function editCell(object: TableObject, at: Cell, typed?: string) {
 /** Browsers begin an input method only in a field that has the focus: this one waits over a marked cell. */
 let waiting: HTMLTextAreaElement | undefined
 
-/** Whether the screen was pressed last, where a field with the focus would call up a keyboard. */
-let isByFinger = false
-
 function beginByMethod(field: HTMLTextAreaElement) {
   const object = selectedTable()
   if (!object || field !== waiting) return
@@ -150,7 +148,8 @@ function awaitText(pressed?: Element | null) {
   waiting ??= makeWaiting()
   const layer = layOnPage(layOver(object, cellFor(object), waiting), 0, 0)
   if (!layer.isConnected) $('pageWrap').append(layer)
-  setAttr(waiting, 'inputmode', isByFinger ? 'none' : null)
+  // On a board, a field with the focus would call up a keyboard.
+  setAttr(waiting, 'inputmode', isByFinger() ? 'none' : null)
   const { activeElement } = document
   if (activeElement === document.body || activeElement === pressed) {
     waiting.focus({ preventScroll: true })
@@ -158,10 +157,6 @@ function awaitText(pressed?: Element | null) {
 }
 
 export function startCellEditor() {
-  const press = ({ pointerType }: PointerEvent) => {
-    isByFinger = pointerType !== 'mouse'
-  }
-  window.addEventListener('pointerdown', press, true)
   for (const fact of ['selection', 'mode', 'frame size'] as const) on(fact, () => awaitText())
   // A press takes the focus away, and a button keeps it. One that was pressed by a key needs it.
   window.addEventListener('click', ({ target, detail }) => {

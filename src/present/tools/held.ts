@@ -1,3 +1,4 @@
+import { isByFinger } from '../../core/input/fingers'
 import type { PointerLayer } from '../../core/input/input'
 import { announce, on } from '../../core/joints/announce'
 import { $, setAttr } from '../../core/markup/element'
@@ -11,8 +12,6 @@ export const heldTool = () => held
 
 /** Where the pointer was last, in the window. */
 let [x, y] = [0, 0]
-/** Whether that was a finger or a pen of the board. */
-let isTouched = false
 
 /** The dot is where the pointer is, also when it is switched on by a key. */
 function placeDot() {
@@ -33,14 +32,12 @@ export const toggleLaser = () => hold(held === 'laser' ? undefined : 'laser')
 
 function followPointer(event: PointerEvent) {
   ;[x, y] = [event.clientX, event.clientY]
-  isTouched = event.pointerType !== 'mouse'
-  $('stage').toggleAttribute('data-touched', isTouched)
   placeDot()
 }
 
 export const isOnPage = ({ target }: Event) => $('desk').contains(target as Node)
 
-const isPointing = (event: Event) => held === 'laser' && isTouched && isOnPage(event)
+const isPointing = (event: Event) => held === 'laser' && isByFinger() && isOnPage(event)
 
 /**
  * A mouse points without a press, and its presses act as ever. A finger has to touch the page to point,

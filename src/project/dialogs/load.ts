@@ -35,7 +35,7 @@ export async function readFile(
   })
   opening?.goOn()
   try {
-    const snapshot = reader.end()
+    const snapshot = await reader.end()
     return snapshot && isFilled(snapshot) ? snapshot : undefined
   } catch {
     throw new DamagedFile()
@@ -60,7 +60,7 @@ async function showFromLibrary(
   ts: number,
   opening: Opening,
 ): Promise<boolean> {
-  const snapshot = readProject(await getProject(id))
+  const snapshot = readProject(await getProject(id, opening.tellRead))
   if (!snapshot) throw new Error('项目库里没有这个项目了')
   const library = { ts: snapshot.ts, isWhole: true }
   const copies = { library, ...(file && { file: { ts, isWhole: false } }) }
@@ -79,9 +79,10 @@ function showFromFile(
   return restoreCovered(snapshot, { id: snapshot.id, file }, copies, opening)
 }
 
-async function joinLibrary(snapshot: Snapshot) {
+async function joinLibrary(snapshot: Snapshot, opening: Opening) {
   snapshot.thumb ??= await projThumb()
-  await putProject(takeApart(snapshot)).catch((error) => {
+  const tell = opening.tellStored
+  await putProject(takeApart(snapshot), { tell }).catch((error) => {
     console.error('Not in the library', error)
     forgetCopy('library')
   })
@@ -119,7 +120,7 @@ export async function showFile(
   opening.beThere()
   if (homeExpanded()) showHome(false)
   // A save waits for it, lest the older state replaces the newer one.
-  if (choice === 'file' && !isOld) await inTurn(() => joinLibrary(snapshot))
+  if (choice === 'file' && !isOld) await inTurn(() => joinLibrary(snapshot, opening))
   return true
 }
 

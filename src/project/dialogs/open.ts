@@ -25,7 +25,7 @@ function showOpened() {
 
 async function showRecord(id: string, opening: Opening): Promise<boolean> {
   // It is read after the question: the answer may have saved it.
-  const snapshot = readProject(await getProject(id))
+  const snapshot = readProject(await getProject(id, opening.tellRead))
   if (!snapshot) {
     toast('项目库里没有这个项目了', 3200, true)
     return false

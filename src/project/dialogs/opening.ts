@@ -63,7 +63,15 @@ export class Opening implements Waiting {
    */
   beThere() {
     this.#isThere = true
-    this.tell('存入本机')
+    this.tellStored('0%')
+  }
+
+  tellStored = (percent: string) => this.tell(`存入本机 ${percent}`)
+
+  /** Ends the reading when the user waits no more. */
+  tellRead = (percent: string) => {
+    this.goOn()
+    this.tell(`已读 ${percent}`)
   }
 
   end() {

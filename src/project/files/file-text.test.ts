@@ -12,14 +12,14 @@ const project = {
   notes: [note, '', '\\', 'b"'],
 } as unknown as Snapshot
 
-test('a project file may be cut anywhere', () => {
+test('a project file may be cut anywhere', async () => {
   const text = `\uFEFF${JSON.stringify(project, null, 1)}`
   for (const size of [1009, 1013, 20_011, text.length]) {
     const reader = new ProjectReader()
     for (let at = 0; at < text.length; at += size) reader.add(text.slice(at, at + size))
-    expect(reader.end()).toEqual(project)
+    expect(await reader.end()).toEqual(project)
   }
   const half = new ProjectReader()
   half.add(text.slice(0, 40_000))
-  expect(() => half.end()).toThrow()
+  await expect(half.end()).rejects.toThrow()
 })

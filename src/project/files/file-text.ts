@@ -1,7 +1,8 @@
+import { yieldFrame } from '../../core/basics/timing'
 import { Json, putTogether, type Stand } from '../records/parts'
 import type { Snapshot } from '../records/records'
 import { samplesText } from '../records/samples-text'
-import { readProject } from '../workspace/read-project'
+import { readProject, samples } from '../workspace/read-project'
 import type { Taken } from '../workspace/snapshot'
 
 /*
@@ -49,7 +50,8 @@ function endOfText(piece: string, from: number): number {
 export class ProjectReader {
   /** The record, with stands for its long texts. */
   readonly #light: string[] = []
-  readonly #long: string[][] = []
+  /** Those that have backslashes, or are too long to be joined yet, are in pieces, as they stand in the file. */
+  readonly #long: (string | string[])[] = []
   /** The long text that goes on in the next piece. */
   #open: string[] | undefined
   /** The end of a piece that only the next one decides about. */
@@ -98,30 +100,39 @@ export class ProjectReader {
   #close() {
     const pieces = this.#open!
     const length = pieces.reduce((sum, piece) => sum + piece.length, 0)
-    if (length < JOINED) pieces.splice(0, pieces.length, pieces.join(''))
     this.#open = undefined
+    if (length >= JOINED) return
+    const text = pieces.join('')
+    this.#long[this.#long.length - 1] = text.includes('\\') ? [text] : text
   }
 
   #longText(n: string): string | undefined {
-    const text = this.#long[Number(n)]?.join('')
-    return text?.includes('\\') ? JSON.parse(`"${text}"`) : text
+    const text = this.#long[Number(n)]
+    if (!Array.isArray(text)) return text
+    const quoted = text.join('')
+    return quoted.includes('\\') ? JSON.parse(`"${quoted}"`) : quoted
   }
 
-  /** The samples of grids stay in pieces: together they may be longer than any text. */
-  #putGrids({ demPool, lesson }: Snapshot) {
+  /**
+   * Reads the samples of the grids, which are never joined: they may be longer than any text. The page
+   * answers after each.
+   */
+  async #putGrids({ demPool, lesson }: Snapshot) {
     for (const grid of [demPool, lesson?.demPool].flatMap((pool) => Object.values(pool ?? {}))) {
       const stand = grid?.data as Stand | undefined
-      const pieces = this.#long[Number(stand?.$part)]
-      if (pieces) Object.assign(grid, { data: pieces })
+      const text = this.#long[Number(stand?.$part)]
+      if (text === undefined) continue
+      Object.assign(grid, { data: samples(text) })
+      await yieldFrame()
     }
   }
 
   /** The project, or nothing when the file holds none. Fails when the file is damaged. */
-  end(): Snapshot | undefined {
+  async end(): Promise<Snapshot | undefined> {
     // Editors of other systems put a mark before the text.
     const record = JSON.parse(this.#light.join('').replace(/^\uFEFF/, '') + this.#rest)
     if (this.#open) throw new SyntaxError('The file ends within a text')
-    if (record) this.#putGrids(record)
+    if (record) await this.#putGrids(record)
     return readProject(putTogether(record, (n) => this.#longText(n)))
   }
 }

@@ -15,7 +15,7 @@ import {
   writeEnding,
 } from './ending'
 import { aboutKey, carried, ownSlot, takeNewSlot } from './own-slot'
-import { newParts, oldParts, readWithParts, writeWithParts } from './part-store'
+import { newParts, oldParts, type Progress, readWithParts, writeWithParts } from './part-store'
 import { readDb, type Stores, writeDb } from './store'
 
 /** What the snapshot doesn't say: the project's record and file, and which state lies there. */
@@ -124,10 +124,11 @@ function projectOf(about: About | undefined): SlotProject | undefined {
 }
 
 /** The workspace that a window left. */
-export async function readSlot(slot = ownSlot): Promise<Slot | undefined> {
+export async function readSlot(slot = ownSlot, tell?: Progress): Promise<Slot | undefined> {
   await takeEndings()
   const snapshot = await readWithParts<Snapshot>(
     (store) => promisifyRequest(store('kv').get(slot)),
+    tell,
     slot,
   )
   if (!snapshot) return undefined

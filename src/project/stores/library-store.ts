@@ -2,7 +2,7 @@ import { promisifyRequest } from 'idb-keyval'
 import type { Snapshot } from '../records/records'
 import type { Taken } from '../workspace/snapshot'
 import { maySeeWorkOf, savingPupil } from '../workspace/work-owner'
-import { readWithParts, writeWithParts } from './part-store'
+import { type Progress, readWithParts, writeWithParts } from './part-store'
 import { readDb, type Stores, writeDb } from './store'
 
 /** What the library shows of a project. */
@@ -32,9 +32,15 @@ export async function ownerOf(id: string): Promise<number | undefined> {
   return card ? card.owner : savingPupil()
 }
 
-export async function putProject(taken: Taken, pupil?: number) {
+interface Putting {
+  /** Whose work it is, where that isn't whoever is here. */
+  pupil?: number
+  tell?: Progress
+}
+
+export async function putProject(taken: Taken, { pupil, tell }: Putting = {}) {
   const owner = pupil ?? (await ownerOf(taken.snapshot.id!))
-  await writeWithParts(taken.parts, (store) => putRecord(store, taken, owner))
+  await writeWithParts(taken.parts, (store) => putRecord(store, taken, owner), tell)
 }
 
 /** What is known of one project. Older versions of the program kept no cards. */
@@ -47,8 +53,8 @@ export function getCard(id: string): Promise<Card | undefined> {
   })
 }
 
-export function getProject(id: string): Promise<Snapshot | undefined> {
-  return readWithParts((store) => promisifyRequest(store('projects').get(id)))
+export function getProject(id: string, tell?: Progress): Promise<Snapshot | undefined> {
+  return readWithParts((store) => promisifyRequest(store('projects').get(id)), tell)
 }
 
 export async function deleteProject(id: string) {

@@ -64,6 +64,11 @@ function* piecesOf(part: string | Float32Array): Generator<Blob> {
   }
 }
 
+/** Hears how far the work on heavy parts is, such as "40%". It may end the work by a failure. */
+export type Progress = (percent: string) => void
+
+const percent = (done: number, all: number) => `${Math.round((100 * done) / all)}%`
+
 const typeOf = (part: Heavy) =>
   part instanceof Json ? JSON_TEXT : typeof part === 'string' ? TEXT : ''
 
@@ -104,10 +109,11 @@ function entriesOf(name: string, file: Blob): [string, Blob | Sliced][] {
 }
 
 /** Copies what will be written, with pauses: a large grid takes longer than a blink. */
-async function* sharesOf(parts: [string, Heavy][]): AsyncGenerator<Entry[]> {
+async function* sharesOf(parts: [string, Heavy][], tell: Progress): AsyncGenerator<Entry[]> {
   let share: Entry[] = []
   let room = SHARE
-  for (const [name, part] of parts) {
+  for (const [n, [name, part]] of parts.entries()) {
+    tell(percent(n, parts.length))
     for (const [key, value] of entriesOf(name, await pack(part))) {
       const size = value instanceof Blob ? value.size : 0
       if (size > room) {
@@ -130,10 +136,15 @@ function putEntries(store: Stores, entries: Entry[]) {
 }
 
 /** False when a part is missing at the end: another window has swept it away, since no record named it yet. */
-async function writeShares(parts: Parts, putRecords: (store: Stores) => void): Promise<boolean> {
+async function writeShares(
+  parts: Parts,
+  putRecords: (store: Stores) => void,
+  tell: Progress,
+): Promise<boolean> {
   const there = await readDb(keysOfParts)
+  const added = [...parts].filter(([name]) => !there.has(PART + name))
   let next: Entry[] = []
-  for await (const share of sharesOf([...parts].filter(([name]) => !there.has(PART + name)))) {
+  for await (const share of sharesOf(added, tell)) {
     if (next.length) await writeDb((store) => putEntries(store, next))
     next = share
   }
@@ -153,9 +164,13 @@ const inWriteTurn = oneByOne()
  * Writes records and the parts that they name, the records last: they never name one that isn't there. What
  * a write that broke off leaves behind is swept away.
  */
-export function writeWithParts(parts: Parts, putRecords: (store: Stores) => void): Promise<void> {
+export function writeWithParts(
+  parts: Parts,
+  putRecords: (store: Stores) => void,
+  tell: Progress = () => {},
+): Promise<void> {
   return inWriteTurn(async () => {
-    while (!(await writeShares(parts, putRecords)));
+    while (!(await writeShares(parts, putRecords, tell)));
     // Another window may sweep away the others, and at the end nobody can look.
     stored.clear()
     for (const name of parts.keys()) stored.add(name)
@@ -191,6 +206,7 @@ interface Found<T> {
  */
 export async function readWithParts<T>(
   read: (store: Stores) => Promise<T | undefined>,
+  tell: Progress = () => {},
   slot?: string,
 ): Promise<T | undefined> {
   const { record, parts } = await readDb(async (store): Promise<Found<T>> => {
@@ -210,7 +226,8 @@ export async function readWithParts<T>(
     return { record, parts: new Map(names.map((name, n) => [name, found[n]])) }
   })
   const values = new Map<string, Heavy>()
-  for (const [name, part] of parts) {
+  for (const [n, [name, part]] of [...parts].entries()) {
+    tell(percent(n, parts.size))
     const value = await unpack(part)
     if (value === undefined) continue
     values.set(name, value)

@@ -45,7 +45,7 @@ const feature = record({
 })
 
 /** In files they are text, which may come in pieces. What is damaged must not pass for a grid that isn't there. */
-const samples: Read = (value) => {
+export const samples: Read = (value) => {
   if (value instanceof Float32Array) return value
   const pieces = Array.isArray(value) ? value : [value]
   if (!pieces.every((piece) => typeof piece === 'string')) return undefined

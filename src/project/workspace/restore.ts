@@ -10,7 +10,7 @@ import { mayGo } from './changes'
 import { type KeptCopies, noteOpened } from './copies'
 import { type Project, setProject } from './current'
 import { readProject } from './read-project'
-import { readWorkspace, type Workspace } from './read-workspace'
+import { readWorkspace, type Step, type Workspace } from './read-workspace'
 import { showWorkspace } from './show-workspace'
 import { takeWorkspace } from './snapshot'
 import { restoreInTurn } from './turns'
@@ -54,8 +54,8 @@ function put(workspace: Workspace, project: Known, copies: KeptCopies) {
  * Puts a project in place of the workspace. Tells which project is open then, and where there are copies of
  * it. Only to be called in turn.
  */
-export async function restore(snapshot: Snapshot, project: Known, copies: KeptCopies) {
-  put(await readWorkspace(snapshot), project, copies)
+export async function restore(snapshot: Snapshot, project: Known, copies: KeptCopies, step?: Step) {
+  put(await readWorkspace(snapshot, step), project, copies)
 }
 
 /** Nobody waits for the project any more. */

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { cell, load, ridge } from '../../../test/ridge'
 import { drag, finger, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
@@ -89,6 +90,22 @@ test('fingers may zoom to find the place of a profile; only their taps are point
     for (const type of ['pointerdown', 'pointerup']) finger(type, 1, cell(x, 50))
   }
   expect(isOnTop($('profPanel'))).toBe(true)
+})
+
+test('on a small notebook a profile leaves all buttons of the class in reach', async () => {
+  await page.viewport(683, 384)
+  await load(ridge())
+  runCommand('teachStart')
+  runCommand('tProfile')
+  for (const x of [90, 110]) press(cell(x, 50))
+  expect(isOnTop($('profPanel'))).toBe(true)
+  const hidden = () =>
+    [...$('teachBar').querySelectorAll('button')]
+      .filter((button) => button.checkVisibility() && !isOnTop(button))
+      .map(({ id }) => id)
+  await expect.poll(hidden).toEqual([])
+  press('teachExit')
+  await page.viewport(1366, 768)
 })
 
 test('statistics follow the terrain that is shown', async () => {

@@ -10,6 +10,7 @@ import {
   press,
   rightPress,
 } from '../../test/workbench'
+import { runCommand } from '../core/joints/commands'
 import { openDataWindow } from '../core/joints/data-window'
 import { $ } from '../core/markup/element'
 import { newLayer, removeLayer } from '../core/state/layers'
@@ -58,6 +59,16 @@ test('a text stands where it was asked for, and the eraser hits its letters', ()
   expect(drawn()).not.toContain('text')
   key('Escape')
   expect(S.tool).toBe('pan')
+})
+
+test('Escape ends the text that is being typed before it closes a window above', () => {
+  runCommand('tAnno')
+  key('t')
+  press(cell(150, 80))
+  key('Escape')
+  expect([$('txtInput'), $('toolWin').offsetWidth > 0]).toEqual([null, true])
+  key('Escape')
+  expect($('toolWin').offsetWidth).toBe(0)
 })
 
 test('letters typed into a list leave the tool alone', () => {

@@ -1,4 +1,5 @@
 import { keep, kept } from '../../core/basics/keep'
+import { announce } from '../../core/joints/announce'
 import { $, h, mk, setText } from '../../core/markup/element'
 import type { FramePainter } from '../../mapview/view/frame'
 import { viewLayer } from '../../mapview/view/view'
@@ -62,4 +63,5 @@ export function startLegendBox() {
     if (row) legToggle(row.dataset.leg!)
   })
   fold(kept(FOLD_KEY) === '1')
+  new ResizeObserver(() => announce('legend')).observe($('legendFloat'))
 }

@@ -26,13 +26,21 @@ export function closesOnEscape(element: Element, close: () => void): () => void 
   }
 }
 
-/** Closes the topmost open thing, the newest of the highest level. False when nothing is open. */
-export function closeTopmost(): boolean {
-  open = open.filter(({ element }) => element.isConnected)
+/** The newest one while it has the keys, as an editor below windows; else the newest of the highest level. */
+function topmost(): OpenThing | undefined {
+  const newest = open.at(-1)
+  if (newest?.element.contains(document.activeElement)) return newest
   let top: OpenThing | undefined
   for (const thing of open) {
     if (!top || levelOf(thing.element) >= levelOf(top.element)) top = thing
   }
+  return top
+}
+
+/** Closes the topmost open thing. False when nothing is open. */
+export function closeTopmost(): boolean {
+  open = open.filter(({ element }) => element.isConnected)
+  const top = topmost()
   if (!top) return false
   open = open.filter((thing) => thing !== top)
   top.close()

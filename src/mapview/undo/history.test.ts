@@ -60,6 +60,19 @@ test('a deleted layer comes back with everything on it', async () => {
   redo()
   expect(names()).toHaveLength(1)
   undo()
+  expect(curLayer()).toBe(layer)
+})
+
+test('an added layer is current again when it is redone', async () => {
+  const before = curLayer()
+  press('lyrAdd')
+  const layer = curLayer()
+  await nextEvent()
+  undo()
+  expect(curLayer()).toBe(before)
+  redo()
+  expect(curLayer()).toBe(layer)
+  undo()
 })
 
 test('the interval is undone in the panel and on the map', async () => {
@@ -135,7 +148,7 @@ test('undo takes back one edit after the other, whatever was edited', async () =
     () => enter('colorScheme', 'atlas'),
     () => enter('d3Exag', '9'),
     () => enter('mapTitle', '山脊'),
-    () => document.querySelector<HTMLElement>('[title="锁定（不可编辑）"]')!.click(),
+    () => document.querySelector<HTMLElement>('.cur [title="锁定（不可编辑）"]')!.click(),
   ]
   const states = [now()]
   for (const edit of edits) {

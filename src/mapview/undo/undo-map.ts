@@ -124,12 +124,13 @@ function turnTo(layer: Layer) {
 
 /**
  * Shows the place where a step was made, before the present state is kept for the way back. True
- * when the edit was none of the map: what the user looks at there stays.
+ * when the edit was none of the map: what the user looks at there stays. A layer that goes by the
+ * step stays current until then, and is so again when it returns.
  */
-export function visitStep({ parts, list, current }: MapSnapshot): boolean {
+export function visitStep({ parts, list, layers, current }: MapSnapshot): boolean {
   const isElsewhere = [...parts].filter(([part, value]) => part.visit?.(value)).length > 0
   const isAway = current !== curLayer() && list === S.layers && S.layers.includes(current!)
-  if (!isElsewhere && isAway) turnTo(current!)
+  if (!isElsewhere && isAway && layers.includes(curLayer()!)) turnTo(current!)
   return isElsewhere
 }
 

@@ -112,6 +112,9 @@ test('of terrains without a place only the current one is seen, and the legend t
   expect(seen()).toEqual([true, false])
   expect($('legendPanel').textContent).toContain(`首曲线（${low.contours!.interval} m）`)
   expect(explained()[1]).toContain(`等高距 ${low.contours!.interval} m`)
+  high.align = { dx: 5, dy: 0 }
+  expect(seen()).toEqual([true, true])
+  high.align = undefined
   setCurLayer(S.layers.indexOf(high))
   duplicateLayer()
   await idle()

@@ -48,13 +48,13 @@ export const isHidden = (lands: LandAbove[], x: number, y: number) =>
 /** So many blocks across and down make an outline: one of every cell would take long to draw. */
 const BLOCKS = 40
 
-const outlines = new WeakMap<WorkGrid, string>()
+const outlines = new WeakMap<WorkGrid, { revision: WorkGrid['revision']; path: string }>()
 
 /** The blocks of cells that have heights, in few boxes: rows of blocks that are alike share theirs. */
 function outline(work: WorkGrid): string {
   const known = outlines.get(work)
-  if (known !== undefined) return known
-  const { cols, rows } = work
+  const { cols, rows, revision } = work
+  if (known?.revision === revision) return known.path
   const edge = (size: number, block: number) => Math.round((size * block) / BLOCKS)
   const middle = (size: number, block: number) => Math.floor((size * (block + 0.5)) / BLOCKS)
   const isLand = (x: number, y: number) => hasHeight(work, middle(cols, x), middle(rows, y))
@@ -75,7 +75,7 @@ function outline(work: WorkGrid): string {
     }
     top = y
   }
-  outlines.set(work, path)
+  outlines.set(work, { revision, path })
   return path
 }
 

@@ -90,12 +90,19 @@ function featureAffine(layer: Layer): Affine | null {
   return { ox: corner[0] + dx, oy: corner[1] + dy, sx: 1, sy: 1 }
 }
 
-/** Whether two terrains would lie on each other cell by cell, whatever mountains they are of. */
+const isMoved = ({ align }: Layer) => !!(align?.dx || align?.dy)
+
+/**
+ * Whether two terrains would lie on each other cell by cell, whatever mountains they are of. Where somebody
+ * has moved one of them, they are meant to.
+ */
 const areStrangers = (one: Layer, other: Layer) =>
   !!one.work &&
   !!other.work &&
   !one.work.geo &&
   !other.work.geo &&
+  !isMoved(one) &&
+  !isMoved(other) &&
   terrainId(one) !== terrainId(other)
 
 /** How a layer is laid over another one on the map; nothing when nobody knows where it lies there. */

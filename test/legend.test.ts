@@ -108,6 +108,17 @@ test('of terrains without a place only the current one is seen, and the legend t
   const high = curLayer()!
   const seen = () => [low, high].map((layer) => !!viewAffine(layer))
   expect(seen()).toEqual([false, true])
+  const hide = (count: number) => {
+    for (const [n, layer] of [high, low].entries()) layer.visible = n >= count
+    setView('2d')
+    return $('legendPanel').textContent
+  }
+  expect(hide(1)).toContain(`首曲线（${low.contours!.interval} m）`)
+  expect(seen()[0]).toBe(true)
+  for (const layer of S.layers.slice(0, before)) layer.visible = false
+  expect(hide(2)).not.toContain('首曲线')
+  for (const layer of S.layers.slice(0, before)) layer.visible = true
+  hide(0)
   setCurLayer(S.layers.indexOf(low))
   expect(seen()).toEqual([true, false])
   expect($('legendPanel').textContent).toContain(`首曲线（${low.contours!.interval} m）`)

@@ -10,7 +10,7 @@ import { indexStep } from '../../mapview/contours/contour-lines'
 import { setCurLayer } from '../../mapview/hand/current-layer'
 import { sightLook } from '../../mapview/marks/sight-look'
 import { pushUndo } from '../../mapview/undo/history'
-import { groundKey, isGroundSeen, linedLayer } from '../../mapview/view/ground-key'
+import { groundKey, isGroundSeen, layersOnMap, linedLayer } from '../../mapview/view/ground-key'
 import { viewLayer } from '../../mapview/view/view'
 import { layerValues } from '../../terrain/contours/layer-ui'
 import { buildBase } from '../../terrain/relief/base-raster'
@@ -100,7 +100,7 @@ function indexRow(layer: Layer, every: number, color: string, lines: LegendRow):
 
 function contourRows(): LegendRow[] {
   // Those that are switched off have a row, too: it brings them back.
-  const layer = linedLayer() ?? viewLayer()
+  const layer = linedLayer() ?? layersOnMap().find(({ contours }) => contours?.levels.length)
   if (!layer?.contours?.levels.length) return []
   const values = layerValues(layer)
   const color = String(values.ctColor || '#8a5a2b')

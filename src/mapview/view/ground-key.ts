@@ -45,7 +45,7 @@ export const groundKey = operation((layer: Layer): GroundKey | undefined => {
 })
 
 /** The layers that the map shows: first the terrain that the view is on, then the others from the top. */
-function layersOnMap(): Layer[] {
+export function layersOnMap(): Layer[] {
   const layers = [viewLayer(), ...S.layers.slice().reverse()]
   return layers.filter((layer) => !!layer && isLayerShown(layer) && !!viewAffine(layer)) as Layer[]
 }

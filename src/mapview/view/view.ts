@@ -2,7 +2,7 @@ import { clamp } from '../../core/basics/numbers'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
 import { featureExtent } from '../../core/state/features'
-import { curLayer, findLayerById, terrainId } from '../../core/state/layers'
+import { curLayer, findLayerById, isLayerShown, terrainId } from '../../core/state/layers'
 import type { Affine, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { affineBetween, groundAffine } from '../../terrain/grid/affine'
@@ -109,12 +109,18 @@ const areStrangers = (one: Layer, other: Layer) =>
 export const layOver = (layer: Layer, base: Layer | undefined): Affine | undefined =>
   base && areStrangers(layer, base) ? undefined : affineBetween(layer, base)
 
+/** While the current terrain is hidden, the topmost of its strangers is seen in its place. */
+const standsIn = (layer: Layer, base: Layer | undefined) =>
+  !!base &&
+  !isLayerShown(base) &&
+  layer === S.layers.findLast((other) => isLayerShown(other) && areStrangers(other, base))
+
 /** From a layer's own cells to the view's coordinates; null when the two can't be laid together. */
 export function viewAffine(layer: Layer): Affine | null {
   if (layer.isFeat) return featureAffine(layer)
   const shown = viewLayer()
   if (!shown && layer.work) return affineToMap(layer.work)
-  return layOver(layer, shown) ?? null
+  return (standsIn(layer, shown) ? affineBetween(layer, shown) : layOver(layer, shown)) ?? null
 }
 
 /** A place in the view's coordinates; null when the terrain shown has no extent. */

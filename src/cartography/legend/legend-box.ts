@@ -2,7 +2,6 @@ import { keep, kept } from '../../core/basics/keep'
 import { announce } from '../../core/joints/announce'
 import { $, h, mk, setText } from '../../core/markup/element'
 import type { FramePainter } from '../../mapview/view/frame'
-import { viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows, legToggle } from './parts'
 import { renderRamp } from './ramp'
 import { drawSample, SAMPLE } from './samples'
@@ -31,7 +30,7 @@ function renderLegendPanel() {
   renderRamp()
   const rows = legendRows()
   // Without anything to tell it would only lie over the page.
-  $('legendFloat').hidden = !viewLayer() && !rows.length
+  $('legendFloat').hidden = $('lfRamp').hidden && !rows.length
   const text = JSON.stringify(rows)
   if (text === shown) return
   shown = text

@@ -184,7 +184,9 @@ test('a work is handed in once, whatever becomes of its answer', async () => {
   await seen(lost)
   await handIn()
   await seen(lost)
-  expect(await requests('/contents')).toHaveLength(1)
+  // Pictures of works may be asked for besides.
+  const sent = (await requests('/contents')).filter(({ method }) => method === 'POST')
+  expect(sent).toHaveLength(1)
   await disturb({})
   await refresh()
   await toastSays('已交给老师')

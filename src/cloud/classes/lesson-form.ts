@@ -7,7 +7,7 @@ import { WF_PRESETS } from '../../tutor/workflow/workflows'
 import { makeOnce } from '../panels/make-once'
 import { whenUserLeaves } from '../panels/owner'
 import { changed, known, setKnown } from './known'
-import type { Lesson } from './records'
+import { isOpen, type Lesson } from './records'
 import { act, askLessons } from './refresh'
 
 /** Megabytes that a course project may have. */
@@ -90,7 +90,8 @@ export const createLesson = () =>
       path,
       wish: body,
       make: async () => (await askNamed<{ lesson: Lesson }>(path, 'lesson', { body })).lesson,
-      list: () => askLessons(open.id),
+      // One that arrived unheard and was ended since is not the one that is wanted now.
+      list: async () => (await askLessons(open.id)).filter(isOpen),
     })
     lost = chosen && { lesson: lesson.id, file: chosen, why: '' }
     emptyForm()

@@ -118,7 +118,7 @@ export function fitAllLayers() {
 }
 
 /** Terrain is shown with its neighbours unless it gets smaller than this share by that. */
-const LEAST_SHARE = 1 / 3
+const LEAST_SHARE = 0.4
 
 function isSeenAmongAll(): boolean {
   const layer = viewLayer()

@@ -140,10 +140,8 @@ test('terrains keep their place beside each other, whichever layer is current', 
   await load(ridge())
   const [hill] = S.layers.slice(-1)
   const scale = cell(1, 0).x - cell(0, 0).x
-  const east = (mountain.dem!.xll! - hill.dem!.xll!) / 0.001
-  // The outermost line begins a little within the terrain.
-  const found = (drawnBox(mountain.id).left - cell(0, 0).x) / scale
-  expect(Math.abs(found - east)).toBeLessThan(2)
+  const east = ((mountain.dem!.xll! - hill.dem!.xll!) / 0.001) * scale
+  expect(drawnBox(mountain.id).left - cell(0, 0).x).toBeCloseTo(east, -1)
 
   const before = [mountain, hill].map(({ id }) => drawnBox(id).left)
   S.layers.unshift(makeLayer())

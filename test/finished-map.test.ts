@@ -90,6 +90,8 @@ test('of two terrains far apart the map shows the current one, and all when aske
   expect(fitted).toBeGreaterThan(0.6 * $('cv2d').clientWidth)
   runCommand('fitAll')
   expect(width()).toBeLessThan(20)
+  // Numbers would be larger than the land they tell of.
+  expect($('lgCtLab').textContent).toBe('')
   runCommand('fitCur')
   expect(width()).toBeCloseTo(fitted)
   // Beside a continent both are specks: it isn't made smaller for the one beyond its edge.

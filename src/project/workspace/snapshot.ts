@@ -73,11 +73,11 @@ function takeContent(): object {
   return { pages, footer, grids: pool.records(), sheet: plainCopy(mapFx()), author: typedAuthor() }
 }
 
-/**
- * What a project has of the lesson, whatever page is shown: `before` itself when that is still the same.
- */
-export const contentSince = (before?: object) =>
-  asSaved(() => copyOf(takeContent(), before) as object)
+/** What a project has of the lesson, whatever page is shown: `before` itself when that is still the same. */
+export function contentSince(before?: object): object {
+  const content = asSaved(takeContent)
+  return before ? (copyOf(content, before) as object) : content
+}
 
 /** The same for a project that was read. Its picture stays with it: the library shows it. */
 export function takeApart({ thumb, ...project }: Snapshot): Taken {

@@ -90,8 +90,8 @@ export function setCurLayer(index: number) {
   makeCurrent(layer, goThere)
 }
 
-/** The layers of the page beside the current one, the nearest first, and those below before those above. */
-const neighbours = () =>
+/** The layers of the page, the nearest to the current one first; those below come before it and those above. */
+const byNearness = () =>
   [...S.layers.slice(0, S.cur).reverse(), ...S.layers.slice(S.cur)].filter(
     ({ isFeat, page }) => !isFeat && page === S.curPage,
   )
@@ -120,7 +120,7 @@ function isInMiddle(layer: Layer & { work: WorkGrid }): boolean {
 export function leaveHidden() {
   const layer = curLayer()
   if (!layer || isLayerShown(layer)) return
-  const seen = neighbours().filter(hasTerrain).filter(isLayerShown)
+  const seen = byNearness().filter(hasTerrain).filter(isLayerShown)
   const next = seen.find(isInMiddle) ?? seen[0]
   if (!next) return
   aside.set(S.layers, [...(aside.get(S.layers) ?? []), { layer, seen: snapView(S.view) }])
@@ -153,7 +153,7 @@ export function addLayer(name?: string): Layer {
 
 /** The layer that follows when others go: one that is seen, if any is. */
 function successor(gone: Layer[]): Layer | undefined {
-  const staying = neighbours().filter((layer) => !gone.includes(layer))
+  const staying = byNearness().filter((layer) => !gone.includes(layer))
   return staying.find(isLayerShown) ?? staying[0]
 }
 

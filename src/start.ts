@@ -116,6 +116,7 @@ import { renderBasemap } from './mapview/basemap/basemap'
 import { overTerrain, placeDemRasters } from './mapview/basemap/rasters'
 import { alsoTaken, renderLabels } from './mapview/contours/contour-labels'
 import { drawContours } from './mapview/contours/contour-lines'
+import { layLand } from './mapview/contours/land-above'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { keepFit, showTerrain } from './mapview/hand/fits'
 import { hitTests } from './mapview/hand/hit-tests'
@@ -344,6 +345,8 @@ DECO_OVERLAY.push(drawFooter, drawAids)
 framePainters.push(
   // First: all others draw where it brings things.
   { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
+  // Lines, numbers and legends ask it.
+  { name: 'land above other land', paint: layLand, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   ...groundPainters,

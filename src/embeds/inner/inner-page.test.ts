@@ -5,7 +5,6 @@ import { runCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { copySelected, pasteCopied } from '../../editing/clipboard'
-import { addFeatureLayer } from '../../geodata/features/feature-layer'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
 import { lessonAddDeco } from '../../lesson/page/deco-edit'
@@ -14,7 +13,6 @@ import { selectObjects } from '../../lesson/page/selection'
 import { pagePicture } from '../../lesson/pictures/page-picture'
 import { LESSON, type SubPage, slideDeco } from '../../lesson/records/state'
 import { addAnnotation, newAnnotation } from '../../mapview/tools/annotate'
-import { draw2d } from '../../mapview/view/frame'
 
 beforeAll(openWorkbench)
 
@@ -97,28 +95,6 @@ test('a window covers what lies below it and not what lies above, also in pictur
     [255, 255, 255, 255],
     [0, 0, 255, 255],
   ])
-})
-
-test('whose data page and window show is named once on the screen, wherever it can be seen', async () => {
-  addSlide()
-  const river = { kind: 'river', t: 'line' as const, name: '河', coords: [119.1, 31, 119.2, 31.1] }
-  const layer = addFeatureLayer('河', [river])!
-  runCommand('prepAddSub')
-  doublePress(middle())
-  press('subExit')
-  const named = () =>
-    [$('dataCredit'), document.querySelector('.window-credit')].map((credit) =>
-      credit?.checkVisibility({ visibilityProperty: true }),
-    )
-  await expect.poll(named).toEqual([true, false])
-  layer.visible = false
-  draw2d()
-  expect(named()).toEqual([undefined, true])
-  layer.visible = true
-  draw2d()
-  Object.assign(inner(), { x: 0.59, y: 0.59 })
-  renderDecoLayer()
-  expect(named()).toEqual([true, true])
 })
 
 test('a page inside a page holds no further ones, from wherever they come', () => {

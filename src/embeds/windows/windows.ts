@@ -1,10 +1,10 @@
 import { pause } from '../../core/basics/timing'
 import { $, arrange, h } from '../../core/markup/element'
 import { onStage } from '../../core/state/sheet'
-import { boxOf, isFixed, type ObjectBox, shownAt } from '../../lesson/page/deco-box'
+import { boxOf, isFixed, type ObjectBox } from '../../lesson/page/deco-box'
 import { drawnObjects } from '../../lesson/page/deco-layer'
 import type { ObjectTypes, PageObject } from '../../lesson/records/objects'
-import { PAGE_H, PAGE_W, pageScale } from '../../lesson/records/page-scale'
+import { pageScale } from '../../lesson/records/page-scale'
 import { activePage, type PageState } from '../../lesson/records/state'
 import { attempt } from '../../mapview/view/frame'
 import { cutDrawings } from './cut-outs'
@@ -85,10 +85,6 @@ function updateWindow(window: PageWindow, object: PageObject, scale: number) {
   window.content.update(object, box.w * scale, box.h * scale)
 }
 
-/** Whether something lies in the corner where the page says whose data its map shows, above a footer or not. */
-const isOnCredit = () =>
-  [20, 65, 110].some((left) => [15, 35].some((up) => shownAt(PAGE_W - left, PAGE_H - up)))
-
 /** Opens, moves and closes windows as the objects of the page say. */
 function syncWindows() {
   const objects = drawnObjects()
@@ -109,7 +105,6 @@ function syncWindows() {
   for (const window of windows.values()) if (!shown.includes(window)) closeWindow(window)
   windows = now
   page = activePage()
-  $('liveLayer').classList.toggle('on-credit', shown.length > 0 && isOnCredit())
   arrange(
     $('liveLayer'),
     shown.map(({ place }) => place),

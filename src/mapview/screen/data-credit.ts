@@ -28,8 +28,8 @@ export function creditPlace({ W, H }: PageSize): Area | undefined {
 }
 
 /**
- * Maps in windows have it, too: their data needn't be that of the page. On the screen it is hidden there
- * while that of the page is seen. Finished maps have it beside their author.
+ * Maps in windows have it, too: their data needn't be that of the page. Finished maps have it beside their
+ * author.
  */
 export const creditMark: ScreenPainter = {
   name: 'credit of the data',
@@ -37,7 +37,7 @@ export const creditMark: ScreenPainter = {
     const place = creditPlace({ W, H })
     if (!place) return
     const unit = growth()
-    const host = mk('g', onStage() ? { id: 'dataCredit' } : { class: 'window-credit' }, group)
+    const host = mk('g', onStage() ? { id: 'dataCredit' } : {}, group)
     const letters = { size: SIZE * unit, weight: 400, edge: 2.5 * unit, anchor: 'end' } as const
     markText(host, place.right, place.bottom - 3 * unit, dataCredit()!, '#4a5768', letters)
   },

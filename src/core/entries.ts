@@ -1,4 +1,5 @@
 import { startFingerPresses } from './input/finger-presses'
+import { startFingerPulls } from './input/finger-pulls'
 import { startFingerSliders } from './input/finger-sliders'
 import { startFingers } from './input/fingers'
 import { startIncoming } from './input/incoming'
@@ -22,6 +23,7 @@ export const coreModules = {
   messages: startMessages,
   fingers: startFingers,
   'sliders under fingers': startFingerSliders,
+  'pulls of fingers': startFingerPulls,
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
   input: startInput,

@@ -19,6 +19,9 @@ const presses = new Map<number, Press>()
 /** The finger whose press ended last without the browser. A click that it sends all the same is none. */
 let over: number | undefined
 
+/** The pointer that came down last. Older browsers don't tell whose click it is. */
+let latest = -1
+
 /** After a rest of so many ms, a finger may get a menu instead of a click, or neither. */
 const LONG = 300
 /** So many ms after its release it is clear which of them. */
@@ -35,6 +38,7 @@ function thingAt({ target }: Event): Element {
 }
 
 function begin(event: PointerEvent) {
+  latest = event.pointerId
   if (!isFinger(event)) return
   for (const press of presses.values()) press.isTold = false
   presses.set(event.pointerId, { at: event, thing: thingAt(event), isTold: event.isPrimary })
@@ -72,18 +76,17 @@ function lift(event: PointerEvent) {
   const isShort = timeStamp - press.at.timeStamp < LONG
   if (press.isTold && isShort) return void presses.delete(pointerId)
   const act = () => {
-    if (!endPress(pointerId) || press.thing.matches(':disabled')) return
-    const target = liftedFrom(press, event)
+    if (!presses.has(pointerId)) return
+    const target = !press.thing.matches(':disabled') && liftedFrom(press, event)
     if (target) click(press, target)
+    endPress(pointerId)
   }
   setTimeout(act, press.isTold ? TELLING : 0)
 }
 
-/** Whether a press went on until now. Nothing more comes of it. */
-function endPress(pointerId: number): boolean {
-  if (!presses.delete(pointerId)) return false
-  over = pointerId
-  return true
+/** Nothing more comes of a press. */
+function endPress(pointerId: number) {
+  if (presses.delete(pointerId)) over = pointerId
 }
 
 /** What a lone finger has pressed by resting there became something else, such as a menu. */
@@ -92,11 +95,13 @@ export function endRest() {
 }
 
 function hearClick(event: MouseEvent) {
-  const { pointerId } = event as PointerEvent
-  const isRepeated = event.isTrusted && isFinger(event) && pointerId === over
+  const { pointerId = latest } = event as Partial<PointerEvent>
+  // Keys press, too, without a count.
+  const isPressed = event.isTrusted && event.detail > 0
+  const isRepeated = isPressed && pointerId === over
   take(event, isRepeated)
   if (isRepeated) return
-  if (event.isTrusted) presses.delete(pointerId)
+  if (isPressed) presses.delete(pointerId)
   last = { thing: thingAt(event), time: event.timeStamp, count: event.detail }
 }
 

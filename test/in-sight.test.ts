@@ -54,6 +54,24 @@ test.each([
   runCommand('teachExit')
 })
 
+test.each([
+  ['profile', 'pfPanel'],
+  ['los', 'losPanel'],
+] as const)('a low chart (%s) cuts no line of its figures', async (tool, chart) => {
+  setTool(tool)
+  drag([cell(20, 30), cell(100, 50), cell(180, 75)])
+  const figures = document.querySelector<HTMLElement>(`#${chart} .chart-figures > div`)!
+  await expect.poll(() => figures.offsetHeight).toBeGreaterThan(40)
+  const line = Number.parseFloat(getComputedStyle(figures).lineHeight)
+  for (const height of [210, 217, 224]) {
+    $(chart).style.height = `${height}px`
+    expect(figures.clientHeight).toBeLessThan(figures.scrollHeight)
+    const lines = figures.getBoundingClientRect().height / line
+    expect(lines).toBeGreaterThan(0.9)
+    expect(lines).toBeCloseTo(Math.round(lines), 1)
+  }
+})
+
 test('in 3D the chart becomes smaller rather than hide its line or the legend', async () => {
   const stage = $('stage')
   stage.style.cssText = 'flex: none; width: 840px; height: 610px'

@@ -116,6 +116,7 @@ import { renderBasemap } from './mapview/basemap/basemap'
 import { overTerrain, placeDemRasters } from './mapview/basemap/rasters'
 import { alsoTaken, renderLabels } from './mapview/contours/contour-labels'
 import { drawContours } from './mapview/contours/contour-lines'
+import { layLand } from './mapview/contours/land-above'
 import { mapMarks, mapModules, ownTools } from './mapview/entries'
 import { keepFit, showTerrain } from './mapview/hand/fits'
 import { hitTests } from './mapview/hand/hit-tests'
@@ -170,6 +171,7 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { projectCommands, saveKey } from './project/project-commands'
 import { projAutosave } from './project/stores/autosave'
+import { withClassEdits } from './project/workspace/class-edits'
 import { projName } from './project/workspace/current'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
@@ -312,7 +314,7 @@ stepOf.extend(pastHidden, afterEntrances)
 isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
-  change.extend(afterEdits)
+  change.extend(withClassEdits, afterEdits)
 }
 showHome.extend(prepareAfterHome, coverAfterHome)
 startPreparing.extend(prepareFirst)
@@ -343,6 +345,8 @@ DECO_OVERLAY.push(drawFooter, drawAids)
 framePainters.push(
   // First: all others draw where it brings things.
   { name: 'drawings on their ground', paint: carryDrawings, ofMap: true },
+  // Lines, numbers and legends ask it.
+  { name: 'land above other land', paint: layLand, ofMap: true },
   { name: 'terrain rasters', paint: placeDemRasters, ofMap: true },
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   ...groundPainters,

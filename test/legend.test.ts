@@ -7,7 +7,7 @@ import { DEM } from '../src/core/state/dem'
 import { curLayer, layerG, newLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
 import { isHidden, landAbove } from '../src/mapview/contours/land-above'
-import { setCurLayer } from '../src/mapview/hand/current-layer'
+import { setCurLayer, showLayer } from '../src/mapview/hand/current-layer'
 import { setView } from '../src/mapview/hand/tools'
 import { draw2d } from '../src/mapview/view/frame'
 import { viewAffine } from '../src/mapview/view/view'
@@ -24,8 +24,8 @@ beforeAll(async () => {
 /** What the legend beside the map says of the ground, and the one on the finished map. */
 function explained() {
   setView('2d')
-  const places = $('lfRamp').hidden ? [] : ['rampTitle', 'rampMin', 'rampMid', 'rampMax']
-  const box = places.map((id) => $(id).textContent).join(' ')
+  const told = [...$('lfRamps').querySelectorAll('p.hint, span')]
+  const box = told.map(({ textContent }) => textContent).join(' ')
   setView('map')
   const texts = [...$('aroundMap').querySelectorAll('text')].map(({ textContent }) => textContent)
   const sheet = texts.filter((text) => /^(高程|坡度|等高距)/.test(text!)).join()
@@ -37,7 +37,9 @@ test('legends explain the colours that the ground has, and no others', () => {
   expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m),等高距 10 m'])
   enter('baseMode', 'gray')
   expect(explained()).toEqual(['高程 (m) 100 200 300', '高程 (m),等高距 10 m'])
-  expect($('rampBar').style.background).toMatch(/rgb\(25, 25, 25\) 0%, rgb\(240, 240, 240\) 100%/)
+  expect($('lfRamps').querySelector('i')!.style.background).toMatch(
+    /rgb\(25, 25, 25\) 0%, rgb\(240, 240, 240\) 100%/,
+  )
   for (const mode of ['shade', 'none']) {
     enter('baseMode', mode)
     expect(explained()).toEqual(['', '等高距 10 m'])
@@ -108,17 +110,14 @@ test('of terrains without a place only the current one is seen, and the legend t
   const high = curLayer()!
   const seen = () => [low, high].map((layer) => !!viewAffine(layer))
   expect(seen()).toEqual([false, true])
-  const hide = (count: number) => {
-    for (const [n, layer] of [high, low].entries()) layer.visible = n >= count
-    setView('2d')
-    return $('legendPanel').textContent
-  }
-  expect(hide(1)).toContain(`首曲线（${low.contours!.interval} m）`)
-  expect(seen()[0]).toBe(true)
-  for (const layer of S.layers.slice(0, before)) layer.visible = false
-  expect(hide(2)).not.toContain('首曲线')
-  for (const layer of S.layers.slice(0, before)) layer.visible = true
-  hide(0)
+  for (const layer of S.layers.slice(0, before)) showLayer(layer, false)
+  showLayer(high, false)
+  expect([curLayer(), seen()[0]]).toEqual([low, true])
+  expect($('legendPanel').textContent).toContain(`首曲线（${low.contours!.interval} m）`)
+  showLayer(low, false)
+  setView('2d')
+  expect($('legendPanel').textContent).not.toContain('首曲线')
+  for (const layer of S.layers) showLayer(layer, true)
   setCurLayer(S.layers.indexOf(low))
   expect(seen()).toEqual([true, false])
   expect($('legendPanel').textContent).toContain(`首曲线（${low.contours!.interval} m）`)
@@ -139,7 +138,7 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   const lower = curLayer()!
   // The west of it has no heights, so that what lies below is seen there.
   const heights = ridge().data.slice(0, 2500)
-  const data = heights.map((height, cell) => (cell % 50 < 25 ? Number.NaN : height))
+  const data = heights.map((height, cell) => (cell % 50 < 25 ? Number.NaN : 2 * height))
   await load(new DEM(50, 50, data, { cellSize: 100, xll: 119, yll: 31, xur: 119.1, yur: 31.1 }))
   const upper = curLayer()!
   setCurLayer(0)
@@ -147,6 +146,16 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   const isSeen = (east: number) => !isHidden(landAbove(lower), cols * east, rows / 2)
   const cut = () => layerG(lower, 'ct')!.getAttribute('clip-path')
   expect([isSeen(0.1), isSeen(0.4), cut()]).toEqual([true, false, expect.any(String)])
+  lower.name = '秦岭北麓地形调查区第5幅_裁剪成果.tif'
+  upper.name = '秦岭北麓地形调查区第6幅_裁剪成果.tif'
+  expect(explained()).toEqual([
+    '高程 (m) · …形调查区第5幅_裁剪成果 100 200 300 高程 (m) · …形调查区第6幅_裁剪成果 200 400 600',
+    '高程 (m) · …形调查区第5幅_裁剪成果,高程 (m) · …形调查区第6幅_裁剪成果,等高距 10 / 50 m',
+  ])
+  await load(new DEM(201, 101, ridge().data.fill(50, 0, 9000), { ...ridge(), name: '上' }))
+  setCurLayer(0)
+  expect(explained()).toEqual(['高程 (m) 50 175 300', '高程 (m),等高距 10 m'])
+  S.layers.pop()
   upper.visible = false
   draw2d()
   expect([isSeen(0.4), cut()]).toEqual([true, null])

@@ -4,7 +4,7 @@ import { curLayer, moveLayer, pageLayers, syncLayerDom } from '../core/state/lay
 import { type Layer, S } from '../core/state/state'
 import { tolConfirm } from '../core/windows/dialogs'
 import { tip, toast } from '../core/windows/messages'
-import { addLayer, takeOut } from '../mapview/hand/current-layer'
+import { addLayer, setCurLayer, showLayer, takeOut } from '../mapview/hand/current-layer'
 import { pushUndo } from '../mapview/undo/history'
 import { setDEM } from '../terrain/layer/set-dem'
 
@@ -72,9 +72,14 @@ export function stepLayer(index: number, direction: 1 | -1) {
 }
 
 export function toggleVisible(layer: Layer) {
-  edit(() => {
-    layer.visible = !layer.visible
-  })
+  edit(() => showLayer(layer, !layer.visible))
+}
+
+/** Makes a layer current. Whoever works on it wants to see it. */
+export function chooseLayer(index: number) {
+  const layer = S.layers[index]
+  if (layer && !layer.visible && !layer.isFeat) toggleVisible(layer)
+  setCurLayer(index)
 }
 
 /** Shows or hides a part of a layer: its raster, contours, elevation labels or annotations. */

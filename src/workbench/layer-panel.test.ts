@@ -6,6 +6,7 @@ import {
   key,
   openWorkbench,
   press,
+  redo,
   rightPress,
   undo,
 } from '../../test/workbench'
@@ -102,6 +103,33 @@ test('the order on the map is the order of the list', () => {
   press(top)
   expect([names(), marked()]).toEqual([['西', '东'], '西'])
   undo()
+})
+
+test('nobody works on a hidden layer while another one is seen, until it is shown again', () => {
+  const eye = (name: string) => press(part(name, '[data-row="vis"]'))
+  press(part('东', '.lyr-name'))
+  enter('bmStyle', 'sat')
+  const now = () => [marked(), $<HTMLInputElement>('ctColor').value, ...seam()]
+  const place = seam()
+  const [east, west] = [
+    ['东', '#0000ff', ...place],
+    ['西', '#ff0000', ...place],
+  ]
+  eye('东')
+  expect(now()).toEqual(west)
+  undo()
+  expect(now()).toEqual(east)
+  redo()
+  expect(now()).toEqual(west)
+  eye('西')
+  eye('东')
+  expect(now()).toEqual(east)
+  eye('西')
+  expect(now()).toEqual(east)
+  expect($<HTMLInputElement>('bmStyle').value).toBe('sat')
+  eye('东')
+  press(part('东', '.lyr-name'))
+  expect([...now(), layerOf('东').visible]).toEqual([...east, true])
 })
 
 test('the next layer follows a deleted one, and the last one leaves an empty layer', () => {

@@ -7,13 +7,13 @@ import { openMenu } from '../core/windows/menu'
 import { toast } from '../core/windows/messages'
 import { openFeatureBox } from '../geodata/features/feature-box'
 import { clearNames, nameAutomatically } from '../geodata/features/names'
-import { setCurLayer } from '../mapview/hand/current-layer'
 import { editInSeries } from '../mapview/undo/edit-series'
 import { requestView } from '../mapview/view/frame'
 import { geoLayerCount } from '../terrain/grid/affine'
 import { fitCurrentLayer, fitLayers } from './fit'
 import {
   addEmptyLayer,
+  chooseLayer,
   cutFeatures,
   deletePageLayers,
   doDeleteLayer,
@@ -86,7 +86,7 @@ function onClick({ target }: MouseEvent) {
   const act = target.closest<HTMLElement>('[data-row]')?.dataset.row ?? ''
   const run = actions[act]
   if (run) run(index, layer)
-  else setCurLayer(index)
+  else chooseLayer(index)
 }
 
 function onInput({ target }: Event) {
@@ -110,7 +110,7 @@ function onChange({ target }: Event) {
 /** Opens the menu of a layer at a place of the window. */
 function openLayerMenu(index: number, layer: Layer, x: number, y: number) {
   const duplicate = () => {
-    setCurLayer(index)
+    chooseLayer(index)
     duplicateLayer()
   }
   const isVisible = layer.visible

@@ -1,6 +1,6 @@
 import { mk } from '../../core/markup/element'
+import { type MapKey, titleOf } from '../../mapview/contours/land-seen'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
-import type { GroundKey } from '../../mapview/view/ground-key'
 import { rampColor } from '../../terrain/relief/schemes'
 import type { LegendRow } from '../legend/parts'
 import { drawSample, SAMPLE } from '../legend/samples'
@@ -25,7 +25,7 @@ export interface Plate extends Pick<Piece, 'w' | 'h' | 'draw'> {
 }
 
 /** The colours of the ground, with their values below. */
-function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
+function drawRamp(group: SVGGElement, { ramp, marks }: MapKey, top: number) {
   const cell = RAMP.w / RAMP.cells
   for (let i = 0; i < RAMP.cells; i++) {
     const place = { x: PAD + i * cell, y: top, width: cell + 0.6, height: RAMP.h }
@@ -41,17 +41,19 @@ function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
 
 /** What the legend begins with. */
 export interface Head {
-  /** What the colours of the ground mean, while it has any. */
-  key?: GroundKey
+  /** What the colours of the ground mean, as far as it has any. */
+  keys: MapKey[]
   /** How far apart the lines are; empty when that isn't told here. */
   interval: string
 }
 
+/** Height of the colours of one terrain, with their title and values. */
+const keyHeight = (size: number) => 12 + SIZE * size + RAMP.h + SIZE + 6
+
 /** Where the interval stands below the colours, and the rows below both. */
-function layHead({ key, interval }: Head, size: number): [interval: number, rows: number] {
-  const line = 12 + SIZE * size
-  const below = key ? line + RAMP.h + SIZE + 6 : 0
-  return [below, interval ? below + line : below + (key ? 4 : 6)]
+function layHead({ keys, interval }: Head, size: number): [interval: number, rows: number] {
+  const below = keys.length * keyHeight(size)
+  return [below, interval ? below + 12 + SIZE * size : below + (keys.length ? 4 : 6)]
 }
 
 export interface Row extends LegendRow {
@@ -71,20 +73,22 @@ function columnsOf(rows: Row[], room: number, size: number): Row[][] {
 
 /** Lays the legend out, no higher than the room for it. Without anything to tell there is none. */
 export function plateOf(head: Head, rows: Row[], room: number, size: number): Plate | undefined {
-  const { key, interval } = head
+  const { keys, interval } = head
   const [intervalTop, height] = layHead(head, size)
   const letters = { size: SIZE * size, weight: 400, edge: 0 }
   const columns = columnsOf(rows, room - height, size)
-  if (!key && !interval && !columns.length) return undefined
+  if (!keys.length && !interval && !columns.length) return undefined
   const indent = SAMPLE.w * size + 8
   const widths = columns.map(
     (column) => indent + Math.max(...column.map(({ text }) => widthOf(text, letters.size))) + PAD,
   )
-  const headWidth = Math.max(key ? RAMP.w : 0, widthOf(interval, letters.size, 600))
+  const titles = [...keys.map(titleOf), interval].map((text) => widthOf(text, letters.size, 600))
+  const headWidth = Math.max(keys.length ? RAMP.w : 0, ...titles)
   const w = Math.max(headWidth + 2 * PAD, PAD + widths.reduce((sum, width) => sum + width, 0))
   const h = height + ROW * size * (columns[0]?.length ?? 0) + (columns.length ? 6 : 0)
-  const texts: LegendText[] = []
-  if (key) texts.push({ key: key.id, text: key.title, x: 0, y: 0, w, h: 10 + SIZE * size })
+  const texts: LegendText[] = keys.map(({ id, title }, n) => ({
+    ...{ key: id, text: title, x: 0, y: n * keyHeight(size), w, h: 10 + SIZE * size },
+  }))
   const cells: { row: Row; at: Place }[] = []
   let x = PAD
   columns.forEach((column, n) => {
@@ -102,9 +106,10 @@ export function plateOf(head: Head, rows: Row[], room: number, size: number): Pl
       mk('rect', { ...plate, stroke: 'rgba(43,52,64,.35)', 'stroke-width': 0.9 }, group)
       const bold = { ...letters, weight: 600 }
       const baseline = 5 + SIZE * size
-      if (key) {
-        markText(group, PAD, baseline, key.title, INK, bold)
-        drawRamp(group, key, baseline + 7)
+      for (const [n, key] of keys.entries()) {
+        const top = n * keyHeight(size) + baseline
+        markText(group, PAD, top, titleOf(key), INK, bold)
+        drawRamp(group, key, top + 7)
       }
       markText(group, PAD, intervalTop + baseline, interval, INK, bold)
       for (const { row, at } of cells) {

@@ -1,8 +1,8 @@
-import { clamp, fmtStep, readNumber } from '../../core/basics/numbers'
+import { clamp, readNumber } from '../../core/basics/numbers'
 import { isTicked, readControl } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
-import { type GroundKey, keyOfMap, linedLayer } from '../../mapview/view/ground-key'
+import { intervalsOf, keysOfMap, linedLands, type MapKey } from '../../mapview/contours/land-seen'
 import { stageSize, viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows } from '../legend/parts'
 import { type Plate, plateOf, type Row } from './legend-plate'
@@ -10,15 +10,15 @@ import type { Piece, Place } from './pieces'
 import { mapFx } from './settings'
 
 /** What the colours of the ground mean, in the user's words where there are some. */
-function groundColours(): GroundKey | undefined {
-  const key = keyOfMap()
-  return key && { ...key, title: mapFx().rows[key.id] || key.title }
+function groundColours(window?: Box): MapKey[] {
+  const { rows } = mapFx()
+  return keysOfMap(window).map((key) => ({ ...key, title: rows[key.id] || key.title }))
 }
 
 /** How far apart the lines are. */
-function lineInterval(): string {
-  const interval = linedLayer()?.contours?.interval
-  return interval ? `等高距 ${fmtStep(interval, interval)} m` : ''
+function lineInterval(window: Box): string {
+  const intervals = intervalsOf(linedLands(window))
+  return intervals && `等高距 ${intervals}`
 }
 
 /** The rows, each with the text that the user gave it. Two layers may have rows of one kind. */
@@ -56,7 +56,7 @@ export function legendPiece(box: Box): LegendPiece | undefined {
   const withSymbols = isTicked('mapLegendSym')
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
-  const head = { key: groundColours(), interval: lineInterval() }
+  const head = { keys: groundColours(box), interval: lineInterval(box) }
   const plate = plateOf(head, rows, box.y1 - box.y0 - 70, size)
   return (
     plate && { ...plate, key: 'legend', isOnMap: true, places: cornersFor(box, plate.w, plate.h) }
@@ -72,7 +72,7 @@ export function pictureLegend(): Element | undefined {
   const { left, above, below } = AROUND
   const rows = rowsOnMap(({ isOff }) => !isOff)
   // The interval stands in the title of the picture.
-  const plate = plateOf({ key: groundColours(), interval: '' }, rows, H - above - below, 1)
+  const plate = plateOf({ keys: groundColours(), interval: '' }, rows, H - above - below, 1)
   if (!plate) return undefined
   const drawing = mk('svg', { viewBox: `0 0 ${W} ${H}` })
   plate.draw(mk('g', { transform: `translate(${left} ${H - below - plate.h})` }, drawing))

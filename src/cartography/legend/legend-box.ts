@@ -3,7 +3,7 @@ import { announce } from '../../core/joints/announce'
 import { $, h, mk, setText } from '../../core/markup/element'
 import type { FramePainter } from '../../mapview/view/frame'
 import { type LegendRow, legendRows, legToggle } from './parts'
-import { renderRamp } from './ramp'
+import { renderRamps } from './ramp'
 import { drawSample, SAMPLE } from './samples'
 
 const FOLD_KEY = 'mireth_legend_fold.v1'
@@ -27,10 +27,10 @@ let shown = ''
 
 /** Brings the list in step with the map. Costs little when nothing has changed. */
 function renderLegendPanel() {
-  renderRamp()
+  renderRamps()
   const rows = legendRows()
   // Without anything to tell it would only lie over the page.
-  $('legendFloat').hidden = $('lfRamp').hidden && !rows.length
+  $('legendFloat').hidden = !$('lfRamps').childElementCount && !rows.length
   const text = JSON.stringify(rows)
   if (text === shown) return
   shown = text

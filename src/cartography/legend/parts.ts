@@ -1,4 +1,3 @@
-import { fmtStep } from '../../core/basics/numbers'
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
@@ -7,10 +6,11 @@ import type { MapSymbol } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { indexStep } from '../../mapview/contours/contour-lines'
+import { intervalsOf, landsSeen, linedLands } from '../../mapview/contours/land-seen'
 import { setCurLayer } from '../../mapview/hand/current-layer'
 import { sightLook } from '../../mapview/marks/sight-look'
 import { pushUndo } from '../../mapview/undo/history'
-import { groundKey, isGroundSeen, layersOnMap, linedLayer } from '../../mapview/view/ground-key'
+import { groundKey, isGroundSeen } from '../../mapview/view/ground-key'
 import { viewLayer } from '../../mapview/view/view'
 import { layerValues } from '../../terrain/contours/layer-ui'
 import { buildBase } from '../../terrain/relief/base-raster'
@@ -65,12 +65,12 @@ function switchPart(layers: Layer[], part: string, isOn: boolean) {
   for (const layer of layers) layer.sub = { ...layer.sub, [part]: isOn }
 }
 
-function contourRow(interval: number, color: string): LegendRow {
+function contourRow(interval: string, color: string): LegendRow {
   const layers = layersOfPage().filter((layer) => layer.work && !layer.isFeat)
   const isOff = layers.every(({ sub }) => !sub.ct)
   return {
     key: 'ct',
-    name: `首曲线（${fmtStep(interval, interval)} m）`,
+    name: `首曲线（${interval}）`,
     sample: { type: 'line', color, width: 1.2 },
     isOff,
     toggle() {
@@ -100,12 +100,14 @@ function indexRow(layer: Layer, every: number, color: string, lines: LegendRow):
 
 function contourRows(): LegendRow[] {
   // Those that are switched off have a row, too: it brings them back.
-  const layer = linedLayer() ?? layersOnMap().find(({ contours }) => contours?.levels.length)
-  if (!layer?.contours?.levels.length) return []
+  const lined = linedLands()
+  const all = lined.length ? lined : landsSeen().filter(({ contours }) => contours?.levels.length)
+  const [layer] = all
+  if (!layer) return []
   const values = layerValues(layer)
   const color = String(values.ctColor || '#8a5a2b')
   const every = indexStep(values)
-  const lines = contourRow(layer.contours.interval, color)
+  const lines = contourRow(intervalsOf(all), color)
   return every > 0 ? [lines, indexRow(layer, every, color, lines)] : [lines]
 }
 

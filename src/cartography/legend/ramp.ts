@@ -1,13 +1,25 @@
-import { $, setText } from '../../core/markup/element'
-import { keyOfMap } from '../../mapview/view/ground-key'
+import { $, h } from '../../core/markup/element'
+import { keysOfMap, type MapKey, titleOf } from '../../mapview/contours/land-seen'
+
+function makeRamp(key: MapKey): HTMLElement {
+  const colours = key.ramp.map(([place, color]) => `rgb(${color}) ${Math.round(place * 100)}%`)
+  return h(
+    'div',
+    {},
+    h('p', { class: 'hint' }, titleOf(key)),
+    h('i', { style: `background: linear-gradient(90deg, ${colours.join(', ')})` }),
+    h('p', {}, ...key.marks.map((mark) => h('span', {}, mark))),
+  )
+}
+
+/** The colours as they were last shown. */
+let shown = ''
 
 /** What the colours of the ground mean, while it has any. */
-export function renderRamp() {
-  const key = keyOfMap()
-  $('lfRamp').hidden = !key
-  if (!key) return
-  const stops = key.ramp.map(([position, color]) => `rgb(${color}) ${Math.round(position * 100)}%`)
-  $('rampBar').style.background = `linear-gradient(90deg, ${stops.join(', ')})`
-  setText($('rampTitle'), key.title)
-  for (const [n, id] of ['rampMin', 'rampMid', 'rampMax'].entries()) setText($(id), key.marks[n])
+export function renderRamps() {
+  const keys = keysOfMap()
+  const text = JSON.stringify(keys)
+  if (text === shown) return
+  shown = text
+  $('lfRamps').replaceChildren(...keys.map(makeRamp))
 }

@@ -7,6 +7,7 @@ import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
 import type { View } from '../../core/state/records'
 import { S, type ViewName } from '../../core/state/state'
 import { chinaViewObj } from '../../mapview/basemap/basemap'
+import { leaveHidden } from '../../mapview/hand/current-layer'
 import { fitMapFrame, isFitted, shownExtent } from '../../mapview/hand/fits'
 import { switchView } from '../../mapview/hand/tools'
 import { viewOf } from '../../mapview/view/ground'
@@ -158,6 +159,8 @@ export function applyPageState(page: PageState) {
     announce('layers')
     if (isStale) recompute(false)
     finishTerrain()
+    // In older lessons a hidden layer may be current beside terrain that is seen.
+    leaveHidden()
   } else if (!isPageView(S.shown)) putViewName(page)
   applySlideBg()
 }
@@ -175,6 +178,7 @@ export function showEnv(env: Env) {
   putEnv(env)
   restoreLayerUI(curLayer())
   announce('layers')
+  leaveHidden()
 }
 
 function emptyPage(title: string): Page {

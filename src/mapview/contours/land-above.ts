@@ -21,8 +21,7 @@ const hides = (layer: Layer) =>
 const overlaps = ({ work, to }: LandAbove, { cols, rows }: WorkGrid) =>
   to.ox < cols && to.oy < rows && to.ox + to.sx * work.cols > 0 && to.oy + to.sy * work.rows > 0
 
-/** The terrains that lie over a part of a layer. Its lines and numbers would be read as theirs. */
-export function landAbove(layer: Layer): LandAbove[] {
+function findLandAbove(layer: Layer): LandAbove[] {
   const own = layer.work
   if (!own) return []
   return S.layers.slice(S.layers.indexOf(layer) + 1).flatMap((upper) => {
@@ -32,11 +31,21 @@ export function landAbove(layer: Layer): LandAbove[] {
   })
 }
 
+const found = new WeakMap<Layer, LandAbove[]>()
+
+/** Finds anew what lies over each layer. It stays until the next frame: no pan or zoom changes it. */
+export function layLand() {
+  for (const layer of S.layers) found.set(layer, findLandAbove(layer))
+}
+
+/** The terrains that lie over a part of a layer. Its lines and numbers would be read as theirs. */
+export const landAbove = (layer: Layer): LandAbove[] => found.get(layer) ?? []
+
 /** Changes when other parts of the layer are hidden. */
 export const landKey = (lands: LandAbove[]) =>
   lands.map(({ work, to }) => [work.revision, to.ox, to.oy, to.sx, to.sy].join()).join(';')
 
-const hasHeight = ({ data, cols, rows }: WorkGrid, x: number, y: number) =>
+export const hasHeight = ({ data, cols, rows }: WorkGrid, x: number, y: number) =>
   x >= 0 && y >= 0 && x < cols && y < rows && !Number.isNaN(data![y * cols + x])
 
 /** Whether a place in the cells of the lower layer is hidden. */

@@ -1,8 +1,7 @@
-import { fmtStep } from '../../core/basics/numbers'
 import { $ } from '../../core/markup/element'
 import { type Layer, S } from '../../core/state/state'
+import { intervalsOf, linedLands } from '../contours/land-seen'
 import { FONT } from '../marks/style'
-import { linedLayer } from '../view/ground-key'
 import { autoMapTitle } from '../view/map-name'
 import { viewLayer } from '../view/view'
 
@@ -48,8 +47,8 @@ function subtitle({ dem }: Layer): string {
     return `三维地形图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
   }
   const source = `基于 DEM（${dem ? `${dem.cols}×${dem.rows}` : '—'}）`
-  const interval = linedLayer()?.contours?.interval
-  return interval ? `等高距 ${fmtStep(interval, interval)} m · ${source}· 矢量等高线` : source
+  const intervals = intervalsOf(linedLands())
+  return intervals ? `等高距 ${intervals} · ${source}· 矢量等高线` : source
 }
 
 /** Where north lies in the picture: radians from its top, clockwise. */

@@ -122,15 +122,21 @@ function turnTo(layer: Layer) {
   S.view = viewOf(shown)
 }
 
+/** Whether a step showed or hid a layer, and by that made another one current. */
+const isOtherwiseSeen = ({ looks }: MapSnapshot, layer: Layer | undefined) =>
+  !!layer && looks.get(layer)?.visible !== layer.visible
+
 /**
  * Shows the place where a step was made, before the present state is kept for the way back. True
  * when the edit was none of the map: what the user looks at there stays. A layer that goes by the
  * step stays current until then, and is so again when it returns.
  */
-export function visitStep({ parts, list, layers, current }: MapSnapshot): boolean {
+export function visitStep(map: MapSnapshot): boolean {
+  const { parts, list, layers, current } = map
   const isElsewhere = [...parts].filter(([part, value]) => part.visit?.(value)).length > 0
   const isAway = current !== curLayer() && list === S.layers && S.layers.includes(current!)
-  if (!isElsewhere && isAway && layers.includes(curLayer()!)) turnTo(current!)
+  const isOfStep = [current, curLayer()].some((layer) => isOtherwiseSeen(map, layer))
+  if (!isElsewhere && isAway && !isOfStep && layers.includes(curLayer()!)) turnTo(current!)
   return isElsewhere
 }
 

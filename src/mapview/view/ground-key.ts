@@ -3,11 +3,10 @@ import { operation } from '../../core/joints/operation'
 import { readControl } from '../../core/markup/controls'
 import { isLayerShown } from '../../core/state/layers'
 import type { WorkGrid } from '../../core/state/records'
-import { type Layer, S } from '../../core/state/state'
+import type { Layer } from '../../core/state/state'
 import { baseParams, layerValues } from '../../terrain/contours/layer-ui'
 import { colouredHeights, groundRamp } from '../../terrain/relief/base-raster'
 import type { Ramp } from '../../terrain/relief/schemes'
-import { viewAffine, viewLayer } from './view'
 
 /** What the colours of the ground mean. Every legend says it in these words. */
 export interface GroundKey {
@@ -43,22 +42,3 @@ export const groundKey = operation((layer: Layer): GroundKey | undefined => {
   if (!ramp || !layer.work?.data || !isGroundSeen(layer)) return undefined
   return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer.work) }
 })
-
-/** The layers that the map shows: first the terrain that the view is on, then the others from the top. */
-export function layersOnMap(): Layer[] {
-  const layers = [viewLayer(), ...S.layers.slice().reverse()]
-  return layers.filter((layer) => !!layer && isLayerShown(layer) && !!viewAffine(layer)) as Layer[]
-}
-
-/** The colours of the first terrain that has any. */
-export function keyOfMap(): GroundKey | undefined {
-  for (const layer of layersOnMap()) {
-    const key = groundKey(layer)
-    if (key) return key
-  }
-  return undefined
-}
-
-/** The layer whose contour lines the legend tells of. */
-export const linedLayer = () =>
-  layersOnMap().find(({ sub, contours }) => sub.ct && contours?.levels.length)

@@ -31,7 +31,7 @@ export function screenToDem(sx: number, sy: number): [x: number, y: number] {
 }
 
 /** Whether the view can be in the cells of a layer. */
-function hasTerrain(layer: Layer | undefined): layer is Layer & { work: WorkGrid } {
+export function hasTerrain(layer: Layer | undefined): layer is Layer & { work: WorkGrid } {
   return !!layer?.work && !layer.isFeat && layer.page === S.curPage
 }
 
@@ -40,7 +40,8 @@ const holders = new WeakMap<Layer[], Layer & { work: WorkGrid }>()
 
 /**
  * The layer whose cells the view is in: the current one, or while that has no terrain the one that
- * was current before. Without any terrain on the page the view is in Mercator metres.
+ * was current before, unless that is hidden and another one seen. Without any terrain on the page the
+ * view is in Mercator metres.
  */
 export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
   const current = curLayer()
@@ -49,7 +50,10 @@ export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
     if (current !== last) holders.set(S.layers, current)
     return current
   }
-  return hasTerrain(last) && S.layers.includes(last) ? last : S.layers.findLast(hasTerrain)
+  const lasting = hasTerrain(last) && S.layers.includes(last) ? last : undefined
+  if (lasting && isLayerShown(lasting)) return lasting
+  const terrains = S.layers.filter(hasTerrain)
+  return terrains.findLast(isLayerShown) ?? lasting ?? terrains.at(-1)
 }
 
 /** Whether the view is in Mercator metres, because the page shows no terrain. */
@@ -109,18 +113,12 @@ const areStrangers = (one: Layer, other: Layer) =>
 export const layOver = (layer: Layer, base: Layer | undefined): Affine | undefined =>
   base && areStrangers(layer, base) ? undefined : affineBetween(layer, base)
 
-/** While the current terrain is hidden, the topmost of its strangers is seen in its place. */
-const standsIn = (layer: Layer, base: Layer | undefined) =>
-  !!base &&
-  !isLayerShown(base) &&
-  layer === S.layers.findLast((other) => isLayerShown(other) && areStrangers(other, base))
-
 /** From a layer's own cells to the view's coordinates; null when the two can't be laid together. */
 export function viewAffine(layer: Layer): Affine | null {
   if (layer.isFeat) return featureAffine(layer)
   const shown = viewLayer()
   if (!shown && layer.work) return affineToMap(layer.work)
-  return (standsIn(layer, shown) ? affineBetween(layer, shown) : layOver(layer, shown)) ?? null
+  return layOver(layer, shown) ?? null
 }
 
 /** A place in the view's coordinates; null when the terrain shown has no extent. */

@@ -1,8 +1,9 @@
 import { clamp } from '../../core/basics/numbers'
-import type { FeatureLabel } from '../../core/state/records'
+import type { Box, FeatureLabel } from '../../core/state/records'
 import { growth } from '../../mapview/contours/contour-labels'
 import { lonLatToView } from '../../mapview/view/view'
 import { type Spot, Way } from './along-line'
+import { stretchInside } from './clip'
 import type { FeatureLayer } from './feature-layer'
 import { advance, nameStyle, SPACING } from './name-style'
 import type { Shapes } from './shapes'
@@ -116,12 +117,22 @@ function stand(name: FeatureLabel, [x, y]: Point, isArea: boolean): NameLayout {
   return { x, y, size, letters: placeLetters(name.text, weight, size, spotAt), isForced: false }
 }
 
-/** Lays out a name for a scale in pixels a unit. Nothing when it has no place. */
+/** Where a line may run so that no letter along it reaches beyond a box. */
+function roomIn({ x0, y0, x1, y1 }: Box, { kind }: FeatureLabel, k: number): Box {
+  const letter = (nameStyle(kind).size * growth()) / k
+  return { x0: x0 + letter, y0: y0 + letter, x1: x1 - letter, y1: y1 - letter }
+}
+
+/**
+ * Lays out a name for a scale in pixels a unit. Nothing when it has no place. Along a line it stays within
+ * `clip`; only one that the user has set may need more room.
+ */
 export function layOut(
   { feat }: FeatureLayer,
   name: FeatureLabel,
   k: number,
   shapes: Shapes,
+  clip: Box | undefined,
 ): NameLayout | undefined {
   const [left, top] = shapes.corner
   const places = name.pts.flatMap(([lon, lat]): Point[] => {
@@ -133,5 +144,8 @@ export function layOut(
   const t = feat.items[itemIdx]?.t
   if (name.point || places.length === 1) return stand(name, places[0], t === 'poly')
   const line = t === 'line' ? lineOf(shapes, itemIdx) : places
-  return follow(name, places[places.length >> 1], line, k)
+  const at = places[places.length >> 1]
+  const layout = clip && follow(name, at, stretchInside(line, at, roomIn(clip, name, k)), k)
+  const isEnough = layout && !(layout.isForced && name.manual)
+  return isEnough ? layout : follow(name, at, line, k)
 }

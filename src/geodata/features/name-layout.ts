@@ -3,7 +3,7 @@ import type { Box, FeatureLabel } from '../../core/state/records'
 import { growth } from '../../mapview/contours/contour-labels'
 import { lonLatToView } from '../../mapview/view/view'
 import { type Spot, Way } from './along-line'
-import { stretchInside } from './clip'
+import { isInside, stretchInside } from './clip'
 import type { FeatureLayer } from './feature-layer'
 import { advance, nameStyle, SPACING } from './name-style'
 import type { Shapes } from './shapes'
@@ -117,10 +117,14 @@ function stand(name: FeatureLabel, [x, y]: Point, isArea: boolean): NameLayout {
   return { x, y, size, letters: placeLetters(name.text, weight, size, spotAt), isForced: false }
 }
 
-/** Where a line may run so that no letter along it reaches beyond a box. */
-function roomIn({ x0, y0, x1, y1 }: Box, { kind }: FeatureLabel, k: number): Box {
-  const letter = (nameStyle(kind).size * growth()) / k
-  return { x0: x0 + letter, y0: y0 + letter, x1: x1 - letter, y1: y1 - letter }
+/** A name on the stretch of its line that a box holds, which the line may leave. */
+function followInside(name: FeatureLabel, at: Point, line: Point[], k: number, box: Box) {
+  const layout = follow(name, at, stretchInside(line, at, box), k)
+  // Above a line that runs along the edge the letters lie beyond it.
+  const isBeyond = layout.letters.some(
+    ({ middle: [x, y] }) => !isInside(at[0] + x / k, at[1] + y / k, box),
+  )
+  return { ...layout, isForced: layout.isForced || isBeyond }
 }
 
 /**
@@ -145,7 +149,7 @@ export function layOut(
   if (name.point || places.length === 1) return stand(name, places[0], t === 'poly')
   const line = t === 'line' ? lineOf(shapes, itemIdx) : places
   const at = places[places.length >> 1]
-  const layout = clip && follow(name, at, stretchInside(line, at, roomIn(clip, name, k)), k)
+  const layout = clip && followInside(name, at, line, k, clip)
   const isEnough = layout && !(layout.isForced && name.manual)
   return isEnough ? layout : follow(name, at, line, k)
 }

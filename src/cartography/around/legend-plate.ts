@@ -1,6 +1,6 @@
 import { mk } from '../../core/markup/element'
-import { type MapKey, titleOf } from '../../mapview/contours/land-seen'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
+import type { GroundKey } from '../../mapview/view/ground-key'
 import { rampColor } from '../../terrain/relief/schemes'
 import type { LegendRow } from '../legend/parts'
 import { drawSample, SAMPLE } from '../legend/samples'
@@ -25,7 +25,7 @@ export interface Plate extends Pick<Piece, 'w' | 'h' | 'draw'> {
 }
 
 /** The colours of the ground, with their values below. */
-function drawRamp(group: SVGGElement, { ramp, marks }: MapKey, top: number) {
+function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
   const cell = RAMP.w / RAMP.cells
   for (let i = 0; i < RAMP.cells; i++) {
     const place = { x: PAD + i * cell, y: top, width: cell + 0.6, height: RAMP.h }
@@ -42,7 +42,7 @@ function drawRamp(group: SVGGElement, { ramp, marks }: MapKey, top: number) {
 /** What the legend begins with. */
 export interface Head {
   /** What the colours of the ground mean, as far as it has any. */
-  keys: MapKey[]
+  keys: GroundKey[]
   /** How far apart the lines are; empty when that isn't told here. */
   interval: string
 }
@@ -82,7 +82,9 @@ export function plateOf(head: Head, rows: Row[], room: number, size: number): Pl
   const widths = columns.map(
     (column) => indent + Math.max(...column.map(({ text }) => widthOf(text, letters.size))) + PAD,
   )
-  const titles = [...keys.map(titleOf), interval].map((text) => widthOf(text, letters.size, 600))
+  const titles = [...keys.map(({ title }) => title), interval].map((text) =>
+    widthOf(text, letters.size, 600),
+  )
   const headWidth = Math.max(keys.length ? RAMP.w : 0, ...titles)
   const w = Math.max(headWidth + 2 * PAD, PAD + widths.reduce((sum, width) => sum + width, 0))
   const h = height + ROW * size * (columns[0]?.length ?? 0) + (columns.length ? 6 : 0)
@@ -108,7 +110,7 @@ export function plateOf(head: Head, rows: Row[], room: number, size: number): Pl
       const baseline = 5 + SIZE * size
       for (const [n, key] of keys.entries()) {
         const top = n * keyHeight(size) + baseline
-        markText(group, PAD, top, titleOf(key), INK, bold)
+        markText(group, PAD, top, key.title, INK, bold)
         drawRamp(group, key, top + 7)
       }
       markText(group, PAD, intervalTop + baseline, interval, INK, bold)

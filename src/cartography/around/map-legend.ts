@@ -2,7 +2,8 @@ import { clamp, readNumber } from '../../core/basics/numbers'
 import { isTicked, readControl } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
-import { intervalsOf, keysOfMap, linedLands, type MapKey } from '../../mapview/contours/land-seen'
+import { intervalsOf, keysOfMap, linedLands, titleOf } from '../../mapview/contours/land-seen'
+import type { GroundKey } from '../../mapview/view/ground-key'
 import { stageSize, viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows } from '../legend/parts'
 import { type Plate, plateOf, type Row } from './legend-plate'
@@ -10,9 +11,12 @@ import type { Piece, Place } from './pieces'
 import { mapFx } from './settings'
 
 /** What the colours of the ground mean, in the user's words where there are some. */
-function groundColours(window?: Box): MapKey[] {
+function groundColours(window?: Box): GroundKey[] {
   const { rows } = mapFx()
-  return keysOfMap(window).map((key) => ({ ...key, title: rows[key.id] || key.title }))
+  return keysOfMap(window).map((key) => {
+    const title = titleOf({ ...key, title: rows[key.kind] || key.title })
+    return { ...key, title: rows[key.id] || title }
+  })
 }
 
 /** How far apart the lines are. */

@@ -154,6 +154,11 @@ test('lines and numbers end where other terrain lies over them, as long as it is
     '高程 (m) · …形调查区第5幅_裁剪成果 100 200 300 高程 (m) · …形调查区第6幅_裁剪成果 200 400 600',
     '高程 (m) · …形调查区第5幅_裁剪成果,高程 (m) · …形调查区第6幅_裁剪成果,等高距 10 / 50 m',
   ])
+  const lineRows = () => $('legendPanel').querySelectorAll('[data-leg^="ct"]').length
+  const looksAlike = lineRows()
+  upper.ui = { ...upper.ui!, ctColor: '#0044ff' }
+  draw2d()
+  expect([looksAlike, lineRows()]).toEqual([2, 4])
   // What the user calls the colours of one terrain isn't said of the other one's.
   const headings = () => {
     setView('2d')

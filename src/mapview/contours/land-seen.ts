@@ -92,8 +92,8 @@ function shorten(names: string[]): string[] {
   })
 }
 
-/** What the colours mean that are seen on the map. */
-export function keysOfMap(window?: Box): MapKey[] {
+/** What the colours mean that are seen on the map, and a note where the legend has no room for all. */
+export function keysOfMap(window?: Box): { keys: MapKey[]; note: string } {
   const keys = new Map<string, MapKey>()
   for (const layer of landsSeen(window)) {
     const key = groundKey(layer)
@@ -103,9 +103,11 @@ export function keysOfMap(window?: Box): MapKey[] {
     if (key) keys.set(look, { ...key, kind: key.id, of: alike ? `${alike.of}、${name}` : name })
   }
   const all = [...keys.values()]
-  if (all.length < 2) return all.map((key) => ({ ...key, of: '' }))
+  if (all.length < 2) return { keys: all.map((key) => ({ ...key, of: '' })), note: '' }
   const names = shorten(all.map(({ of }) => of))
-  return all.slice(0, MOST).map((key, n) => ({ ...key, id: `${key.kind}:${key.of}`, of: names[n] }))
+  const named = all.map((key, n) => ({ ...key, id: `${key.kind}:${key.of}`, of: names[n] }))
+  const left = all.length - MOST
+  return { keys: named.slice(0, MOST), note: left > 0 ? `另有 ${left} 种地形颜色未列出` : '' }
 }
 
 /** The terrains whose contour lines are seen. */

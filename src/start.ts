@@ -171,6 +171,7 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { projectCommands, saveKey } from './project/project-commands'
 import { projAutosave } from './project/stores/autosave'
+import { withClassEdits } from './project/workspace/class-edits'
 import { projName } from './project/workspace/current'
 import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
@@ -313,7 +314,7 @@ stepOf.extend(pastHidden, afterEntrances)
 isShown.extend(onceAppeared, unlessPutAway)
 lessonEnterSub.extend(beforeTurn)
 for (const change of [lessonEnterPrep, lessonExitPrep, lessonStartTeach, lessonEndTeach]) {
-  change.extend(afterEdits)
+  change.extend(withClassEdits, afterEdits)
 }
 showHome.extend(prepareAfterHome, coverAfterHome)
 startPreparing.extend(prepareFirst)

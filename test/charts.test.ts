@@ -23,11 +23,12 @@ beforeAll(async () => {
   key('h')
 })
 
-/** Begins the class, and waits until its page has the size of the screen. */
+/** Begins the class, and waits until its page has the size of the screen and windows have made way. */
 async function teach() {
   const { offsetWidth } = $('pageWrap')
   key('F5')
   await expect.poll(() => $('pageWrap').offsetWidth).toBeGreaterThan(offsetWidth)
+  await new Promise(requestAnimationFrame)
   await nextEvent()
 }
 

@@ -90,8 +90,23 @@ test('of two terrains far apart the map shows the current one, and all when aske
   expect(fitted).toBeGreaterThan(0.6 * $('cv2d').clientWidth)
   runCommand('fitAll')
   expect(width()).toBeLessThan(20)
+  // Numbers would be larger than the land they tell of.
+  expect($('lgCtLab').textContent).toBe('')
   runCommand('fitCur')
   expect(width()).toBeCloseTo(fitted)
+  // Beside a continent both are specks: it isn't made smaller for the one beyond its edge.
+  const wide = { xll: 90, yll: 20, xur: 130, yur: 40, cellSize: M_PER_DEG, inDegrees: true }
+  await load(
+    new DEM(
+      40,
+      20,
+      Float32Array.from({ length: 800 }, (_, n) => n),
+      { name: '东亚', ...wide },
+    ),
+  )
+  const continent = width()
+  runCommand('fitCur')
+  expect(continent).toBeCloseTo(width())
 })
 
 test('a map of the world has its net from edge to edge, with names that can be read', async () => {

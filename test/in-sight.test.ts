@@ -48,9 +48,9 @@ test.each([
   setTool(tool)
   drag([cell(20, 30), cell(100, 50), cell(180, 75)])
   const seen = () => $(chart).offsetWidth && seenOfLine(ends[0], ends[1])
-  await expect.poll(seen).toBeGreaterThan(0.95)
+  await expect.poll(seen).toBe(1)
   runCommand('teachStart')
-  await expect.poll(seen).toBeGreaterThan(0.95)
+  await expect.poll(seen).toBe(1)
   runCommand('teachExit')
 })
 
@@ -75,20 +75,27 @@ test('in 3D the chart becomes smaller rather than hide its line or the legend', 
   setView('2d')
 })
 
-test('the window of the pins stays where it is and leaves legend and land in sight', async () => {
-  runCommand('tAnno')
-  const placeOf = () => $('toolWin').getBoundingClientRect()
-  const { left, top, height } = placeOf()
-  press(document.querySelector('#toolGrid [data-tool="pin"]')!)
-  await expect.poll(() => placeOf().height).toBeGreaterThan(height + 60)
-  expect([placeOf().left, placeOf().top]).toEqual([left, top])
-  const corner = cell(0, 0)
-  const end = cell(201, 101)
-  const land = new DOMRect(corner.x, corner.y, end.x - corner.x, end.y - corner.y)
-  expect(seenShare(land)).toBeGreaterThan(0.5)
-  expect(seenShare($('legendFloat').getBoundingClientRect())).toBe(1)
-  press(document.querySelector('#toolWin .window-close')!)
-})
+test.each([
+  ['alone', undefined],
+  ['beside another window', 'tStats'],
+])(
+  'the window of the pins (%s) stays where it is and leaves legend and land in sight',
+  async (_, other) => {
+    if (other) runCommand(other)
+    runCommand('tAnno')
+    const placeOf = () => $('toolWin').getBoundingClientRect()
+    const { left, top, height } = placeOf()
+    press(document.querySelector('#toolGrid [data-tool="pin"]')!)
+    await expect.poll(() => placeOf().height).toBeGreaterThan(height + 60)
+    expect([placeOf().left, placeOf().top]).toEqual([left, top])
+    const corner = cell(0, 0)
+    const end = cell(201, 101)
+    const land = new DOMRect(corner.x, corner.y, end.x - corner.x, end.y - corner.y)
+    expect(seenShare(land)).toBeGreaterThan(0.5)
+    expect(seenShare($('legendFloat').getBoundingClientRect())).toBe(1)
+    press(document.querySelector('#toolWin .window-close')!)
+  },
+)
 
 test('legend, scale bar, author and coordinates of a finished map are seen beside the bar of a class', async () => {
   // Above the number of the page, coordinates stand as high as the bar.

@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
-import { key, openWorkbench, press } from '../../test/workbench'
+import { enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-types'
 import { runCommand } from '../core/joints/commands'
+import { readControls } from '../core/markup/controls'
 import { $ } from '../core/markup/element'
 import { isInClass } from '../core/state/mode'
 import { makeLayer, S } from '../core/state/state'
@@ -134,6 +135,27 @@ test('a project is saved to the library and to its file, and says where', async 
   await says('已保存到项目库，并写入 黄土高原.tolvane')
   expect(titleIn(disk.get(FILE)!)).toBe('塬')
   expect(await listProjects()).toHaveLength(2)
+})
+
+test('a class edits the lesson by what stays of it', async () => {
+  const teach = async (act: () => void) => {
+    key('F5')
+    act()
+    await idle()
+    key('Escape')
+    await idle()
+    return mark()
+  }
+  const { ctInterval, workRes } = readControls(['ctInterval', 'workRes'])
+  const look = () => {
+    enter('ctInterval', '40')
+    enter('workRes', '512')
+  }
+  expect(await teach(look)).toBe('已保存')
+  expect(readControls(['ctInterval', 'workRes'])).toEqual({ ctInterval, workRes })
+  expect(await teach(() => rename('梁'))).not.toBe('已保存')
+  save()
+  await says('并写入')
 })
 
 /** Fills the disk up. Answers what makes room again. */

@@ -6,18 +6,16 @@ import { runLOS, setObserver } from '../mapview/analysis/analysis-tools'
 import { pfViewReset } from '../mapview/analysis/profile-chart'
 import { profileWindow, refreshProfile } from '../mapview/analysis/profile-window'
 import { sightWindow } from '../mapview/analysis/sight-panel'
-import { setTool } from '../mapview/hand/tools'
 import {
   beginAnnotation,
   dragAnnotation,
   dropAnnotation,
   endAnnotation,
 } from '../mapview/tools/annotate'
-import { tellBox } from '../mapview/tools/box-tool'
+import { endBox } from '../mapview/tools/box-tool'
 import { queryAt } from '../mapview/tools/point-query'
 import { gestureBegin, gestureCommit } from '../mapview/undo/history'
 import { syncBoxUI } from '../terrain/cut/crop'
-import { updatePanels } from '../terrain/panels/status-panels'
 
 /** What goes on after a press on the ground, until the release. */
 interface GroundGesture {
@@ -78,15 +76,7 @@ const boxTool: GroundTool = {
         syncBoxUI()
       },
       end(isLong) {
-        if (!S.boxSel) return
-        if (isLong) {
-          setTool('pan')
-          tellBox('，也可以问 AI 这块是什么地形')
-        } else {
-          S.boxSel = undefined
-          toast('选区太小，请拖一个更大的矩形', 2200)
-        }
-        updatePanels()
+        if (S.boxSel) endBox(isLong, '，也可以问 AI 这块是什么地形')
       },
       drop() {
         S.boxSel = boxSel

@@ -5,8 +5,8 @@ import { $ } from '../core/markup/element'
 import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
 import { tip } from '../core/windows/messages'
-import { hitAt, tapAt } from '../mapview/hand/hit-tests'
-import { evPos, HANDS, lacksHeights, mapTools } from '../mapview/hand/pointer'
+import { tapAt } from '../mapview/hand/hit-tests'
+import { editAt, evPos, HANDS, lacksHeights, mapTools } from '../mapview/hand/pointer'
 import { fingersBefore, joinFingers } from '../mapview/hand/touch'
 import { request3d } from '../mapview/view/frame'
 import { refusesTools } from '../terrain/layer/locked'
@@ -181,13 +181,7 @@ export const terrainPointer: PointerLayer = {
     request3d()
     return true
   },
-  double(event) {
-    const isHeld = event.target === surface() && !isInClass()
-    const [test, hit] = (isHeld && hitAt(...evPos(event))) || []
-    if (!test?.edit) return false
-    test.edit(hit!, event)
-    return true
-  },
+  double: (event) => event.target === surface() && !isInClass() && editAt(event),
   menu: (event) => event.target === surface(),
 }
 

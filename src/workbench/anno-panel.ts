@@ -1,4 +1,5 @@
-import { $, h, setAttr, setText } from '../core/markup/element'
+import { colorDots, markColorDot } from '../core/markup/color-dots'
+import { $, setText } from '../core/markup/element'
 import { clearAllDrawn, clearAnnotations } from '../mapview/tools/annotate'
 
 /** Colours that new annotations can take at a press; `annoColor` holds the chosen one. */
@@ -14,24 +15,15 @@ const COLORS = {
 
 const chosen = () => $<HTMLInputElement>('annoColor')
 
-function markColor() {
-  for (const dot of $('annoColors').querySelectorAll<HTMLElement>('button')) {
-    setAttr(dot, 'aria-pressed', String(dot.dataset.color === chosen().value))
-  }
-}
+const markColor = () => markColorDot($('annoColors'), chosen().value)
 
-function makeDot([color, title]: [color: string, title: string]): HTMLButtonElement {
-  const choose = () => {
-    chosen().value = color
-    markColor()
-  }
-  const style = `background:${color}`
-  const names = { title, 'aria-label': title, 'data-color': color }
-  return h('button', { type: 'button', class: 'roomy', ...names, style, onclick: choose })
+function choose(color: string) {
+  chosen().value = color
+  markColor()
 }
 
 export function startAnnoPanel() {
-  $('annoColors').prepend(...Object.entries(COLORS).map(makeDot))
+  $('annoColors').prepend(...colorDots(COLORS, choose))
   chosen().addEventListener('input', markColor)
   markColor()
   const width = $<HTMLInputElement>('annoWidth')

@@ -1,7 +1,8 @@
 import { onWords } from '../../core/input/words'
 import { on } from '../../core/joints/announce'
+import { colorDots, markColorDot } from '../../core/markup/color-dots'
 import { writeControl } from '../../core/markup/controls'
-import { $, h, setAttr, setText } from '../../core/markup/element'
+import { $, setText } from '../../core/markup/element'
 import type { MapSymbol } from '../../core/state/records'
 import { type PinStyle, S } from '../../core/state/state'
 import { setTool } from '../../mapview/hand/tools'
@@ -95,27 +96,12 @@ function syncPinPane() {
   const { size, color, sym } = { ...pinPreset(), ...symbol }
   writeControl($('pinSize'), String(size))
   setText($('pinSizeV'), `${size} px`)
-  for (const dot of $('pinColors').children) {
-    const isChosen = (dot as HTMLElement).dataset.color === color.toLowerCase()
-    setAttr(dot, 'aria-pressed', String(isChosen))
-  }
+  markColorDot($('pinColors'), color)
   syncTiles(sym)
 }
 
-function makeDot([color, title]: [color: string, title: string]): HTMLButtonElement {
-  const names = { title, 'aria-label': title, 'data-color': color }
-  const style = `background:${color}`
-  return h('button', {
-    type: 'button',
-    class: 'roomy',
-    ...names,
-    style,
-    onclick: () => choose({ color }),
-  })
-}
-
 export function startPinPane() {
-  $('pinColors').append(...Object.entries(COLORS).map(makeDot))
+  $('pinColors').append(...colorDots(COLORS, (color) => choose({ color })))
   onWords($('pinSearch'), 160, () => {
     fillTiles()
     syncPinPane()

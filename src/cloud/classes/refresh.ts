@@ -4,6 +4,7 @@ import { AskError } from '../../core/outside/net'
 import { askList } from '../../core/outside/server'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
+import { isUnclear } from '../panels/make-once'
 import { recall, remember } from './cache'
 import { known, nothing, setKnown } from './known'
 import type { Lesson, Member, SchoolClass } from './records'
@@ -91,7 +92,8 @@ export async function refresh(): Promise<boolean> {
     if (answer.status === 'fulfilled') answer.value?.()
     else silence ||= reason(answer.reason)
   }
-  setKnown({ silence })
+  const isKnownNow = !silence && isUnclear(known.problem)
+  setKnown({ silence, problem: isKnownNow ? '' : known.problem })
   return !silence
 }
 

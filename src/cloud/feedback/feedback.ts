@@ -27,8 +27,11 @@ function showTab(isMine: boolean) {
   $('fbForm').hidden = !user() || isMine
   $('fbMine').hidden = !user() || !isMine
   if (!user()) return
-  if (isMine) loadMine()
-  else if (!text().value) text().focus()
+  if (isMine) {
+    // There the user sees what has arrived.
+    tellNothing($('fbForm'))
+    loadMine()
+  } else if (!text().value) text().focus()
 }
 
 function openFeedback() {

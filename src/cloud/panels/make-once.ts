@@ -30,8 +30,13 @@ const running = new Map<string, { wish: string; answer: Promise<Made> }>()
 const newSince = <T extends Made>({ before }: Lost, items: T[]) =>
   items.find(({ id }) => !before.includes(id))
 
+const UNCLEAR = '还不知道服务器收到了没有'
+
 const unclear = (error: unknown) =>
-  new Error(`还不知道服务器收到了没有，再试一次不会重复：${reason(error)}`, { cause: error })
+  new Error(`${UNCLEAR}，再试一次不会重复：${reason(error)}`, { cause: error })
+
+/** Whether a problem that is told is none any more once the server has told what there is. */
+export const isUnclear = (problem: string) => problem.startsWith(UNCLEAR)
 
 interface Making<T extends Made> {
   /** The address that makes it. */

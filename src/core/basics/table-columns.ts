@@ -1,4 +1,4 @@
-/** Which column of a table holds what, by its heading without a unit. */
+/** Which column of a table holds what, by its heading without a unit: "X坐标(m)" is x. */
 const COLUMNS = {
   name: /name|名称|店名|名字/,
   lon: /^(lon|lng|longitude|经度|东经|x)$/,
@@ -12,6 +12,7 @@ const titleOf = (cell: string) =>
     .trim()
     .toLowerCase()
     .replace(/\s*[(（[/°].*/, '')
+    .replace(/坐标$/, '')
 
 /** Where each column stands; -1 where no heading names it. */
 export function findColumns(head: string[]): Record<keyof typeof COLUMNS, number> {

@@ -22,10 +22,13 @@ let over: number | undefined
 /** The pointer that came down last. Older browsers don't tell whose click it is. */
 let latest = -1
 
-/** After a rest of so many ms, a finger may get a menu instead of a click, or neither. */
-const LONG = 300
-/** So many ms after its release it is clear which of them. */
+/** So many ms after the release of a finger it is clear whether it gets a click, a menu, or neither. */
 const TELLING = 100
+
+/** What scrolled last, and when. */
+let scrolled: { target: EventTarget | null; time: number } | undefined
+/** So many ms after it was heard of, a scroll still goes on. */
+const GOING_ON = 100
 
 /** The last click. Those that follow each other quickly are counted. */
 let last: { thing: Element; time: number; count: number } | undefined
@@ -37,10 +40,17 @@ function thingAt({ target }: Event): Element {
   return hit.closest(CONTROLS) ?? hit
 }
 
+/** A finger that comes down on a list in full swing stops it, and presses nothing there. */
+function isStopping({ isPrimary, target, timeStamp }: PointerEvent): boolean {
+  const isGoingOn = !!scrolled && timeStamp - scrolled.time < GOING_ON
+  return isPrimary && isGoingOn && (scrolled!.target as Node).contains(target as Node)
+}
+
 function begin(event: PointerEvent) {
   latest = event.pointerId
   if (!isFinger(event)) return
   for (const press of presses.values()) press.isTold = false
+  if (isStopping(event)) return
   presses.set(event.pointerId, { at: event, thing: thingAt(event), isTold: event.isPrimary })
 }
 
@@ -70,11 +80,9 @@ function click({ at, thing }: Press, target: Element) {
 
 /** Leaves the click to the browser where it sends one. Ours comes as late: by then all have heard the release. */
 function lift(event: PointerEvent) {
-  const { pointerId, timeStamp } = event
+  const { pointerId } = event
   const press = presses.get(pointerId)
   if (!press) return
-  const isShort = timeStamp - press.at.timeStamp < LONG
-  if (press.isTold && isShort) return void presses.delete(pointerId)
   const act = () => {
     if (!presses.has(pointerId)) return
     const target = !press.thing.matches(':disabled') && liftedFrom(press, event)
@@ -105,11 +113,16 @@ function hearClick(event: MouseEvent) {
   last = { thing: thingAt(event), time: event.timeStamp, count: event.detail }
 }
 
+const noteScroll = ({ target, timeStamp }: Event) => {
+  scrolled = { target, time: timeStamp }
+}
+
 /**
  * Lets all answer every finger. Browsers tell of a click only when a finger is alone on the screen from its
- * press to its release, and doesn't rest there.
+ * press to its release, doesn't rest there, and nothing scrolls on from a push before, wherever that is.
  */
 export function startFingerPresses() {
+  window.addEventListener('scroll', noteScroll, { capture: true, passive: true })
   window.addEventListener('pointerdown', begin, true)
   window.addEventListener('pointerup', lift)
   window.addEventListener('pointercancel', ({ pointerId }) => endPress(pointerId))

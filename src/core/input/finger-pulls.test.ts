@@ -10,7 +10,8 @@ const surface = h('div', { style: 'width:900px;height:600px;touch-action:none' }
 
 beforeAll(() => {
   document.body.replaceChildren(button, surface)
-  startFingerPulls()
+  // As models run it.
+  new Function(`(${startFingerPulls})()`)()
 })
 
 type Place = [x: number, y: number]

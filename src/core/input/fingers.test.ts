@@ -26,7 +26,8 @@ const beside = { x: 300, y: 100 }
 
 beforeAll(() => {
   document.body.replaceChildren(next, add, off, tick, slider, list)
-  for (const type of ['pointerdown', 'pointerup']) window.addEventListener(type, stamp, true)
+  for (const type of ['pointerdown', 'pointerup', 'scroll'])
+    window.addEventListener(type, stamp, true)
   startFingers()
   startFingerSliders()
   startFingerPresses()
@@ -92,9 +93,19 @@ test('a finger that rests on a button presses it when it is lifted, unless a men
   expect(heard).toEqual(['click next'])
 })
 
-test('the browser tells the press of a lone finger; one that was given up is none', () => {
-  finger('pointerdown', 1, next)
-  finger('pointerup', 1, next)
+test('a tap while something scrolls on presses what lies elsewhere, and stops what scrolls', () => {
+  for (const button of [next, add]) {
+    add.dispatchEvent(new Event('scroll'))
+    finger('pointerdown', 1, button)
+    finger('pointerup', 1, button)
+    // It is up to the browser first.
+    expect(heard).toEqual(button === next ? [] : ['click next'])
+    pass(100)
+  }
+  expect(heard).toEqual(['click next'])
+})
+
+test('a press that was given up is none', () => {
   finger('pointerdown', 1, beside)
   finger('pointerdown', 2, next)
   finger('pointercancel', 2, next)

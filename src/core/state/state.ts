@@ -301,8 +301,11 @@ function makeState(): State {
 
 declare module '../joints/announce' {
   interface Facts {
-    /** A layer has new terrain: its work grid and contours are in place. */
-    terrain: [layer: Layer]
+    /**
+     * The terrain of a layer is another one, or computed anew: its work grid and contours are in place.
+     * `isNew` when none was computed before.
+     */
+    terrain: [layer: Layer, isNew?: boolean]
   }
 }
 

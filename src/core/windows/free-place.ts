@@ -131,17 +131,22 @@ const CHART_SIZES = [
  */
 export function findRoomForChart(box: HTMLElement, room: HTMLElement) {
   for (const side of ['width', 'height']) box.style.removeProperty(side)
-  const { left, top, width, height } = box.getBoundingClientRect()
+  const { left, top, width } = box.getBoundingClientRect()
   const taken = [...otherWindows(box), ...onScreen(sightOfChart)]
   const around = room.getBoundingClientRect()
   const ways = CHART_SIZES.map(({ across, down, loss }) => {
-    const size = { left, top, right: left + across * width, bottom: top + down * height }
+    // Its texts need more lines when it is narrower.
+    box.style.width = `${across * width}px`
+    const height = down * box.getBoundingClientRect().height
+    const size = { left, top, right: left + across * width, bottom: top + height }
     const { place, cost } = freePlace(size, around, taken)
-    return { place, across, down, cost: cost + loss }
+    return { place, across, down, height, cost: cost + loss }
   })
-  const { place, across, down } = ways.reduce((best, way) => (way.cost < best.cost ? way : best))
-  if (across < 1) box.style.width = `${across * width}px`
-  if (down < 1) box.style.height = `${down * height}px`
+  const best = ways.reduce((one, other) => (other.cost < one.cost ? other : one))
+  if (best.across < 1) box.style.width = `${best.across * width}px`
+  else box.style.removeProperty('width')
+  if (best.down < 1) box.style.height = `${best.height}px`
+  const { place } = best
   if (place.left !== left || place.top !== top) placeOnScreen(box, place.left, place.top)
 }
 
@@ -154,10 +159,20 @@ export function freeBars(box: HTMLElement, room: HTMLElement) {
 /** Steps by which a height is tried, in pixels. */
 const STEP = 8
 
+/** What other windows leave of something, and of the share of it that may be hidden. */
+function leftBy(windows: Taken[], thing: Taken): Taken {
+  const { areas, spare } = thing
+  if (!spare) return thing
+  const free = areas.filter((area) => !windows.some((other) => hiddenPart(area, other.areas[0])))
+  const still = spare * areas.length - (areas.length - free.length)
+  return { ...thing, areas: free, spare: Math.max(0, still) / free.length }
+}
+
 /** The height up to which a box can grow where it stands without hiding more than one of this height. */
 export function roomToGrow(box: HTMLElement, room: HTMLElement, least: number): number {
   const place = box.getBoundingClientRect()
-  const taken = [...otherWindows(box), ...onScreen(allInSight)]
+  const others = otherWindows(box)
+  const taken = [...others, ...onScreen(allInSight).map((thing) => leftBy(others, thing))]
   const costAt = (height: number) => {
     const { left, right, top } = place
     return costOf({ left, right, top, bottom: top + height + GAP }, taken)

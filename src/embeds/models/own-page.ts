@@ -1,3 +1,5 @@
+import { startFingerPulls } from '../../core/input/finger-pulls'
+
 /**
  * Runs in a model before its own scripts. Its frame keeps nothing on this computer, and the browser
  * ends a script that tries: here it finds a storage that lasts as long as the page.
@@ -123,7 +125,9 @@ function handKeysOn(keys: string[]) {
   window.addEventListener('keydown', hear, true)
 }
 
-const BEFORE = `(${lendStorage})();(${waitForPress})();(${beginUnheard})()`
+const BEFORE = [lendStorage, waitForPress, beginUnheard, startFingerPulls]
+  .map((run) => `(${run})()`)
+  .join(';')
 const ON_PAGE = `;(${handKeysOn})(${JSON.stringify(PRESENTER_KEYS)})`
 
 /** The text for the frame of an own model, in which links within the page find their places. */

@@ -74,8 +74,9 @@ const PLACES = 40
 const isInside = ({ x, y }: Cell, box: Box) =>
   x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
 
-/** Places along the lines of a level for a text that is `width` cells wide. */
+/** Places along the lines of a level for a text that is `width` cells wide; none on smaller terrain. */
 export function placesOnLevel(level: ContourLevel, grid: Grid, width: number): LabelPlace[] {
+  if (width > Math.min(grid.cols, grid.rows)) return []
   const lines = levelLines(level)
   const { points } = lines
   const room = {

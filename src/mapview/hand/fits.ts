@@ -46,13 +46,16 @@ function sizeOf(layer: Layer): [width: number, height: number] | undefined {
   return corner && end ? [end[0] - corner[0], end[1] - corner[1]] : undefined
 }
 
-/** The ground that the visible layers of the page cover together, in the view's coordinates. */
-export function shownExtent(): Box | null {
+/**
+ * The ground that the visible layers of the page cover together, in the view's coordinates, without those
+ * that cover less than `least` each way.
+ */
+export function shownExtent(least = 0): Box | null {
   const extent = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity }
   for (const layer of S.layers) {
     const size = isLayerShown(layer) && sizeOf(layer)
     const to = size && viewAffine(layer)
-    if (!to) continue
+    if (!to || Math.max(size[0] * to.sx, size[1] * to.sy) < least) continue
     const right = to.ox + to.sx * size[0]
     const bottom = to.oy + to.sy * size[1]
     extent.x0 = Math.min(extent.x0, to.ox, right)
@@ -117,17 +120,31 @@ export function fitAllLayers() {
   redraw()
 }
 
+/** Pixels a unit at which the stage holds this much ground. */
+function scaleFor(width: number, height: number): number {
+  const [W, H] = stageSize()
+  return Math.min(W / width, H / height)
+}
+
+const scaleOf = ({ x0, y0, x1, y1 }: Box) => scaleFor(x1 - x0, y1 - y0)
+
+/** Terrain with fewer pixels each way is a speck. */
+const SPECK = 24
+
+/** The ground of all visible layers, without far ones that would be specks beside the rest. */
+function neighbourhood(): Box | null {
+  const all = shownExtent()
+  return all && (shownExtent(SPECK / scaleOf(all)) ?? all)
+}
+
 /** Terrain is shown with its neighbours unless it gets smaller than this share by that. */
 const LEAST_SHARE = 1 / 3
 
-function isSeenAmongAll(): boolean {
+function isSeenBesideNeighbours(): boolean {
   const layer = viewLayer()
-  const all = shownExtent()
+  const all = neighbourhood()
   if (!all || !layer || !isLayerShown(layer)) return true
-  const [W, H] = stageSize()
-  const scale = (width: number, height: number) => Math.min(W / width, H / height)
-  const own = scale(layer.work.cols, layer.work.rows)
-  return scale(all.x1 - all.x0, all.y1 - all.y0) > LEAST_SHARE * own
+  return scaleOf(all) > LEAST_SHARE * scaleFor(layer.work.cols, layer.work.rows)
 }
 
 /**
@@ -137,16 +154,16 @@ function isSeenAmongAll(): boolean {
 export function showTerrain(layer: Layer, { fit, isNew }: TerrainArrival) {
   const hasView = !isNew || viewLayer() !== layer
   if (!fit && hasView) redraw()
-  else if (geoLayerCount() > 1 && isSeenAmongAll()) fitAllLayers()
+  else if (geoLayerCount() > 1) fitMapFrame()
   else fitView()
 }
 
 /**
- * Fits a page into the stage, or into the frame of the cartography view: all that it shows, or the
- * current terrain alone where that would hardly be seen. A page without any ground keeps its view.
+ * Fits a page into the stage, or into the frame of the cartography view: all that can be seen together, or
+ * the current terrain alone where that would hardly be seen. A page without any ground keeps its view.
  */
 export function fitMapFrame(options: { silent?: boolean } = {}) {
-  if (isSeenAmongAll()) showGround(shownExtent(), SHARE.all)
+  if (isSeenBesideNeighbours()) showGround(neighbourhood(), SHARE.all)
   else showGround(currentExtent(), SHARE.one)
   if (!options.silent) redraw()
 }

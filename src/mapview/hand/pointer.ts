@@ -212,6 +212,14 @@ export const menuAfterDrag: PointerLayer = {
   },
 }
 
+/** Does what a double press on the thing under the pointer does. False when that is nothing. */
+export function editAt(event: MouseEvent): boolean {
+  const [test, hit] = hitAt(...evPos(event)) ?? []
+  if (!test?.edit) return false
+  test.edit(hit!, event)
+  return true
+}
+
 /** The last who hears a press on the stage. */
 export const mapPointer: PointerLayer = {
   press(event) {
@@ -219,13 +227,7 @@ export const mapPointer: PointerLayer = {
     pressTool({ ...pointOf(event), event })
     return true
   },
-  double(event) {
-    const isHeld = event.target === $('cv2d') && takesHold() && !isInClass()
-    const [test, hit] = (isHeld && hitAt(...evPos(event))) || []
-    if (!test?.edit) return false
-    test.edit(hit!, event)
-    return true
-  },
+  double: (event) => event.target === $('cv2d') && takesHold() && !isInClass() && editAt(event),
 }
 
 /** How much larger a turn of the wheel makes the map. */

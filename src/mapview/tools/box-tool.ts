@@ -10,10 +10,18 @@ import { request2d } from '../view/frame'
 /** Pixels that each side of a box must have. */
 const LEAST_SIDE = 8
 
-/** Says how the terrain is cropped to the box. The button for that can be out of sight. */
-export function tellBox(more = '') {
-  const button = $('btnCrop').offsetWidth ? '点「② 裁剪到此区域」或' : ''
-  tip(`已选定区域，${button}按回车就裁剪到这里${more}`, 3400)
+/** Takes the box that was drawn, and says how the terrain is cropped to it, unless it is too small. */
+export function endBox(isLarge: boolean, more = '') {
+  if (isLarge) {
+    setTool('pan')
+    // The button can be out of sight.
+    const button = $('btnCrop').offsetWidth ? '点「② 裁剪到此区域」或' : ''
+    tip(`已选定区域，${button}按回车就裁剪到这里${more}`, 3400)
+  } else {
+    S.boxSel = undefined
+    toast('选区太小，请拖一个更大的矩形', 2200)
+  }
+  updatePanels()
 }
 
 /** Draws the box that the terrain can be cropped to. */
@@ -27,14 +35,7 @@ export const boxTool = terrainTool((press) => {
       request2d()
     },
     end({ sx, sy }) {
-      if (Math.min(Math.abs(sx - press.sx), Math.abs(sy - press.sy)) < LEAST_SIDE) {
-        S.boxSel = undefined
-        toast('选区太小，请拖一个更大的矩形', 2200)
-      } else {
-        setTool('pan')
-        tellBox()
-      }
-      updatePanels()
+      endBox(Math.min(Math.abs(sx - press.sx), Math.abs(sy - press.sy)) >= LEAST_SIDE)
     },
     drop() {
       S.boxSel = boxSel

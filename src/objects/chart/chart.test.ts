@@ -32,6 +32,13 @@ test('data is read as it comes from a spreadsheet, and a line that cannot be rea
   expect(left).toBe(1)
   const typed = readData('一月，12。5\n二月，1２\n三月，－3')
   expect(typed.items.map(({ value }) => value)).toEqual([12.5, 12, -3])
+  const [peak, ...groups] = [
+    '海拔8,848米\n高差：1，234，567\n甲,100',
+    '组1,120\n组2,98',
+    '1,120\nCO2,410',
+  ].map((text) => readData(text).items.map(({ label, value }) => `${label}=${value}`))
+  expect(peak).toEqual(['海拔=8848', '高差=1234567', '甲=100'])
+  expect(groups.flat()).toEqual(['组1=120', '组2=98', '1=120', 'CO2=410'])
   expect(() => readData('一月,3\n二月\t12\t13')).toThrow('第 2 行有不止一列')
   expect(() => readData('一月,很多')).toThrow('第 1 行的数值不是数字')
 })

@@ -46,11 +46,25 @@ function readValue(typed: string, row: number): Written {
   }
 }
 
+/** Words with a figure right behind them, where the only commas are those in the figure: "海拔8,848米". */
+const JOINED = /^([^\d,，\t]*\p{Script=Han})[\s:：]*(\d{1,3}(?:[,，]\d{3})+(?![\d,，])[^,，\t]*)$/u
+
+const wordsBeforeDigits = (line: string) => line.split(/[\s:：]*\d/)[0].trim()
+
+/** Label and value of a line as they are written. */
+function partLine(line: string, lines: string[]): string[] {
+  const [, words, figure] = JOINED.exec(line.trim()) ?? []
+  // "组1,120" beside "组2,98" numbers its items.
+  const isOwnWord = lines.filter((other) => wordsBeforeDigits(other) === words).length === 1
+  if (isOwnWord) return [words, figure]
+  return /^([^,，\t]*)[,，\t](.*)$/.exec(line)?.slice(1) ?? []
+}
+
 /** Reads lines of "label,value". Fails with a message that names the line. */
 export function readData(text: string): ReadData {
   const lines = text.split(/\r?\n/).filter((line) => line.trim())
   const items = lines.flatMap((line, at) => {
-    const [, label, rest] = /^([^,，\t]*)[,，\t](.*)$/.exec(line) ?? []
+    const [label, rest] = partLine(line, lines)
     if (rest === undefined) return []
     const written = readValue(rest.trim().replace(/^["“]|["”]$/g, ''), at + 1)
     return [{ label: label.trim().slice(0, 10) || `项${at + 1}`, written }]

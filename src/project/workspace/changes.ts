@@ -3,11 +3,13 @@ import { type Layer, S } from '../../core/state/state'
 import { LESSON } from '../../lesson/records/state'
 import { settleSingle } from '../../mapview/undo/history'
 import { innerPages } from '../records/lesson-record'
+import { settleClass } from './class-edits'
 import { countEdit, editCount, isAtHome, isFollowed, isIn, isKept } from './copies'
 import { projFile } from './current'
 
 export function startChanges() {
-  on('terrain', countEdit)
+  // Terrain that is only computed anew was edited before, or not at all.
+  on('terrain', (_, isNew) => isNew && countEdit())
   on('edit', countEdit)
 }
 
@@ -30,11 +32,13 @@ export function hasWork(): boolean {
 /** Whether closing the program now would lose work. */
 export function hasUnsavedWork(): boolean {
   settleSingle()
+  settleClass()
   return !isKept() && hasWork()
 }
 
 /** The project's file while it lacks edits, which other places may have; empty otherwise. */
 export function outdatedFile(): string {
+  settleClass()
   return projFile && !isIn('file') ? projFile.label : ''
 }
 

@@ -74,6 +74,12 @@ export function noteWritten(place: Place, ts: number | undefined, upTo: number) 
   announce('saved')
 }
 
+/** All is again as it was with so many edits: copies that had these have all. */
+export function noteReturn(since: number) {
+  for (const copy of Object.values(copies)) if (copy.edits === since) copy.edits = edits
+  announce('saved')
+}
+
 /** A write failed: nobody knows whether an older copy is still there. */
 export function noteFailed(place: Place) {
   const copy = copies[place]

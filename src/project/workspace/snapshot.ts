@@ -1,3 +1,4 @@
+import { mapFx, typedAuthor } from '../../cartography/around/settings'
 import { yieldFrame } from '../../core/basics/timing'
 import { localVersion } from '../../core/outside/version'
 import { curLayer } from '../../core/state/layers'
@@ -5,6 +6,7 @@ import { S } from '../../core/state/state'
 import { lessonCaptureState } from '../../lesson/page/page-state'
 import { asPrepared } from '../../lesson/page/prepared'
 import { pagePicture } from '../../lesson/pictures/page-picture'
+import { copyOf } from '../../lesson/records/copies'
 import { liveEnv } from '../../lesson/records/environments'
 import { slideOf } from '../../lesson/records/state'
 import { withDraft } from '../../mapview/tools/text-input'
@@ -51,16 +53,31 @@ function take(name?: string): Taken {
   return { snapshot, parts: pool.parts }
 }
 
-/**
- * Takes the whole workspace as it is now, with what is being typed; in class it is looked at as it was
- * prepared. Cheap: it copies neither grids nor pictures.
- */
-export const takeWorkspace = (name?: string): Taken =>
+/** Runs `act` with what is being typed; in class the lesson is looked at as it was prepared. */
+const asSaved = <R>(act: () => R): R =>
   withDraft(() => {
     lessonCaptureState()
     snapshotLayerUI(curLayer())
-    return asPrepared(() => take(name))
+    return asPrepared(act)
   })
+
+/** Takes the whole workspace as it is now. Cheap: it copies neither grids nor pictures. */
+export const takeWorkspace = (name?: string): Taken => asSaved(() => take(name))
+
+function takeContent(): object {
+  const pool = new GridPool()
+  const { slides = [], footer } = snapLesson(pool) ?? {}
+  const pages = slides.map(({ thumb, thumbV, __thumbAt, env, decoEnv = [], ...page }) => {
+    return { ...page, maps: [env, ...decoEnv.map((inner) => inner.env)] }
+  })
+  return { pages, footer, grids: pool.records(), sheet: plainCopy(mapFx()), author: typedAuthor() }
+}
+
+/** What a project has of the lesson, whatever page is shown: `before` itself when that is still the same. */
+export function contentSince(before?: object): object {
+  const content = asSaved(takeContent)
+  return before ? (copyOf(content, before) as object) : content
+}
 
 /** The same for a project that was read. Its picture stays with it: the library shows it. */
 export function takeApart({ thumb, ...project }: Snapshot): Taken {

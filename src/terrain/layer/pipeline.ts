@@ -176,7 +176,7 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
     if (layer === curLayer() && onStage()) syncContourUIFromLayer(layer)
     const arrival = { fit: run.fit && layer === curLayer(), isNew }
     for (const follow of terrainSteps) follow(layer, arrival)
-    announce('terrain', layer)
+    announce('terrain', layer, isNew)
   })
 }
 

@@ -33,19 +33,29 @@ function countCommas(bytes: Uint8Array, from: number, to: number): number {
   return count
 }
 
-/** Bytes in which a heading ends. */
-const HEAD_BYTES = 4096
+/** The columns of longitude or x, latitude or y, and height. */
+type Columns = [x: number, y: number, z: number]
 
-/** The columns of longitude or x, latitude or y, and height, as the first line names them. */
-async function readHeading(text: Blob): Promise<[x: number, y: number, z: number] | undefined> {
-  const bytes = new Uint8Array(await text.slice(0, HEAD_BYTES).arrayBuffer())
-  const end = bytes.indexOf(FEED)
-  const line = readText(end < 0 ? bytes : bytes.subarray(0, end)).replace(/^[\s#/]+|"/g, '')
+/** The columns as a line names them. */
+function columnsIn(text: string): Columns | undefined {
+  const line = text.replace(/^[\s#/]+|"/g, '')
   const cells = line.split(',')
   const { lon, lat, height } = findColumns(cells.length > 2 ? cells : line.trim().split(/\s+/))
   if (lon < 0 || lat < 0) return undefined
   // Heights have many names, and stand behind the place.
   return [lon, lat, height < 0 ? Math.max(lon, lat) + 1 : height]
+}
+
+/** Bytes in which a heading ends. */
+const HEAD_BYTES = 4096
+
+/** The columns as the heading names them, which may stand below a title. */
+async function readHeading(text: Blob): Promise<Columns | undefined> {
+  const bytes = new Uint8Array(await text.slice(0, HEAD_BYTES).arrayBuffer())
+  // A letter cut in two would make the encoding another one.
+  const end = bytes.lastIndexOf(FEED)
+  const lines = readText(end < 0 ? bytes : bytes.subarray(0, end)).split('\n')
+  return lines.map(columnsIn).find((columns) => columns)
 }
 
 /** Collects the points of a text whose fields are split by blanks or, from the first such line on, commas. */

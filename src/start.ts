@@ -1,4 +1,5 @@
 import './styles.css'
+import { coveredBySheet } from './cartography/around/covered'
 import { sheetHits } from './cartography/around/edit'
 import { pictureLegend } from './cartography/around/map-legend'
 import { sheetPart } from './cartography/around/settings'
@@ -351,21 +352,21 @@ framePainters.push(
   { name: 'basemap', paint: renderBasemap, ofMap: true },
   ...groundPainters,
   { name: 'contour lines', paint: drawContours, ofMap: true, rests: true },
-  // Elevation numbers keep off the names of features.
   ...featurePainters,
-  { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'annotations', paint: drawAnnotations },
   { name: 'shape being drawn', paint: drawPending, ofStage: true },
   { name: 'layer groups', paint: placeLayerGroups },
   { name: 'screen layer', paint: renderScreenLayer },
   ...cartographyPainters,
+  // These keep off the names of features, and off what stands on the finished map.
+  { name: 'elevation labels', paint: renderLabels, ofMap: true, rests: true },
   { name: 'scale and extent', paint: updateHud, moves: true, ofStage: true },
 )
 
 overTerrain.extend(withSlopes)
 groundKey.extend(withSlopeKey)
 
-alsoTaken.push(takenByFeatures)
+alsoTaken.push(takenByFeatures, coveredBySheet)
 
 /** What the legends list, in this order. */
 legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, routeLegend)

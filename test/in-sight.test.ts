@@ -131,3 +131,22 @@ test('legend, scale bar, author and coordinates of a finished map are seen besid
   enter('ptNumSel', 'off')
   setView('2d')
 })
+
+test('the numbers of the lines make room for what is put on them on a finished map', async () => {
+  setView('map')
+  const numbers = () =>
+    [...$('lgCtLab').querySelectorAll('text')].map((text) => text.getBoundingClientRect())
+  const middle = ({ x, y, width, height }: DOMRect) => ({ x: x + width / 2, y: y + height / 2 })
+  const scaleBar = () => $('aroundMap').querySelectorAll('rect[rx]')[1].getBoundingClientRect()
+  const isUnder = (number: DOMRect) => {
+    const { left, right, top, bottom } = scaleBar()
+    const { x, y } = middle(number)
+    return x > left && x < right && y > top && y < bottom
+  }
+  const place = middle(numbers()[0])
+  drag([middle(scaleBar()), place])
+  await expect.poll(() => isUnder(new DOMRect(place.x, place.y))).toBe(true)
+  expect(numbers().length).toBeGreaterThan(2)
+  expect(numbers().some(isUnder)).toBe(false)
+  setView('2d')
+})

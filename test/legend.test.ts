@@ -1,4 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
+import { onSheet } from '../src/cartography/around/draw'
+import { mapFx } from '../src/cartography/around/settings'
 import { SYM_LIB } from '../src/cartography/symbol-library'
 import { fmt, fmtInt } from '../src/core/basics/numbers'
 import { runCommand } from '../src/core/joints/commands'
@@ -152,10 +154,30 @@ test('lines and numbers end where other terrain lies over them, as long as it is
     '高程 (m) · …形调查区第5幅_裁剪成果 100 200 300 高程 (m) · …形调查区第6幅_裁剪成果 200 400 600',
     '高程 (m) · …形调查区第5幅_裁剪成果,高程 (m) · …形调查区第6幅_裁剪成果,等高距 10 / 50 m',
   ])
+  const lineRows = () => $('legendPanel').querySelectorAll('[data-leg^="ct"]').length
+  const looksAlike = lineRows()
+  upper.ui = { ...upper.ui!, ctColor: '#0044ff' }
+  draw2d()
+  expect([looksAlike, lineRows()]).toEqual([2, 4])
+  // What the user calls the colours of one terrain isn't said of the other one's.
+  const headings = () => {
+    setView('2d')
+    setView('map')
+    return onSheet.legend!.texts.slice(0, 2)
+  }
+  const [, { key }] = headings()
+  mapFx().rows = { title: '海拔', [key]: '第六幅' }
+  expect(headings().map(({ text }) => text)).toEqual(['海拔 · …形调查区第5幅_裁剪成果', '第六幅'])
+  mapFx().rows = {}
   await load(new DEM(201, 101, ridge().data.fill(50, 0, 9000), { ...ridge(), name: '上' }))
   setCurLayer(0)
   expect(explained()).toEqual(['高程 (m) 50 175 300', '高程 (m),等高距 10 m'])
   S.layers.pop()
+  const { x } = S.view
+  S.view.x = 1e5
+  draw2d()
+  expect($('lfRamps').childElementCount).toBe(0)
+  S.view.x = x
   upper.visible = false
   draw2d()
   expect([isSeen(0.4), cut()]).toEqual([true, null])

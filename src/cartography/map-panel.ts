@@ -8,7 +8,7 @@ import { S } from '../core/state/state'
 import { toast } from '../core/windows/messages'
 import { FRAME_CONTROLS, fitMapFrame, isFitted } from '../mapview/hand/fits'
 import { autoMapTitle } from '../mapview/view/map-name'
-import { drawAround, editSheetInSeries, onSheet } from './around/draw'
+import { drawAround, drawSheet, editSheetInSeries, onSheet } from './around/draw'
 import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 
 /** Shows the title of the map that is current now. */
@@ -49,7 +49,7 @@ function followControl({ target }: Event) {
   // A map that filled its frame fills the new one. A section that the user chose stays.
   const wasFitted = FRAME_CONTROLS.includes(id) && withControls(onSheet.frame ?? {}, isFitted)
   if (wasFitted) fitMapFrame()
-  else drawAround()
+  else drawSheet()
 }
 
 export function startMapPanel() {

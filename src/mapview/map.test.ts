@@ -132,6 +132,22 @@ test('numbers have the decimals of their interval and keep off what the teacher 
   await expect.poll(() => S.contours?.interval).toBe(100)
 })
 
+test('of many lines the index lines alone carry numbers, unless these are too few', async () => {
+  const heights = () => {
+    const texts = [...$('lgCtLab').querySelectorAll('text')].map(({ textContent }) => textContent)
+    return [...new Set(texts)].sort()
+  }
+  enter('ctInterval', '50')
+  await expect.poll(heights).toEqual(['1,000', '1,250', '500', '750'])
+  enter('ctIndex', '10')
+  await expect.poll(() => heights().length).toBeGreaterThan(6)
+  enter('ctIndex', '0')
+  await expect.poll(heights).toEqual([])
+  enter('ctIndex', '5')
+  enter('ctInterval', '100')
+  await expect.poll(() => S.contours?.interval).toBe(100)
+})
+
 /** Where the drawn contours of a layer lie, in window coordinates. */
 const drawnBox = (id: number) => $(`lg_${id}`).querySelector('.lg-ct')!.getBoundingClientRect()
 

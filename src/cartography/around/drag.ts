@@ -3,13 +3,13 @@ import { record, stepNow } from '../../mapview/undo/history'
 import { onNextFrame } from '../../mapview/view/frame'
 import { stageSize } from '../../mapview/view/view'
 import { syncFxBar } from './bar'
-import { drawAround, findPlaced } from './draw'
+import { drawSheet, findPlaced } from './draw'
 import { keepOn } from './pieces'
 import { type FxKey, mapFx } from './settings'
 import { toSheet } from './window'
 
 const drawSoon = onNextFrame(() => {
-  drawAround()
+  drawSheet()
   syncFxBar()
 })
 

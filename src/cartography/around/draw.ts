@@ -4,7 +4,7 @@ import type { Box } from '../../core/state/records'
 import { isWholePage, onStage, part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { areasOf } from '../../core/windows/in-sight'
-import { growth } from '../../mapview/contours/contour-labels'
+import { growth, renderLabels } from '../../mapview/contours/contour-labels'
 import { FRAME_CONTROLS, mapInnerBox } from '../../mapview/hand/fits'
 import { dataCredit } from '../../mapview/screen/data-credit'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
@@ -12,6 +12,7 @@ import { editInSeries } from '../../mapview/undo/edit-series'
 import { pushUndo } from '../../mapview/undo/history'
 import type { FramePainter } from '../../mapview/view/frame'
 import { stageSize } from '../../mapview/view/view'
+import { notePlaces } from './covered'
 import { drawGraticule } from './graticule'
 import { type LegendPiece, legendPiece } from './map-legend'
 import { drawNorthArrow, NORTH } from './north-arrow'
@@ -149,20 +150,27 @@ export function drawAround(isMoving = false) {
   clearEl(sheet)
   const isShown = S.mapMode && !S.mapHidden
   const things = isShown ? drawThings(sheet, isMoving) : { placed: [], legend: undefined }
+  notePlaces(sheet, things.placed)
   if (onStage()) Object.assign(onSheet, things)
+}
+
+/** Draws the sheet as it was changed, and the numbers of the lines, which keep off what stands there. */
+export function drawSheet() {
+  drawAround()
+  renderLabels()
 }
 
 /** Changes something on the sheet, as one undo step. */
 export function editSheet(change: () => void) {
   pushUndo()
   change()
-  drawAround()
+  drawSheet()
 }
 
 /** The same for each letter that is typed, or each move of a slider: together they are one step. */
 export function editSheetInSeries(change: () => void) {
   editInSeries(change)
-  drawAround()
+  drawSheet()
 }
 
 /** The kind of the things on the sheet among all that can be selected on the map. */

@@ -2,23 +2,29 @@ import { clamp, readNumber } from '../../core/basics/numbers'
 import { isTicked, readControl } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
-import { intervalsOf, keysOfMap, linedLands, type MapKey } from '../../mapview/contours/land-seen'
+import { intervalsOf, keysOfMap, linedLands, titleOf } from '../../mapview/contours/land-seen'
 import { stageSize, viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows } from '../legend/parts'
-import { type Plate, plateOf, type Row } from './legend-plate'
+import { type Head, type Plate, plateOf, type Row } from './legend-plate'
 import type { Piece, Place } from './pieces'
 import { mapFx } from './settings'
 
 /** What the colours of the ground mean, in the user's words where there are some. */
-function groundColours(window?: Box): MapKey[] {
+function groundColours(window?: Box): Head {
   const { rows } = mapFx()
-  return keysOfMap(window).map((key) => ({ ...key, title: rows[key.id] || key.title }))
+  const { keys, note } = keysOfMap(window)
+  const inWords = keys.map((key) => {
+    const title = titleOf({ ...key, title: rows[key.kind] || key.title })
+    return { ...key, title: rows[key.id] || title }
+  })
+  return { keys: inWords, notes: note ? [note] : [] }
 }
 
-/** How far apart the lines are. */
-function lineInterval(window: Box): string {
+/** The colours, and how far apart the lines are. */
+function headOf(window: Box): Head {
+  const { keys, notes } = groundColours(window)
   const intervals = intervalsOf(linedLands(window))
-  return intervals && `等高距 ${intervals}`
+  return { keys, notes: intervals ? [...notes, `等高距 ${intervals}`] : notes }
 }
 
 /** The rows, each with the text that the user gave it. Two layers may have rows of one kind. */
@@ -56,8 +62,7 @@ export function legendPiece(box: Box): LegendPiece | undefined {
   const withSymbols = isTicked('mapLegendSym')
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
-  const head = { keys: groundColours(box), interval: lineInterval(box) }
-  const plate = plateOf(head, rows, box.y1 - box.y0 - 70, size)
+  const plate = plateOf(headOf(box), rows, box.y1 - box.y0 - 70, size)
   return (
     plate && { ...plate, key: 'legend', isOnMap: true, places: cornersFor(box, plate.w, plate.h) }
   )
@@ -72,7 +77,7 @@ export function pictureLegend(): Element | undefined {
   const { left, above, below } = AROUND
   const rows = rowsOnMap(({ isOff }) => !isOff)
   // The interval stands in the title of the picture.
-  const plate = plateOf({ keys: groundColours(), interval: '' }, rows, H - above - below, 1)
+  const plate = plateOf(groundColours(), rows, H - above - below, 1)
   if (!plate) return undefined
   const drawing = mk('svg', { viewBox: `0 0 ${W} ${H}` })
   plate.draw(mk('g', { transform: `translate(${left} ${H - below - plate.h})` }, drawing))

@@ -80,9 +80,16 @@ function contourRow(interval: string, color: string): LegendRow {
   }
 }
 
+/** How the lines of a terrain are drawn: all of them plain, or every so many thick. */
+function linesOf(layer: Layer) {
+  const values = layerValues(layer)
+  const color = String(values.ctColor || '#8a5a2b')
+  return { color, every: indexStep(values), isPlain: values.ctFill === false }
+}
+
 /** Without the lines there are no thick ones either; then it brings back all of them. */
-function indexRow(layer: Layer, every: number, color: string, lines: LegendRow): LegendRow {
-  const isPlain = layerValues(layer).ctFill === false
+function indexRow(layer: Layer, lines: LegendRow): LegendRow {
+  const { color, every, isPlain } = linesOf(layer)
   return {
     key: 'ctb',
     name: `计曲线（每 ${every} 条加粗）`,
@@ -98,17 +105,26 @@ function indexRow(layer: Layer, every: number, color: string, lines: LegendRow):
   }
 }
 
+/** The rows of terrains whose lines look the same. */
+function rowsOfLines(layers: Layer[], isFirst: boolean): LegendRow[] {
+  const [layer] = layers
+  const { color, every } = linesOf(layer)
+  const lines = contourRow(intervalsOf(layers), color)
+  if (every <= 0) return [lines]
+  const index = indexRow(layer, lines)
+  return [lines, isFirst ? index : { ...index, key: `ctb:${layer.id}` }]
+}
+
 function contourRows(): LegendRow[] {
   // Those that are switched off have a row, too: it brings them back.
   const lined = linedLands()
   const all = lined.length ? lined : landsSeen().filter(({ contours }) => contours?.levels.length)
-  const [layer] = all
-  if (!layer) return []
-  const values = layerValues(layer)
-  const color = String(values.ctColor || '#8a5a2b')
-  const every = indexStep(values)
-  const lines = contourRow(intervalsOf(all), color)
-  return every > 0 ? [lines, indexRow(layer, every, color, lines)] : [lines]
+  const looks = new Map<string, Layer[]>()
+  for (const layer of all) {
+    const look = JSON.stringify(linesOf(layer))
+    looks.set(look, [...(looks.get(look) ?? []), layer])
+  }
+  return [...looks.values()].flatMap((layers, n) => rowsOfLines(layers, !n))
 }
 
 function markRow(layer: Layer): LegendRow {

@@ -17,9 +17,10 @@ let shown = ''
 
 /** What the colours of the ground mean, while it has any. */
 export function renderRamps() {
-  const keys = keysOfMap()
-  const text = JSON.stringify(keys)
+  const { keys, note } = keysOfMap()
+  const text = JSON.stringify([keys, note])
   if (text === shown) return
   shown = text
   $('lfRamps').replaceChildren(...keys.map(makeRamp))
+  if (note) $('lfRamps').append(h('p', { class: 'hint' }, note))
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/basics/numbers'
 import { findLayerById } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
@@ -59,6 +60,35 @@ export function placeFilter(layer: Layer): (place: [lon: number, lat: number]) =
     const [x, y] = lonLatToView(lon, lat)!
     return isInside(x - to.ox, y - to.oy, clip)
   }
+}
+
+type Point = [x: number, y: number]
+
+/** The share of a step between two numbers at which it leaves a range; 1 when it ends in that. */
+function shareWithin(from: number, to: number, least: number, most: number): number {
+  const end = clamp(to, least, most)
+  if (end === to) return 1
+  return clamp(from, least, most) === end ? 0 : (end - from) / (to - from)
+}
+
+/** The stretch of a line in a box, about the point of it that is nearest to a place there. */
+export function stretchInside(line: Point[], [x, y]: Point, { x0, y0, x1, y1 }: Box): Point[] {
+  const away = line.map((point) => Math.hypot(point[0] - x, point[1] - y))
+  const middle = away.indexOf(away.reduce((least, distance) => Math.min(least, distance)))
+  const follow = (step: 1 | -1) => {
+    const found: Point[] = []
+    for (let n = middle; line[n + step]; n += step) {
+      const [from, to] = [line[n], line[n + step]]
+      const share = Math.min(
+        shareWithin(from[0], to[0], x0, x1),
+        shareWithin(from[1], to[1], y0, y1),
+      )
+      found.push([from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share])
+      if (share < 1) break
+    }
+    return found
+  }
+  return [...follow(-1).reverse(), line[middle], ...follow(1)]
 }
 
 export const isInside = (x: number, y: number, box?: Box) =>

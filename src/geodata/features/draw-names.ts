@@ -92,7 +92,8 @@ function drawLayer(layer: FeatureLayer, names: Standing[]) {
   const { k } = S.view
   const clip = clipBox(layer)
   for (const name of layer.fLabels ?? []) {
-    const layout = isOn(layer, name.kind, name.itemIdx ?? -1) && layOut(layer, name, k, shapes)
+    const layout =
+      isOn(layer, name.kind, name.itemIdx ?? -1) && layOut(layer, name, k, shapes, clip)
     if (!layout || !isInside(layout.x, layout.y, clip)) continue
     const [x, y] = [(to.ox + layout.x) * k, (to.oy + layout.y) * k]
     const middles = layout.letters.map(({ middle }): [number, number] => [

@@ -86,8 +86,22 @@ test('names keep their size at every zoom, and one that would touch another is l
   layer.fLabels = [...names, { ...names.find(({ kind }) => kind === 'school')!, text: '第二中学' }]
   draw2d()
   expect(named('第二中学')).toBeUndefined()
+  const row = $('legendPanel').querySelector(`[data-leg="flab:${layer.id}"]`)!
+  expect(row.textContent).toContain(`标注×${texts().length}`)
   layer.fLabels = names
   zoomAt(400, 200, 1 / 1.7)
+})
+
+test('names along lines that go on beyond the land, or along its edge, stay on it', () => {
+  const out = line('river', '出山河', [119.12, 31.03, 119.19, 31.03, 119.3, 31.03, 119.5, 31.03])
+  const edge = line('road', '北界路', [119.02, 31.099, 119.1, 31.099, 119.18, 31.099])
+  const lines = addFeatureLayer('边缘', [out, edge])!
+  nameAutomatically(lines)
+  draw2d()
+  const names = texts(lines)
+  expect(names.map(({ textContent }) => textContent)).toEqual(['出山河'])
+  expect(names[0].getBoundingClientRect().right).toBeLessThan(at(119.201, 31).x)
+  removeLayer(S.layers.indexOf(lines))
 })
 
 test('elevation numbers make room for the marker of a place, and for its name', () => {

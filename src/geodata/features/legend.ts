@@ -4,6 +4,7 @@ import { S } from '../../core/state/state'
 import { pushUndo } from '../../mapview/undo/history'
 import { viewAffine } from '../../mapview/view/view'
 import { clipBox, isInside } from './clip'
+import { isStanding } from './draw-names'
 import { type FeatureLayer, featureLayers } from './feature-layer'
 import { KINDS, kindName } from './kinds'
 import { type Shapes, shapesOf } from './shapes'
@@ -61,7 +62,7 @@ function namesRow(layer: FeatureLayer): LegendRow {
     key: `flab:${layer.id}`,
     name: '要素标注',
     sample: { type: 'text', text: '名' },
-    count: layer.fLabels?.length,
+    count: (layer.fLabels ?? []).filter(isStanding).length || undefined,
     isOff,
     toggle() {
       pushUndo()

@@ -1,8 +1,9 @@
 import { clamp } from '../../core/basics/numbers'
-import type { FeatureLabel } from '../../core/state/records'
+import type { Box, FeatureLabel } from '../../core/state/records'
 import { growth } from '../../mapview/contours/contour-labels'
 import { lonLatToView } from '../../mapview/view/view'
 import { type Spot, Way } from './along-line'
+import { isInside, stretchInside } from './clip'
 import type { FeatureLayer } from './feature-layer'
 import { advance, nameStyle, SPACING } from './name-style'
 import type { Shapes } from './shapes'
@@ -116,12 +117,26 @@ function stand(name: FeatureLabel, [x, y]: Point, isArea: boolean): NameLayout {
   return { x, y, size, letters: placeLetters(name.text, weight, size, spotAt), isForced: false }
 }
 
-/** Lays out a name for a scale in pixels a unit. Nothing when it has no place. */
+/** A name on the stretch of its line that a box holds, which the line may leave. */
+function followInside(name: FeatureLabel, at: Point, line: Point[], k: number, box: Box) {
+  const layout = follow(name, at, stretchInside(line, at, box), k)
+  // Above a line that runs along the edge the letters lie beyond it.
+  const isBeyond = layout.letters.some(
+    ({ middle: [x, y] }) => !isInside(at[0] + x / k, at[1] + y / k, box),
+  )
+  return { ...layout, isForced: layout.isForced || isBeyond }
+}
+
+/**
+ * Lays out a name for a scale in pixels a unit. Nothing when it has no place. Along a line it stays within
+ * `clip`; only one that the user has set may need more room.
+ */
 export function layOut(
   { feat }: FeatureLayer,
   name: FeatureLabel,
   k: number,
   shapes: Shapes,
+  clip: Box | undefined,
 ): NameLayout | undefined {
   const [left, top] = shapes.corner
   const places = name.pts.flatMap(([lon, lat]): Point[] => {
@@ -133,5 +148,8 @@ export function layOut(
   const t = feat.items[itemIdx]?.t
   if (name.point || places.length === 1) return stand(name, places[0], t === 'poly')
   const line = t === 'line' ? lineOf(shapes, itemIdx) : places
-  return follow(name, places[places.length >> 1], line, k)
+  const at = places[places.length >> 1]
+  const layout = clip && followInside(name, at, line, k, clip)
+  const isEnough = layout && !(layout.isForced && name.manual)
+  return isEnough ? layout : follow(name, at, line, k)
 }

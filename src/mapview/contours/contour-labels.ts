@@ -37,8 +37,9 @@ interface Drawing {
 /** The drawings by the group that each fills. */
 const drawings = new WeakMap<Element, Drawing>()
 
-/** With more lines than this only the index lines carry numbers. */
+/** With more lines than this only the index lines carry numbers, unless these are one or two. */
 const MANY_LEVELS = 12
+const FEW_INDEX_LEVELS = 2
 /** Pixels between the middles of two numbers, at the plain sizes. */
 const DISTANCE = 66
 
@@ -88,8 +89,9 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
   const live = contours.levels.filter((level) => level.seg.length)
   const textOf = (e: number) => fmtStep(e, contours.base, contours.interval)
   const every = indexStep(layerValues(layer))
-  const levels = live
-    .filter(({ elev }) => live.length <= MANY_LEVELS || isIndexLevel(contours, elev, every))
+  const main = live.filter(({ elev }) => isIndexLevel(contours, elev, every))
+  const areFew = main.length > 0 && main.length <= FEW_INDEX_LEVELS
+  const levels = (live.length <= MANY_LEVELS || areFew ? live : main)
     .map((level) => placesOnLevel(level, contours.grid, widthOf(textOf(level.elev), size) / scale))
     .map((places) =>
       places.filter(

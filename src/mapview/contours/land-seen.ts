@@ -1,4 +1,4 @@
-import { clamp, fmtStep } from '../../core/basics/numbers'
+import { clamp, fmtStep, lerp } from '../../core/basics/numbers'
 import { isLayerShown } from '../../core/state/layers'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
@@ -17,22 +17,28 @@ type Land = Layer & { work: WorkGrid }
 /** So many places across and down are looked at. */
 const NET = 24
 
-/** Whether any of a terrain is seen in a part of the stage. */
-function isSeenIn({ x0, y0, x1, y1 }: Box, layer: Land): boolean {
+/** The cells of a terrain that lie in a part of the stage; nothing when it lies beside that. */
+function cellsIn({ x0, y0, x1, y1 }: Box, layer: Land): Box | undefined {
   const to = viewAffine(layer)
-  if (!to) return false
-  const { work } = layer
+  if (!to) return undefined
+  const { cols, rows } = layer.work
   const [left, top] = screenToDem(x0, y0)
   const [right, bottom] = screenToDem(x1, y1)
-  const column = (x: number) => clamp((x - to.ox) / to.sx, 0, work.cols)
-  const row = (y: number) => clamp((y - to.oy) / to.sy, 0, work.rows)
-  const [west, width] = [column(left), column(right) - column(left)]
-  const [north, height] = [row(top), row(bottom) - row(top)]
-  if (!work.data || !width || !height) return false
+  const column = (x: number) => clamp((x - to.ox) / to.sx, 0, cols)
+  const row = (y: number) => clamp((y - to.oy) / to.sy, 0, rows)
+  const cells = { x0: column(left), y0: row(top), x1: column(right), y1: row(bottom) }
+  return cells.x0 < cells.x1 && cells.y0 < cells.y1 ? cells : undefined
+}
+
+/** Whether any of a terrain is seen in a part of the stage. */
+function isSeenIn(window: Box, layer: Land): boolean {
+  const { work } = layer
+  const cells = cellsIn(window, layer)
+  if (!work.data || !cells) return false
   const lands = landAbove(layer)
   for (let n = 0; n < NET * NET; n++) {
-    const x = west + (((n % NET) + 0.5) / NET) * width
-    const y = north + ((Math.floor(n / NET) + 0.5) / NET) * height
+    const x = lerp(cells.x0, cells.x1, ((n % NET) + 0.5) / NET)
+    const y = lerp(cells.y0, cells.y1, (Math.floor(n / NET) + 0.5) / NET)
     if (hasHeight(work, Math.floor(x), Math.floor(y)) && !isHidden(lands, x, y)) return true
   }
   return false
@@ -52,9 +58,9 @@ function wholeStage(): Box {
   return { x0: 0, y0: 0, x1, y1 }
 }
 
-/** The terrains that are seen in a part of the stage; while none is, the one that the view is on. */
+/** The terrains that are seen in a part of the stage. Where only holes are found, the first one has them. */
 export function landsSeen(window = wholeStage()): Land[] {
-  const lands = landsShown()
+  const lands = landsShown().filter((layer) => cellsIn(window, layer))
   const seen = lands.filter((layer) => isSeenIn(window, layer))
   return seen.length ? seen : lands.slice(0, 1)
 }
@@ -63,6 +69,8 @@ export function landsSeen(window = wholeStage()): Land[] {
 export interface MapKey extends GroundKey {
   /** Whose they are, where other terrain has other colours. */
   of: string
+  /** By this name the user's title is kept that is for all colours of their kind. */
+  kind: string
 }
 
 export const titleOf = ({ title, of }: MapKey) => (of ? `${title} · ${of}` : title)
@@ -84,20 +92,22 @@ function shorten(names: string[]): string[] {
   })
 }
 
-/** What the colours mean that are seen on the map. */
-export function keysOfMap(window?: Box): MapKey[] {
+/** What the colours mean that are seen on the map, and a note where the legend has no room for all. */
+export function keysOfMap(window?: Box): { keys: MapKey[]; note: string } {
   const keys = new Map<string, MapKey>()
   for (const layer of landsSeen(window)) {
     const key = groundKey(layer)
     const look = JSON.stringify(key)
     const alike = keys.get(look)
     const name = terrainName(layer.name)
-    if (key) keys.set(look, { ...key, of: alike ? `${alike.of}、${name}` : name })
+    if (key) keys.set(look, { ...key, kind: key.id, of: alike ? `${alike.of}、${name}` : name })
   }
   const all = [...keys.values()]
-  if (all.length < 2) return all.map((key) => ({ ...key, of: '' }))
+  if (all.length < 2) return { keys: all.map((key) => ({ ...key, of: '' })), note: '' }
   const names = shorten(all.map(({ of }) => of))
-  return all.slice(0, MOST).map((key, n) => ({ ...key, of: names[n] }))
+  const named = all.map((key, n) => ({ ...key, id: `${key.kind}:${key.of}`, of: names[n] }))
+  const left = all.length - MOST
+  return { keys: named.slice(0, MOST), note: left > 0 ? `另有 ${left} 种地形颜色未列出` : '' }
 }
 
 /** The terrains whose contour lines are seen. */

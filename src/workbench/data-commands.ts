@@ -19,6 +19,7 @@ import type { Command } from '../core/joints/commands'
 import { hasDataWindow, openDataWindow } from '../core/joints/data-window'
 import { $ } from '../core/markup/element'
 import { S } from '../core/state/state'
+import { pushUndo } from '../mapview/undo/history'
 
 /** A command that opens a data window. */
 function opens(key: string, act: string, label: string, title: string, icon: string): Command {
@@ -30,6 +31,8 @@ function opens(key: string, act: string, label: string, title: string, icon: str
 function basemap(style: string, act: string, label: string, icon: string): Command {
   const list = () => $<HTMLSelectElement>('bmStyle')
   const run = () => {
+    // Chosen again, it still shows through the terrain.
+    if (list().value === style) pushUndo()
     list().value = style
     list().dispatchEvent(new Event('change', { bubbles: true }))
   }

@@ -12,6 +12,7 @@ import {
   undo,
 } from '../../../test/workbench'
 import { announce } from '../../core/joints/announce'
+import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { curLayer, layerG, newLayer, removeLayer } from '../../core/state/layers'
@@ -95,6 +96,17 @@ test('what a choice changed beside itself stays when the next change is undone',
   expect(values).toEqual(['#5a3a1a', opacity])
   undo()
   expect($<HTMLSelectElement>('bmStyle').value).toBe('street')
+})
+
+test('a basemap chosen again shows through the terrain by a step of its own', async () => {
+  const opacity = $<HTMLInputElement>('baseOpacity')
+  enter('baseOpacity', '1')
+  enter('ctColor', '#112233')
+  runCommand('bmStreet')
+  await nextEvent()
+  expect(Number(opacity.value)).toBeLessThan(1)
+  undo()
+  expect([opacity.value, $<HTMLInputElement>('ctColor').value]).toEqual(['1', '#112233'])
 })
 
 test('arrow keys that move a slider one after the other are one step', () => {

@@ -168,6 +168,9 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   const [, { key }] = headings()
   mapFx().rows = { title: '海拔', [key]: '第六幅' }
   expect(headings().map(({ text }) => text)).toEqual(['海拔 · …形调查区第5幅_裁剪成果', '第六幅'])
+  lower.visible = false
+  expect(headings()[0].text).toBe('第六幅')
+  lower.visible = true
   mapFx().rows = {}
   await load(new DEM(201, 101, ridge().data.fill(50, 0, 9000), { ...ridge(), name: '上' }))
   setCurLayer(0)

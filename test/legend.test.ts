@@ -187,6 +187,24 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   S.layers.splice(before)
 })
 
+test('a finished map in class tells of terrain at its right edge, too', async () => {
+  const before = S.layers.length
+  const heights = new Float32Array(400).map((_, n) => 400 + n)
+  const extent = { xll: 119.18, yll: 31, xur: 119.2, yur: 31.1 }
+  await load(new DEM(20, 20, heights, { cellSize: 100, ...extent }))
+  setCurLayer(0)
+  setView('map')
+  const width = S._W
+  key('F5')
+  await expect.poll(() => S._W).not.toBe(width)
+  const colours = onSheet.legend!.texts.filter(({ text }) => text.startsWith('高程 (m)'))
+  expect(colours).toHaveLength(2)
+  key('Escape')
+  await expect.poll(() => S._W).toBe(width)
+  setView('2d')
+  S.layers.splice(before)
+})
+
 test('what rounds to zero has no minus', () => {
   expect([fmt(-0.4, 0), fmt(-0.04), fmtInt(-0.4), fmt(-1.2)]).toEqual(['0', '0.0', '0', '-1.2'])
 })

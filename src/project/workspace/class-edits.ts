@@ -13,7 +13,8 @@ let begun: { edits: number; content: object } | undefined
 
 /** Takes back the edits of a class of which nothing stays. */
 export function settleClass() {
-  if (!begun || contentSince(begun.content) !== begun.content) return
+  if (!begun || editCount() === begun.edits) return
+  if (contentSince(begun.content) !== begun.content) return
   noteReturn(begun.edits)
   begun.edits = editCount()
 }

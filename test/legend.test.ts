@@ -154,6 +154,8 @@ test('lines and numbers end where other terrain lies over them, as long as it is
     '高程 (m) · …形调查区第5幅_裁剪成果 100 200 300 高程 (m) · …形调查区第6幅_裁剪成果 200 400 600',
     '高程 (m) · …形调查区第5幅_裁剪成果,高程 (m) · …形调查区第6幅_裁剪成果,等高距 10 / 50 m',
   ])
+  upper.name = '秦岭北麓地形调查区第5幅_裁剪成果 副本'
+  expect(explained()[1]).toContain('…形调查区第5幅_裁剪成果,高程 (m) · …区第5幅_裁剪成果 副本')
   const lineRows = () => $('legendPanel').querySelectorAll('[data-leg^="ct"]').length
   const looksAlike = lineRows()
   upper.ui = { ...upper.ui!, ctColor: '#0044ff' }
@@ -168,6 +170,9 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   const [, { key }] = headings()
   mapFx().rows = { title: '海拔', [key]: '第六幅' }
   expect(headings().map(({ text }) => text)).toEqual(['海拔 · …形调查区第5幅_裁剪成果', '第六幅'])
+  lower.visible = false
+  expect(headings()[0].text).toBe('第六幅')
+  lower.visible = true
   mapFx().rows = {}
   await load(new DEM(201, 101, ridge().data.fill(50, 0, 9000), { ...ridge(), name: '上' }))
   setCurLayer(0)
@@ -181,6 +186,24 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   upper.visible = false
   draw2d()
   expect([isSeen(0.4), cut()]).toEqual([true, null])
+  S.layers.splice(before)
+})
+
+test('a finished map in class tells of terrain at its right edge, too', async () => {
+  const before = S.layers.length
+  const heights = new Float32Array(400).map((_, n) => 400 + n)
+  const extent = { xll: 119.18, yll: 31, xur: 119.2, yur: 31.1 }
+  await load(new DEM(20, 20, heights, { cellSize: 100, ...extent }))
+  setCurLayer(0)
+  setView('map')
+  const width = S._W
+  key('F5')
+  await expect.poll(() => S._W).not.toBe(width)
+  const colours = onSheet.legend!.texts.filter(({ text }) => text.startsWith('高程 (m)'))
+  expect(colours).toHaveLength(2)
+  key('Escape')
+  await expect.poll(() => S._W).toBe(width)
+  setView('2d')
   S.layers.splice(before)
 })
 

@@ -3,6 +3,7 @@ import { isTicked, readControl } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
 import { intervalsOf, keysOfMap, linedLands, titleOf } from '../../mapview/contours/land-seen'
+import { mapInnerBox } from '../../mapview/hand/fits'
 import { stageSize, viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows } from '../legend/parts'
 import { type Head, type Plate, plateOf, type Row } from './legend-plate'
@@ -15,13 +16,16 @@ function groundColours(window?: Box): Head {
   const { keys, note } = keysOfMap(window)
   const inWords = keys.map((key) => {
     const title = titleOf({ ...key, title: rows[key.kind] || key.title })
-    return { ...key, title: rows[key.id] || title }
+    // Words for one terrain's colours are its own while others have theirs beside them, and stay so.
+    const isOwn = key.of || key.id in rows
+    return isOwn ? { ...key, title: rows[key.id] || title } : { ...key, id: key.kind, title }
   })
   return { keys: inWords, notes: note ? [note] : [] }
 }
 
-/** The colours, and how far apart the lines are. */
-function headOf(window: Box): Head {
+/** The colours within the frame of the map, and how far apart the lines are. */
+function headOf(): Head {
+  const window = mapInnerBox(...stageSize())
   const { keys, notes } = groundColours(window)
   const intervals = intervalsOf(linedLands(window))
   return { keys, notes: intervals ? [...notes, `等高距 ${intervals}`] : notes }
@@ -62,7 +66,7 @@ export function legendPiece(box: Box): LegendPiece | undefined {
   const withSymbols = isTicked('mapLegendSym')
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
-  const plate = plateOf(headOf(box), rows, box.y1 - box.y0 - 70, size)
+  const plate = plateOf(headOf(), rows, box.y1 - box.y0 - 70, size)
   return (
     plate && { ...plate, key: 'legend', isOnMap: true, places: cornersFor(box, plate.w, plate.h) }
   )

@@ -95,19 +95,27 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
     .map((level) => placesOnLevel(level, contours.grid, widthOf(textOf(level.elev), size) / scale))
     .map((places) =>
       places.filter(
-        ({ x, y, e }) =>
+        ({ x, y }) =>
           x >= around.x0 &&
           x <= around.x1 &&
           y >= around.y0 &&
           y <= around.y1 &&
-          !isHidden(lands, x, y) &&
-          isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), taken),
+          !isHidden(lands, x, y),
       ),
     )
   const most = clamp(Math.floor(2.4 * live.length), 8, 70)
   const distance = (DISTANCE * growth()) / scale
-  // Chosen as if none were deleted: the others stay where they are.
-  const labels = choosePlaces(levels, shownWindow(to, 0), distance, most).map((place) => ({
+  const isFree = ({ x, y, e }: LabelPlace) =>
+    isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), taken)
+  const choose = (from: LabelPlace[][], standing?: LabelPlace[]) =>
+    choosePlaces(from, shownWindow(to, 0), distance, most, standing)
+  // Chosen as if none were deleted or covered: the others stay where they are.
+  const chosen = choose(levels)
+  const covered = new Set(chosen.filter((place) => !isFree(place)).map(({ e }) => e))
+  const elsewhere = levels.map((places) =>
+    places.filter((place) => covered.has(place.e) && isFree(place)),
+  )
+  const labels = choose(elsewhere, chosen.filter(isFree)).map((place) => ({
     ...place,
     key: labelKey(place.e, place.x, place.y),
     text: textOf(place.e),

@@ -115,19 +115,21 @@ const GOOD_FIT = 0.85
 
 /**
  * Chooses places by turns, one a level, so that every level gets a number before any gets two. In
- * each turn the level with the fewest places comes first. What is in view goes before the rest.
+ * each turn the level with the fewest places comes first. What is in view goes before the rest. The
+ * numbers that are `standing` already stay.
  */
 export function choosePlaces(
   levels: LabelPlace[][],
   view: Box,
   distance: number,
   most: number,
+  standing: LabelPlace[] = [],
 ): LabelPlace[] {
   const rank = (place: LabelPlace) => place.fit + (isInside(place, view) ? 10 : 0)
   let queues = levels
     .map((places) => [...places].sort((a, b) => rank(b) - rank(a)))
     .sort((a, b) => a.length - b.length)
-  const chosen: LabelPlace[] = []
+  const chosen = [...standing]
   const isFree = ({ x, y, e }: LabelPlace) =>
     chosen.every((other) => {
       const least = other.e === e ? distance * SAME_HEIGHT : distance

@@ -84,7 +84,8 @@ const LETTERS = 12
 /** Of long names the part where they begin to differ: sheets of a series often do so in the middle. */
 function shorten(names: string[]): string[] {
   const differs = (letter: string, n: number) => names.some((name) => name[n] !== letter)
-  const first = [...names[0]].findIndex(differs)
+  const longest = names.reduce((one, other) => (other.length > one.length ? other : one))
+  const first = [...longest].findIndex(differs)
   return names.map((name) => {
     const start = clamp(first - 3, 0, Math.max(0, name.length - LETTERS))
     const end = start + LETTERS
@@ -102,10 +103,10 @@ export function keysOfMap(window?: Box): { keys: MapKey[]; note: string } {
     const name = terrainName(layer.name)
     if (key) keys.set(look, { ...key, kind: key.id, of: alike ? `${alike.of}、${name}` : name })
   }
-  const all = [...keys.values()]
+  const all = [...keys.values()].map((key) => ({ ...key, id: `${key.kind}:${key.of}` }))
   if (all.length < 2) return { keys: all.map((key) => ({ ...key, of: '' })), note: '' }
   const names = shorten(all.map(({ of }) => of))
-  const named = all.map((key, n) => ({ ...key, id: `${key.kind}:${key.of}`, of: names[n] }))
+  const named = all.map((key, n) => ({ ...key, of: names[n] }))
   const left = all.length - MOST
   return { keys: named.slice(0, MOST), note: left > 0 ? `另有 ${left} 种地形颜色未列出` : '' }
 }

@@ -109,6 +109,12 @@ test('of two terrains far apart the map shows the current one, and all when aske
   expect(continent).toBeCloseTo(width())
 })
 
+test('terrain that arrives far from a larger one is shown', async () => {
+  await load(Object.assign(ridge('海岛'), { xll: 125, xur: 125.1 }))
+  const { clientWidth } = $('cv2d')
+  expect(demToScreen(100, 50)[0] / clientWidth).toBeCloseTo(0.5, 1)
+})
+
 test('a map of the world has its net from edge to edge, with names that can be read', async () => {
   const heights = Float32Array.from({ length: 72 * 36 }, (_, n) => n % 72)
   const globe = { xll: -180, yll: -90, xur: 180, yur: 90, cellSize: 5 * M_PER_DEG }

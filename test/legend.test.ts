@@ -154,6 +154,8 @@ test('lines and numbers end where other terrain lies over them, as long as it is
     '高程 (m) · …形调查区第5幅_裁剪成果 100 200 300 高程 (m) · …形调查区第6幅_裁剪成果 200 400 600',
     '高程 (m) · …形调查区第5幅_裁剪成果,高程 (m) · …形调查区第6幅_裁剪成果,等高距 10 / 50 m',
   ])
+  upper.name = '秦岭北麓地形调查区第5幅_裁剪成果 副本'
+  expect(explained()[1]).toContain('…形调查区第5幅_裁剪成果,高程 (m) · …区第5幅_裁剪成果 副本')
   const lineRows = () => $('legendPanel').querySelectorAll('[data-leg^="ct"]').length
   const looksAlike = lineRows()
   upper.ui = { ...upper.ui!, ctColor: '#0044ff' }

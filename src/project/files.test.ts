@@ -138,9 +138,9 @@ test('a project is saved to the library and to its file, and says where', async 
 })
 
 test('a class edits the lesson by what stays of it', async () => {
-  const teach = async (act: () => void) => {
+  const teach = async (act: () => unknown) => {
     key('F5')
-    act()
+    await act()
     await idle()
     key('Escape')
     await idle()
@@ -154,8 +154,13 @@ test('a class edits the lesson by what stays of it', async () => {
   expect(await teach(look)).toBe('已保存')
   expect(readControls(['ctInterval', 'workRes'])).toEqual({ ctInterval, workRes })
   expect(await teach(() => rename('梁'))).not.toBe('已保存')
-  save()
-  await says('并写入')
+  const saveBetween = async () => {
+    look()
+    save()
+    await says('并写入')
+    enter('ctInterval', '60')
+  }
+  expect(await teach(saveBetween)).toBe('已保存')
 })
 
 /** Fills the disk up. Answers what makes room again. */

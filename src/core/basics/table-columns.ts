@@ -1,4 +1,7 @@
-/** Which column of a table holds what, by its heading without a unit: "X坐标(m)" is x. */
+/**
+ * Which column of a table holds what, by its heading without a unit. "X坐标" is none of them: surveys call the
+ * way north so, others the way east.
+ */
 const COLUMNS = {
   name: /name|名称|店名|名字/,
   lon: /^(lon|lng|longitude|经度|东经|x)$/,
@@ -12,7 +15,6 @@ const titleOf = (cell: string) =>
     .trim()
     .toLowerCase()
     .replace(/\s*[(（[/°].*/, '')
-    .replace(/坐标$/, '')
 
 /** Where each column stands; -1 where no heading names it. */
 export function findColumns(head: string[]): Record<keyof typeof COLUMNS, number> {

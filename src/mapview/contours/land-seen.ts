@@ -84,7 +84,8 @@ const LETTERS = 12
 /** Of long names the part where they begin to differ: sheets of a series often do so in the middle. */
 function shorten(names: string[]): string[] {
   const differs = (letter: string, n: number) => names.some((name) => name[n] !== letter)
-  const first = [...names[0]].findIndex(differs)
+  const longest = names.reduce((one, other) => (other.length > one.length ? other : one))
+  const first = [...longest].findIndex(differs)
   return names.map((name) => {
     const start = clamp(first - 3, 0, Math.max(0, name.length - LETTERS))
     const end = start + LETTERS

@@ -48,14 +48,16 @@ function sizeOf(layer: Layer): [width: number, height: number] | undefined {
 
 /**
  * The ground that the visible layers of the page cover together, in the view's coordinates, without those
- * that cover less than `least` each way.
+ * beside the terrain shown that cover less than `least` each way.
  */
 export function shownExtent(least = 0): Box | null {
   const extent = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity }
   for (const layer of S.layers) {
     const size = isLayerShown(layer) && sizeOf(layer)
     const to = size && viewAffine(layer)
-    if (!to || Math.max(size[0] * to.sx, size[1] * to.sy) < least) continue
+    if (!to) continue
+    const isSmall = Math.max(size[0] * to.sx, size[1] * to.sy) < least
+    if (isSmall && layer !== viewLayer()) continue
     const right = to.ox + to.sx * size[0]
     const bottom = to.oy + to.sy * size[1]
     extent.x0 = Math.min(extent.x0, to.ox, right)

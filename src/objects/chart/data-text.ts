@@ -51,20 +51,20 @@ const JOINED = /^([^\d,，\t]*\p{Script=Han})[\s:：]*(\d{1,3}(?:[,，]\d{3})+(?
 
 const wordsBeforeDigits = (line: string) => line.split(/[\s:：]*\d/)[0].trim()
 
-/** Label and value of a line as they are written. */
-function partLine(line: string, lines: string[]): string[] {
+/** Label and value of a line as they are written, among lines that begin with these words. */
+function partLine(line: string, beginnings: string[]): string[] {
   const [, words, figure] = JOINED.exec(line.trim()) ?? []
   // "组1,120" beside "组2,98" numbers its items.
-  const isOwnWord = lines.filter((other) => wordsBeforeDigits(other) === words).length === 1
-  if (isOwnWord) return [words, figure]
+  if (words && beginnings.filter((other) => other === words).length === 1) return [words, figure]
   return /^([^,，\t]*)[,，\t](.*)$/.exec(line)?.slice(1) ?? []
 }
 
 /** Reads lines of "label,value". Fails with a message that names the line. */
 export function readData(text: string): ReadData {
   const lines = text.split(/\r?\n/).filter((line) => line.trim())
+  const beginnings = lines.map(wordsBeforeDigits)
   const items = lines.flatMap((line, at) => {
-    const [label, rest] = partLine(line, lines)
+    const [label, rest] = partLine(line, beginnings)
     if (rest === undefined) return []
     const written = readValue(rest.trim().replace(/^["“]|["”]$/g, ''), at + 1)
     return [{ label: label.trim().slice(0, 10) || `项${at + 1}`, written }]

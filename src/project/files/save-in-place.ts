@@ -5,6 +5,7 @@ import { dropEnding } from '../stores/ending'
 import { getCard, nameOfCopy, ownerOf, putProject, putRecord } from '../stores/library-store'
 import { writeWithParts } from '../stores/part-store'
 import { letWorkStay, SAVE_ELSEWHERE } from '../stores/store'
+import { settleClass } from '../workspace/class-edits'
 import {
   copiesOf,
   editCount,
@@ -34,6 +35,7 @@ export interface SavedCopy extends Taken {
 }
 
 export async function copyWorkspace(name: string, id: string): Promise<SavedCopy> {
+  settleClass()
   const edits = editCount()
   const { snapshot, parts } = takeWorkspace(name)
   return { snapshot: { ...snapshot, id, thumb: await projThumb() }, parts, edits }

@@ -9,6 +9,10 @@ export function plainCopy<T>(value: T, parts?: Parts): T {
   if (parts && isHeavy(value)) return parts.take(value) as T
   if (typeof value !== 'object' || !value) return value
   if (Array.isArray(value)) return Array.from(value, (item) => plainCopy(item, parts)) as T
-  const fields = Object.entries(value).filter(([, field]) => field !== undefined)
-  return Object.fromEntries(fields.map(([name, field]) => [name, plainCopy(field, parts)])) as T
+  // A lesson full of drawings has some hundred thousand records: no lists are made for each.
+  const copy: Record<string, unknown> = {}
+  for (const [name, field] of Object.entries(value)) {
+    if (field !== undefined) copy[name] = plainCopy(field, parts)
+  }
+  return copy as T
 }

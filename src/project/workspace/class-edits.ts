@@ -8,20 +8,22 @@ import { contentSince } from './snapshot'
  * lesson has then tells whether the class has edited it.
  */
 
-/** The lesson as the class began, and how many edits it had. */
-let begun: { edits: number; content: object } | undefined
+/** The lesson as it was last looked at in this class, and how many edits it had. */
+let known: { edits: number; content: object } | undefined
 
-/** Takes back the edits of a class of which nothing stays. */
+/** Takes back the edits since then if nothing of them stays. Copies that are taken now are known from here on. */
 export function settleClass() {
-  if (!begun || contentSince(begun.content) !== begun.content) return
-  noteReturn(begun.edits)
-  begun.edits = editCount()
+  const edits = editCount()
+  if (!known || edits === known.edits) return
+  const content = contentSince(known.content)
+  if (content === known.content) noteReturn(known.edits)
+  known = { edits, content }
 }
 
 /** The layer for changes of mode. */
 export const withClassEdits: OperationLayer<[], void> = (below) => () => {
   settleClass()
   below()
-  if (!isInClass()) begun = undefined
-  else begun ??= { edits: editCount(), content: contentSince() }
+  if (!isInClass()) known = undefined
+  else known ??= { edits: editCount(), content: contentSince() }
 }

@@ -76,7 +76,7 @@ test.each([
   ['序号,经度（°）,纬度（°）,海拔（米）', (cells: string[], n: number) => [n, ...cells].join()],
   ['点号 x y z', (cells: string[], n: number) => [`P${n}`, ...cells].join(' ')],
   [
-    '实测高程点,,,\n点号,X坐标(°),Y坐标(°),高程',
+    '实测高程点,,,\n点号,经度(°),纬度(°),高程',
     (cells: string[], n: number) => [n, ...cells].join(),
   ],
   ['"name","lat","lon","DEM"', ([lon, lat, height]: string[]) => `a,${lat},${lon},${height}`],

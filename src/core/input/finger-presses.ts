@@ -86,7 +86,9 @@ function lift(event: PointerEvent) {
   const act = () => {
     if (!presses.has(pointerId)) return
     const target = !press.thing.matches(':disabled') && liftedFrom(press, event)
-    if (target) click(press, target)
+    // While the page is busy, the browser's click may still come.
+    if (!target) return void presses.delete(pointerId)
+    click(press, target)
     endPress(pointerId)
   }
   setTimeout(act, press.isTold ? TELLING : 0)

@@ -5,8 +5,14 @@ import { startFingerPulls } from './finger-pulls'
 
 let presses = 0
 const button = h('button', { onclick: () => presses++ }, '1')
-const list = h('div', { style: 'height:200px;overflow:auto' }, h('p', { style: 'height:2000px' }))
-const surface = h('div', { style: 'width:900px;height:600px;touch-action:none' }, list)
+const lists = ['auto', 'scroll hidden'].map((overflow) =>
+  h(
+    'div',
+    { style: `height:100px;overflow:${overflow}` },
+    h('p', { style: 'width:2000px;height:2000px' }),
+  ),
+)
+const surface = h('div', { style: 'width:900px;height:600px;touch-action:none' }, ...lists)
 
 beforeAll(() => {
   document.body.replaceChildren(button, surface)
@@ -35,7 +41,14 @@ test('a tap soon after something was pulled quickly presses all the same', async
   await expect.poll(() => presses).toBe(1)
 })
 
-test('a list on what is pulled scrolls under a finger', async () => {
-  await touch([100, 200], [100, 180], [100, 120], [100, 60])
-  await expect.poll(() => list.scrollTop).toBeGreaterThan(0)
-})
+test.each<[overflow: string, ...way: Place[]]>([
+  ['auto', [100, 110], [100, 95], [100, 70], [100, 40]],
+  ['scroll hidden', [400, 170], [380, 170], [320, 170], [260, 170]],
+])(
+  'what scrolls (%s) on something that is pulled does so under a finger',
+  async (overflow, ...way) => {
+    const list = lists.find(({ style }) => style.overflow === overflow)!
+    await touch(...way)
+    await expect.poll(() => list.scrollTop + list.scrollLeft).toBeGreaterThan(0)
+  },
+)

@@ -8,8 +8,9 @@ export function startFingerPulls() {
   /** Whether a finger pulls what it touches there, as style sheets say by `touch-action`, or scrolls. */
   const isPulled = (element: Element | null): boolean => {
     if (!element) return false
-    const { touchAction, overflowY } = getComputedStyle(element)
-    return touchAction === 'none' || (overflowY !== 'auto' && isPulled(element.parentElement))
+    const { touchAction, overflow } = getComputedStyle(element)
+    const scrolls = /auto|scroll/.test(overflow)
+    return touchAction === 'none' || (!scrolls && isPulled(element.parentElement))
   }
   /** What lies on something that is pulled may still scroll. */
   const keep = (move: Event) => {

@@ -30,11 +30,10 @@ function cellsIn({ x0, y0, x1, y1 }: Box, layer: Land): Box | undefined {
   return cells.x0 < cells.x1 && cells.y0 < cells.y1 ? cells : undefined
 }
 
-/** Whether any of a terrain is seen in a part of the stage. */
-function isSeenIn(window: Box, layer: Land): boolean {
+/** Whether any ground of a terrain is seen in these cells. */
+function isSeenIn(cells: Box, layer: Land): boolean {
   const { work } = layer
-  const cells = cellsIn(window, layer)
-  if (!work.data || !cells) return false
+  if (!work.data) return false
   const lands = landAbove(layer)
   for (let n = 0; n < NET * NET; n++) {
     const x = lerp(cells.x0, cells.x1, ((n % NET) + 0.5) / NET)
@@ -49,7 +48,7 @@ function landsShown(): Land[] {
   const first = viewLayer()
   const others = S.layers.filter((layer) => layer !== first).reverse()
   return [first, ...others].filter(
-    (layer): layer is Land => hasTerrain(layer) && isLayerShown(layer) && !!viewAffine(layer),
+    (layer): layer is Land => hasTerrain(layer) && isLayerShown(layer),
   )
 }
 
@@ -60,9 +59,12 @@ function wholeStage(): Box {
 
 /** The terrains that are seen in a part of the stage. Where only holes are found, the first one has them. */
 export function landsSeen(window = wholeStage()): Land[] {
-  const lands = landsShown().filter((layer) => cellsIn(window, layer))
-  const seen = lands.filter((layer) => isSeenIn(window, layer))
-  return seen.length ? seen : lands.slice(0, 1)
+  const lands = landsShown().flatMap((layer) => {
+    const cells = cellsIn(window, layer)
+    return cells ? [{ layer, cells }] : []
+  })
+  const seen = lands.filter(({ layer, cells }) => isSeenIn(cells, layer))
+  return (seen.length ? seen : lands.slice(0, 1)).map(({ layer }) => layer)
 }
 
 /** What the colours of one terrain mean, or of several that are coloured alike. */

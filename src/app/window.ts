@@ -134,12 +134,12 @@ const REVIVAL_PAUSE = 60000
  * restores may end it again, so then the user says when to go on.
  */
 function reviveDocument(window: BrowserWindow) {
-  let last = 0
+  let last = Number.NEGATIVE_INFINITY
   window.webContents.on('render-process-gone', async (_event, { reason }) => {
     isHearing = false
     logError('render-process-gone', reason)
     if (isSelfTest) return
-    if (Date.now() - last < REVIVAL_PAUSE) {
+    if (performance.now() - last < REVIVAL_PAUSE) {
       await dialog.showMessageBox(window, {
         type: 'warning',
         title: 'Tolvane 又出错了',
@@ -148,7 +148,7 @@ function reviveDocument(window: BrowserWindow) {
         buttons: ['重新打开'],
       })
     }
-    last = Date.now()
+    last = performance.now()
     setImmediate(() => mainWindow()?.webContents.reload())
   })
 }

@@ -36,7 +36,7 @@ const STAYS = 3800
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function showPin(lon: number, lat: number, name: string) {
-  S.findPin = { lon, lat, name, t: Date.now() }
+  S.findPin = { lon, lat, name, t: performance.now() }
   clearTimeout(timer)
   timer = setTimeout(() => {
     S.findPin = undefined

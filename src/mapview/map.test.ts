@@ -170,7 +170,7 @@ test('terrains keep their place beside each other, whichever layer is current', 
 
 test('a hidden current layer takes its marks along, not the place just found', () => {
   S.observer = { x: 5, y: 5 }
-  S.findPin = { lon: 119.1, lat: 31.05, name: '山顶', t: Date.now() }
+  S.findPin = { lon: 119.1, lat: 31.05, name: '山顶', t: performance.now() }
   redraw()
   expect($('gScreen').textContent).toMatch(/观察点.*山顶/)
   S.layers[S.cur].visible = false

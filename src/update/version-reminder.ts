@@ -174,8 +174,8 @@ async function autoCheck() {
 }
 
 function checkOnFocus() {
-  if (focusCheck && Date.now() - focusCheck < FOCUS_PAUSE) return
-  focusCheck = Date.now()
+  if (focusCheck && performance.now() - focusCheck < FOCUS_PAUSE) return
+  focusCheck = performance.now()
   autoCheck()
 }
 

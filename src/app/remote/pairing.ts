@@ -10,30 +10,33 @@ export type Pairing = ReturnType<typeof createPairing>
 export function createPairing() {
   let code = ''
   let token = ''
-  let lastSeen = 0
+  let lastSeen = Number.NEGATIVE_INFINITY
   const wrong = new Map<string, { count: number; until: number }>()
 
   /** A guess from this address failed; after ten it must wait. */
   function countWrong(address: string) {
     const count = (wrong.get(address)?.count ?? 0) + 1
     const isOver = count >= WRONG_CODES
-    wrong.set(address, isOver ? { count: 0, until: Date.now() + PAUSE } : { count, until: 0 })
+    wrong.set(
+      address,
+      isOver ? { count: 0, until: performance.now() + PAUSE } : { count, until: 0 },
+    )
   }
 
   return {
     code: () => code,
     /** A phone with a valid token made contact a moment ago. */
-    isOnline: () => Date.now() - lastSeen < ONLINE_FOR,
+    isOnline: () => performance.now() - lastSeen < ONLINE_FOR,
 
     /** Whether this is a paired phone, which counts as contact. */
     isPaired(given: unknown): boolean {
       const isValid = token !== '' && String(given ?? '') === token
-      if (isValid) lastSeen = Date.now()
+      if (isValid) lastSeen = performance.now()
       return isValid
     },
 
     open() {
-      lastSeen = 0
+      lastSeen = Number.NEGATIVE_INFINITY
       if (code) return
       code = String(randomInt(100000, 1000000))
       token = randomBytes(12).toString('hex')
@@ -42,7 +45,7 @@ export function createPairing() {
     close() {
       code = ''
       token = ''
-      lastSeen = 0
+      lastSeen = Number.NEGATIVE_INFINITY
       wrong.clear()
     },
 
@@ -51,12 +54,12 @@ export function createPairing() {
       address: string,
     ): { ok: true; token: string } | { ok: false; msg: string } {
       if (!code) return { ok: false, msg: '电脑上还没开遥控，请点一下「手机遥控」' }
-      if ((wrong.get(address)?.until ?? 0) > Date.now()) {
+      if ((wrong.get(address)?.until ?? 0) > performance.now()) {
         return { ok: false, msg: '输错次数太多，请半分钟后再试' }
       }
       if (String(given ?? '').replace(/\D/g, '') === code) {
         wrong.delete(address)
-        lastSeen = Date.now()
+        lastSeen = performance.now()
         return { ok: true, token }
       }
       countWrong(address)

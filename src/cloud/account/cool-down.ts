@@ -9,13 +9,13 @@ export function coolDown(button: HTMLButtonElement, words: (left: number) => str
   let end = 0
   let clock: ReturnType<typeof setInterval> | undefined
   const render = () => {
-    const left = Math.ceil((end - Date.now()) / 1000)
+    const left = Math.ceil((end - performance.now()) / 1000)
     button.disabled = left > 0
     setText(button, left > 0 ? words(left) : label)
     if (left <= 0) clearInterval(clock)
   }
   return (seconds?: number) => {
-    end = Date.now() + 1000 * Math.max(1, Math.round(seconds || USUAL))
+    end = performance.now() + 1000 * Math.max(1, Math.round(seconds || USUAL))
     clearInterval(clock)
     clock = setInterval(render, 500)
     render()

@@ -64,7 +64,7 @@ export function codeSender(button: HTMLButtonElement) {
         ready()
         wait(answer.resendAfter)
         if (newest !== own) return
-        sent = { email, purpose, at: Date.now(), exist: !!answer.exist }
+        sent = { email, purpose, at: performance.now(), exist: !!answer.exist }
         tellCode(answer, $('trCode'), '验证码已发送，请查收邮箱（含垃圾箱）')
       } catch (error) {
         ready()
@@ -75,7 +75,7 @@ export function codeSender(button: HTMLButtonElement) {
     /** The code for this address; fails with what to do when there is none that counts. */
     codeFor(email: string, purpose: string): SentCode {
       if (sent?.email !== email || sent.purpose !== purpose) throw new Error('请先点「获取验证码」')
-      if (Date.now() - sent.at > LIFE) throw new Error('验证码已过期，请重新获取')
+      if (performance.now() - sent.at > LIFE) throw new Error('验证码已过期，请重新获取')
       return sent
     },
     forget() {

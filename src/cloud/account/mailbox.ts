@@ -108,8 +108,8 @@ function pop([first, ...others]: Note[]) {
 
 /** The server hands each notice out once: it is asked only when nobody but the user looks. */
 async function askPopups() {
-  if (!user() || Date.now() - lastPopup < POPUP_PAUSE) return
-  lastPopup = Date.now()
+  if (!user() || performance.now() - lastPopup < POPUP_PAUSE) return
+  lastPopup = performance.now()
   const { items } = await askList<Notes>('/notes/popup', 'items')
   if (items.length) afterClass(() => user() && pop(items))
 }

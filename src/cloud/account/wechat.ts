@@ -111,10 +111,10 @@ async function signInBy({ state }: Scan) {
 
 /** Asks again and again whether the code was scanned. */
 async function watch(own: Scan) {
-  const end = Date.now() + 1000 * (own.ttl || LIFE)
+  const end = performance.now() + 1000 * (own.ttl || LIFE)
   let status = 'wait'
   while (status !== 'ok') {
-    if (status === 'expired' || Date.now() > end) {
+    if (status === 'expired' || performance.now() > end) {
       return dropScan('二维码过期了，点「换一张二维码」重新扫')
     }
     const path = `/wechat/poll?state=${encodeURIComponent(own.state)}`

@@ -108,7 +108,7 @@ const PATIENCE = 30_000
 
 /** Works of a whole class come at once: each computer waits another while before it tries again. */
 async function whenFree<T>(ask: () => Promise<T>): Promise<T> {
-  const end = Date.now() + PATIENCE
+  const end = performance.now() + PATIENCE
   for (;;) {
     try {
       return await ask()
@@ -116,7 +116,7 @@ async function whenFree<T>(ask: () => Promise<T>): Promise<T> {
       const refusal = (error as Error).cause ?? error
       if (!isBusy(refusal)) throw error
       const wait = 1000 * ((refusal as ServerError).retryAfter ?? 1) + 4000 * Math.random()
-      if (Date.now() + wait > end) throw error
+      if (performance.now() + wait > end) throw error
       await pause(wait)
     }
   }

@@ -36,7 +36,7 @@ function ask(found: Failure) {
 /** Offers to report a failure that nobody handled. */
 function take(where: string, error: unknown, words = '') {
   // What a server refuses is told where it was asked, and may name people.
-  if (!user() || Date.now() - startedAt < ASK_AFTER || error instanceof AskError) return
+  if (!user() || performance.now() - startedAt < ASK_AFTER || error instanceof AskError) return
   const { stack, message } = (error ?? {}) as Partial<Error>
   const whole = String(stack || message || words || error || '')
   if (isNoise(whole)) return
@@ -62,7 +62,7 @@ async function send() {
 /** `isOpen` tells whether the user is writing about a problem already. */
 export function startErrorReports(isOpen: () => boolean) {
   isWriting = isOpen
-  startedAt = Date.now()
+  startedAt = performance.now()
   prompt = makePanel('fbAsk', { isPersonal: true, besideCancels: true })
   $('fbNo').addEventListener('click', prompt.close)
   $('fbYes').addEventListener('click', send)

@@ -136,7 +136,7 @@ export async function loadMine() {
     if (newest !== own) return
     render(items, notes)
     const isNews = notes.some(({ read }) => !read)
-    readAt = Date.now()
+    readAt = performance.now()
     setUnread(0)
     if (isNews) askServer('/feedback/read', { body: {} }).catch(() => {})
   } catch (error) {
@@ -149,7 +149,7 @@ export async function loadMine() {
 /** Counts the answers that the user hasn't seen. */
 export async function refreshUnread() {
   const asking = user()?.id
-  const asked = Date.now()
+  const asked = performance.now()
   if (!asking) return setUnread(0)
   const { notes } = await askNamed<{ notes: number }>('/feedback/unread', 'notes')
   if (asked > readAt && user()?.id === asking) setUnread(notes)

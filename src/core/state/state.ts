@@ -191,7 +191,7 @@ export interface State extends LayerContent {
   land: LandUse
   /** The look of the next pin, once the user has chosen one. */
   pinStyle?: PinStyle
-  /** The place just found, shown for a moment. `t` is when it was set, in milliseconds. */
+  /** The place just found, shown for a moment. `t` is when it was set, in ms since the start. */
   findPin?: { lon: number; lat: number; name?: string; t: number }
   cam3d: Camera
   /** The sheet around the map; absent until something is set on it. */

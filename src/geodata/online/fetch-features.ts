@@ -48,14 +48,14 @@ const FRESH = 5 * 60_000
 const kept = new Map<string, { tile: Tile; until: number }>()
 
 function keepTile(query: string, tile: Tile) {
-  const now = Date.now()
+  const now = performance.now()
   for (const [other, { until }] of kept) if (until < now) kept.delete(other)
   if (!tile.isCut) kept.set(query, { tile, until: now + FRESH })
 }
 
 function keptTile(query: string): Tile | undefined {
   const found = kept.get(query)
-  return found && found.until > Date.now() ? found.tile : undefined
+  return found && found.until > performance.now() ? found.tile : undefined
 }
 
 async function fetchTile(

@@ -76,7 +76,7 @@ async function askMirror(mirror: Mirror, query: string, signal: AbortSignal): Pr
   let running: Promise<string> | undefined
   try {
     signal.throwIfAborted()
-    if (mirror.restsUntil > Date.now()) throw new AskError('请求太频繁，半分钟后再试', 429)
+    if (mirror.restsUntil > performance.now()) throw new AskError('请求太频繁，半分钟后再试', 429)
     running = ask(mirror.address, {
       headers: { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' },
       body: `data=${encodeURIComponent(query)}`,
@@ -94,7 +94,8 @@ async function askMirror(mirror: Mirror, query: string, signal: AbortSignal): Pr
     if (answer.elements.length) mirror.hasData = true
     return answer
   } catch (error) {
-    if (error instanceof AskError && error.status === 429) mirror.restsUntil = Date.now() + REST
+    if (error instanceof AskError && error.status === 429)
+      mirror.restsUntil = performance.now() + REST
     throw error
   }
 }

@@ -11,7 +11,7 @@ const GONE = 3600
 
 /** How much of the pin can still be seen, up to 1. */
 export function pinStrength(pin: State['findPin']): number {
-  const age = pin ? Date.now() - pin.t : GONE
+  const age = pin ? performance.now() - pin.t : GONE
   return clamp(1 - (age - FADES) / (GONE - FADES), 0, 1)
 }
 

@@ -20,7 +20,7 @@ let wasUsed = false
 
 /** Whether a pause of the program would be felt: in a drag, or while somebody types. */
 function isHandBusy(): boolean {
-  return isPressing || Date.now() - lastKey < TYPING
+  return isPressing || performance.now() - lastKey < TYPING
 }
 
 /** Whether anybody used the program since this was last asked. */
@@ -36,7 +36,7 @@ function onPointer({ type, buttons }: MouseEvent) {
 }
 
 function onKey() {
-  lastKey = Date.now()
+  lastKey = performance.now()
   wasUsed = true
 }
 
@@ -120,15 +120,15 @@ export function keepAtEnd(): boolean {
 
 /** Runs the autosave again and again. */
 function projScheduleAutosave() {
-  let since = Date.now()
+  let since = performance.now()
   let wasKept = true
   const look = async () => {
     const isKept = isIn('autosave')
-    if (wasKept && !isKept) since = Date.now()
+    if (wasKept && !isKept) since = performance.now()
     wasKept = isKept
     const { early, late } = isKept || isLasting ? CALM : EDITED
-    if (Date.now() - since >= (isHandBusy() ? late : early)) {
-      since = Date.now()
+    if (performance.now() - since >= (isHandBusy() ? late : early)) {
+      since = performance.now()
       await projAutosave()
     }
     setTimeout(look, LOOK_AGAIN)

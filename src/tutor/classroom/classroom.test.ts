@@ -9,29 +9,36 @@ const text = (id: string) => $(id).textContent
 
 beforeAll(openWorkbench)
 
-test('the timer goes by the clock, rings once, and keeps its time while it is closed', () => {
+test('the timer goes on whatever the clock says, rings once, and keeps its time while it is closed', () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   const sounds = vi.spyOn(window, 'AudioContext')
+  let time = 1000
+  const now = vi.spyOn(performance, 'now').mockImplementation(() => time)
+  /** A window that isn't seen gets a tick once a second at most. */
+  const pass = (ms: number) => {
+    time += ms
+    vi.advanceTimersByTime(200)
+  }
   runCommand('tTimer')
   press('tTimerToggle')
-  // A window that isn't seen gets a tick once a second at most.
-  vi.setSystemTime(Date.now() + 130_000)
-  vi.advanceTimersByTime(200)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  pass(130_000)
   expect(text('tTimerNum')).toBe('00:50')
   runCommand('tTimer')
-  vi.advanceTimersByTime(60_000)
+  pass(60_000)
   runCommand('tTimer')
   expect([text('tTimerNum'), text('tTimerToggle')]).toEqual(['00:50', '开始'])
   press('tTimerToggle')
-  vi.advanceTimersByTime(90_000)
+  pass(90_000)
   expect([text('tTimerNum'), text('tTimerToggle')]).toEqual(['00:00', '开始'])
   expect(sounds).toHaveBeenCalledTimes(1)
   press('tTimerMode')
   doublePress('tTimerPlus')
   press('tTimerToggle')
-  vi.advanceTimersByTime(5000)
+  pass(5000)
   expect(text('tTimerNum')).toBe('02:05')
   runCommand('tTimer')
+  now.mockRestore()
   vi.useRealTimers()
 })
 

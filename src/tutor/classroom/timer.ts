@@ -66,7 +66,7 @@ function stop() {
 
 function count() {
   if (!ticking) return
-  const now = Date.now()
+  const now = performance.now()
   const seconds = Math.max(0, now - counted) / 1000
   counted = now
   if (timer.isCountdown) timer.left = Math.max(0, timer.left - seconds)
@@ -84,7 +84,7 @@ function toggle() {
     count()
     stop()
   } else {
-    counted = Date.now()
+    counted = performance.now()
     ticking = setInterval(count, TICK)
     rest = keepAwake(count)
   }

@@ -1,0 +1,226 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { $ } from '../src/core/markup/element'
+import { layerG } from '../src/core/state/layers'
+import { S } from '../src/core/state/state'
+import { projWipeAll } from '../src/project/dialogs/new-project'
+import { localAnswer } from '../src/tutor/answers/local-answer'
+import { plainAnswer } from '../src/tutor/answers/pieces'
+import { quizGen } from '../src/tutor/classroom/quiz-questions'
+import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
+import { regionText } from '../src/tutor/region/region-brief'
+import { cell, load } from './ridge'
+import { drag, enter, idle, key, openWorkbench, press } from './workbench'
+import { type lands, turns, World } from './world'
+
+beforeAll(openWorkbench)
+
+type Place = [east: number, north: number]
+
+/** The colour of the ground on the screen at a cell of the map, with how far it covers the basemap. */
+function colourAt(at: number[]): number[] {
+  const surface = $<HTMLCanvasElement>('demLayer')
+  const { left, top, width } = surface.getBoundingClientRect()
+  const { x, y } = cell(at[0] + 0.5, at[1] + 0.5)
+  const scale = surface.width / width
+  return [
+    ...surface.getContext('2d')!.getImageData((x - left) * scale, (y - top) * scale, 1, 1).data,
+  ]
+}
+
+/** The box around some drawings, in window pixels. */
+function boxAround(elements: Element[]) {
+  const boxes = elements.map((element) => element.getBoundingClientRect())
+  return [
+    Math.min(...boxes.map(({ left }) => left)),
+    Math.min(...boxes.map(({ top }) => top)),
+    Math.max(...boxes.map(({ right }) => right)),
+    Math.max(...boxes.map(({ bottom }) => bottom)),
+  ]
+}
+
+/** Expects numbers to be those that are known, but for the width of a pixel or so. */
+const expectNear = (values: number[], known: number[], by: number) =>
+  expect(values).toEqual(
+    known.map((value) => expect.toSatisfy((other) => Math.abs(other - value) <= by)),
+  )
+
+/** The numbers in a text. */
+const figures = (text: string) =>
+  [...text.matchAll(/(−?)([\d,]*\.?\d+)/g)].map(([, sign, digits]) =>
+    Number((sign && '-') + digits.replaceAll(',', '')),
+  )
+
+describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s', (turn) => {
+  let world: World
+  const lay = async (land: keyof typeof lands) => {
+    projWipeAll()
+    world = new World(land, turn)
+    await load(world.dem)
+    enter('ctSmooth', '0')
+    enter('ctInterval', '100')
+    await idle()
+  }
+  const at = (place: Place) => cell(...world.cell(...place))
+
+  test('is lit from the north-west, and coloured by how steep it is, not which way', async () => {
+    await lay('cone')
+    enter('baseMode', 'shade')
+    enter('zFactor', '2')
+    await idle()
+    const [x, y] = world.cell(1200, 900)
+    const flanks = [[-1, -1], [1, 1], [1, -1], [-1, 1], [0, -1], [1, 0], [0, 1], [-1, 0]] // biome-ignore format: pairs
+    const colours = () => flanks.map(([dx, dy]) => colourAt([x + 8 * dx, y + 8 * dy]))
+    const greys = colours().map(([grey]) => grey)
+    expectNear(greys, [243, 101, 172, 172, 223, 122, 122, 223], 5)
+    enter('baseMode', 'none')
+    tolSlopeToggle()
+    for (const colour of colours()) expectNear(colour, [232, 142, 30, 140], 6)
+    tolSlopeToggle()
+  })
+
+  test('is seen as far as ridges, the radius and the height of the target let it', async () => {
+    await lay('ridge')
+    enter('baseMode', 'none')
+    key('o')
+    press(at([-1500, 0]))
+    const seen = (radius: number, target: number) => {
+      enter('vsRadius', String(radius))
+      enter('vsTgtH', String(target))
+      const places: Place[] = [[-2700, 0], [-300, 0], [700, 0], [1500, 0], [-1500, 1900]] // biome-ignore format: pairs
+      return places.map((place) => {
+        const [red, green, , cover] = colourAt(world.cell(...place))
+        return cover ? (green > red + 40 ? 'seen' : 'hidden') : 'beyond'
+      })
+    }
+    await idle()
+    expect(seen(200, 2)).toEqual(['seen', 'seen', 'hidden', 'hidden', 'seen'])
+    expect(seen(30, 2)).toEqual(['seen', 'seen', 'beyond', 'beyond', 'beyond'])
+    expect(seen(200, 500)).toEqual(['seen', 'seen', 'seen', 'hidden', 'seen'])
+    enter('vsTgtH', '2')
+  })
+
+  /** Ground, eye and line at either end; then how far the worst place is from A, its ground, and by how much it is too high. */
+  const SIGHTS: [from: Place, to: Place, told: string, known: number[]][] = [
+    [[0, 1500], [0, -1500], '通视', [800, 20, 820, 800, 2, 802]],
+    [[-1000, 0], [2000, 0], '不通视', [200, 20, 220, 200, 2, 202, 1000, 500, 286]],
+    [[-1500, 900], [0, 900], '通视', [200, 20, 220, 800, 2, 802]],
+  ]
+
+  test('lines of sight end at what stands in their way', async () => {
+    await lay('ridge')
+    for (const [from, to, told, known] of SIGHTS) {
+      S.losLine = undefined
+      key('k')
+      drag([at(from), at([(from[0] + to[0]) / 2, 100]), at(to)])
+      expect($('losVerdictTxt').textContent).toMatch(new RegExp(`^${told} `))
+      expectNear(figures($('losDetail').textContent), known, 6)
+      press('losClose')
+    }
+  })
+
+  /**
+   * Kilometres, heights of the ends and how far apart they are; the highest and the lowest place, each with its
+   * way from the start; metres up and down, the mean slope, and the steepest one in percent and degrees.
+   */
+  const PROFILES: [land: keyof typeof lands, from: Place, to: Place, known: number[]][] = [
+    [
+      'valley',
+      [0, 1200],
+      [0, -300],
+      [1.5, 1000, 550, -450, 1000, 0, 400, 1.2, 150, 600, 26.6, 50, 26.6],
+    ],
+    ['ridge', [-1200, 0], [1800, 0], [3, 200, 200, 0, 500, 1.2, 200, 0, 300, 300, 11.3, 50, 26.6]],
+  ]
+
+  test('profiles tell its heights, and the place in the chart is shown on the map', async () => {
+    for (const [land, from, to, known] of PROFILES) {
+      await lay(land)
+      key('f')
+      drag([at(from), at([to[0] / 2, 0]), at(to)])
+      const told = figures($('pfStats').textContent)
+      expect(told.slice(0, -1)).toEqual(
+        known.map((value) => expect.closeTo(value, Math.abs(value) < 50 ? 0 : -1)),
+      )
+    }
+    const summit = $('pfChart').querySelector('circle.hi')!.getBoundingClientRect()
+    const where = { clientX: summit.x + summit.width / 2, clientY: summit.y + 9, bubbles: true }
+    const isOnCrest = () => {
+      $('pfChart').dispatchEvent(new PointerEvent('pointermove', where))
+      const { x, y } = S.pfHover!
+      expectNear([x, y], world.cell(0, 0), 0.5)
+    }
+    isOnCrest()
+    $('pfChart').dispatchEvent(
+      new WheelEvent('wheel', { ...where, deltaY: -100, cancelable: true }),
+    )
+    isOnCrest()
+    expect($('pfSub').textContent).toContain('横向 ×1.2')
+    press('pfClose')
+  })
+
+  test('contours run at their height, every fifth is thick, and numbers stand on them', async () => {
+    await lay('cone')
+    const paths = [...layerG(S.layers[S.cur], 'ct')!.querySelectorAll('path')]
+    const widths = paths.map((path) => Number(path.getAttribute('stroke-width')))
+    const thick = paths.filter((_, n) => widths[n] === Math.max(...widths))
+    const top = world.cell(1200, 900)
+    const corners = [cell(top[0] - 20, top[1] - 20), cell(top[0] + 20, top[1] + 20)]
+    expectNear(
+      boxAround(thick),
+      corners.flatMap(({ x, y }) => [x, y]),
+      2,
+    )
+    const numbers = [...$('lgCtLab').querySelectorAll('text')]
+    expect(numbers.length).toBeGreaterThan(3)
+    const { x, y } = at([1200, 900])
+    for (const number of numbers) {
+      const [left, up, right, down] = boxAround([number])
+      const away = Math.hypot((left + right) / 2 - x, (up + down) / 2 - y)
+      const radius = (2 * (1000 - Number(number.textContent))) / 50
+      expectNear([away], [radius * S.view.k], 8)
+    }
+  })
+
+  const TOLD: [land: keyof typeof lands, question: string, start: string, place: Place][] = [
+    ['cone', '最高点在哪里', '最高点在', [1200, 900]],
+    ['plane', '最高点在哪里', '最低点在', [-3000, -2000]],
+    ['valley', '河流会往哪里流', '最低的地方在', [-3000, 0]],
+    ['step', '哪里最陡', '最陡的地方在', [-2000, -1400]],
+  ]
+
+  test('the tutor says where things lie', async () => {
+    for (const [land, question, start, place] of TOLD) {
+      await lay(land)
+      const name = world.name(...place)
+      const told = question.includes('陡') ? name.split('（')[0] : name
+      expect(plainAnswer(localAnswer(question))).toContain(start + told)
+    }
+  })
+
+  test('a frame has the size and the heights of its ground', async () => {
+    await lay('plane')
+    key('b')
+    drag([at([-1000, -500]), at([0, 0]), at([800, 700])])
+    const [width, height] = world.way(1.8, 1.2).map((km) => Math.abs(km).toFixed(2))
+    const texts = Object.fromEntries(regionText()!.items)
+    expect(texts.框选范围).toContain(`约 ${width} km × ${height} km`)
+    expect(texts.框区高程).toBe('最低 1,500 m，最高 2,520 m，平均 2,010 m，相对高差 1,020 m')
+    expect(texts.框区坡度).toContain('平均 26.6°，最陡 27°')
+  })
+
+  const ANSWERS: [land: keyof typeof lands, answers: string[]][] = [
+    ['plane', ['> 25°（很陡）', '山地', '100 m', '密 → 坡陡']],
+    ['cone', ['5° ~ 15°（缓坡）', '山地', '100 m']],
+  ]
+
+  test('the right answers of the quiz are right', async () => {
+    for (const [land, answers] of ANSWERS) {
+      await lay(land)
+      const [height, ...others] = quizGen()
+      const { x, y } = height.at!
+      const metres = Math.round(world.dem.get(x, y)).toLocaleString('zh-CN')
+      const right = [height, ...others].map(({ opts, ans }) => opts[ans])
+      expect(right).toEqual([`${metres} m`, ...answers])
+    }
+  })
+})

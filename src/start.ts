@@ -77,7 +77,6 @@ import {
   featureSource,
   takenByFeatures,
 } from './geodata/features/entries'
-import { landKeys } from './geodata/land/keys'
 import { landPart } from './geodata/land/land'
 import { landLegend } from './geodata/land/land-legend'
 import { endAreas, outlineKeys, outlinePointer } from './geodata/outline/outlines'
@@ -138,6 +137,7 @@ import { dataCredit } from './mapview/screen/data-credit'
 import { updateHud } from './mapview/screen/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer'
 import { terrainPlaces } from './mapview/tools/datum'
+import { cornersAfter, cornersBefore } from './mapview/undo/corners'
 import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
 import { withoutIdle } from './mapview/undo/steps-apart'
 import { historyParts } from './mapview/undo/undo-map'
@@ -290,6 +290,9 @@ leaveAtlas.extend(() => showPageView)
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
 for (const step of [undoStep, redoStep]) step.extend(withoutIdle, thenMarkCell, afterEdits)
+// Outermost: a corner of what is being drawn is no edit yet.
+undoStep.extend(cornersBefore)
+redoStep.extend(cornersAfter)
 
 // Free, too.
 renderDecoLayer.extend(
@@ -427,7 +430,6 @@ keyLayers.push(escapeKey) // Also closes what keeps the keys from all below.
 keyLayers.push(guideKeys, homeKeys) // Cover the workbench.
 keyLayers.push(pageZoomKeys) // A school's own atlas lies on the page and grows with it.
 keyLayers.push(atlasKeys) // Covers the page.
-keyLayers.push(landKeys) // A corner is taken back before an edit.
 keyLayers.push(undoKeys, saveKey, fieldKeys, outlineKeys) // Escape ends an outline before the class.
 keyLayers.push(...presentKeys) // Escape puts the pen away before it ends the class.
 keyLayers.push(...lessonKeys) // A card that has the focus comes before what is selected.

@@ -2,6 +2,7 @@ import { startFingerPresses } from './input/finger-presses'
 import { startFingerPulls } from './input/finger-pulls'
 import { startFingerSliders } from './input/finger-sliders'
 import { startFingers } from './input/fingers'
+import { startHeldPresses } from './input/held'
 import { startIncoming } from './input/incoming'
 import { startInput } from './input/input'
 import { startNumericFields } from './input/numeric-fields'
@@ -26,6 +27,7 @@ export const coreModules = {
   'pulls of fingers': startFingerPulls,
   'numeric fields': startNumericFields,
   layers: syncLayerDom,
+  'held presses': startHeldPresses,
   input: startInput,
   typing: startTyping,
   popups: startPopups,

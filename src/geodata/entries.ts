@@ -2,8 +2,9 @@ import landSvg from 'lucide-static/icons/land-plot.svg?raw'
 import boundarySvg from 'lucide-static/icons/vector-square.svg?raw'
 import type { Command } from '../core/joints/commands'
 import { openDataWindow } from '../core/joints/data-window'
-import type { Tool } from '../core/state/state'
+import { S, type Tool } from '../core/state/state'
 import type { MapTool } from '../mapview/hand/pointer'
+import { cornerLists } from '../mapview/undo/corners'
 import { startBorderPanel } from './borders/border-panel'
 import { startBorderRows } from './borders/border-rows'
 import { borders } from './borders/draw'
@@ -13,6 +14,7 @@ import { startLand } from './land/land'
 import { isLandOpen, startLandPanel, toggleLandPanel } from './land/land-panel'
 import { landHits, newParcel } from './land/parcels'
 import { startOnlinePanel } from './online/online-panel'
+import { regionBegun, routeBegun } from './outline/begun'
 import { outlineMark, outlines, selectTool, startOutlines } from './outline/outlines'
 import { findPin3d } from './place-search'
 import { newRegion, newRegion3d } from './region'
@@ -58,6 +60,7 @@ export const geodataCommands: Command[] = [
 
 // What is drawn corner by corner: an area goes on before a route that waits.
 outlines.push(newRegion, newParcel, newRoute)
+cornerLists.push(regionBegun, () => (S.land.active ? S.land.pend : undefined), routeBegun)
 
 /** What a press on the map does with the tools of this folder. */
 export const geodataTools: Partial<Record<Tool, MapTool>> = {

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
-import { doublePress, key, openWorkbench, press, undo } from '../../test/workbench'
+import { doublePress, drag, key, openWorkbench, press, redo, undo } from '../../test/workbench'
 import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
 import { clearAllSel, setTool, setView } from '../mapview/hand/tools'
@@ -48,6 +48,40 @@ test('a route is drawn by taps, finished by a double press and goes with one und
   undo()
   expect(S.layers[S.cur].routes ?? []).toEqual([])
 })
+
+test.each([
+  ['a route', () => key('r'), () => S.routePend?.pts.length ?? 0],
+  ['a region', () => outline('area_forest'), () => S.symArea?.pts.length ?? 0],
+])(
+  'undo takes back the corners of %s before any mark, and redo all in turn',
+  (_, begin, corners) => {
+    key('a')
+    drag([cell(130, 20), cell(140, 25), cell(160, 30)])
+    begin()
+    press(cell(20, 20))
+    press(cell(60, 50))
+    const state = () => [corners(), S.annotations.length]
+    const [back, again] = ['tUndoAll', 'tRedoAll'].map(
+      (act) => document.querySelector<HTMLButtonElement>(`[data-act=${act}]`)!,
+    )
+    undo()
+    expect(state()).toEqual([1, 1])
+    press(back)
+    expect(state()).toEqual([0, 1])
+    undo()
+    expect([...state(), back.disabled]).toEqual([0, 0, true])
+    redo()
+    press(again)
+    expect(state()).toEqual([1, 1])
+    redo()
+    expect([...state(), again.disabled]).toEqual([2, 1, true])
+    undo()
+    press(cell(80, 20))
+    redo()
+    expect(state()).toEqual([2, 1])
+    key('Escape')
+  },
+)
 
 test('a double press sets one corner: two places are no region', () => {
   outline('area_forest')

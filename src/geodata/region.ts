@@ -7,6 +7,7 @@ import { S } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
 import { addLayer } from '../mapview/hand/current-layer'
 import { selectOnMap, setTool, setView } from '../mapview/hand/tools'
+import { setCorner } from '../mapview/undo/corners'
 import { pushUndo } from '../mapview/undo/history'
 import { requestView } from '../mapview/view/frame'
 import { demToScreen } from '../mapview/view/view'
@@ -19,7 +20,7 @@ function begin({ id, name }: AreaItem) {
   if (refusesTools()) return
   if (S.view3d) setView('2d')
   setTool('select')
-  S.symArea = { sym: id, pts: [], ...beginHere() }
+  S.symArea = { sym: id, ...beginHere() }
   requestView()
   tip(`面状「${name}」：在图上依次点击围出区域，双击 / 回车结束，Esc 取消`, 5000)
 }
@@ -59,9 +60,10 @@ export const newRegion: Outline = {
   dropped: '已取消面状符号绘制',
   area: {
     add({ x, y }) {
-      const pts = regionBegun()?.pts
-      if (!pts || isSamePlace(pts.at(-1), { x, y })) return
-      pts.push({ x, y })
+      const region = regionBegun()
+      if (!region || isSamePlace(region.pts.at(-1), { x, y })) return
+      setCorner(region, { x, y })
+      const { pts } = region
       if (pts.length === 1) tip('已落第一个点：继续点击围出区域，双击 / 回车结束，Esc 取消', 4600)
       else tip(`已加入第 ${pts.length} 个顶点（双击 / 回车结束）`, 1600)
     },

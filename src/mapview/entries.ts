@@ -23,6 +23,7 @@ import { boxTool, startBoxTool } from './tools/box-tool'
 import { startDatum } from './tools/datum'
 import { queryTool, startPointQuery } from './tools/point-query'
 import { textTool } from './tools/text-input'
+import { startCorners } from './undo/corners'
 import { startEditSeries } from './undo/edit-series'
 import { startHistory } from './undo/history'
 import { startHistoryMemory } from './undo/history-memory'
@@ -41,6 +42,7 @@ export const mapModules = {
   history: startHistory,
   'memory of the history': startHistoryMemory,
   'series of edits': startEditSeries,
+  'corners to undo': startCorners,
   'box selection': startBoxTool,
   'analysis tools': startAnalysisTools,
   'line of sight': startSightPanel,

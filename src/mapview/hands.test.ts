@@ -9,6 +9,7 @@ import {
   openWorkbench,
   press,
   rightPress,
+  undo,
 } from '../../test/workbench'
 import { runCommand } from '../core/joints/commands'
 import { openDataWindow } from '../core/joints/data-window'
@@ -40,6 +41,26 @@ test.each([
   expect(HIST.u.length).toBe(steps + 1)
   const [first, last] = [S.annotations.at(-1)!.pts[0], S.annotations.at(-1)!.pts.at(-1)!]
   expect([first.x, first.y, last.x, last.y].map(Math.round)).toEqual([40, 40, 60, 50])
+})
+
+test('a stroke that is being drawn hears no undo, and ends when the button is found let go', () => {
+  const shapes = drawn()
+  key('p')
+  const map = $('cv2d')
+  const send = (type: string, x: number, buttons: number) => {
+    const { x: clientX, y: clientY } = cell(x, 40)
+    const place = { clientX, clientY, buttons, bubbles: true, isPrimary: true, pointerId: 1 }
+    map.dispatchEvent(new PointerEvent(type, place))
+  }
+  send('pointerdown', 40, 1)
+  send('pointermove', 50, 1)
+  undo()
+  send('pointermove', 60, 1)
+  send('pointermove', 150, 0)
+  expect(drawn()).toEqual([...shapes, 'draw'])
+  expect(Math.round(S.annotations.at(-1)!.pts.at(-1)!.x)).toBe(60)
+  undo()
+  expect(drawn()).toEqual(shapes)
 })
 
 test('a text stands where it was asked for, and the eraser hits its letters', () => {

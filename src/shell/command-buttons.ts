@@ -8,6 +8,7 @@ const FACTS = [
   'view',
   'tool',
   'history',
+  'corners',
   'layers',
   'terrain',
   'basemap',

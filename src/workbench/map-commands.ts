@@ -24,7 +24,8 @@ import { buildVectorContours } from '../mapview/contours/contour-lines'
 import { setTool, setView } from '../mapview/hand/tools'
 import { buildVectorAnno } from '../mapview/marks/annotations'
 import { exportPNG } from '../mapview/pictures/export-png'
-import { canRedo, canUndo, redoStep, undoStep } from '../mapview/undo/history'
+import { canStepBack, canStepForward } from '../mapview/undo/corners'
+import { redoStep, undoStep } from '../mapview/undo/history'
 import { gestureClear } from '../mapview/view/gesture'
 import { fitCurrentLayer, fitLayers } from './fit'
 import { showHome } from './home'
@@ -124,7 +125,7 @@ export const mapCommands: Command[] = [
     hint: 'Ctrl+Z',
     run: () => undoStep(),
     repeats: true,
-    enabled: canUndo,
+    enabled: canStepBack,
     whyNot: '没有可撤销的操作',
   },
   {
@@ -135,7 +136,7 @@ export const mapCommands: Command[] = [
     hint: 'Ctrl+Y',
     run: () => redoStep(),
     repeats: true,
-    enabled: canRedo,
+    enabled: canStepForward,
     whyNot: '没有可恢复的操作',
   },
   {

@@ -13,6 +13,9 @@ let isLast = false
 
 export const isByFinger = () => isLast
 
+/** Pixels that two taps may lie apart and still be at one place. */
+export const slackNow = (ofMouse: number) => (isLast ? SLACK : ofMouse)
+
 /** Pixels around a small thing that still hit it. */
 export const reachNow = (ofMouse: number) => (isLast ? Math.max(REACH, ofMouse) : ofMouse)
 

@@ -171,6 +171,13 @@ export interface Parcel {
   name: string
 }
 
+/** What is being drawn corner by corner. */
+export interface Corners<Corner = unknown> {
+  pts: Corner[]
+  /** Those that undo has taken back: redo sets the last of them again. */
+  undone: Corner[]
+}
+
 /** Land use belongs to the computer: to no layer, page or project. Both lists are replaced whole. */
 export interface LandUse {
   /** In the order in which they are shown. */
@@ -179,7 +186,7 @@ export interface LandUse {
   items: Parcel[]
   /** The class whose parcels are being drawn, and the corners of the next one. */
   active?: string
-  pend: Parcel['p']
+  pend: Corners<Parcel['p'][number]>
 }
 
 /** A geographic feature, one closed ring when it is a polygon. */

@@ -5,6 +5,7 @@ import type {
   Box,
   Cell,
   Contours,
+  Corners,
   ElevMark,
   Feature,
   FeatureLabel,
@@ -66,7 +67,7 @@ export interface LayerContent {
 }
 
 /** What the user draws corner by corner: on which page, and in which cells its corners lie. */
-export interface Begun {
+export interface Begun<Corner> extends Corners<Corner> {
   page: Layer[]
   ground: ViewPlace
 }
@@ -185,9 +186,9 @@ export interface State extends LayerContent {
   /** The library symbol that the user has in hand: the next press on the map puts it there. */
   symDrag?: string
   /** The route being drawn. */
-  routePend?: Route & Begun
+  routePend?: Route & Begun<Route['pts'][number]>
   /** The region being outlined, and the ground cover that will fill it. */
-  symArea?: { sym: string; pts: Cell[] } & Begun
+  symArea?: { sym: string } & Begun<Cell>
   land: LandUse
   /** The look of the next pin, once the user has chosen one. */
   pinStyle?: PinStyle
@@ -268,7 +269,7 @@ function makeState(): State {
     cam3d: { yaw: 0.42, pitch: 0.72, dist: 1, tx: 0, ty: 0, th: 0, v: 2 },
     fastDraw: false,
     fastPan: false,
-    land: { types: [], items: [], pend: [] },
+    land: { types: [], items: [], pend: { pts: [], undone: [] } },
     shpLabels: [],
     nextLoadNewLayer: false,
     dataVer: 0,

@@ -1,7 +1,7 @@
 import { keep, kept } from '../../core/basics/keep'
 import { announce } from '../../core/joints/announce'
 import { ownName } from '../../core/outside/edition'
-import type { LandClass, Parcel } from '../../core/state/records'
+import type { LandClass, LandUse, Parcel } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { selectOnMap } from '../../mapview/hand/tools'
@@ -44,11 +44,13 @@ function keepSelected() {
   selectOnMap(ref && { ...selObj, ref })
 }
 
+export const noCorners = (): LandUse['pend'] => ({ pts: [], undone: [] })
+
 /** Puts other classes and parcels in place, without an undo step. */
 function put(record: Partial<LandRecord>) {
   Object.assign(S.land, record)
   if (S.land.active && !classOf(S.land.active))
-    Object.assign(S.land, { active: undefined, pend: [] })
+    Object.assign(S.land, { active: undefined, pend: noCorners() })
   keepSelected()
   refresh()
 }
@@ -84,7 +86,7 @@ export const landPart: HistoryPart = {
 
 /** Draws parcels of another class from now on, or none. A ring that was begun is dropped. */
 export function drawClass(active?: string) {
-  Object.assign(S.land, { active, pend: [] })
+  Object.assign(S.land, { active, pend: noCorners() })
   refresh()
 }
 

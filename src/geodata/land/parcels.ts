@@ -7,10 +7,11 @@ import { tip, toast } from '../../core/windows/messages'
 import type { HitTest } from '../../mapview/hand/hit-tests'
 import { removeSelected, selectOnMap, setTool, setView } from '../../mapview/hand/tools'
 import { askForText } from '../../mapview/tools/text-input'
-import { requestView } from '../../mapview/view/frame'
+import { setCorner, takeBackCorner } from '../../mapview/undo/corners'
 import { demToScreen, lonLatToView, viewToLonLat } from '../../mapview/view/view'
+import { isSamePlace } from '../outline/begun'
 import type { Outline } from '../outline/outlines'
-import { changeLand, classOf, drawClass, parcelsOf, shownParcels } from './land'
+import { changeLand, classOf, drawClass, noCorners, parcelsOf, shownParcels } from './land'
 
 type Place = [x: number, y: number]
 
@@ -37,9 +38,10 @@ function finish() {
   const { active, pend, items } = S.land
   const type = classOf(active)
   if (!type) return
-  if (pend.length < 3) return toast('至少要 3 个点才能围成地块', 2200)
-  const parcel = { id: `l${Date.now().toString(36)}`, t: type.id, p: pend, name: '' }
-  S.land.pend = []
+  const { pts } = pend
+  if (pts.length < 3) return toast('至少要 3 个点才能围成地块', 2200)
+  const parcel = { id: `l${Date.now().toString(36)}`, t: type.id, p: pts, name: '' }
+  S.land.pend = noCorners()
   changeLand({ items: [...items, parcel] })
   toast(`已加入「${type.name}」：共 ${parcelsOf(type.id).length} 块`)
 }
@@ -50,29 +52,19 @@ export const newParcel: Outline = {
   drop: () => drawClass(),
   dropped: '已退出绘制',
   area: {
-    add({ sx, sy, x, y }) {
+    add({ x, y }) {
       const { pend } = S.land
       const place = viewToLonLat(x, y)
       if (!place) return toast('这份地形没有经纬度，不能在上面画用地', 2800, true)
-      const [last] = ringOnStage(pend.slice(-1))
-      if (last && Math.hypot(last[0] - sx, last[1] - sy) < 4) return
-      S.land.pend = [...pend, place]
-      requestView()
+      const [last] = pend.pts.slice(-1).map(([lon, lat]) => lonLatToView(lon, lat))
+      if (last && isSamePlace({ x: last[0], y: last[1] }, { x, y })) return
+      setCorner(pend, place)
     },
     shape() {
       const { color = '' } = classOf(S.land.active) ?? {}
-      return { corners: ringOnStage(S.land.pend), fill: color, opacity: 0.2, stroke: color }
+      return { corners: ringOnStage(S.land.pend.pts), fill: color, opacity: 0.2, stroke: color }
     },
   },
-}
-
-/** Takes back the last corner of the parcel being drawn. False when there is none. */
-export function takeBackCorner(): boolean {
-  const { pend } = S.land
-  if (!pend.length) return false
-  S.land.pend = pend.slice(0, -1)
-  requestView()
-  return true
 }
 
 /** Takes back the last corner, else the parcel that was drawn last. */

@@ -1,3 +1,4 @@
+import { slackNow } from '../../core/input/fingers'
 import { $ } from '../../core/markup/element'
 import type { Cell, ViewPlace } from '../../core/state/records'
 import { type Begun, S } from '../../core/state/state'
@@ -8,16 +9,21 @@ import { viewNow } from '../../terrain3d/scene'
 import { d3WorldMapper } from '../../terrain3d/sight'
 
 /** What a new drawing notes of the page and the ground that it begins on. */
-export const beginHere = (): Begun => ({ page: S.layers, ground: snapView(S.view) })
+export const beginHere = () => ({
+  pts: [],
+  undone: [],
+  page: S.layers,
+  ground: snapView(S.view),
+})
 
 /**
  * What is being drawn on the page shown, in the cells that the view is in now: terrain may have come
  * since the last corner, or another grid.
  */
-function onThisPage<T extends Begun & { pts: unknown }>(drawing: T | undefined): T | undefined {
+function onThisPage<T extends Begun<unknown>>(drawing: T | undefined): T | undefined {
   if (!drawing || drawing.page !== S.layers) return undefined
   const now: ViewPlace = snapView(S.view)
-  carryPlaces(drawing.pts, drawingCarriage(drawing.ground, now))
+  carryPlaces([drawing.pts, drawing.undone], drawingCarriage(drawing.ground, now))
   drawing.ground = now
   return drawing
 }
@@ -33,12 +39,12 @@ function onScreen({ x, y }: Cell): [sx: number, sy: number] {
   return view ? d3WorldMapper(view)(x, y) : [x, y]
 }
 
-/** Pixels within which two presses are one place: a double press sets one corner, not two. */
+/** Pixels within which two presses of a mouse are one place: a double press sets one corner, not two. */
 const NEAR = 4
 
 export function isSamePlace(a: Cell | undefined, b: Cell): boolean {
   if (!a) return false
   const [ax, ay] = onScreen(a)
   const [bx, by] = onScreen(b)
-  return Math.hypot(ax - bx, ay - by) < NEAR
+  return Math.hypot(ax - bx, ay - by) < slackNow(NEAR)
 }

@@ -1,4 +1,5 @@
 import { isButton, type KeyLayer, type PointerLayer } from '../../core/input/input'
+import { announce } from '../../core/joints/announce'
 import { $, clearEl, mk } from '../../core/markup/element'
 import { S, type Tool } from '../../core/state/state'
 import { tip } from '../../core/windows/messages'
@@ -56,12 +57,17 @@ export const endAreas = (below: (tool: Tool) => void) => (tool: Tool) => {
 
 const isMap = ({ target }: Event) => target === $('cv2d') || target === $('cv3d')
 
+function finish(outline: Outline) {
+  outline.finish()
+  announce('corners')
+}
+
 /** A double press on the map sets the last corner. */
 export const outlinePointer: PointerLayer = {
   double(event) {
     const outline = isMap(event) ? begun() : undefined
     if (!outline || !(outline.area || S.tool === 'route')) return false
-    outline.finish()
+    finish(outline)
     return true
   },
 }
@@ -69,6 +75,7 @@ export const outlinePointer: PointerLayer = {
 /** Gives up what is being drawn, and says so. */
 export function cancelOutline({ drop, dropped }: Outline) {
   drop()
+  announce('corners')
   requestView()
   tip(dropped)
 }
@@ -77,7 +84,7 @@ export const outlineKeys: KeyLayer = {
   key({ key, target }) {
     const outline = begun()
     if (!outline) return false
-    if (key === 'Enter' && !isButton(target)) outline.finish()
+    if (key === 'Enter' && !isButton(target)) finish(outline)
     else if (key === 'Escape') cancelOutline(outline)
     else return false
     return true

@@ -5,6 +5,7 @@ import { tolConfirm } from '../../core/windows/dialogs'
 import { tip, toast } from '../../core/windows/messages'
 import { addLayer } from '../../mapview/hand/current-layer'
 import { clearAllSel, selectOnMap, setTool } from '../../mapview/hand/tools'
+import { setCorner } from '../../mapview/undo/corners'
 import { afterEditableChange, pushUndo } from '../../mapview/undo/history'
 import { requestView } from '../../mapview/view/frame'
 import { refusesTools } from '../../terrain/layer/locked'
@@ -16,12 +17,11 @@ const ROUTE_COLORS = ['#d94f2b', '#1a6fd4', '#1e8e4a', '#8e44ad', '#c9973f']
 
 /** Sets the next point of the route being drawn, in the cells of the view. */
 export function routeAddPoint(x: number, y: number) {
-  S.routePend = routeBegun() ?? { pts: [], color: ROUTE_COLORS[0], name: '', ...beginHere() }
+  S.routePend = routeBegun() ?? { color: ROUTE_COLORS[0], name: '', ...beginHere() }
   const { pts } = S.routePend
   const last = pts.at(-1)
   if (isSamePlace(last && { x: last[0], y: last[1] }, { x, y })) return
-  pts.push([x, y])
-  requestView()
+  setCorner<Route['pts'][number]>(S.routePend, [x, y])
   if (pts.length === 1) tip('已落第一个点：继续点击加点，双击或回车结束，Esc 取消', 4200)
   else tip(`已加入第 ${pts.length} 个点（双击 / 回车结束）`, 1800)
 }
@@ -52,7 +52,7 @@ function routeFinish(): Route | undefined {
 }
 
 export const newRoute: Outline = {
-  isBegun: () => !!routeBegun(),
+  isBegun: () => !!routeBegun()?.pts.length,
   finish: routeFinish,
   drop() {
     S.routePend = undefined
@@ -68,7 +68,7 @@ export async function clearAllRoutes() {
   if (!count) return toast('当前图层还没有路线', 1800)
   if (refusesTools()) return
   const question =
-    `将删除当前图层全部 ${count} 条路线${routeBegun() ? '（含正在绘制的那条）' : ''}。\n` +
+    `将删除当前图层全部 ${count} 条路线${newRoute.isBegun() ? '（含正在绘制的那条）' : ''}。\n` +
     '删除后可用「撤销」恢复。继续？'
   if (!(await tolConfirm(question))) return
   pushUndo(layer)

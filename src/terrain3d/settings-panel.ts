@@ -32,7 +32,8 @@ function turnBack() {
 
 /** Entering the 3D view begins with the whole terrain from the usual side. */
 export const startFromFront = (below: (view: ViewName) => void) => (view: ViewName) => {
-  if (view === '3d') reset3dCam(true)
+  // A tool only had the page flat for a while.
+  if (view === '3d' && S.shown !== 'flat') reset3dCam(true)
   below(view)
 }
 

@@ -64,7 +64,7 @@ export const mapCommands: Command[] = [
     icon: contoursSvg,
     hint: '1',
     run: () => setView('2d'),
-    on: () => S.shown === '2d',
+    on: () => S.shown === '2d' || S.shown === 'flat',
   },
   {
     act: 'view3d',

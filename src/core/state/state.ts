@@ -146,9 +146,9 @@ export type Tool =
 
 /**
  * What is shown: the map or the 3D view of the page, the cartography view of the map, or the atlas,
- * which lies over the stage.
+ * which lies over the stage. `flat` is the map of a page that is seen in 3D, while a tool needs it.
  */
-export type ViewName = '2d' | '3d' | 'map' | 'atlas'
+export type ViewName = '2d' | '3d' | 'map' | 'atlas' | 'flat'
 
 export interface Camera {
   yaw: number

@@ -99,10 +99,10 @@ function putViewName(page: PageState) {
   if (page.view3d && page.cam3d) S.cam3d = { ...S.cam3d, ...page.cam3d }
 }
 
-/** Pages are seen as a plain map, in 3D or as a finished map. The atlas belongs to none of them. */
-export const isPageView = (view: ViewName) => view !== 'atlas'
+/** Pages are seen as a plain map, in 3D or as a finished map. What a tool or the atlas shows is none of these. */
+export const isPageView = (view: ViewName) => view !== 'atlas' && view !== 'flat'
 
-/** The layer by which a page keeps how it was seen before the atlas. */
+/** The layer by which a page keeps how it was seen before those. */
 export const keepPageView = (below: (view: ViewName) => void) => (view: ViewName) => {
   if (!isPageView(view)) lessonCaptureState()
   below(view)

@@ -24,7 +24,7 @@ import {
   putLooks,
   takeLooks,
 } from './page-looks'
-import { isPageView, lessonCaptureState, showAnew } from './page-state'
+import { lessonCaptureState, showAnew } from './page-state'
 
 /*
  * What a teacher looks at in class returns when the class ends, and what a teacher puts there stays. So
@@ -148,6 +148,6 @@ export function returnPrepared() {
   writeControls(Object.keys(panels), panels)
   showAnew()
   if (!S.view3d) S.cam3d = stage.cam3d
-  if (!isPageView(stage.shown) && S.shown !== stage.shown) switchView(stage.shown)
+  if (stage.shown === 'atlas' && S.shown !== 'atlas') switchView('atlas')
   endStepsApart((step) => settleStep(step, looks))
 }

@@ -86,8 +86,9 @@ export function endTools(...tools: Tool[]) {
  */
 export const switchView = operation((view: ViewName) => {
   S.shown = view
+  const lit = view === 'flat' ? '2d' : view
   for (const button of document.querySelectorAll<HTMLElement>('#viewSwitch [data-view]')) {
-    button.classList.toggle('on', button.dataset.view === view)
+    button.classList.toggle('on', button.dataset.view === lit)
   }
   $('stage').classList.toggle('view3d', S.view3d)
   $('stage').classList.toggle('map-mode', S.mapMode)

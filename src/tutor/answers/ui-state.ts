@@ -31,6 +31,7 @@ const VIEWS: Record<ViewName, string> = {
   '3d': '三维地形',
   map: '制图',
   atlas: '专题地图',
+  flat: '二维等高线',
 }
 
 const BASEMAPS: Record<string, string> = { none: '无', street: '路网', sat: '影像' }

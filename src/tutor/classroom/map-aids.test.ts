@@ -6,9 +6,11 @@ import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { S } from '../../core/state/state'
+import { addSlide, lessonApply } from '../../lesson/deck/pages'
+import { LESSON } from '../../lesson/records/state'
 import { draw2d } from '../../mapview/view/frame'
 import { quizGen } from './quiz-questions'
-import { slopePixels } from './slope-colours'
+import { hasSlopeColours, slopePixels } from './slope-colours'
 
 beforeAll(openWorkbench)
 
@@ -182,4 +184,40 @@ test('a quiz marks its place, shows the right answer and counts', async () => {
   expect($('quizMark')).toBeNull()
   key('Escape')
   expect($('quizCard')).toBeNull()
+})
+
+test('a page in 3D is flat only as long as a tool needs it, and slope colours end with the class', async () => {
+  await load(ridge())
+  runCommand('view3d')
+  S.cam3d.yaw = 1
+  const page = LESSON.cur
+  addSlide()
+  lessonApply(page)
+  runCommand('teachStart')
+  const seen = () => [S.view3d, S.cam3d.yaw]
+  const ends = {
+    tQuiz: () => press('quizClose'),
+    tProfile: () => key('Escape'),
+    tSlope: () => runCommand('tSlope'),
+    tStats() {},
+  }
+  for (const [act, end] of Object.entries(ends)) {
+    runCommand(act)
+    expect(S.view3d, act).toBe(act === 'tStats')
+    end()
+    expect(seen(), act).toEqual([true, 1])
+  }
+  press('statsClose')
+  runCommand('tSlope')
+  runCommand('tProfile')
+  key('Escape')
+  expect(S.view3d).toBe(false)
+  lessonApply(page + 1)
+  lessonApply(page)
+  expect(seen()).toEqual([true, 1])
+  runCommand('tSlope')
+  press('teachExit')
+  expect(seen()).toEqual([true, 1])
+  runCommand('view2d')
+  expect(hasSlopeColours()).toBe(false)
 })

@@ -13,8 +13,8 @@ import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { chartText, drawGround, openChart } from '../../mapview/analysis/chart'
 import { computeProfile, profileGrid, slopeText } from '../../mapview/analysis/profile'
 import { pointOf, pointTool, startGesture, takesMap } from '../../mapview/hand/pointer'
-import { setView } from '../../mapview/hand/tools'
 import { fingersBefore } from '../../mapview/hand/touch'
+import { borrowFlatMap, returnFlatMap } from './flat-map'
 
 let panel: FloatingWindow | undefined
 
@@ -59,13 +59,29 @@ function stopAsking() {
   $('stage').classList.remove('picks-points')
 }
 
+/** The map is compared with the chart as long as that is open. */
+function returnMap() {
+  if (!asked && !panel?.isOpen()) returnFlatMap('profile')
+}
+
+/** Gives up asking for points. */
+function cancel() {
+  stopAsking()
+  returnMap()
+}
+
+function closeChart() {
+  panel?.close()
+  returnMap()
+}
+
 /** Asks for two points on the map, and shows the ground between them. */
 export function tolProfileStart() {
   if (!S.work?.data) return toast('先载入 DEM 数据', 2400)
   stopAsking()
-  if (S.view3d) setView('2d')
+  borrowFlatMap('profile')
   const forget = closesOnEscape($('stage'), () => {
-    stopAsking()
+    cancel()
     toast('已取消剖面工具', 1500)
   })
   asked = { forget }
@@ -99,7 +115,7 @@ function followTerrain() {
   if (S.dem === terrain) return
   terrain = S.dem
   if (asked) asked.start = undefined
-  panel?.close()
+  closeChart()
 }
 
 /** Takes the two presses on the map; nobody else hears them. Two fingers zoom it, to find the place. */
@@ -113,9 +129,11 @@ export const profilePoints: PointerLayer = {
 }
 
 export function startClassProfile() {
-  panel = floatingWindow($('profPanel'), { name: 'class-profile' })
-  on('pupil gone', panel.close)
+  panel = floatingWindow($('profPanel'), { name: 'class-profile', closed: returnMap })
+  on('pupil gone', closeChart)
   for (const fact of ['layers', 'terrain'] as const) on(fact, followTerrain)
   // Whoever takes up another tool has given this one up.
-  on('tool', stopAsking)
+  on('tool', cancel)
+  // Nor are there points to press on a page that is turned to and seen in 3D.
+  on('view', () => S.view3d && cancel())
 }

@@ -7,10 +7,10 @@ import type { Area } from '../../core/windows/in-sight'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { toast } from '../../core/windows/messages'
 import { unplace } from '../../core/windows/movable'
-import { setView } from '../../mapview/hand/tools'
 import type { ScreenPainter } from '../../mapview/screen/screen-layer'
 import { markText } from '../../mapview/screen/screen-marks'
 import { demToScreen } from '../../mapview/view/view'
+import { borrowFlatMap, returnFlatMap } from './flat-map'
 import { type Question, quizGen } from './quiz-questions'
 
 const quiz = { list: [] as Question[], idx: 0, score: 0, answered: false }
@@ -138,9 +138,9 @@ function next() {
 /** Begins a quiz about the map on the screen. */
 export function tolQuizStart() {
   if (!S.work?.data) return toast('先载入 DEM 数据再出题', 2600)
-  if (S.view3d) setView('2d')
+  borrowFlatMap('quiz')
   const list = quizGen()
-  if (!list.length) return
+  if (!list.length) return returnFlatMap('quiz')
   Object.assign(quiz, { list, idx: 0, score: 0, answered: false })
   // Windows that were open the last time may be closed now.
   if (!dialog.isOpen()) unplace(dialog.box)
@@ -148,8 +148,14 @@ export function tolQuizStart() {
   paint()
 }
 
+/** Without it the map has no mark. */
+function closed() {
+  redraw()
+  returnFlatMap('quiz')
+}
+
 export function startQuiz() {
   $('quizNext').addEventListener('click', next)
-  dialog = markedDialog('quizCard', { closeButton: 'quizClose', confirm: next, closed: redraw })
+  dialog = markedDialog('quizCard', { closeButton: 'quizClose', confirm: next, closed })
   on('pupil gone', dialog.close)
 }

@@ -2,13 +2,14 @@ import { announce, on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { h } from '../../core/markup/element'
 import { curLayer, isLayerShown } from '../../core/state/layers'
+import { isInClass } from '../../core/state/mode'
 import type { Grid } from '../../core/state/records'
 import { onStage } from '../../core/state/sheet'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
-import { setView } from '../../mapview/hand/tools'
 import type { GroundKey } from '../../mapview/view/ground-key'
 import type { Rgb } from '../../terrain/relief/schemes'
+import { borrowFlatMap, returnFlatMap } from './flat-map'
 
 /** Colours of slopes in degrees; those between are mixed, and steeper ones are as the last. */
 const COLOURS: [degrees: number, colour: Rgb][] = [
@@ -78,7 +79,8 @@ function pictureOf(grid: Grid): HTMLCanvasElement {
 
 let isOn = false
 
-export const hasSlopeColours = () => isOn
+/** In 3D they aren't seen. */
+export const hasSlopeColours = () => isOn && !S.view3d
 
 const showsSlopes = (layer: Layer): layer is Layer & { work: Grid } =>
   isOn && onStage() && layer === curLayer() && !!layer.work?.data
@@ -102,21 +104,43 @@ const slopeKey: GroundKey = {
 export const withSlopeKey = (below: (layer: Layer) => GroundKey | undefined) => (layer: Layer) =>
   showsSlopes(layer) && isLayerShown(layer) ? slopeKey : below(layer)
 
-/** Colours the ground by its slope, or no longer. */
-export function tolSlopeToggle() {
-  if (!isOn && !S.work?.data) return toast('先载入 DEM 数据', 2400)
-  isOn = !isOn
-  if (!isOn) toast('坡度着色已关闭', 1600)
-  else toast('坡度着色已开启（绿=缓 黄=中 红=陡）', 2800)
-  if (isOn && S.view3d) setView('2d')
-  else redraw()
+function switchOff() {
+  isOn = false
+  returnFlatMap('slopes')
 }
 
-/** They cover the ground that a viewshed tints, and their green is another one. */
+/** Colours the ground by its slope, or no longer. */
+export function tolSlopeToggle() {
+  if (hasSlopeColours()) {
+    switchOff()
+    toast('坡度着色已关闭', 1600)
+  } else {
+    if (!S.work?.data) return toast('先载入 DEM 数据', 2400)
+    isOn = true
+    borrowFlatMap('slopes')
+    toast('坡度着色已开启（绿=缓 黄=中 红=陡）', 2800)
+  }
+  redraw()
+}
+
+/** Whether the ground was coloured when the class began. */
+let wasOn: boolean | undefined
+
+/** How the ground is looked at in class returns when that ends. */
+function followClass() {
+  if (isInClass()) wasOn ??= isOn
+  else if (wasOn !== undefined) {
+    isOn = wasOn
+    wasOn = undefined
+  }
+}
+
 export function startSlopeColours() {
+  on('mode', followClass)
+  // They cover the ground that a viewshed tints, and their green is another one.
   on('viewshed', () => {
     if (!isOn) return
-    isOn = false
+    switchOff()
     announce('class tool')
   })
 }

@@ -6,7 +6,7 @@ export interface Workflow {
   id: string
   name: string
   /** What it switches to; `auto` stays in the view that is shown. */
-  view: Exclude<ViewName, 'atlas'> | 'auto'
+  view: Exclude<ViewName, 'atlas' | 'flat'> | 'auto'
   /** Ids of the modules that it keeps, or `*` for all. */
   mods: string[] | '*'
   /** What it is for, in a line. */

@@ -152,6 +152,7 @@ import { withLink } from './objects/link/link'
 import { thenMarkCell } from './objects/table/after-undo'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
+import { thenWriteOn, whileWriting } from './objects/while-writing'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentKeys, presentModules } from './present/entries'
 import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
@@ -262,7 +263,7 @@ commands.push(
   hotToggle,
 )
 // Outermost: who comes back from the atlas sees the page as it is.
-runCommand.extend(seeMapPage, pageFirst)
+runCommand.extend(whileWriting, seeMapPage, pageFirst)
 reveal.extend(revealPage, untrim)
 
 openDataWindow.extend(() => showDataWindow, withBorderLists)
@@ -289,7 +290,9 @@ leaveAtlas.extend(() => showPageView)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
-for (const step of [undoStep, redoStep]) step.extend(withoutIdle, thenMarkCell, afterEdits)
+for (const step of [undoStep, redoStep]) {
+  step.extend(withoutIdle, thenMarkCell, afterEdits, thenWriteOn)
+}
 // Outermost: a corner of what is being drawn is no edit yet.
 undoStep.extend(cornersBefore)
 redoStep.extend(cornersAfter)

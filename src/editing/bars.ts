@@ -3,7 +3,6 @@ import { $, setAttr, setText } from '../core/markup/element'
 import { findRoom } from '../core/windows/free-place'
 import { placeBeside } from '../core/windows/movable'
 import { boxOf } from '../lesson/page/deco-box'
-import { isInEditor } from '../lesson/page/deco-layer'
 import { lessonSel, selectedObjects } from '../lesson/page/selection'
 import type { PageObject } from '../lesson/records/objects'
 import { pageScale, pageToScreen } from '../lesson/records/page-scale'
@@ -27,7 +26,7 @@ function show(bar: HTMLElement, isShown: boolean) {
 function showBars() {
   const object = LESSON.mode === 'prep' ? lessonSel() : undefined
   const count = object ? selectedObjects().length : 0
-  const isAlone = !!object && count === 1 && !isInEditor(object)
+  const isAlone = !!object && count === 1
   show($('miniBar'), isAlone)
   show($('severalBar'), count > 1)
   setAttr($('toast'), 'data-raised', count > 1 ? '' : null)

@@ -17,6 +17,7 @@ import { snodeKind } from './snode/snode'
 import { tableCommands } from './table/commands'
 import { startTables, tableKind } from './table/table'
 import { textKind } from './text'
+import { startWriting } from './while-writing'
 
 /** What can stand on a page. */
 export const objectModules = {
@@ -25,6 +26,7 @@ export const objectModules = {
   'films and sounds': startMediaFiles,
   player: startPlayer,
   tables: startTables,
+  'writing on the page': startWriting,
 }
 
 const chartCommand = (kind: ChartKind, act: string, label: string, icon: string): Command => ({

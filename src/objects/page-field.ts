@@ -3,7 +3,8 @@ import { h, type Properties } from '../core/markup/element'
 import { toast } from '../core/windows/messages'
 import { keepForRedo } from '../lesson/deck/deck-history'
 import { pageScale } from '../lesson/records/page-scale'
-import { commitTextInput, type Lend, openTextInput } from '../mapview/tools/text-input'
+import { type GoOn, type Lend, openTextInput } from '../mapview/tools/text-input'
+import { leaveWriting } from './while-writing'
 
 const growsByItself = CSS.supports('field-sizing', 'content')
 
@@ -19,18 +20,34 @@ export function pageField(properties: Properties): HTMLTextAreaElement {
   const field = h('textarea', {
     spellcheck: 'false',
     // A window that goes to the back takes the focus along, but the teacher comes back to it.
-    onblur: () =>
-      field.closest('#txtInput') && document.activeElement !== field && commitTextInput(),
+    onblur: (event: FocusEvent) =>
+      field.closest('#txtInput') && document.activeElement !== field && leaveWriting(event),
     ...properties,
   })
   for (const type of ['focus', 'input']) field.addEventListener(type, () => fitHeight(field))
   return field
 }
 
+/** The letters that are marked, by the places before the first and behind the last; the same for the caret. */
+export type Marked = readonly [from: number, to: number]
+
+export const markedLetters = (field: HTMLTextAreaElement): Marked => [
+  field.selectionStart,
+  field.selectionEnd,
+]
+
+/** Gives a field the keys, with these letters marked; all of them when none are named. */
+export function focusLetters(field: HTMLTextAreaElement, marked: Marked = [0, Infinity]) {
+  field.focus({ preventScroll: true })
+  const { length } = field.value
+  field.setSelectionRange(Math.min(marked[0], length), Math.min(marked[1], length))
+}
+
 interface Typing {
   /** Whether what was typed shall be kept: Escape gives it up. */
   ended(isKept: boolean): void
   lend: Lend
+  goOn: GoOn
 }
 
 /** A layer for a box with its corner at this place in page pixels, in which it is laid out. */
@@ -41,7 +58,7 @@ export function layOnPage(box: HTMLElement, x: number, y: number): HTMLElement {
 }
 
 /** Opens an editor on the page, with its corner at this place in page pixels. */
-export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend }: Typing) {
+export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend, goOn }: Typing) {
   const editor = layOnPage(box, x, y)
   const stayInPlace = on('frame size', () => layOnPage(box, x, y))
   const end = (isKept: boolean) => {
@@ -49,5 +66,5 @@ export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend
     if (!isKept && keepForRedo(lend)) toast('没有保留刚才输入的文字。要找回，按 Ctrl+Y', 4000)
     ended(isKept)
   }
-  openTextInput(editor, end, lend)
+  openTextInput(editor, end, lend, goOn)
 }

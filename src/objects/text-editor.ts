@@ -2,13 +2,14 @@ import { holdsCtrl } from '../core/input/input'
 import { toast } from '../core/windows/messages'
 import { boxOf } from '../lesson/page/deco-box'
 import { showAsEdited } from '../lesson/page/deco-layer'
+import { lessonSel, selectObjects } from '../lesson/page/selection'
 import type { TextObject } from '../lesson/records/objects'
 import { PAGE_H } from '../lesson/records/page-scale'
 import { isPlaceholder } from '../lesson/records/placeholders'
-import { slideDeco } from '../lesson/records/state'
+import { type Page, slideDeco, slideOf } from '../lesson/records/state'
 import { commitTextInput } from '../mapview/tools/text-input'
 import { pushUndo } from '../mapview/undo/history'
-import { openOnPage, pageField } from './page-field'
+import { focusLetters, type Marked, markedLetters, openOnPage, pageField } from './page-field'
 import { decoLines, setType, textHeight, textLook } from './text-lines'
 
 /** Lines of a field stand in the middle of their height, those of the drawing a little lower. */
@@ -56,8 +57,16 @@ function lendText(object: TextObject, typed: string) {
   return () => void Object.assign(object, { text, h: height })
 }
 
-/** Opens a text for typing, in its own place on the page. */
-export function editDecoText(object: TextObject) {
+/** Opens a text again, if it is still on the page shown. */
+function editAgain(page: Page | undefined, id: string, marked: Marked) {
+  const object = slideDeco().find((other) => other.id === id)
+  if (slideOf() !== page || object?.type !== 'text') return
+  if (lessonSel() !== object) selectObjects([object])
+  editDecoText(object, marked)
+}
+
+/** Opens a text for typing, in its own place on the page. All of it is marked, or these letters. */
+export function editDecoText(object: TextObject, marked?: Marked) {
   const field = pageField({
     'aria-label': '文字',
     onkeydown: (event: KeyboardEvent) => {
@@ -76,8 +85,11 @@ export function editDecoText(object: TextObject) {
       showAsEdited()
     },
     lend: () => lendText(object, field.value),
+    goOn() {
+      const [page, now] = [slideOf(), markedLetters(field)]
+      return () => editAgain(page, object.id, now)
+    },
   })
   showAsEdited(object)
-  field.focus({ preventScroll: true })
-  field.select()
+  focusLetters(field, marked)
 }

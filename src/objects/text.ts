@@ -98,6 +98,6 @@ export const textKind: ObjectKind<TextObject> = {
   draw: drawText,
   presets: textPresets,
   read: record({ text: withDefault(text, '') }, { list: oneOf('bullet', 'number') }),
-  open: editDecoText,
+  open: (text) => editDecoText(text),
   menu: (object) => [{ label: '编辑文字', icon: editSvg, run: () => editDecoText(object) }],
 }

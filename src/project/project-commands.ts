@@ -36,6 +36,7 @@ export const projectCommands: Command[] = [
     icon: saveSvg,
     hint: 'Ctrl+S',
     run: () => projSave(),
+    writesOn: true,
   },
   {
     act: 'projSaveAs',

@@ -28,6 +28,7 @@ function drawCommand(button: HTMLButtonElement, command: Command) {
   const { label, title, icon: drawing } = command
   button.type = 'button'
   button.toggleAttribute('data-repeats', !!command.repeats)
+  button.toggleAttribute('data-writes-on', !!command.writesOn)
   if (!button.title) button.title = title ?? label
   if (button.childNodes.length) return
   button.append(icon(drawing))

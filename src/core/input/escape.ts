@@ -4,6 +4,8 @@ import type { KeyLayer } from './input'
 interface OpenThing {
   element: Element
   close: () => void
+  /** The next press elsewhere takes it away, too: it goes before all that stays. */
+  isBrief?: boolean
 }
 
 let open: OpenThing[] = []
@@ -18,17 +20,19 @@ function levelOf(element: Element): number {
 }
 
 /** Lets Escape close `element` while it is open. Call the answer when it closes in another way. */
-export function closesOnEscape(element: Element, close: () => void): () => void {
-  const thing = { element, close }
+export function closesOnEscape(element: Element, close: () => void, isBrief = false): () => void {
+  const thing = { element, close, isBrief }
   open = [...open.filter((other) => other.element !== element), thing]
   return () => {
     open = open.filter((other) => other !== thing)
   }
 }
 
-/** The newest one while it has the keys, as an editor below windows; else the newest of the highest level. */
+/** A small box; else the newest one while it has the keys, as an editor below windows; else the newest of the highest level. */
 function topmost(): OpenThing | undefined {
+  const brief = open.find(({ isBrief }) => isBrief)
   const newest = open.at(-1)
+  if (brief) return brief
   if (newest?.element.contains(document.activeElement)) return newest
   let top: OpenThing | undefined
   for (const thing of open) {

@@ -14,10 +14,10 @@ interface Typed {
 
 let typed: Typed | undefined
 
-/** Forms, searches and chats edit no lesson; texts on the page end in their own way. */
-const OTHERS = 'form, [role=form], [role=search], [role=dialog], #txtInput, .on-page'
+/** Forms, searches and chats edit no lesson; names on the map end in their own way. */
+const OTHERS = 'form, [role=form], [role=search], [role=dialog], #txtInput:not(.on-page)'
 
-/** Whether what is typed into a field of the panels goes into the lesson. */
+/** Whether what is typed into a field of the panels, or on a page, goes into the lesson. */
 export const editsLesson = (field: Element): boolean => !field.closest(OTHERS)
 
 /** Whether somebody types into a field just now: until that is taken, nothing else may be shown there. */

@@ -23,6 +23,8 @@ export interface Command {
   run(): void
   /** Pressed twice quickly it runs twice, as undo does; others take that for one press. */
   repeats?: true
+  /** What is being written on the page stays open: it gets another look, or an edit is taken back. */
+  writesOn?: true
   /** Whether this edition of the program has it; always when absent. */
   exists?(): boolean
   /** Whether it can be run now; always when absent. */

@@ -40,7 +40,7 @@ export function openPopup(
   topLayer().append(box)
   box.style.left = `${clamp(at.x, EDGE, innerWidth - box.offsetWidth - EDGE)}px`
   box.style.top = `${clamp(at.y, EDGE, Math.max(EDGE, innerHeight - box.offsetHeight - EDGE))}px`
-  const forget = closesOnEscape(box, closePopup)
+  const forget = closesOnEscape(box, closePopup, true)
   window.addEventListener('pointerdown', pressed, true)
   window.addEventListener('blur', closePopup)
   close = () => {

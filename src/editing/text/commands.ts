@@ -55,7 +55,7 @@ const CASES = ['', 'upper', 'lower']
 const nextCase = () =>
   void setField('textCase', CASES[(CASES.indexOf(`${selectedValue('textCase')}`) + 1) % 3])
 
-export const textCommands: Command[] = [
+const formats: Command[] = [
   stepped(['text-larger', '增大字号', largerSvg], 'size', 2),
   stepped(['text-smaller', '减小字号', smallerSvg], 'size', -2),
   style('bold', '加粗', boldSvg),
@@ -78,3 +78,6 @@ export const textCommands: Command[] = [
   style('outline', '文字轮廓', outlineSvg),
   { ...onTexts('text-noBg', '去底色', noGroundSvg, clearGround), title: '去掉文字底色' },
 ]
+
+/** What a text looks like changes while it is written, too. */
+export const textCommands = formats.map((command): Command => ({ ...command, writesOn: true }))

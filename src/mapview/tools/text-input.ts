@@ -15,8 +15,12 @@ const EDITOR = 'txtInput'
 /** Puts what is typed where it will stand. Answers the call that takes it back. */
 export type Lend = () => () => void
 
+/** Notes where the typing is. Answers the call that goes on with it there, in an editor of its own. */
+export type GoOn = () => () => void
+
 let whenEnded: ((isKept: boolean) => void) | undefined
 let lendDraft: Lend | undefined
+let noteTyping: GoOn | undefined
 
 function endTextInput(isKept: boolean) {
   const editor = $(EDITOR)
@@ -25,6 +29,7 @@ function endTextInput(isKept: boolean) {
   editor.removeAttribute('id')
   editor.remove()
   lendDraft = undefined
+  noteTyping = undefined
   whenEnded?.(isKept)
 }
 
@@ -45,6 +50,30 @@ export function commitTextInput() {
   takeTyped()
 }
 
+/** Whether nothing has the keys but the page, and what waits there for an input method. */
+const isForPage = (focused: Element | null) =>
+  !focused || focused === document.body || focused.matches('[data-waits]')
+
+/**
+ * Has what is being typed on the page count. The answer lets the typing go on, if what it goes into is still
+ * there and nothing else has got the keys.
+ */
+export function pauseTextInput(): () => void {
+  const goOn = noteTyping?.()
+  commitTextInput()
+  return () => {
+    if (!isTextInputOpen() && isForPage(document.activeElement)) goOn?.()
+  }
+}
+
+/** Does something in the middle of typing on the page: what was typed is an edit before it. */
+export function amidTyping<T>(act: () => T): T {
+  const goOn = pauseTextInput()
+  const done = act()
+  goOn()
+  return done
+}
+
 /** Does work that is to find what is being typed, as if it were kept already. */
 export function withDraft<T>(work: () => T): T {
   const lent = [lendDraft?.(), lendWhatIsTyped()]
@@ -57,13 +86,20 @@ export function withDraft<T>(work: () => T): T {
 
 /**
  * Puts an editor over the page; the one that was open ends. `ended` hears whether what was typed
- * shall be kept: Escape gives it up. By `lend` the autosave takes along what is being typed.
+ * shall be kept: Escape gives it up. By `lend` the autosave takes along what is being typed. Without
+ * `goOn` the typing ends with whatever else is done.
  */
-export function openTextInput(editor: HTMLElement, ended: (isKept: boolean) => void, lend: Lend) {
+export function openTextInput(
+  editor: HTMLElement,
+  ended: (isKept: boolean) => void,
+  lend: Lend,
+  goOn?: GoOn,
+) {
   commitTextInput()
   editor.id = EDITOR
   whenEnded = ended
   lendDraft = lend
+  noteTyping = goOn
   editor.addEventListener('input', () => announce('edit'))
   // One that lies there already would lose the focus.
   if (!editor.isConnected) $('pageWrap').append(editor)

@@ -4,7 +4,14 @@ import { on } from '../../core/joints/announce'
 import { $, h, type Properties, setAttr } from '../../core/markup/element'
 import { boxOf } from '../../lesson/page/deco-box'
 import { closeTextInput, commitTextInput, isTextInputOpen } from '../../mapview/tools/text-input'
-import { layOnPage, openOnPage, pageField } from '../page-field'
+import {
+  focusLetters,
+  layOnPage,
+  type Marked,
+  markedLetters,
+  openOnPage,
+  pageField,
+} from '../page-field'
 import { setType } from '../text-lines'
 import { cellFor } from './actions'
 import { changeTable, selectedTable } from './change'
@@ -63,9 +70,30 @@ function layOver(object: TableObject, cell: Cell, field: HTMLTextAreaElement): H
 const cellField = (properties: Properties = {}) =>
   pageField({ 'aria-label': '单元格', rows: 1, ...properties })
 
+/** Enter marks the cell below: what is typed next begins that anew. Below the last row the typing goes on. */
+function goDown(object: TableObject, cell: Cell) {
+  const below = cellBelow(tableOf(object), cell)
+  if (!below) return editCell(object, cell, { marked: BEHIND })
+  markCells(object, below)
+  awaitText()
+}
+
+/** Tab opens the next cell, to be written anew. From one end of the table to the other nobody wants that. */
+function goAcross(object: TableObject, cell: Cell, way: 1 | -1) {
+  const next = nextCell(tableOf(object), cell, way)
+  const isOverEnd = Math.sign(next[0] - cell[0] || next[1] - cell[1]) !== way
+  editCell(object, next, isOverEnd ? { marked: BEHIND } : {})
+}
+
+/** Goes on in the marked cell, if its table is still selected. After an undo it is another record. */
+function editAgain(id: string, marked: Marked) {
+  const object = selectedTable()
+  if (object?.id === id && markedIn(object)) editCell(object, cellFor(object), { marked })
+}
+
 /**
- * Lets the user type into a cell. Enter ends it and marks the cell below, Shift+Enter begins a new line
- * and Tab goes on to the next cell.
+ * Lets the user type into a cell. Enter goes down to the next one, Tab across, and Shift+Enter begins a new
+ * line.
  */
 function typeInto(object: TableObject, cell: Cell, field: HTMLTextAreaElement) {
   const table = tableOf(object)
@@ -76,12 +104,8 @@ function typeInto(object: TableObject, cell: Cell, field: HTMLTextAreaElement) {
     if (isComposed(event) || !isEnd) return
     event.preventDefault()
     commitTextInput()
-    if (key === 'Tab') editCell(object, nextCell(tableOf(object), cell, shiftKey ? -1 : 1))
-    else {
-      // What is typed next begins a cell anew: it must not be this one.
-      markCells(object, cellBelow(tableOf(object), cell))
-      awaitText()
-    }
+    if (key === 'Tab') goAcross(object, cell, shiftKey ? -1 : 1)
+    else goDown(object, cell)
   })
   openOnPage(layOver(object, cell, field), 0, 0, {
     ended(isKept) {
@@ -94,20 +118,33 @@ function typeInto(object: TableObject, cell: Cell, field: HTMLTextAreaElement) {
       }
     },
     lend: () => lendText(object, cell, field.value),
+    goOn() {
+      const marked = markedLetters(field)
+      return () => editAgain(object.id, marked)
+    },
   })
   markCells(object, cell)
 }
 
-/** Opens a cell for typing, in its own place on the page. What was `typed` already begins its text anew. */
-export function editCell(object: TableObject, at: Cell, typed?: string) {
+interface Opening {
+  /** What was typed already begins the text anew. */
+  typed?: string
+  /** The letters that are marked; all when absent. */
+  marked?: Marked
+}
+
+/** Behind the last letter. */
+const BEHIND: Marked = [Infinity, Infinity]
+
+/** Opens a cell for typing, in its own place on the page. */
+export function editCell(object: TableObject, at: Cell, { typed, marked }: Opening = {}) {
   const table = tableOf(object)
   const cell = firstOf(blockAt(table, at))
   const [row, col] = cell
   const field = cellField()
   field.value = typed ?? table.cells[row][col]
   typeInto(object, cell, field)
-  field.focus({ preventScroll: true })
-  if (typed === undefined) field.select()
+  focusLetters(field, typed === undefined ? marked : BEHIND)
 }
 
 /** Browsers begin an input method only in a field that has the focus: this one waits over a marked cell. */

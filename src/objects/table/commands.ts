@@ -36,7 +36,7 @@ function tableCommand(
   on?: (table: TableObject) => boolean,
 ): Command {
   return {
-    ...{ act, label, title, icon, enabled: () => !!selectedTable() },
+    ...{ act, label, title, icon, enabled: () => !!selectedTable(), writesOn: true },
     run: () => void run(selectedTable()!),
     ...(on && { on: () => !!selectedTable() && on(selectedTable()!) }),
   }

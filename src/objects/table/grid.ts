@@ -23,10 +23,10 @@ export function blockAt({ merge }: Pick<Table, 'merge'>, [r, c]: Cell): Block {
   return merge.find(isIn) ?? [r, c, r, c]
 }
 
-/** The cell below another one, or below the block that it is in; in the last row the same one. */
-export function cellBelow(table: Pick<Table, 'merge' | 'rowH'>, [r, c]: Cell): Cell {
+/** The cell below another one, or below the block that it is in; nothing below the last row. */
+export function cellBelow(table: Pick<Table, 'merge' | 'rowH'>, [r, c]: Cell): Cell | undefined {
   const next = blockAt(table, [r, c])[2] + 1
-  return [next < table.rowH.length ? next : r, c]
+  return next < table.rowH.length ? [next, c] : undefined
 }
 
 /** The cell that has the text and the look of a block. */

@@ -54,7 +54,7 @@ export const cellKeys: KeyLayer = {
     else if (key === 'Enter') editCell(object, last)
     else if (key === 'Delete' || key === 'Backspace') emptyCells(object)
     else if (key === 'Escape') unmarkCells()
-    else if (isLetter(event)) editCell(object, last, key)
+    else if (isLetter(event)) editCell(object, last, { typed: key })
     else return false
     return true
   },

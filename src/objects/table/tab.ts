@@ -2,6 +2,7 @@ import { giveKeysToStage } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
 import { changeWhileMoved } from '../../lesson/deck/deck-history'
+import { isTextInputOpen } from '../../mapview/tools/text-input'
 import { selectedTable } from './change'
 import { sizeOf } from './grid'
 import { markedIn } from './marked'
@@ -46,10 +47,11 @@ function change({ target }: Event) {
 }
 
 export function startTableTab() {
-  // Whoever presses a button there goes on with the keys of the table.
+  // Whoever presses a button there goes on with the keys of the table, or with the text that is open.
   document.querySelector('[data-pane="tabletool"]')!.addEventListener('click', (event) => {
     const isPressed = (event as MouseEvent).detail > 0 && event.target instanceof Element
-    if (isPressed && (event.target as Element).closest('button')) giveKeysToStage()
+    if (isPressed && !isTextInputOpen() && (event.target as Element).closest('button'))
+      giveKeysToStage()
   })
   document.addEventListener('input', change)
   for (const fact of ['selection', 'edit'] as const) on(fact, showStyle)

@@ -1,5 +1,5 @@
 import { tolPrompt } from '../../core/windows/dialogs'
-import { commitTextInput } from '../../mapview/tools/text-input'
+import { pauseTextInput } from '../../mapview/tools/text-input'
 import { settleSingle } from '../../mapview/undo/history'
 import { projExportFile } from '../files/save-as'
 import { covered, type Outcome, saveInPlace } from '../files/save-in-place'
@@ -17,9 +17,10 @@ async function askName(): Promise<string | null> {
 }
 
 async function saveNamed(): Promise<Outcome> {
-  commitTextInput()
+  const goOn = pauseTextInput()
   settleSingle()
   const name = await askName()
+  goOn()
   if (name === null) return 'failed'
   return (await covered(() => saveInPlace(name))) ?? 'failed'
 }

@@ -19,10 +19,11 @@ const meanings: Record<SavedState, () => string> = {
 function render() {
   const mark = $('ptDirty')
   const state = savedState()
+  const name = projName.trim() || 'Tolvane 演示文稿'
   setText(mark, state)
   mark.classList.toggle('dirty', state === '未保存' || state === '文件未更新')
-  setAttr(mark, 'title', meanings[state]())
-  const name = projName.trim() || 'Tolvane 演示文稿'
+  // In narrow windows the name stands nowhere else on the page.
+  setAttr(mark, 'title', `${name}\n${meanings[state]()}`)
   setText($('ptDocName'), name)
   setAttr($('ptDocName'), 'title', name)
   const title = `${name} · Tolvane`

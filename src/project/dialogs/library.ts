@@ -33,9 +33,11 @@ function timeOf({ ts }: Card): string {
   return time.toLocaleString('zh-CN', { dateStyle: 'long', timeStyle: 'short' })
 }
 
+const cards = () => [...grid.querySelectorAll<HTMLElement>('.pl-card')]
+
 function select(card?: Card, chosen?: HTMLElement) {
   plSel = card
-  for (const other of grid.querySelectorAll('.pl-card')) {
+  for (const other of cards()) {
     other.classList.toggle('on', other === chosen)
     other.setAttribute('aria-pressed', String(other === chosen))
   }
@@ -52,17 +54,22 @@ function cardButton(card: Card): HTMLElement {
     h('small', {}, timeOf(card)),
   )
   button.addEventListener('click', () => select(card, button))
+  button.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || event.repeat || card !== plSel) return
+    event.preventDefault()
+    openSelected()
+  })
   return button
 }
 
 /** Reads the library anew. False when it can't be read, with a message. */
 async function refresh(): Promise<boolean> {
   try {
-    const cards = (await listProjects()).map(cardButton)
+    const found = (await listProjects()).map(cardButton)
     const hasMore = !user() && (await hidesProjects())
     const note = '项目库还是空的 —— 用「文件 → 保存项目」把当前作品存进来'
     grid.replaceChildren(
-      ...(cards.length || hasMore ? cards : [h('p', { class: 'empty-note' }, note)]),
+      ...(found.length || hasMore ? found : [h('p', { class: 'empty-note' }, note)]),
     )
     hiddenNote.hidden = !hasMore
     select()
@@ -84,9 +91,14 @@ async function removeSelected() {
   const { id } = plSel
   const question = `删除项目「${nameOf(plSel)}」？此操作不可恢复。`
   if (!(await tolConfirm(question, '删除'))) return
+  const place = cards().findIndex((card) => card.classList.contains('on'))
   await deleteProject(id)
   if (id === projId) forgetCopy('library')
   await refresh()
+  // Keys go on where they were.
+  const left = cards()
+  const next = left[place] ?? left.at(-1) ?? $('plImport')
+  next.focus()
 }
 
 /** Saves the selected project in a file of the user's choice. The open one stays as it is. */

@@ -8,6 +8,7 @@ import { commitTextInput } from '../../mapview/tools/text-input'
 import { settleSingle } from '../../mapview/undo/history'
 import { updatePageTags } from '../../workbench/canvas-pages'
 import { projExportFile } from '../files/save-as'
+import { getCard } from '../stores/library-store'
 import { hasWork, noteDecision, type SavedState, savedState } from '../workspace/changes'
 import { isIn, noteOpened } from '../workspace/copies'
 import { projFile, projId, projName, setProject } from '../workspace/current'
@@ -78,15 +79,26 @@ const beforeOpening = (next: string, state: UnsavedState): Words => ({
   noPlace: '点「保存并打开」时选文件夹',
 })
 
-/** The open project is opened, and lives in the library alone. */
-const beforeReopening = (state: UnsavedState): Words => ({
+/** The open project lives in the library alone: it has nothing to lose but its last edits. */
+const beforeLeavingLibrary = (next: string, state: UnsavedState, isSame: boolean): Words => ({
   title: '打开项目',
-  lead: `「${projName}」的新改动${state}，项目库里还没有。先保存，再打开。`,
-  loss: '不保存就打开：新的改动会被项目库里的旧内容取代，找不回来。',
+  lead: `「${projName}」的新改动${state}，项目库里还没有。先保存，再打开${isSame ? '' : `「${next}」`}。`,
+  loss: isSame
+    ? '不保存就打开：新的改动会被项目库里的旧内容取代，找不回来。'
+    : '不保存就打开：只有新的改动找不回来，项目库里还是旧的内容。',
   plain: '直接打开，不保存',
   save: '保存并打开',
   noPlace: '项目库',
 })
+
+/** Saves the project of the library there under another name: the old one stays as it was. */
+async function saveBeside(name: string): Promise<boolean> {
+  const before = { name: projName, id: projId }
+  setProject({ name })
+  const isSaved = await projSave()
+  if (!isSaved) setProject(before)
+  return isSaved
+}
 
 /**
  * Does what the user answered. True when something else may take the place of the work. One that `hasHome`
@@ -95,7 +107,8 @@ const beforeReopening = (state: UnsavedState): Words => ({
 export async function followAnswer(answer: Answer, hasHome = !!projFile): Promise<boolean> {
   if (answer) noteDecision()
   if (answer?.mode !== 'save') return !!answer
-  return hasHome && answer.name === projName ? projSave() : projExportFile(answer.name)
+  if (hasHome && answer.name === projName) return projSave()
+  return hasHome && !projFile ? saveBeside(answer.name) : projExportFile(answer.name)
 }
 
 /** Settles when the workspace has all that was opened and typed. */
@@ -113,9 +126,11 @@ export async function mayReplace(next: string, id?: string): Promise<boolean> {
   await workIsThere()
   const state = savedState()
   if (state === '已保存') return true
-  const isOwn = !projFile && !!projId && id === projId
-  if (isOwn) return followAnswer(await askAboutWork(beforeReopening(state)), true)
-  return followAnswer(await askAboutWork(beforeOpening(next, state)))
+  const isInLibrary = !projFile && !!projId && !!(await getCard(projId).catch(() => undefined))
+  const words = isInLibrary
+    ? beforeLeavingLibrary(next, state, id === projId)
+    : beforeOpening(next, state)
+  return followAnswer(await askAboutWork(words), isInLibrary || !!projFile)
 }
 
 /** Begins a new project, after a question when there is anything to lose. */

@@ -1,0 +1,65 @@
+import { beforeAll, expect, test } from 'vitest'
+import { enter, idle, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/joints/commands'
+import { addSlide } from '../../lesson/deck/pages'
+import { getProject, listProjects, putProject } from '../stores/library-store'
+import { projId, projName } from '../workspace/current'
+import { projSnapshot, takeApart } from '../workspace/snapshot'
+
+const COUNT = 30
+
+beforeAll(async () => {
+  await openWorkbench()
+  const snapshot = await projSnapshot()
+  for (let n = 1; n <= COUNT; n++) {
+    await putProject(takeApart({ ...snapshot, id: `p${n}`, name: `第 ${n} 课`, ts: n }))
+  }
+})
+
+const cards = () => [...document.querySelectorAll<HTMLElement>('.pl-card')]
+
+async function openLibrary() {
+  runCommand('projOpen')
+  await expect.poll(() => cards().some(isOnTop)).toBe(true)
+}
+
+test('a full library shows every name, and keys open, delete and go on from there', async () => {
+  await openLibrary()
+  expect(cards()).toHaveLength(COUNT)
+  for (const card of cards()) {
+    card.scrollIntoView({ block: 'nearest' })
+    expect([...card.children].every(isOnTop)).toBe(true)
+  }
+  press(cards()[20])
+  press('plDel')
+  key('Enter')
+  await expect.poll(() => document.activeElement?.textContent).toContain('第 9 课')
+  key('Enter')
+  key('Enter')
+  await expect.poll(() => projName).toBe('第 9 课')
+})
+
+test('before another lesson opens, the last edits go into the library, under a new name beside the old lesson', async () => {
+  const leave = async (name: string, next: number) => {
+    addSlide()
+    await openLibrary()
+    const card = cards().find(({ title }) => title === `第 ${next} 课`)!
+    card.scrollIntoView()
+    press(card)
+    press('plOpen')
+    await expect.poll(() => document.querySelector('.work-loss')).toBeTruthy()
+    enter('pndName', name)
+    press('pndSave')
+    await expect.poll(() => projId).toBe(`p${next}`)
+    await idle()
+  }
+  const pages = async (name: string) => {
+    const { id } = (await listProjects()).find((card) => card.name === name)!
+    return (await getProject(id))!.lesson!.slides.length
+  }
+  const before = await pages('第 3 课')
+  await leave('第 9 课', 3)
+  await leave('第 3 课 给三班', 5)
+  const now = ['第 9 课', '第 3 课', '第 3 课 给三班']
+  expect(await Promise.all(now.map(pages))).toEqual([before + 1, before, before + 1])
+})

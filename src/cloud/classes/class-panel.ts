@@ -6,6 +6,7 @@ import { $, setText } from '../../core/markup/element'
 import { isStudentEdition } from '../../core/outside/edition'
 import { user } from '../../core/outside/server'
 import { isPupil } from '../../core/outside/user'
+import { suggestName } from '../../project/workspace/current'
 import { openGate } from '../account/gate'
 import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
@@ -150,6 +151,7 @@ function startNewClass() {
 /** Nothing of the classes stays, not even in what is hidden. */
 function forget() {
   forgetClasses()
+  suggestName('')
   for (const draw of [renderClassList, renderWall, renderSpace]) draw()
   renderDetail({ id: 0, name: '', status: '' })
   for (const id of ['clsSub', 'clsProblem']) setText($(id), '')

@@ -6,10 +6,12 @@ import { enter, isOnTop, key, openWorkbench, press } from '../../../test/workben
 import { keep, keptKeys } from '../../core/basics/keep'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
-import { changeServer, signOut, trySignIn } from '../../core/outside/server'
+import { changeServer, signOut, trySignIn, user } from '../../core/outside/server'
 import { S } from '../../core/state/state'
 import { projWipeAll } from '../../project/dialogs/new-project'
-import { projName } from '../../project/workspace/current'
+import { leaveWork } from '../../project/dialogs/next-pupil'
+import { listProjects } from '../../project/stores/library-store'
+import { projDefaultName, projName } from '../../project/workspace/current'
 import { projSnapshot } from '../../project/workspace/snapshot'
 import { readScore } from './grade'
 import { refresh } from './refresh'
@@ -53,6 +55,15 @@ const beTeacher = () =>
   trySignIn('/auth/login', { email: 'lin@school.example', password: PASSWORD })
 const bePupil = () =>
   trySignIn('/auth/student-login', { code: 'G7X3K9', pin: '246810', name: '李小山', stud_no: '' })
+
+/** Asks the server as somebody at another computer. */
+const ask = (path: string, token: string, init: RequestInit = {}) =>
+  fetch(`${address}/school/api${path}`, {
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    ...init,
+  }).then((answer) => answer.json())
+const post = (path: string, body: object, token = '') =>
+  ask(path, token, { method: 'POST', body: JSON.stringify(body) })
 
 test('a list of names is read as spreadsheets save it', () => {
   const text = '\ufeffName,学号\r\n"李小山", 01\n\n王一川;02\n,03\n 张晓湖 \t"04"\n陈远航'
@@ -146,7 +157,9 @@ test('from the lesson to the mark: a work is handed in, shown, marked, and opene
   await pressWords('载入到工作台')
   await toastSays('已载入「我的山脊」到工作台')
   expect([S.layers[0].name, isShown('clsPanel')]).toEqual(['山脊', false])
+  expect([projName, projDefaultName()]).toEqual(['', '我的山脊 - 李小山'])
   signOut()
+  expect(projDefaultName()).toContain('项目')
 
   await bePupil()
   runCommand('clsManage')
@@ -214,6 +227,27 @@ test('a work is handed in once, whatever becomes of its answer', async () => {
   signOut()
 })
 
+test('a pupil finds what was handed in at the next lesson, whatever became of its answer', async () => {
+  await bePupil()
+  projWipeAll()
+  await load(ridge())
+  runCommand('clsManage')
+  await eventually(() => $<HTMLInputElement>('clsWorkTitle').value).toBe('等高线 - 李小山')
+  await disturb({ only: '/contents$|/today', body: 'cut' })
+  await pressWords('把现在的作品交给老师')
+  await seen('还不知道作品交到了没有')
+  const { token } = await post('/auth/login', { email: 'lin@school.example', password: PASSWORD })
+  const { items } = await ask('/classes/100/lessons', token)
+  await ask(`/lessons/${items[0].id}`, token, { method: 'PATCH', body: '{"status":"closed"}' })
+  await disturb({})
+  await seen('查不到作品交到了没有')
+  expect(await leaveWork()).toBe(true)
+  expect(user()).toBeUndefined()
+  await bePupil()
+  expect((await listProjects()).map(({ name }) => name)).toContain('等高线 - 李小山')
+  signOut()
+})
+
 test('pupils and works come while the teacher looks on, and leave alone what goes on', async () => {
   await beTeacher()
   runCommand('clsManage')
@@ -226,13 +260,6 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
   enter('clsGCom', '山脊')
   $('clsGCom').focus()
 
-  const api = `${address}/school/api`
-  const post = (path: string, body: object, token = '') =>
-    fetch(api + path, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-      body: JSON.stringify(body),
-    }).then((answer) => answer.json())
   const entry = { code: 'G7X3K9', pin: '246810', name: '何听雨', stud_no: '' }
   const { token, class: joined } = await post('/auth/student-login', entry)
   const work = { title: '新的山谷', payload: '{}', scope: 'class', class_id: joined.id }

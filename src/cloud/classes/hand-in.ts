@@ -4,6 +4,8 @@ import { askList, askNamed, type ServerOptions, user } from '../../core/outside/
 import { EXPIRED, isBusy, isRefusal, type ServerError } from '../../core/outside/server-errors'
 import { reason, toast } from '../../core/windows/messages'
 import { noteHandedIn } from '../../project/files/save-in-place'
+import { editCount } from '../../project/workspace/copies'
+import { suggestName } from '../../project/workspace/current'
 import { whenUserLeaves } from '../panels/owner'
 import { type PackedWork, packWork, type WorkToSend } from '../platform/class-work'
 import { known, setKnown } from './known'
@@ -26,9 +28,13 @@ interface Sent extends Pick<PackedWork, 'edits' | 'isReduced'> {
   lesson?: number
   /** Its number, once the server has named it. */
   id?: number
+  /** What the list says where the answer was lost: it isn't there, or it is of a lesson that is over. */
+  fate?: 'missing' | 'unknown'
 }
 
 const UNCLEAR = '还不知道作品交到了没有'
+/** The list of own works ends with the lesson. */
+const NEVER_CLEAR = '这节课已经结束，查不到作品交到了没有，请问一下老师。作品会留在这台电脑上'
 
 /** Numbers of the own works that the server has named; missing until it has. */
 let named: Set<number> | undefined
@@ -46,28 +52,34 @@ export function tellArrival({ isReduced }: Pick<Sent, 'isReduced'>) {
 async function arrive(work: Sent, id: number) {
   work.id = id
   unclear = undefined
-  // The finer terrain is here alone.
-  if (!work.isReduced) await noteHandedIn(work.edits)
+  await noteHandedIn(work.edits)
 }
 
+/** What the server lists of the lesson that a work was made for; nothing once that is over. */
+const worksBeside = ({ lesson: id }: Sent, items: Entry[]) =>
+  items.find(({ lesson }) => lesson && lesson.id === id)?.my_works
+
 function hearWorks(items: Entry[]) {
+  const before = named
   const ids = items.flatMap(({ my_works = [] }) => my_works).map(({ id }) => id)
-  const news = named && ids.find((id) => !named!.has(id))
-  named = new Set([...(named ?? []), ...ids])
+  named = new Set([...(before ?? []), ...ids])
   if (!unclear) return
-  if (!news) {
-    const { isBusy: isOnItsWay, problem } = known
-    // Whoever has opened the panel anew reads nothing of it any more.
-    const isForgotten = !problem && items.some(({ lesson }) => lesson?.id === unclear!.lesson)
-    const isTold = !isForgotten && !problem.startsWith(UNCLEAR)
-    if (!isOnItsWay && !isTold) setKnown({ problem: '作品没有交上去，请再交一次' })
+  const work = unclear
+  const listed = worksBeside(work, items)
+  const news = before && listed?.find(({ id }) => !before.has(id))
+  const { isBusy: isOnItsWay, problem } = known
+  if (news) {
+    arrive(work, news.id)
+    if (!problem) return
+    setKnown({ problem: '' })
+    tellArrival(work)
     return
   }
-  const work = unclear
-  arrive(work, news)
-  if (!known.problem) return
-  setKnown({ problem: '' })
-  tellArrival(work)
+  // Whoever has opened the panel anew reads nothing of it any more.
+  const isNew = !problem && (listed || work.fate !== 'unknown')
+  work.fate = listed ? 'missing' : 'unknown'
+  if (isOnItsWay || !(isNew || problem.startsWith(UNCLEAR))) return
+  setKnown({ problem: listed ? '作品没有交上去，请再交一次' : NEVER_CLEAR })
 }
 
 /** Asks what the pupil's classes do now. */
@@ -77,17 +89,18 @@ export async function askToday(options?: ServerOptions): Promise<Entry[]> {
   return items
 }
 
-async function clearUp() {
-  try {
-    await askToday()
-  } catch (error) {
+/** Finds out whether a work has arrived whose answer was lost. Fails with what to tell when nobody knows. */
+async function clearUp(work: Sent) {
+  const items = await askToday().catch((error) => {
     throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
-  }
+  })
+  if (!work.id && !worksBeside(work, items)) throw new Error(NEVER_CLEAR)
 }
 
 async function send(work: Sent, body: object) {
   const before = unclear
-  if (before) await clearUp()
+  // One of a lesson that is over stays unclear, and is in nobody's way.
+  if (before && before.lesson === work.lesson) await clearUp(before)
   // What was edited since then is another work.
   if (before?.id && before.edits === work.edits) return before.id
   unclear = work
@@ -97,7 +110,7 @@ async function send(work: Sent, body: object) {
     await arrive(work, id)
   } catch (error) {
     if (isRefusal(error)) unclear = undefined
-    else await clearUp()
+    else await clearUp(work)
     if (!work.id) throw error
   }
   return work.id!
@@ -126,6 +139,7 @@ async function whenFree<T>(ask: () => Promise<T>): Promise<T> {
 export async function submitWork(work: WorkToSend) {
   const who = user()?.id
   const { body, ...packed } = await packWork(work)
+  suggestName(work.title.trim())
   const sent = { ...packed, lesson: work.lesson_id }
   const id = await whenFree(() => {
     // Somebody else may sit there by now.
@@ -138,7 +152,8 @@ export async function submitWork(work: WorkToSend) {
 /** The layer for the question whether a class has the work: one whose answer was lost may be there. */
 export const withLostAnswer = (below: () => Promise<boolean>) => async () => {
   if (unclear && user()) await askToday({ limit: 5000 }).catch(() => {})
-  return below()
+  const mayBeThere = unclear && unclear.fate !== 'missing' && unclear.edits === editCount()
+  return mayBeThere || below()
 }
 
 export const startHandingIn = () =>

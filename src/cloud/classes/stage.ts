@@ -59,11 +59,11 @@ export function stepStage(steps: number) {
 export const closeStage = () => panel.close()
 
 async function load() {
-  const { id, title } = stage.works[stage.at]
+  const { id, title, owner_name } = stage.works[stage.at]
   const button = $<HTMLButtonElement>('clsStageLoad')
   setWorking(button, true)
   try {
-    if (await loadWork(id, title || '这份作品')) {
+    if (await loadWork(id, title || '这份作品', owner_name)) {
       panel.close()
       loaded()
       toast(`已载入「${title}」到工作台`, 3000)

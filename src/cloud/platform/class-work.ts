@@ -2,6 +2,7 @@ import { askNamed, user } from '../../core/outside/server'
 import { pagePicture } from '../../lesson/pictures/page-picture'
 import { mayReplace } from '../../project/dialogs/new-project'
 import { editCount } from '../../project/workspace/copies'
+import { suggestName } from '../../project/workspace/current'
 import { projRestore } from '../../project/workspace/restore'
 import { homeExpanded, showHome } from '../../workbench/home'
 import { KINDS } from '../panels/kinds'
@@ -108,5 +109,12 @@ const OF_WORK: LoadWords = {
   incomplete: '载入失败：作品数据不完整',
 }
 
-/** Opens what a pupil handed in. Its title names the pupil, which nothing here may keep. */
-export const loadWork = (id: number, title: string) => openContent(id, title, OF_WORK, true)
+/**
+ * Opens what a pupil handed in. Nothing here may name the pupil once the teacher has left: the project has no
+ * name until somebody saves it.
+ */
+export async function loadWork(id: number, title: string, pupil = ''): Promise<boolean> {
+  if (!(await openContent(id, title, OF_WORK, true))) return false
+  suggestName(title.includes(pupil) ? title : `${title} - ${pupil}`)
+  return true
+}

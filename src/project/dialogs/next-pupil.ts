@@ -2,10 +2,18 @@ import { operation } from '../../core/joints/operation'
 import { signOut, user } from '../../core/outside/server'
 import { isPupil, type User } from '../../core/outside/user'
 import { afterClass } from '../../core/state/audience'
+import {
+  copyWorkspace,
+  covered,
+  keepProject,
+  recordToReplace,
+  whyNot,
+} from '../files/save-in-place'
 import { keepNow } from '../stores/autosave'
 import { savedState } from '../workspace/changes'
 import { isIn } from '../workspace/copies'
-import { allDone } from '../workspace/turns'
+import { projDefaultName } from '../workspace/current'
+import { allDone, inTurn } from '../workspace/turns'
 import { noteWorkOf, workOwner } from '../workspace/work-owner'
 import { askAboutWork, type Words } from './ask-work'
 import { followAnswer, projWipeAll, workIsThere } from './new-project'
@@ -25,14 +33,27 @@ const WORDS: Words = {
   noPlace: '点「保存并清空」时选文件夹',
 }
 
-/** Whether a class has the work as it is now. */
+/** Whether a class has the work as it is now, or may have it. */
 export const isHandedIn = operation(async () => isIn('class'))
 
-/** Asks about work that would be lost. False when it has to stay. */
+async function copyToLibrary() {
+  if (isIn('library')) return
+  const { name, id } = await recordToReplace(projDefaultName())
+  await keepProject(await copyWorkspace(name, id))
+}
+
+/**
+ * Asks about work that would be lost. False when it has to stay. What a class has goes into the library
+ * unasked: once the lesson is over, its pupil sees it nowhere else.
+ */
 async function mayEmpty(): Promise<boolean> {
   await workIsThere()
-  if (savedState() === '已保存' || (await isHandedIn())) return true
-  return followAnswer(await askAboutWork(WORDS))
+  if (savedState() === '已保存') return true
+  if (!(await isHandedIn())) return followAnswer(await askAboutWork(WORDS))
+  const failure = await inTurn(() => covered(() => whyNot(copyToLibrary())))
+  if (!failure) return true
+  const lead = `作品已经交给老师，但没能留在这台电脑上：${failure}。先把它存成项目文件（.tolvane），以后还能接着做。`
+  return followAnswer(await askAboutWork({ ...WORDS, lead }))
 }
 
 function emptyWorkbench(next?: User) {

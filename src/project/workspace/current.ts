@@ -29,8 +29,17 @@ export interface Project {
   file?: ProjectFile
 }
 
+/** What a project without a name could be called. */
+let suggested = ''
+
+/** Suggests a name for the open project, which only gets it from whoever saves it. */
+export function suggestName(name: string) {
+  suggested = name
+}
+
 /** Tells which project is open. Absent fields are forgotten. */
 export function setProject({ name, id, file }: Partial<Project>) {
+  suggested = ''
   projName = name ?? ''
   projId = id ?? ''
   projFile = file
@@ -56,5 +65,5 @@ export function nameOfFile(fileName: string): string {
 
 /** What a project is called until the teacher names it. */
 export function projDefaultName(): string {
-  return projName || `项目 ${new Date().toLocaleDateString('zh-CN')}`
+  return projName || suggested || `项目 ${new Date().toLocaleDateString('zh-CN')}`
 }

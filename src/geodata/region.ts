@@ -5,7 +5,7 @@ import { curLayer } from '../core/state/layers'
 import type { MapSymbol } from '../core/state/records'
 import { S } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
-import { addLayer } from '../mapview/hand/current-layer'
+import { addLayer, leaveWaiting } from '../mapview/hand/current-layer'
 import { selectOnMap, setTool, setView } from '../mapview/hand/tools'
 import { setCorner } from '../mapview/undo/corners'
 import { pushUndo } from '../mapview/undo/history'
@@ -13,10 +13,12 @@ import { requestView } from '../mapview/view/frame'
 import { demToScreen } from '../mapview/view/view'
 import { refusesTools } from '../terrain/layer/locked'
 import { type OverlayPainter, polyline, stroke } from '../terrain3d/overlay'
-import { beginHere, isSamePlace, regionBegun } from './outline/begun'
+import { isSamePlace } from '../terrain3d/same-place'
+import { beginHere, regionBegun } from './outline/begun'
 import type { Outline } from './outline/outlines'
 
 function begin({ id, name }: AreaItem) {
+  leaveWaiting()
   if (refusesTools()) return
   if (S.view3d) setView('2d')
   setTool('select')
@@ -31,6 +33,7 @@ export const outlineRegions = () => (item: AreaItem) => () => begin(item)
 /** Puts the region on the current layer, selected. Answers it. */
 function areaSymFinish(): MapSymbol | undefined {
   const region = regionBegun()
+  leaveWaiting()
   if (!region || refusesTools()) return undefined
   const { sym, pts } = region
   if (pts.length < 3) {

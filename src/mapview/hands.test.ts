@@ -16,6 +16,7 @@ import { openDataWindow } from '../core/joints/data-window'
 import { $ } from '../core/markup/element'
 import { newLayer, removeLayer } from '../core/state/layers'
 import { S } from '../core/state/state'
+import { addLayer, takeOut } from './hand/current-layer'
 import { hitTests } from './hand/hit-tests'
 import { HIST } from './undo/history'
 
@@ -80,6 +81,22 @@ test('a text stands where it was asked for, and the eraser hits its letters', ()
   expect(drawn()).not.toContain('text')
   key('Escape')
   expect(S.tool).toBe('pan')
+})
+
+test('a text lands on the layer where it was begun, and shows the drawings there', () => {
+  const layer = S.layers[S.cur]
+  layer.sub = { ...layer.sub, anno: false }
+  key('t')
+  press(cell(120, 20))
+  ;(document.activeElement as HTMLInputElement).value = '分水岭'
+  const added = addLayer()
+  press($('txtInput').querySelector('button')!)
+  expect([layer.annotations.at(-1)?.text, added.annotations]).toEqual(['分水岭', []])
+  expect(layer.sub.anno).toBe(true)
+  undo()
+  expect([drawn(), layer.annotations.at(-1)?.text, layer.sub.anno]).toEqual([[], undefined, false])
+  takeOut([added])
+  layer.sub = { ...layer.sub, anno: true }
 })
 
 test('Escape ends the text that is being typed before it closes a window above', () => {

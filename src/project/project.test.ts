@@ -3,15 +3,17 @@ import { cell, load, ridge } from '../../test/ridge'
 import { drag, enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { SYM_LIB, symDrawing, symGet, symRebuildIndex } from '../cartography/symbol-library'
 import { importSymbolLib } from '../cartography/symbol-library-import'
+import { redraw } from '../core/joints/redraw'
 import { $ } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
-import { curLayer } from '../core/state/layers'
+import { curLayer, layerG } from '../core/state/layers'
 import { S } from '../core/state/state'
 import { addFeatureLayer } from '../geodata/features/feature-layer'
 import { addSlide, lessonApply, lessonEnterSub } from '../lesson/deck/pages'
 import { envClone } from '../lesson/records/environments'
 import { newObjectId, type TextObject } from '../lesson/records/objects'
 import { LESSON, type SubPage, slideDeco } from '../lesson/records/state'
+import { addLayer, setCurLayer, takeOut } from '../mapview/hand/current-layer'
 import { setView } from '../mapview/hand/tools'
 import { pushUndo } from '../mapview/undo/history'
 import { projWipeAll } from './dialogs/new-project'
@@ -285,4 +287,50 @@ test('the library shows the picture of a project that came from a file', async (
   const thumb = `data:image/jpeg;base64,${'A'.repeat(20_000)}`
   await putProject(takeApart({ ...(await projSnapshot()), id: 'p1', thumb }))
   expect((await listProjects()).map((card) => card.thumb)).toEqual([thumb])
+})
+
+/** Where the mark of a layer is on the screen; nothing while it isn't seen. */
+function markOn(layer: string): number[] | undefined {
+  const group = layerG(
+    S.layers.find(({ name }) => name === layer),
+    'anno',
+  )
+  const { x, y, width } = group!.getBoundingClientRect()
+  return width ? [x, y, width].map(Math.round) : undefined
+}
+
+test('marks keep their true place while terrain is seen that nobody can lay there, also in a file', async () => {
+  projWipeAll()
+  const names = () => S.layers.map(({ name }) => name)
+  const choose = (name: string) => setCurLayer(names().indexOf(name))
+  const addMark = (name: string) => {
+    addLayer(name)
+    key('l')
+    drag([cell(S.view.x, S.view.y), { x: cell(S.view.x, S.view.y).x + 60, y: 400 }])
+  }
+  addMark('底图上')
+  const onBasemap = markOn('底图上')
+  await load(holed())
+  expect(markOn('底图上')).toEqual(onBasemap)
+  await load(ridge())
+  addMark('山脊上')
+  const onRidge = markOn('山脊上')
+  choose('洞')
+  S.view.k *= 1.7
+  redraw()
+  expect(markOn('山脊上')).toBe(undefined)
+  const seen = markOn('底图上')
+  const saved = JSON.parse(JSON.stringify(await projSnapshot('地貌')))
+  projWipeAll()
+  await projRestore(saved)
+  expect([markOn('山脊上'), markOn('底图上')]).toEqual([undefined, seen])
+
+  choose('山脊上')
+  expect(markOn('山脊上')).toEqual(onRidge)
+  takeOut(S.layers.filter(({ dem }) => dem?.geoInfo()))
+  expect(markOn('山脊上')).toBe(undefined)
+  key('l')
+  drag([cell(20, 20), cell(30, 25)])
+  expect(names()[S.cur]).toBe('洞')
+  expect(S.annotations).toHaveLength(1)
 })

@@ -5,6 +5,7 @@ import { $ } from '../core/markup/element'
 import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
 import { tip } from '../core/windows/messages'
+import { leaveWaiting } from '../mapview/hand/current-layer'
 import { tapAt } from '../mapview/hand/hit-tests'
 import { editAt, evPos, HANDS, lacksHeights, mapTools } from '../mapview/hand/pointer'
 import { fingersBefore, joinFingers } from '../mapview/hand/touch'
@@ -34,6 +35,7 @@ function groundUnder(event: PointerEvent) {
 const LEAST_LENGTH = 12
 
 function pressGround(tool: GroundTool, event: PointerEvent): Gesture | undefined {
+  leaveWaiting()
   if (refusesTools() || (tool.needsHeights && lacksHeights())) return undefined
   const ground = groundUnder(event)
   if (!ground) {

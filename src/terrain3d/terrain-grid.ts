@@ -3,7 +3,7 @@ import { isLayerShown } from '../core/state/layers'
 import type { Grid, WorkGrid } from '../core/state/records'
 import { isWholePage } from '../core/state/sheet'
 import { type Layer, S } from '../core/state/state'
-import { viewLayer } from '../mapview/view/view'
+import { viewAffine, viewLayer } from '../mapview/view/view'
 import { smoothingPasses } from './settings'
 
 /** The model that the 3D view draws: a reduced and smoothed copy of a work grid. */
@@ -40,7 +40,9 @@ export function d3Land(): Land | undefined {
 /** The layers with drawings on this land: its own, and those without terrain, which lie in the map's cells. */
 export const layersOn = (land: Land) =>
   S.layers.filter(
-    (layer) => layer === land || (land === viewLayer() && !layer.work && isLayerShown(layer)),
+    (layer) =>
+      layer === land ||
+      (land === viewLayer() && !layer.work && isLayerShown(layer) && viewAffine(layer)),
   )
 
 export const d3Work = () => d3Land()?.work

@@ -6,6 +6,7 @@ import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { selectOnMap } from '../../mapview/hand/tools'
 import { pushUndo } from '../../mapview/undo/history'
+import { isSamePlace } from '../../terrain3d/same-place'
 
 interface OnContour extends ElevMark {
   /** Cells away from the place that was asked for. */
@@ -53,6 +54,9 @@ export function addElevMarkAt(place: Cell) {
   const mark = heightNear(place)
   const layer = curLayer()
   if (!mark || !layer) return
+  // The second of two quick presses is for the mark that the first has set.
+  const there = layer.elevMarks.find((other) => isSamePlace(other, mark))
+  if (there) return selectOnMap({ kind: 'elev', ref: there })
   pushUndo()
   layer.elevMarks.push(mark)
   if (layer.sub.emk === false) layer.sub = { ...layer.sub, emk: true }

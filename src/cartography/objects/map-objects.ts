@@ -37,7 +37,8 @@ export function objectsOf(layer: Layer): MapObjects {
 
 /** Whether the map shows what is set on a layer. The cartography view does so for a hidden current one. */
 export function showsObjects(layer: Layer): boolean {
-  return isLayerShown(layer) || (S.mapMode && layer === curLayer())
+  const isOn = isLayerShown(layer) || (S.mapMode && layer === curLayer())
+  return isOn && !!viewAffine(layer)
 }
 
 /** What can be taken hold of: the things on the current layer, as far as they are shown. */

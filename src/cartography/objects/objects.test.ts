@@ -185,6 +185,9 @@ test('a mark takes the height of the line that it is dragged to, or goes back', 
   const before = { ...S.elevMarks[0] }
   drag([cell(x, y), cell(x, 30), cell(x, -20)])
   expect(S.elevMarks[0]).toEqual(before)
+  setTool('mark')
+  doublePress(cell(40, 30))
+  expect(S.elevMarks).toHaveLength(2)
 })
 
 test('a locked layer keeps its symbols and their names', () => {

@@ -5,7 +5,7 @@ import { isInClass } from '../../core/state/mode'
 import type { Cell, MapSymbol } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
-import { addLayer } from '../../mapview/hand/current-layer'
+import { addLayer, leaveWaiting } from '../../mapview/hand/current-layer'
 import { pointOf, takesMap } from '../../mapview/hand/pointer'
 import { selectOnMap, setTool } from '../../mapview/hand/tools'
 import { pushUndo } from '../../mapview/undo/history'
@@ -17,6 +17,7 @@ import { pinPreset } from './pin-style'
 /** Puts a symbol of the library on the current layer, selected as one that was just set. Answers it. */
 export function placeSymbol(id: string, { x, y }: Cell, name?: string): MapSymbol | undefined {
   const item = symGet(id)
+  leaveWaiting()
   if (!item || refusesTools()) return undefined
   pushUndo()
   const layer = curLayer() ?? addLayer('标注')

@@ -36,6 +36,11 @@ export function setPageCurLayer(page: number, layer?: Layer) {
   S.pageCur[page] = layer?.id ?? null
 }
 
+/** Whether the user has put anything on a layer. */
+export function hasDrawings({ annotations, symbols, elevMarks, routes = [] }: Layer): boolean {
+  return [annotations, symbols, elevMarks, routes].some((list) => list.length)
+}
+
 /** Adds a layer on top and makes it current. */
 export function newLayer(dem?: DEM, name?: string): Layer {
   const layer = makeLayer(dem, name)

@@ -101,6 +101,15 @@ export interface ViewPlace {
   cells?: GridPlace
 }
 
+/** Where the drawings of a layer without terrain lie. */
+export interface Ground extends ViewPlace {
+  /**
+   * They were begun on the basemap, and then seen over terrain that has no place on the globe: the view
+   * `here` of its cells showed them where the view `map` had done so.
+   */
+  over?: { cells: GridPlace; here: View; map: View }
+}
+
 /** Maps a layer's cells onto those of another: x' = ox + sx * x, y' = oy + sy * y. */
 export interface Affine {
   ox: number

@@ -9,6 +9,7 @@ import type {
   ElevMark,
   Feature,
   FeatureLabel,
+  Ground,
   LandUse,
   LineOfSight,
   MapFx,
@@ -59,8 +60,8 @@ export interface LayerContent {
   boxSel?: Box
   /** The shape being drawn. */
   pending?: Annotation
-  /** The view in whose cells the content of a layer without terrain lies. Replaced whole. */
-  ground?: ViewPlace
+  /** Only layers without terrain have it. Replaced whole. */
+  ground?: Ground
   /** Choose exaggeration and interval by the terrain at the next run. */
   needAutoExag: boolean
   needAutoInterval: boolean

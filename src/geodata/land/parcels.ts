@@ -9,7 +9,7 @@ import { removeSelected, selectOnMap, setTool, setView } from '../../mapview/han
 import { askForText } from '../../mapview/tools/text-input'
 import { setCorner, takeBackCorner } from '../../mapview/undo/corners'
 import { demToScreen, lonLatToView, viewToLonLat } from '../../mapview/view/view'
-import { isSamePlace } from '../outline/begun'
+import { isSamePlace } from '../../terrain3d/same-place'
 import type { Outline } from '../outline/outlines'
 import { changeLand, classOf, drawClass, noCorners, parcelsOf, shownParcels } from './land'
 

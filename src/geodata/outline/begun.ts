@@ -1,12 +1,7 @@
-import { slackNow } from '../../core/input/fingers'
-import { $ } from '../../core/markup/element'
-import type { Cell, ViewPlace } from '../../core/state/records'
+import type { ViewPlace } from '../../core/state/records'
 import { type Begun, S } from '../../core/state/state'
 import { drawingCarriage, snapView } from '../../mapview/view/ground'
-import { demToScreen } from '../../mapview/view/view'
 import { carryPlaces } from '../../terrain/grid/regrid'
-import { viewNow } from '../../terrain3d/scene'
-import { d3WorldMapper } from '../../terrain3d/sight'
 
 /** What a new drawing notes of the page and the ground that it begins on. */
 export const beginHere = () => ({
@@ -30,21 +25,3 @@ function onThisPage<T extends Begun<unknown>>(drawing: T | undefined): T | undef
 
 export const routeBegun = () => onThisPage(S.routePend)
 export const regionBegun = () => onThisPage(S.symArea)
-
-/** A place of the view in pixels of the view that is shown. */
-function onScreen({ x, y }: Cell): [sx: number, sy: number] {
-  if (!S.view3d) return demToScreen(x, y)
-  const { clientWidth, clientHeight } = $('cv3d')
-  const view = viewNow(clientWidth, clientHeight)
-  return view ? d3WorldMapper(view)(x, y) : [x, y]
-}
-
-/** Pixels within which two presses of a mouse are one place: a double press sets one corner, not two. */
-const NEAR = 4
-
-export function isSamePlace(a: Cell | undefined, b: Cell): boolean {
-  if (!a) return false
-  const [ax, ay] = onScreen(a)
-  const [bx, by] = onScreen(b)
-  return Math.hypot(ax - bx, ay - by) < slackNow(NEAR)
-}

@@ -7,6 +7,7 @@ import type { Layer } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import type { HitTest } from '../../mapview/hand/hit-tests'
 import { pushUndo } from '../../mapview/undo/history'
+import { viewAffine } from '../../mapview/view/view'
 import { refusesTools } from '../../terrain/layer/locked'
 import { routeOnStage } from './route-marks'
 
@@ -26,7 +27,7 @@ export const routeHits: HitTest = {
   kind: 'route',
   hit(sx, sy) {
     const layer = curLayer()
-    const routes = layer && isLayerShown(layer) ? (layer.routes ?? []) : []
+    const routes = layer && isLayerShown(layer) && viewAffine(layer) ? (layer.routes ?? []) : []
     const ref = routes.findLast((route) => !route.off && isOnRoute(route, sx, sy))
     return ref && { kind: 'route', ref, layer }
   },

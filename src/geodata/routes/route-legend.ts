@@ -3,6 +3,7 @@ import { isLayerShown } from '../../core/state/layers'
 import type { Route } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { pushUndo } from '../../mapview/undo/history'
+import { viewAffine } from '../../mapview/view/view'
 
 function rowOf(layer: Layer, route: Route, index: number): LegendRow {
   const { color, off } = route
@@ -17,7 +18,7 @@ function rowOf(layer: Layer, route: Route, index: number): LegendRow {
       route.off = !off
       return `${name} 已${off ? '显示' : '隐藏'}`
     },
-    onMap: off || !isLayerShown(layer) ? undefined : `route:${color}:${name}`,
+    onMap: off || !isLayerShown(layer) || !viewAffine(layer) ? undefined : `route:${color}:${name}`,
   }
 }
 

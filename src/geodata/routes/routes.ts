@@ -3,13 +3,14 @@ import type { Route } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { tip, toast } from '../../core/windows/messages'
-import { addLayer } from '../../mapview/hand/current-layer'
+import { addLayer, leaveWaiting } from '../../mapview/hand/current-layer'
 import { clearAllSel, selectOnMap, setTool } from '../../mapview/hand/tools'
 import { setCorner } from '../../mapview/undo/corners'
 import { afterEditableChange, pushUndo } from '../../mapview/undo/history'
 import { requestView } from '../../mapview/view/frame'
 import { refusesTools } from '../../terrain/layer/locked'
-import { beginHere, isSamePlace, routeBegun } from '../outline/begun'
+import { isSamePlace } from '../../terrain3d/same-place'
+import { beginHere, routeBegun } from '../outline/begun'
 import type { Outline } from '../outline/outlines'
 
 /** The routes of a layer take them in turn. */
@@ -35,6 +36,7 @@ function routeFinish(): Route | undefined {
     tip('至少要两个点才能连成一条线', 2400)
     return undefined
   }
+  leaveWaiting()
   if (refusesTools()) return undefined
   pushUndo()
   const layer = curLayer() ?? addLayer('标注')

@@ -151,6 +151,18 @@ export function addLayer(name?: string): Layer {
   return newLayer(undefined, name)
 }
 
+/**
+ * What is drawn lands where it is seen. While the drawings of the current layer wait for other ground to be
+ * shown, that is on the terrain there, or on a new layer.
+ */
+export function leaveWaiting() {
+  const layer = curLayer()
+  if (!layer || viewAffine(layer)) return
+  const shown = viewLayer()
+  if (shown) setCurLayer(S.layers.indexOf(shown))
+  else addLayer('标注')
+}
+
 /** The layer that follows when others go: one that is seen, if any is. */
 function successor(gone: Layer[]): Layer | undefined {
   const staying = byNearness().filter((layer) => !gone.includes(layer))

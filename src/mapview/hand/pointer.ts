@@ -7,6 +7,7 @@ import { toast } from '../../core/windows/messages'
 import { refusesTools } from '../../terrain/layer/locked'
 import { draw2d, request2d } from '../view/frame'
 import { screenToDem, zoomAt } from '../view/view'
+import { leaveWaiting } from './current-layer'
 import { hitAt } from './hit-tests'
 
 /** A place of the pointer: in stage pixels from the map's top left corner, and in view units. */
@@ -143,7 +144,10 @@ let dragged = false
 
 /** Lets the active tool act on a press. */
 export function pressTool(press: MapPress) {
-  if (!HANDS.includes(S.tool) && refusesTools()) return
+  if (!HANDS.includes(S.tool)) {
+    leaveWaiting()
+    if (refusesTools()) return
+  }
   const { button, shiftKey } = press.event
   const movesMap = button !== 0 || (S.tool === 'box' && shiftKey)
   startGesture(press, (!movesMap && mapTools[S.tool]) || mapTools.pan)

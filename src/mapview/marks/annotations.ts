@@ -120,7 +120,9 @@ let preview: SVGGElement | undefined
 
 /** The shape that is being drawn lies above the finished ones of its layer. */
 export function drawPending() {
-  const host = layerG(curLayer(), 'anno')
+  const layer = curLayer()
+  // Also where the drawings of the layer are switched off.
+  const host = layerG(layer, layer?.sub.anno === false ? undefined : 'anno')
   if (!S.pending || !host) {
     preview?.remove()
     preview = undefined

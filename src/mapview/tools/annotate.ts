@@ -1,3 +1,4 @@
+import { announce } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { curLayer, layerG } from '../../core/state/layers'
 import type { Annotation, AnnotationType, Cell } from '../../core/state/records'
@@ -18,10 +19,16 @@ export function newAnnotation(type: AnnotationType, pts: Cell[]): Annotation {
   return { type, pts, color, w, scale: 1 / S.view.k }
 }
 
-export function addAnnotation(annotation: Annotation) {
-  pushUndo()
-  curLayer()?.annotations.push(annotation)
-  buildVectorAnno()
+/** Puts a shape on a layer, in the cells of that, as one undo step. Nobody draws to see nothing of it. */
+export function addAnnotation(annotation: Annotation, layer = curLayer()) {
+  pushUndo(layer)
+  if (!layer) return
+  layer.annotations.push(annotation)
+  if (layer.sub.anno === false) {
+    layer.sub = { ...layer.sub, anno: true }
+    announce('layers')
+  }
+  buildVectorAnno(layer)
   requestView()
 }
 

@@ -3,10 +3,13 @@ import { isComposed } from '../../core/input/input'
 import { lendWhatIsTyped, takeTyped } from '../../core/input/typing'
 import { announce } from '../../core/joints/announce'
 import { $, h } from '../../core/markup/element'
+import { curLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { placeWindow } from '../../core/windows/movable'
+import { carryContent } from '../../terrain/grid/regrid'
 import { pointTool } from '../hand/pointer'
-import { screenToDem } from '../view/view'
+import { drawingCarriage, groundOf, snapView } from '../view/ground'
+import { screenToDem, viewGround } from '../view/view'
 import { addAnnotation, newAnnotation } from './annotate'
 
 /** The one floating text editor, whoever opened it: map text, names, texts on pages. */
@@ -152,17 +155,27 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
   return editor
 }
 
-export const textTool = pointTool(({ sx, sy }) => {
+/** The text lands on the layer where it was begun, whichever is current by then. */
+export const textTool = pointTool(({ sx, sy, x, y }) => {
+  const [ground, begun, layer] = [viewGround(), snapView(S.view), curLayer()]
+  const owner = () => (layer && S.layers.includes(layer) ? layer : curLayer())
+  /** It stands where its editor does, unless the map shows other ground by now. */
   const made = (text: string) => {
-    const [x, y] = screenToDem(sx, sy)
-    return { ...newAnnotation('text', [{ x, y }]), text }
+    const isSame = viewGround() === ground
+    const [left, top] = isSame ? screenToDem(sx, sy) : [x, y]
+    const from = isSame ? snapView(S.view) : begun
+    const scale = 1 / from.view.k
+    const annotation = { ...newAnnotation('text', [{ x: left, y: top }]), text, scale }
+    const to = owner()
+    if (to) carryContent({ annotations: [annotation] }, drawingCarriage(from, groundOf(to)))
+    return annotation
   }
   askForText(sx, sy, {
     placeholder: '输入文字，回车确认',
     label: '文字标注',
-    done: (text) => text && addAnnotation(made(text)),
+    done: (text) => text && addAnnotation(made(text), owner()),
     lend(text) {
-      const { annotations } = S
+      const annotations = owner()?.annotations
       if (!text || !annotations) return () => {}
       annotations.push(made(text))
       return () => void annotations.pop()

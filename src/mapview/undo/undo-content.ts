@@ -1,12 +1,13 @@
 import type { DEM } from '../../core/state/dem'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
 import { terrainId } from '../../core/state/layers'
-import type { ViewPlace } from '../../core/state/records'
+import type { Ground } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
+import { isPlaceKnown } from '../../terrain/grid/known-ground'
 import { carryContent } from '../../terrain/grid/regrid'
 import { updateViewshed } from '../../terrain/layer/pipeline'
 import { buildBase } from '../../terrain/relief/base-raster'
-import { carryDrawings, drawingCarriage, groundOf, isOnGlobe } from '../view/ground'
+import { carryDrawings, drawingCarriage, groundOf } from '../view/ground'
 
 const EDITED = fieldsWith('edited')
 
@@ -17,7 +18,7 @@ export interface LayerSnapshot {
   text: string
   /** The terrain itself, which may be cut. */
   dem?: DEM
-  ground: ViewPlace
+  ground: Ground
 }
 
 export function snapEditable(layer: Layer): LayerSnapshot {
@@ -30,7 +31,7 @@ export function snapEditable(layer: Layer): LayerSnapshot {
 /** Whether the layer has other terrain than then, on which nobody can tell where its content would lie. */
 function isGroundLost({ layer, dem, ground }: LayerSnapshot): boolean {
   const isSame = !dem || dem.origin.grid === terrainId(layer)
-  return !isSame && !(isOnGlobe(ground) && isOnGlobe(groundOf(layer)))
+  return !isSame && !isPlaceKnown(ground.cells, groundOf(layer).cells)
 }
 
 /** Puts the content back where it was on the ground. */
@@ -38,7 +39,9 @@ export function restoreEditable(snapshot: LayerSnapshot) {
   if (isGroundLost(snapshot)) return
   const { layer, text, ground } = snapshot
   const kept: Partial<Layer> = JSON.parse(text)
-  carryContent(kept, drawingCarriage(ground, groundOf(layer)))
+  // Without terrain the next frame carries them to what is shown.
+  if (layer.dem) carryContent(kept, drawingCarriage(ground, groundOf(layer)))
+  else layer.ground = ground
   const before = { ...layer }
   // Fields that the layer didn't have then are taken away again.
   Object.assign(layer, pickFields(kept, EDITED))

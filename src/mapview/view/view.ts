@@ -2,11 +2,19 @@ import { clamp } from '../../core/basics/numbers'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
 import { featureExtent } from '../../core/state/features'
-import { curLayer, findLayerById, isLayerShown, terrainId } from '../../core/state/layers'
+import {
+  curLayer,
+  findLayerById,
+  hasDrawings,
+  isLayerShown,
+  terrainId,
+} from '../../core/state/layers'
 import type { Affine, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { affineBetween, groundAffine } from '../../terrain/grid/affine'
 import { cellWidth } from '../../terrain/grid/ground-size'
+import { canFollow } from '../../terrain/grid/known-ground'
+import { gridPlace } from '../../terrain/grid/regrid'
 import { lonLatToMap, mapToLonLat } from './mercator'
 
 /** Width and height of the map in stage pixels. */
@@ -38,10 +46,18 @@ export function hasTerrain(layer: Layer | undefined): layer is Layer & { work: W
 /** The layer that was current last and had terrain, for each list of layers. */
 const holders = new WeakMap<Layer[], Layer & { work: WorkGrid }>()
 
+/** Whether the drawings of a layer without terrain can be seen over this one. */
+function canLieOn(layer: Layer, terrain: (Layer & { work: WorkGrid }) | undefined): boolean {
+  const { dem, ground } = layer
+  if (dem || !ground?.cells || !hasDrawings(layer)) return true
+  if (terrain && ground.cells.grid === terrainId(terrain)) return true
+  return canFollow(ground, terrain && gridPlace(terrain.work, terrain.align))
+}
+
 /**
  * The layer whose cells the view is in: the current one, or while that has no terrain the one that
- * was current before, unless that is hidden and another one seen. Without any terrain on the page the
- * view is in Mercator metres.
+ * was current before, unless that is hidden and another one seen, or its ground is another. Without any
+ * terrain on the page the view is in Mercator metres.
  */
 export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
   const current = curLayer()
@@ -51,9 +67,12 @@ export function viewLayer(): (Layer & { work: WorkGrid }) | undefined {
     return current
   }
   const lasting = hasTerrain(last) && S.layers.includes(last) ? last : undefined
-  if (lasting && isLayerShown(lasting)) return lasting
+  const isItsGround = (layer: typeof last) => !current || canLieOn(current, layer)
+  if (lasting && isLayerShown(lasting) && isItsGround(lasting)) return lasting
   const terrains = S.layers.filter(hasTerrain)
-  return terrains.findLast(isLayerShown) ?? lasting ?? terrains.at(-1)
+  if (lasting) terrains.push(lasting)
+  const seen = terrains.filter(isLayerShown)
+  return seen.findLast(isItsGround) ?? seen.at(-1) ?? terrains.at(-1)
 }
 
 /** Whether the view is in Mercator metres, because the page shows no terrain. */
@@ -118,6 +137,7 @@ export function viewAffine(layer: Layer): Affine | null {
   if (layer.isFeat) return featureAffine(layer)
   const shown = viewLayer()
   if (!shown && layer.work) return affineToMap(layer.work)
+  if (!canLieOn(layer, shown)) return null
   return layOver(layer, shown) ?? null
 }
 

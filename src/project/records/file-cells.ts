@@ -4,6 +4,7 @@ import type { Affine, GridPlace, View, ViewPlace, WorkGrid } from '../../core/st
 import type { Layer } from '../../core/state/state'
 import type { Env } from '../../lesson/records/state'
 import { type PanelValues, workSide } from '../../terrain/contours/layer-ui'
+import { isPlaceKnown } from '../../terrain/grid/known-ground'
 import {
   type CellContent,
   carryContent,
@@ -73,10 +74,10 @@ export function toFileCells(env: Env, records: LayerRecord[]) {
   const cells = fileCells({ ...shown, align }, preset)
   for (const [n, layer] of env.layers.entries()) {
     const ground = layer.ground ?? pageGround(env)
-    if (layer.dem || layer.isFeat || !ground.cells) continue
+    if (layer.dem || layer.isFeat || !ground.cells || !isPlaceKnown(ground.cells, cells)) continue
     const to = placeAffine(ground.cells, cells)
     moveDrawings(records[n], to)
-    records[n].ground = { view: carryView(ground.view, to), cells: placeRecord(cells) }
+    records[n].ground = { ...ground, view: carryView(ground.view, to), cells: placeRecord(cells) }
   }
 }
 

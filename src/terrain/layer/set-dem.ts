@@ -3,7 +3,7 @@ import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
 import type { DEM } from '../../core/state/dem'
 import { fieldsWith } from '../../core/state/layer-fields'
-import { curLayer, newLayer } from '../../core/state/layers'
+import { curLayer, hasDrawings, newLayer } from '../../core/state/layers'
 import { clearFields, type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { snapshotLayerUI } from '../contours/layer-ui'
@@ -33,11 +33,7 @@ export const nameWith = ({ name: own }: DEM, name: string) =>
   !name || DEFAULT_NAME.test(name) ? own || name : name
 
 /** Whether a layer can take new terrain without losing what the user has on it. */
-function isFree(layer: Layer): boolean {
-  if (layer.dem || layer.isFeat) return false
-  const { annotations, symbols, elevMarks, routes = [] } = layer
-  return ![annotations, symbols, elevMarks, routes].some((list) => list.length)
-}
+const isFree = (layer: Layer) => !layer.dem && !layer.isFeat && !hasDrawings(layer)
 
 /** The current layer of the page shown, unless something there has to stay. */
 function receivingLayer(dem: DEM): Layer {

@@ -101,6 +101,7 @@ import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import { drawCards, thenCards } from './lesson/list/slide-list'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/list/thumbs'
 import { isShown } from './lesson/page/deco-box'
+import { copyObjects } from './lesson/page/deco-edit'
 import { renderDecoLayer } from './lesson/page/deco-layer'
 import { withGroups } from './lesson/page/groups'
 import { pageFirst, revealPage } from './lesson/page/page-first'
@@ -153,6 +154,7 @@ import { thenMarkCell } from './objects/table/after-undo'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { thenWriteOn, whileWriting } from './objects/while-writing'
+import { withOwnSets } from './present/animations/edit'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentKeys, presentModules } from './present/entries'
 import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
@@ -314,6 +316,7 @@ renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline, thenRenewal)
 
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
+copyObjects.extend(withOwnSets)
 // Outermost: what is being typed belongs to the page that is left, and into its picture.
 lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterTyping)
 // What waits appears on the last page, too, where no step leads on.

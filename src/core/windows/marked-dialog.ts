@@ -38,7 +38,10 @@ export function markedDialog(id: string, options: DialogOptions = {}): MarkedDia
     closed?.()
   }
   if (closeButton) $(closeButton).addEventListener('click', close)
-  if (box.matches('.window')) floatingWindow(box, { name, closed: close })
+  const floating = box.matches('.window') ? floatingWindow(box, { name, closed: close }) : undefined
+  const cancel = () => {
+    if (!floating?.shrink()) close()
+  }
   if (!home) box.remove()
   box.hidden = false
   return {
@@ -47,7 +50,7 @@ export function markedDialog(id: string, options: DialogOptions = {}): MarkedDia
     open(focus) {
       if (end && topLayer() === box.parentElement) return
       end?.()
-      end = openDialog(box, { ...ways, cancel: close }, focus)
+      end = openDialog(box, { ...ways, cancel }, focus)
     },
     close,
   }

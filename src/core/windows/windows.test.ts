@@ -53,6 +53,9 @@ test('a window is where the user has left it, also after a restart; others keep 
   expect(boxOf(panel)[2]).toBeGreaterThan(600)
   press(on('max'))
   expect(boxOf(panel)).toEqual(left)
+  press(on('max'))
+  key('Escape')
+  expect(boxOf(panel)).toEqual(left)
   key('Escape')
   expect(panel.offsetWidth).toBe(0)
 

@@ -31,6 +31,8 @@ export interface FloatingWindow {
   /** Shows it in front of the others: where the user has left it, else where there is room. */
   open(): void
   close(): void
+  /** Makes an enlarged one small again, before Escape closes it. False when it is small. */
+  shrink(): boolean
   /** Puts it where the pointer has it, in pixels of the screen. */
   moveTo(left: number, top: number): void
   /** Lays it into a column; without one it floats again. */
@@ -137,6 +139,24 @@ function closeByUser(state: Floating) {
   state.closed?.()
 }
 
+function turnSize(state: Floating) {
+  state.panel.classList.toggle('max')
+  settle(state)
+}
+
+function shrink(state: Floating): boolean {
+  const isLarge = has('max', state)
+  if (isLarge) turnSize(state)
+  return isLarge
+}
+
+function hearEscape(state: Floating) {
+  state.forget = closesOnEscape(state.panel, () => {
+    if (shrink(state)) hearEscape(state)
+    else closeByUser(state)
+  })
+}
+
 function open(state: Floating) {
   const { panel } = state
   const wasOpen = has('show', state)
@@ -149,7 +169,7 @@ function open(state: Floating) {
   }
   toFront(panel)
   state.forget()
-  state.forget = closesOnEscape(panel, () => closeByUser(state))
+  hearEscape(state)
   if (wasOpen) return
   unplace(panel)
   settle(state)
@@ -197,10 +217,7 @@ function fillHead(state: Floating, head: HTMLElement) {
       dockAsChosen(state)
     })
   }
-  headButton(head, 'window-max', '最大化 / 还原窗口', sizeSvg, () => {
-    state.panel.classList.toggle('max')
-    settle(state)
-  })
+  headButton(head, 'window-max', '最大化 / 还原窗口', sizeSvg, () => turnSize(state))
   headButton(head, 'window-close', '关闭窗口', closeSvg, () => closeByUser(state))
 }
 
@@ -261,6 +278,7 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     isOpen: () => isOpen(state),
     open: () => open(state),
     close: () => close(state),
+    shrink: () => shrink(state),
     moveTo: (left, top) => moveTo(state, left, top),
     dock: (column) => dock(state, column),
     isDocked: () => has('docked', state),

@@ -1,3 +1,4 @@
+import { operation } from '../../core/joints/operation'
 import { toast } from '../../core/windows/messages'
 import { pushUndo } from '../../mapview/undo/history'
 import { decoCloneSafe } from '../records/environments'
@@ -107,13 +108,13 @@ export function insertDeco(...objects: PageObject[]) {
 }
 
 /** Copies with ids and groups of their own. A page inside a page gets layers of its own. */
-export function copyObjects(objects: readonly PageObject[]): PageObject[] {
+export const copyObjects = operation((objects: readonly PageObject[]): PageObject[] => {
   const copies = objects.map((object) =>
     Object.assign(decoCloneSafe(object), { id: newObjectId() }),
   )
   groupsOf(copies).forEach(bind)
   return copies
-}
+})
 
 export function duplicateObjects(objects: readonly PageObject[]) {
   const copies = copyObjects(inPageOrder(objects))

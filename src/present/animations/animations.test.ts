@@ -4,6 +4,7 @@ import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
 import { shownAt } from '../../lesson/page/deco-box'
+import { duplicateObjects } from '../../lesson/page/deco-edit'
 import { renderDecoLayer } from '../../lesson/page/deco-layer'
 import { selectObjects } from '../../lesson/page/selection'
 import type { TextObject } from '../../lesson/records/objects'
@@ -116,23 +117,51 @@ test('an effect goes to all that is selected, as one step: the others come with 
   selectObjects([objects[1], objects[0]])
   press(document.querySelector('[data-act="anim-fly"]')!)
   const own = { fx: 'fly', dur: 0.5 }
-  const both = [{ ...own, start: 'click' }, { ...own, start: 'with' }, undefined]
-  expect(animations()).toEqual(both)
+  const both = [{ ...own, start: 'click' }, { ...own, start: 'click' }, undefined]
+  expect(animations()).toMatchObject(both)
   enter('animStart', 'after')
   enter('animDur', '2')
-  expect(animations()[0]).toEqual({ fx: 'fly', start: 'after', dur: 2 })
+  expect(animations()[0]).toMatchObject({ fx: 'fly', start: 'after', dur: 2 })
   undo()
   undo()
-  expect(animations()).toEqual(both)
+  expect(animations()).toMatchObject(both)
   undo()
   expect(animations()).toEqual([undefined, undefined, undefined])
 })
 
-test('a preview plays each from the one before it; effects leave the object as it was', () => {
+test('a group, and what got its effect at once, appears together, whatever lies between', () => {
+  const objects = ['Q', 'A', 'R'].map((id) => addText(id, id === 'Q' ? { fx, dur: 1 } : undefined))
+  selectObjects(objects.slice(1))
+  press(document.querySelector('[data-act="anim-fade"]')!)
+  enter('animStart', 'after')
+  duplicateObjects(objects.slice(1))
+  const [one, two] = slideDeco().slice(3)
+  Object.assign(one, { id: 'C' })
+  Object.assign(two, { id: 'D' })
+  slideDeco().splice(2, 0, addText('N', { fx }))
+  slideDeco().pop()
+  const times = () => previewOf(slideDeco()).map(({ object, at }) => `${object.id}${at}`)
+  const together = ['Q0', 'A1000', 'R1000', 'N1500', 'C2100', 'D2100']
+  expect(times()).toEqual(together)
+  for (const object of objects.slice(1)) {
+    object.gid = 'g'
+    delete object.anim!.set
+  }
+  expect(times()).toEqual(together)
+  lessonStartTeach()
+  key('ArrowRight')
+  expect(shown()).toBe('Q')
+  vi.advanceTimersByTime(1000)
+  expect(shown()).toBe('QAR')
+  key('ArrowRight')
+  expect(shown()).toBe('QANR')
+})
+
+test('a preview plays one press after the other; effects leave the object as it was', () => {
   addSequence()
   renderDecoLayer()
   const entrances = previewOf(slideDeco())
-  expect(entrances.map(({ at }) => at)).toEqual([0, 0, 500, 1250, 2250, 2250])
+  expect(entrances.map(({ at }) => at)).toEqual([0, 0, 1000, 1750, 2750, 2750])
   const group = document.querySelector('[data-obj="C"]')!
   for (const effect of ['fade', 'fly', 'zoom', 'wipe', 'flip']) {
     const object = entrances[2].object

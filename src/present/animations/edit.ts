@@ -2,19 +2,19 @@ import { announce } from '../../core/joints/announce'
 import { toast } from '../../core/windows/messages'
 import { inPageOrder } from '../../lesson/page/deco-edit'
 import { selectedObjects } from '../../lesson/page/selection'
-import type { PageObject } from '../../lesson/records/objects'
+import { newId, type PageObject } from '../../lesson/records/objects'
 import { slideDeco } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
-import { type Animation, EFFECTS, FIRST_DURATION, isAnimated } from './effects'
+import { EFFECTS, FIRST_DURATION, isAnimated } from './effects'
 import { playEntrance, previewOf } from './entrances'
 
 /** The selected objects that appear in class, in the order in which they do. */
 export const selectedAnimated = () => inPageOrder(selectedObjects()).filter(isAnimated)
 
 /** Makes one undo step of a change of animations. */
-function change(objects: readonly PageObject[], edit: (object: PageObject, index: number) => void) {
+function change(edit: () => void) {
   pushUndo()
-  objects.forEach(edit)
+  edit()
   announce('steps')
 }
 
@@ -22,14 +22,21 @@ function change(objects: readonly PageObject[], edit: (object: PageObject, index
 export function removeAnimations(objects: readonly PageObject[]): boolean {
   const animated = objects.filter(isAnimated)
   if (!animated.length) return false
-  change(animated, (object) => delete object.anim)
+  change(() => {
+    for (const object of animated) delete object.anim
+  })
   return true
 }
 
-/** Several objects appear together: the first waits for a press, the others come with it. */
-const startOf = (index: number, first = 'click') => (index ? 'with' : first)
+/** Has objects appear together, whatever is put between them. One by itself goes with none. */
+function join(objects: readonly PageObject[], start: string, set = newId('a')) {
+  for (const { anim } of objects) {
+    Object.assign(anim!, { start, set })
+    if (objects.length < 2) delete anim!.set
+  }
+}
 
-/** Lets the selected objects appear with this effect. */
+/** Lets the selected objects appear with this effect. Those that had one keep their turn. */
 export function chooseEffect(fx: string) {
   const objects = inPageOrder(selectedObjects())
   if (!objects.length) return toast('先选中页面上的一个对象，再选动画效果', 2800)
@@ -37,24 +44,44 @@ export function chooseEffect(fx: string) {
     removeAnimations(objects)
     return toast('已去掉动画', 1800)
   }
-  change(objects, (object, index) => {
-    object.anim = { start: startOf(index), dur: FIRST_DURATION, ...object.anim, fx }
+  const [first] = objects
+  const joining = objects.filter((object) => object === first || !isAnimated(object))
+  change(() => {
+    for (const object of objects) {
+      object.anim = { start: 'click', dur: FIRST_DURATION, ...object.anim, fx }
+    }
+    if (joining.length > 1) join(joining, first.anim!.start!, first.anim!.set)
   })
   toast(`已添加「${EFFECTS[fx].label}」动画`, 1800)
 }
 
 /** Changes when the selected objects appear, or how long they take. */
-function changeTiming(timing: (index: number) => Animation) {
+function changeTiming(edit: (objects: readonly PageObject[]) => void) {
   if (!selectedObjects().length) return toast('先选中页面上有动画的对象', 2200)
   const objects = selectedAnimated()
   if (!objects.length) return toast('先给这个对象选一个动画效果', 2200)
-  change(objects, (object, index) => Object.assign(object.anim!, timing(index)))
+  change(() => edit(objects))
 }
 
-export const chooseStart = (start: string) =>
-  changeTiming((index) => ({ start: startOf(index, start) }))
+export const chooseStart = (start: string) => changeTiming((objects) => join(objects, start))
 
-export const chooseDuration = (dur: number) => changeTiming(() => ({ dur }))
+export const chooseDuration = (dur: number) =>
+  changeTiming((objects) => {
+    for (const { anim } of objects) anim!.dur = dur
+  })
+
+/** The layer by which copies appear together, and not with what they were copied from. */
+export const withOwnSets =
+  (below: (objects: readonly PageObject[]) => PageObject[]) => (objects: readonly PageObject[]) => {
+    const sets = new Map<string, string>()
+    const copies = below(objects)
+    for (const { anim } of copies) {
+      if (!anim?.set) continue
+      if (!sets.has(anim.set)) sets.set(anim.set, newId('a'))
+      anim.set = sets.get(anim.set)
+    }
+    return copies
+  }
 
 export function clearPage() {
   const had = removeAnimations(slideDeco())

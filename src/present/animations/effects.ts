@@ -13,6 +13,8 @@ export interface Animation {
   start?: string
   /** Seconds. */
   dur?: number
+  /** Names those that appear together, though they are no group. */
+  set?: string
 }
 
 declare module '../../lesson/records/objects' {

@@ -1,3 +1,4 @@
+import { isWith } from '../../lesson/page/groups'
 import type { PageObject } from '../../lesson/records/objects'
 import { durationOf, EFFECTS, isAnimated } from './effects'
 
@@ -7,35 +8,55 @@ export interface Entrance {
   at: number
 }
 
-/**
- * What appears at each press: an object that waits for one, and those after it that don't. The
- * first of all always waits.
- */
-export function entrancesOf(objects: readonly PageObject[]): Entrance[][] {
-  const presses: Entrance[][] = []
-  let end = 0
+/** Whether two objects appear together: those of a group, and those that got their effect at once. */
+function areTogether(one: PageObject, other: PageObject): boolean {
+  const set = one.anim?.set
+  return isWith(one, other) || (!!set && set === other.anim?.set)
+}
+
+/** The animated objects by those that begin together, whatever lies between them. The first says when. */
+export function beginningsOf(objects: readonly PageObject[]): PageObject[][] {
+  let beginnings: PageObject[][] = []
   for (const object of objects.filter(isAnimated)) {
-    const start = object.anim?.start || 'click'
-    const isNext = !presses.length || start === 'click'
-    const at = start === 'after' && !isNext ? end : 0
-    if (isNext) presses.push([])
-    if (isNext || start === 'after') end = at + durationOf(object)
-    presses.at(-1)!.push({ object, at })
+    const [first, ...others] = beginnings.filter((all) =>
+      all.some((other) => areTogether(object, other)),
+    )
+    if (first) first.push(...others.flat(), object)
+    else beginnings.push([object])
+    beginnings = beginnings.filter((all) => !others.includes(all))
   }
-  return presses
+  return beginnings
 }
 
 /** How long it takes until all of these have appeared, in ms. */
 export const lengthOf = (press: readonly Entrance[]) =>
   Math.max(0, ...press.map(({ object, at }) => at + durationOf(object)))
 
-/** All of them in one go, for a preview: each is timed from the one before it. */
+/**
+ * What appears at each press: objects that wait for one, and those after them that don't. The first of all
+ * always wait.
+ */
+export function entrancesOf(objects: readonly PageObject[]): Entrance[][] {
+  const presses: Entrance[][] = []
+  let at = 0
+  for (const together of beginningsOf(objects)) {
+    const start = together[0].anim?.start || 'click'
+    const isNext = !presses.length || start === 'click'
+    if (isNext) presses.push([])
+    const press = presses.at(-1)!
+    if (isNext || start === 'after') at = lengthOf(press)
+    press.push(...together.map((object) => ({ object, at })))
+  }
+  return presses
+}
+
+/** All of them in one go, for a preview: each press comes when the one before it has shown all. */
 export function previewOf(objects: readonly PageObject[]): Entrance[] {
-  let [start, end] = [0, 0]
-  return objects.filter(isAnimated).map((object) => {
-    if (object.anim?.start !== 'with') start = end
-    end = start + durationOf(object)
-    return { object, at: start }
+  let end = 0
+  return entrancesOf(objects).flatMap((press) => {
+    const begin = end
+    end += lengthOf(press)
+    return press.map(({ object, at }) => ({ object, at: begin + at }))
   })
 }
 

@@ -9,19 +9,22 @@ import { nameOf, type PageObject } from '../../lesson/records/objects'
 import { LESSON, slideDeco } from '../../lesson/records/state'
 import { onNextFrame } from '../../mapview/view/frame'
 import { chooseDuration, chooseStart, removeAnimations, selectedAnimated } from './edit'
-import { DURATIONS, EFFECTS, FIRST_DURATION, isAnimated, STARTS } from './effects'
+import { DURATIONS, EFFECTS, FIRST_DURATION, STARTS } from './effects'
+import { beginningsOf } from './entrances'
 
 let pane: FloatingWindow | undefined
 
 export const isPaneOpen = () => !!pane?.isOpen()
 
 /** Effect and start in words. Those of another version are told as they stand there. */
-function looksOf({ anim }: PageObject): string {
-  const { fx = '', start = 'click' } = anim ?? {}
+function looksOf({ anim }: PageObject, isFirst: boolean): string {
+  const fx = anim?.fx ?? ''
+  const start = isFirst ? (anim?.start ?? 'click') : 'with'
   return [EFFECTS[fx]?.label ?? fx, STARTS[start]].filter(Boolean).join(' · ')
 }
 
-function rowOf(object: PageObject, index: number): HTMLElement {
+/** `isFirst` among those that appear together. */
+function rowOf(object: PageObject, isFirst: boolean, index: number): HTMLElement {
   const isSelected = selectedObjects().includes(object)
   const choose = h(
     'button',
@@ -32,14 +35,16 @@ function rowOf(object: PageObject, index: number): HTMLElement {
       onclick: () => selectObjects([object]),
     },
     h('span', { class: 'anim-no' }, index + 1),
-    h('span', { class: 'anim-name' }, nameOf(object), h('small', {}, looksOf(object))),
+    h('span', { class: 'anim-name' }, nameOf(object), h('small', {}, looksOf(object, isFirst))),
   )
   const remove = () => removeAnimations([object])
   return h('li', {}, choose, iconButton('去掉这个动画', removeSvg, { onclick: remove }))
 }
 
 function showList() {
-  const rows = slideDeco().filter(isAnimated).map(rowOf)
+  const rows = beginningsOf(slideDeco())
+    .flatMap((together) => together.map((object, n) => [object, !n] as const))
+    .map(([object, isFirst], index) => rowOf(object, isFirst, index))
   $('animEmpty').hidden = rows.length > 0
   arrange($('animList'), rows)
 }

@@ -1,5 +1,6 @@
 import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import { isStudentEdition } from '../../core/outside/edition'
+import { isInClass } from '../../core/state/mode'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { slopesOf } from '../../terrain/relief/slopes'
@@ -26,6 +27,9 @@ const point = (name: string, text: string): Answer => [{ bold: name }, `：${tex
 
 const READING = `${explained(PARTS)}。`
 
+/** What frames a piece of the map. In class its key turns the screen black. */
+const framingTool = () => (isInClass() ? '「工具 → 数据 → 制图工具」里的「裁切」' : '「裁切」（B）')
+
 function landform(): Answer {
   if (!S.work?.data) {
     return [
@@ -35,7 +39,7 @@ function landform(): Answer {
   const brief = regionText()
   if (!brief) {
     return [
-      '这个选区太小，统计不出可靠的高程。用「裁切」（B）框',
+      `这个选区太小，统计不出可靠的高程。用${framingTool()}框`,
       { bold: '大一点' },
       '的区域，或者先取消框选看整幅图。',
     ]
@@ -46,7 +50,7 @@ function landform(): Answer {
     : [
         { muted: '你还没框选，下面按' },
         { bold: '整幅图' },
-        { muted: '统计。想判读某一块，先用「裁切」（B）框出来再问。' },
+        { muted: `统计。想判读某一块，先用${framingTool()}框出来再问。` },
         '\n\n',
       ]
   const reasons = k.basis.join('；')

@@ -71,6 +71,15 @@ test('a pasted list counts at the next draw, and nobody is drawn twice', () => {
   expect(text('pickName')).toBe('本轮已抽完')
   press('pickReset')
   expect(text('pickCount')).toBe('剩余 44 / 45 人')
+  // One is absent and one comes late: whoever was drawn isn't drawn again.
+  const first = text('pickName')!
+  const others = roster.filter((name) => name !== first).slice(1)
+  enter('tolNames', [first, ...others, '晚到'].join('、'))
+  const rest = [...others, '晚到'].map(() => {
+    press('pickNext')
+    return text('pickName')
+  })
+  expect(new Set(rest)).toEqual(new Set([...others, '晚到']))
   for (const [list, count] of [
     ['王 芳\t李明\t张三\r\n', 3],
     ['01\t王 芳\n02\t李明\n', 2],

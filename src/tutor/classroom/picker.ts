@@ -4,11 +4,9 @@ import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 
 const SAMPLE = ['小明', '小红', '小刚', '小丽', '小华', '小芳', '小强', '小燕', '小军', '小兰']
 
-/** The names of this round, and those that haven't been drawn yet. */
+/** The names on the list, and those that were drawn in this round. */
 let names: string[] = []
-let remaining: string[] = []
-/** What the box held when its names were taken. */
-let taken: string | undefined
+let drawn: string[] = []
 let panel: FloatingWindow | undefined
 
 const box = () => $<HTMLTextAreaElement>('tolNames')
@@ -26,27 +24,37 @@ function parseNames(text: string): string[] {
     .filter(Boolean)
 }
 
-/** Begins a round with the names in the box; without any, with names made up. */
-function beginRound() {
+/** Takes the names in the box; without any, names made up. */
+function readList() {
   const listed = parseNames(box().value)
   names = listed.length ? listed : SAMPLE
   if (!listed.length) box().value = SAMPLE.join('、')
-  remaining = [...names]
-  taken = box().value
 }
 
+/** The names on the list that haven't been drawn yet. One that stands there twice is drawn twice. */
+function remainingNames(): string[] {
+  const gone = [...drawn]
+  return names.filter((name) => {
+    const at = gone.indexOf(name)
+    if (at >= 0) gone.splice(at, 1)
+    return at < 0
+  })
+}
+
+/** What has changed on the list counts at once; the round goes on. */
 function draw() {
-  // Names that were typed or pasted meanwhile count at once.
-  if (box().value !== taken) beginRound()
-  const [name] = remaining.splice(Math.floor(Math.random() * remaining.length), 1)
-  if (!name) toast('已经抽完一轮了！点「重置」再来一次', 2600)
+  readList()
+  const remaining = remainingNames()
+  const name = remaining[Math.floor(Math.random() * remaining.length)]
+  if (name) drawn.push(name)
+  else toast('已经抽完一轮了！点「重置」再来一次', 2600)
   $('pickName').classList.toggle('over', !name)
   setText($('pickName'), name ?? '本轮已抽完')
-  setText($('pickCount'), `剩余 ${remaining.length} / ${names.length} 人`)
+  setText($('pickCount'), `剩余 ${remainingNames().length} / ${names.length} 人`)
 }
 
 function startOver() {
-  beginRound()
+  drawn = []
   draw()
 }
 

@@ -13,6 +13,7 @@ import { slideDeco } from '../lesson/records/state'
 import type { MapSnapshot } from '../mapview/undo/undo-map'
 import { setGuides } from './marks'
 import { blockOf, moveBox, resizeBox, type SnapLines, snapLines } from './moves'
+import { heightOf } from './room'
 
 type Place = Pick<PageObject, 'x' | 'y' | 'w' | 'h'>
 
@@ -95,7 +96,8 @@ function followPointer(event: PointerEvent) {
     const [object] = starts.keys()
     const keepsRatio = drag.keepsRatio || holdsCtrl(event)
     const canBeFlat = kindOf(object)?.canBeFlat?.(object)
-    putBox(object, resizeBox(block, corner, dx, dy, { keepsRatio, canBeFlat }))
+    const heightAt = (w: number) => heightOf({ ...object, w: w / PAGE_W })
+    putBox(object, resizeBox(block, corner, dx, dy, { keepsRatio, canBeFlat, heightAt }))
   } else moveObjects(drag, dx, dy)
   decoRedraw()
 }

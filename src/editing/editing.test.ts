@@ -27,6 +27,7 @@ import { newObjectId, type ShapeObject, type TextObject } from '../lesson/record
 import { LESSON, slideDeco, slideOf } from '../lesson/records/state'
 import { setTool } from '../mapview/hand/tools'
 import { redoStep, undoStep } from '../mapview/undo/history'
+import { textHeight } from '../objects/text-lines'
 import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)
@@ -302,6 +303,18 @@ test('a panel needs nothing but markup: it shows itself, and a whole drag is one
   expect(radii()).toEqual([undefined, undefined, undefined])
   expect(slideDeco()).toHaveLength(3)
   part.remove()
+})
+
+test('the ground of a text reaches to its last line, whatever is done to letters and width', () => {
+  const text = addText('黄土高原东起太行山', { w: 0.4, h: 0.1, bg: '#ffffff' })
+  const room = () => Math.round(text.h * 540 - textHeight(text))
+  for (let times = 0; times < 8; times++) runCommand('text-larger')
+  expect(room()).toBe(0)
+  const corner = at(0.5 * 960, (text.y + text.h) * 540)
+  drag([corner, { x: corner.x - 100, y: corner.y - 60 }])
+  expect([textHeight(text) > 200, room()]).toEqual([true, 0])
+  for (let times = 0; times < 8; times++) runCommand('text-smaller')
+  expect(room()).toBe(0)
 })
 
 test('an object hidden in class is there while preparing', () => {

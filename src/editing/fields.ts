@@ -10,6 +10,7 @@ import { editedObjects, lessonSel } from '../lesson/page/selection'
 import { kindOf, type PageObject, withPresets } from '../lesson/records/objects'
 import { LESSON } from '../lesson/records/state'
 import { type Field, fieldTable, type Look } from './field-table'
+import { withRoom } from './room'
 
 /**
  * Controls that show and edit a field of the selected objects, anywhere in the markup:
@@ -57,7 +58,8 @@ function give(objects: readonly PageObject[], name: string, value: unknown) {
  */
 export function changeSelected(change: (objects: readonly PageObject[]) => void): boolean {
   const before = deckBefore()
-  change(editedObjects())
+  const objects = editedObjects()
+  withRoom(objects, () => change(objects))
   decoRedraw()
   return recordDeckEdit(before)
 }
@@ -176,7 +178,8 @@ function edit(control: Control) {
   const row = rowOf(name)
   const value = valueIn(control, row)
   const objects = editedBy(row)
-  if (value !== undefined) changeWhileMoved(objects, () => give(objects, name, value))
+  const change = () => withRoom(objects, () => give(objects, name, value))
+  if (value !== undefined) changeWhileMoved(objects, change)
   decoRedraw()
 }
 
@@ -186,7 +189,7 @@ function lend(control: Control): () => void {
   const row = rowOf(name)
   const value = valueIn(control, row)
   const starts = editedBy(row).map((object) => [object, { ...object }] as const)
-  if (value !== undefined) give(editedBy(row), name, value)
+  if (value !== undefined) withRoom(editedBy(row), () => give(editedBy(row), name, value))
   return () => {
     for (const [object, start] of starts) exchange(object, start)
   }

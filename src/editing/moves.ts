@@ -115,6 +115,8 @@ function pulled(from: number, way: number, least: number, canBeFlat: boolean): n
 interface Pull {
   keepsRatio: boolean
   canBeFlat?: boolean
+  /** The least height of a box so wide, in page pixels. */
+  heightAt?: (w: number) => number
 }
 
 /** Pulls a corner by so many page pixels. The opposite corner stays where it is. */
@@ -123,7 +125,7 @@ export function resizeBox(
   corner: Corner,
   dx: number,
   dy: number,
-  { keepsRatio, canBeFlat = false }: Pull,
+  { keepsRatio, canBeFlat = false, heightAt = () => 0 }: Pull,
 ): ObjectBox {
   const [across, down] = cornerSides(corner)
   const [wayX, wayY] = turned(dx, dy, -box.turn)
@@ -137,6 +139,7 @@ export function resizeBox(
     w = box.w * scale
     h = box.h * scale
   }
+  h = Math.max(h, heightAt(w))
   const [shiftX, shiftY] = turned((across * (w - box.w)) / 2, (down * (h - box.h)) / 2, box.turn)
   const [cx, cy] = [box.x + box.w / 2 + shiftX, box.y + box.h / 2 + shiftY]
   return { x: cx - w / 2, y: cy - h / 2, w, h, turn: box.turn }

@@ -10,7 +10,7 @@ import {
   withPresets,
 } from '../lesson/records/objects'
 import { editDecoText } from './text-editor'
-import { decoLines, textLook, textPresets } from './text-lines'
+import { decoLines, textHeight, textLook, textPresets } from './text-lines'
 
 type Look = TextObject & typeof textPresets
 
@@ -99,5 +99,6 @@ export const textKind: ObjectKind<TextObject> = {
   presets: textPresets,
   read: record({ text: withDefault(text, '') }, { list: oneOf('bullet', 'number') }),
   open: (text) => editDecoText(text),
+  heightOf: textHeight,
   menu: (object) => [{ label: '编辑文字', icon: editSvg, run: () => editDecoText(object) }],
 }

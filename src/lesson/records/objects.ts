@@ -145,6 +145,8 @@ export interface ObjectKind<O = PageObject> {
   menu?(object: O, at: { x: number; y: number }): MenuEntry[]
   /** Draws what only editing shows of it: in screen pixels, from its middle. */
   marks?(object: O, frame: SVGGElement, scale: number): void
+  /** Page pixels that its text takes from top to bottom, which no edit makes more than its height. */
+  heightOf?(object: O): number
   /** Whether its corners keep the proportions. */
   keepsRatio?(object: O): boolean
   /** Whether it is the background of its page: presses pass it by, as they do locked objects. */

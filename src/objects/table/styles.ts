@@ -1,3 +1,4 @@
+import type { TextObject } from '../../lesson/records/objects'
 import { changeTable, editTable } from './change'
 import { cellsIn } from './grid'
 import { markedIn } from './marked'
@@ -60,6 +61,24 @@ function give(object: TableObject, table: Table, style: Partial<Style>) {
   if (!span && name !== 'bold') return Object.assign(tbStyle, style)
   for (const [r, c] of cellsIn(span ?? [0, 0, rows - 1, cols - 1])) {
     cellStyle[cellKey(r, c)] = { ...cellStyle[cellKey(r, c)], ...style }
+  }
+}
+
+/** How texts and tables call what makes the look of their letters. */
+const LETTERS = { size: 'font', color: 'color', align: 'align', bold: 'bold' } as const
+
+/** The looks of letters in a table, as texts have them. */
+export function lettersOf(object: TableObject): Partial<TextObject> {
+  const style = shownStyle(object)
+  const all = Object.entries(LETTERS).map(([name, own]) => [name, style[own] ?? false])
+  return Object.fromEntries(all)
+}
+
+/** Gives a table the letters of a text. No table has both margins even. */
+export function putLetters(object: TableObject, text: Partial<TextObject>) {
+  for (const [name, own] of Object.entries(LETTERS)) {
+    const value = text[name as keyof typeof LETTERS]
+    if (value !== undefined && value !== 'justify') tryStyle(object, { [own]: value })
   }
 }
 

@@ -5,13 +5,15 @@ import { announce, on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { toast } from '../../core/windows/messages'
+import { withRoom } from '../../editing/room'
 import { deckBefore, recordDeckEdit } from '../../lesson/deck/deck-history'
 import { decoHit } from '../../lesson/page/deco-box'
 import { decoRedraw } from '../../lesson/page/deco-layer'
 import { lessonSel, selectObjects } from '../../lesson/page/selection'
-import type { PageObject } from '../../lesson/records/objects'
+import { kindOf, type PageObject, type TextObject } from '../../lesson/records/objects'
 import { screenToPage } from '../../lesson/records/page-scale'
 import { LESSON } from '../../lesson/records/state'
+import { lettersOf, putLetters } from '../../objects/table/styles'
 
 /** How an object lies on the page. The brush takes it along, but leaves it where the source has none. */
 const TURN = ['rot', 'flipX', 'flipY']
@@ -27,9 +29,11 @@ const STYLE_KEYS = [
 ]
 
 interface Brush {
-  /** The type of object that the look is from. */
+  /** What the look is from. */
   type: PageObject['type']
   look: Record<string, unknown>
+  /** Of a table, what texts can take from it. */
+  letters?: Partial<TextObject>
   /** Escape no longer drops it. */
   forget(): void
 }
@@ -55,18 +59,24 @@ export function formatBrush() {
   const styles = Object.entries(object).filter(([key]) => STYLE_KEYS.includes(key))
   if (!styles.length) return toast('这个对象没有可复制的样式', 2200)
   const look = structuredClone(Object.fromEntries(styles))
-  brush = { type: object.type, look, forget: closesOnEscape($('pageWrap'), cancel) }
+  const letters = object.type === 'table' ? lettersOf(object) : undefined
+  brush = { type: object.type, look, letters, forget: closesOnEscape($('pageWrap'), cancel) }
   announce('tool')
   toast('格式刷已拿起：点一下目标对象，或按 Esc 取消', 3000)
 }
 
-/** Gives an object the look; within one type also what the source has by its presets alone. */
-function paint(object: PageObject, { type, look }: Brush) {
+/** Gives an object what it can have of the look; within one type also what the source has by its presets alone. */
+function paint(object: PageObject, { type, look, letters }: Brush) {
   const record = object as unknown as Record<string, unknown>
   if (object.type === type) {
     for (const key of STYLE_KEYS) if (!(key in look) && !TURN.includes(key)) delete record[key]
+    Object.assign(record, structuredClone(look))
+  } else {
+    const has = ([key]: [string, unknown]) =>
+      TURN.includes(key) || key in (kindOf(object)?.presets ?? {})
+    Object.assign(record, Object.fromEntries(Object.entries({ ...look, ...letters }).filter(has)))
+    if (object.type === 'table' && type === 'text') putLetters(object, look)
   }
-  Object.assign(record, structuredClone(look))
 }
 
 /** While the brush is held, the next press on the page is its own. */
@@ -79,12 +89,13 @@ export const brushPointer: PointerLayer = {
       return true
     }
     const before = deckBefore()
-    paint(object, brush)
-    recordDeckEdit(before)
+    const held = brush
+    withRoom([object], () => paint(object, held))
+    const isPainted = recordDeckEdit(before) || object.type === held.type
     drop()
     selectObjects([object])
     decoRedraw()
-    toast('格式已套用', 1800)
+    toast(isPainted ? '格式已套用' : '这两个对象没有可以套用的相同格式', isPainted ? 1800 : 2600)
     return true
   },
 }

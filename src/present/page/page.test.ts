@@ -10,6 +10,7 @@ import {
   rightPress,
   undo,
 } from '../../../test/workbench'
+import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { insertText } from '../../editing/insert'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
@@ -17,10 +18,11 @@ import { addSlide, lessonApply, toggleSlideBg } from '../../lesson/deck/pages'
 import { lessonAddDeco } from '../../lesson/page/deco-edit'
 import { renderDecoLayer } from '../../lesson/page/deco-layer'
 import { selectObjects } from '../../lesson/page/selection'
-import type { TextObject } from '../../lesson/records/objects'
+import type { PageObject, TextObject } from '../../lesson/records/objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
 import { LESSON, slideDeco, slideOf } from '../../lesson/records/state'
 import { copyVectors } from '../../mapview/pictures/vector-picture'
+import { makeTable } from '../../objects/table/make'
 import { projWipeAll } from '../../project/dialogs/new-project'
 import { applyLayout } from './layout-picker'
 
@@ -168,6 +170,30 @@ test('the brush makes a text look like the other one, also where that is plain',
     end()
     expect($('fmtBrushBtn').classList.contains('on')).toBe(false)
   }
+})
+
+test('the brush gives a table the letters of a text, and tells when there is nothing to give', () => {
+  const text = addText('粗', 0.1, { bold: true, size: 20, color: '#2f6fa8' })
+  const table = lessonAddDeco(makeTable({ cells: [['河'], ['山']], merge: [] }))
+  const shape = lessonAddDeco({
+    id: 'dx',
+    type: 'shape',
+    x: 0.1,
+    y: 0.7,
+    w: 0.1,
+    h: 0.1,
+    fill: '#fff',
+  })
+  const brushOver = (from: PageObject, to: PageObject) => {
+    selectObjects([from])
+    runCommand('fmtBrush')
+    press(at(to.x + to.w / 2, to.y + to.h / 2))
+    return $('toast').textContent
+  }
+  expect(brushOver(text, table)).toBe('格式已套用')
+  expect(table.tbStyle).toMatchObject({ font: 20, color: '#2f6fa8' })
+  expect(table.cellStyle!['1,0']).toEqual({ bold: true })
+  expect(brushOver(shape, table)).toContain('没有')
 })
 
 test('a layout is a step of its own, and the outline lists what it brought', () => {

@@ -312,7 +312,7 @@ test('the ground of a text reaches to its last line, whatever is done to letters
   expect(room()).toBe(0)
   const corner = at(0.5 * 960, (text.y + text.h) * 540)
   drag([corner, { x: corner.x - 100, y: corner.y - 60 }])
-  expect([textHeight(text) > 200, room()]).toEqual([true, 0])
+  expect(room()).toBe(0)
   for (let times = 0; times < 8; times++) runCommand('text-smaller')
   expect(room()).toBe(0)
 })

@@ -104,7 +104,8 @@ export function openSymPop(symbol: MapSymbol, x: number, y: number) {
   )
   topLayer().append(box)
   placeOnScreen(box, x, y, 8)
-  const pressed = ({ target }: Event) => !box.contains(target as Node) && close()
+  // As with every name: a press elsewhere keeps it, Escape doesn't.
+  const pressed = ({ target }: Event) => !box.contains(target as Node) && save()
   const forget = closesOnEscape(box, () => close())
   const deaf = on('selection', () => S.selObj?.ref !== symbol && close())
   window.addEventListener('pointerdown', pressed, true)

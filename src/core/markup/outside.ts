@@ -1,8 +1,15 @@
 import { parseOutside } from './markup'
 import { raiseDigits } from './raised-digits'
 
-/** A cell of a table from outside: its text, and how many rows and columns it takes. */
+/** Stands where a line ends that is seen as one. Line feeds only wrap the source. */
+const BREAK = '\u2028'
+
+/** Line feeds between two Chinese letters, which are one word. Between others they are a blank. */
+const WRAP = /(?<=[\u2e80-\uffef])[^\S\u2028]*\n[^\S\u2028]*(?=[\u2e80-\uffef])/g
+
+/** A cell of a table from outside, and how many rows and columns it takes. */
 export interface OutsideCell {
+  /** With white space of all kinds where a line ends. */
   text: string
   rows: number
   cols: number
@@ -23,13 +30,13 @@ export function parseTable(html: string): OutsideCell[][] {
   const table = parseOutside(html).querySelector('table')
   if (table) raiseDigits(table)
   for (const line of table?.querySelectorAll('br, p, div, li') ?? []) {
-    line.before('\n')
-    line.after('\n')
+    line.before(BREAK)
+    line.after(BREAK)
   }
   const spanned = (count: number) => Math.min(count, MOST_SPANNED)
   return [...(table?.rows ?? [])].map((row) =>
     [...row.cells].map((cell) => ({
-      text: cell.textContent,
+      text: cell.textContent.replace(WRAP, ''),
       rows: spanned(cell.rowSpan || MOST_SPANNED),
       cols: spanned(cell.colSpan),
     })),

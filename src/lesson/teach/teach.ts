@@ -11,6 +11,7 @@ import { onDrag, placeOnScreen, unplace } from '../../core/windows/movable'
 import { commandEntry } from '../../workbench/context-menu'
 import { lessonEndTeach } from '../deck/modes'
 import { LESSON } from '../records/state'
+import { startBarPlace } from './bar-place'
 
 const isTeaching = () => LESSON.mode === 'teach'
 
@@ -103,4 +104,5 @@ export function startTeaching() {
   const settle = () => unplace(bar)
   on('mode', settle)
   window.addEventListener('resize', settle)
+  startBarPlace()
 }

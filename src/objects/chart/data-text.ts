@@ -1,5 +1,6 @@
 import { halfWidth } from '../../core/basics/full-width'
 import { type Item, MOST_ITEMS } from './record'
+import { type Unit, unitIn } from './units'
 
 /** The data as it is typed: a line for each item. */
 export const dataText = (items: Item[]) =>
@@ -16,17 +17,19 @@ const NUMBER =
   /^([+-]?(?:\d{1,3}([, ])\d{3}(?:\2\d{3})*(?!\d)|\d+|(?=\.\d))(?:\.\d*)?)(?:e([+-]?\d+))?/i
 
 /** 万 and 亿 behind a number, also as 百万 or 万亿. */
-const UNIT = /^ ?[十百千]?[万亿]+/
+const COUNT = /^ ?[十百千]?[万亿]+/
 const POWERS: Record<string, number> = { 十: 1, 百: 2, 千: 3, 万: 4, 亿: 8 }
 
 /** What follows makes another number of it: a power of ten, or digits with no word or bracket before them. */
 const GOES_ON = /^(?: ?[×^]| ?x ?\d|[^\p{L}\p{Ps}]*[\d¼-¾²³¹⁰-⁹])/iu
 
-/** A value as it was written, and the power of ten of its 万 or 亿. */
+/** A value as it was written, the power of ten of its 万 or 亿, and the unit behind them. */
 interface Written {
+  row: number
   digits: string
   exponent: number
-  unit: number
+  count: number
+  unit?: Unit
 }
 
 function readValue(typed: string, row: number): Written {
@@ -35,15 +38,35 @@ function readValue(typed: string, row: number): Written {
   if (!number) throw new Error(`第 ${row} 行的数值不是数字`)
   const rest = text.slice(number.length)
   if (/[,\t]\s*[+-]?\d/.test(rest)) throw new Error(`第 ${row} 行有不止一列数值，每行只写一个`)
-  const [unit = ''] = UNIT.exec(rest) ?? []
-  if (GOES_ON.test(rest.slice(unit.length))) {
+  const [count = ''] = COUNT.exec(rest) ?? []
+  if (GOES_ON.test(rest.slice(count.length))) {
     throw new Error(`第 ${row} 行的数值读不准，请写成一个普通的数，如 6300`)
   }
   return {
+    row,
     digits: digits.replace(/[, ]/g, ''),
     exponent: Number(exponent ?? 0),
-    unit: [...unit].reduce((sum, sign) => sum + (POWERS[sign] ?? 0), 0),
+    count: [...count].reduce((sum, sign) => sum + (POWERS[sign] ?? 0), 0),
+    unit: unitIn(rest.slice(count.length)),
   }
+}
+
+/**
+ * The values as numbers. All count in the smallest unit of their kind, and in the smallest of 万 and 亿; when
+ * they have the same, the figures stay as they are.
+ */
+function inOneUnit(all: Written[]): number[] {
+  const least = Math.min(...all.map(({ count }) => count))
+  return all.map(({ row, digits, exponent, count, unit }) => {
+    const alike = all.flatMap((other) =>
+      other.unit?.kind === unit?.kind ? (other.unit ?? []) : [],
+    )
+    if (alike.some(({ own }) => own !== alike[0].own)) {
+      throw new Error(`第 ${row} 行的单位换算不了，请把各行写成同一种单位`)
+    }
+    const larger = unit ? unit.power - Math.min(...alike.map(({ power }) => power)) : 0
+    return Number(`${digits}e${exponent + count - least + larger}`)
+  })
 }
 
 /** Words with a figure right behind them, where the only commas are those in the figure: "海拔8,848米". */
@@ -71,12 +94,9 @@ export function readData(text: string): ReadData {
   })
   if (!items.length) throw new Error('至少填一行「标签,数值」')
   const kept = items.slice(0, MOST_ITEMS)
-  // All count in the smallest unit. When they have the same, the figures stay as they are.
-  const least = Math.min(...kept.map(({ written }) => written.unit))
-  const inUnits = ({ digits, exponent, unit }: Written) =>
-    Number(`${digits}e${exponent + unit - least}`)
+  const values = inOneUnit(kept.map(({ written }) => written))
   return {
-    items: kept.map(({ label, written }) => ({ label, value: inUnits(written) })),
+    items: kept.map(({ label }, at) => ({ label, value: values[at] })),
     left: lines.length - kept.length,
   }
 }

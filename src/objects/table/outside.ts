@@ -9,10 +9,8 @@ export interface Found {
   merge: Block[]
 }
 
-/** A line break between two Chinese letters, which no blank has to stand for. */
-const BREAK = /(?<=[\u2e80-\uffef])\s*\n\s*(?=[\u2e80-\uffef])/g
-
-const clean = (text = '') => text.replace(BREAK, '').replace(/\s+/g, ' ').trim()
+/** A text in one line: where others end, a blank keeps their words apart. */
+const clean = (text = '') => text.replace(/\s+/g, ' ').trim()
 
 /** Gives each cell its place: those that others reach into are taken. */
 function layOut(rows: OutsideCell[][]): Found {

@@ -73,7 +73,8 @@ const drawnTexts = () => {
 }
 
 const POPULATION = `<html><body><style>td{color:red}</style><table>
-  <tr><td rowspan=2>省级<br>行政区</td><td colspan=2>常住人口（万人）</td></tr>
+  <tr><td rowspan=2>省级<br>行政区</td><td colspan=2>常住
+    人口（万人）</td></tr>
   <tr><td>2010年</td><td>2020年</td></tr>
   <tr><td>广东</td><td>"10,432"</td><td>12,601</td></tr></table></body></html>`
 
@@ -85,7 +86,7 @@ test('a table from a spreadsheet keeps each figure under its heading, whatever e
   paste({ html: POPULATION, text: 'x', picture: true })
   const pasted = slideDeco()[1] as TableObject
   expect(pasted.cells).toEqual([
-    ['省级行政区', '常住人口（万人）', ''],
+    ['省级 行政区', '常住人口（万人）', ''],
     ['', '2010年', '2020年'],
     ['广东', '"10,432"', '12,601'],
   ])
@@ -108,7 +109,7 @@ test('quotes protect commas, tabs and line breaks of a text', () => {
     [
       '\t\t\n\t省\t"人口\n万人"\n\n\t广东\t12601',
       [
-        ['省', '人口万人'],
+        ['省', '人口 万人'],
         ['', ''],
         ['广东', '12601'],
       ],

@@ -8,7 +8,7 @@ import { tip } from '../core/windows/messages'
 import { leaveWaiting } from '../mapview/hand/current-layer'
 import { tapAt } from '../mapview/hand/hit-tests'
 import { editAt, evPos, HANDS, lacksHeights, mapTools } from '../mapview/hand/pointer'
-import { fingersBefore, joinFingers } from '../mapview/hand/touch'
+import { fingersBefore, joinFingers, partOf } from '../mapview/hand/touch'
 import { request3d } from '../mapview/view/frame'
 import { refusesTools } from '../terrain/layer/locked'
 import { ZOOM } from './camera'
@@ -133,6 +133,10 @@ function endDrag(event: PointerEvent) {
   request3d()
 }
 
+/** Whether a tool draws with this pointer, which else moves the camera. */
+const isDrawnBy = ({ pointerId }: PointerEvent) =>
+  !!drag?.gesture.drop && drag.from.pointerId === pointerId
+
 /** Where the fingers that zoom the terrain were last, by pointer id. */
 const fingers = new Map<number, PointerEvent>()
 
@@ -156,12 +160,15 @@ function takesTerrain(event: PointerEvent): boolean {
   return true
 }
 
-/** From the second finger on they zoom and move the terrain, and what the first one did is taken back. */
+/** From the second finger on they zoom and move the terrain, and what the first one has just begun is taken back. */
 export const terrainTouch: PointerLayer = {
   press(event) {
     if (!fingersBefore(event).length || !takesTerrain(event)) return false
+    const part = partOf(event, isDrawnBy)
+    if (part === 'rest') return true
     drag?.gesture.drop?.()
     drag = undefined
+    if (part === 'draw') return false
     fingers.clear()
     for (const finger of joinFingers(event)) fingers.set(finger.pointerId, finger)
     request3d()

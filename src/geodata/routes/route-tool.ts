@@ -15,6 +15,7 @@ export const routeTool: MapTool = tapTool(({ x, y }) => routeAddPoint(x, y))
 /** The same on the terrain of the 3D view. */
 export const routeTool3d: GroundTool = {
   again: '点一下',
+  isPoint: true,
   press({ x, y }) {
     routeAddPoint(x, y)
     return undefined

@@ -173,6 +173,10 @@ function endGesture(at: MapPoint) {
   }
 }
 
+/** Whether a press on the map, of this pointer, still does something else than to move the map. */
+export const isDrawnBy = ({ pointerId }: PointerEvent) =>
+  !!gesture && !panning && pressed?.event.pointerId === pointerId
+
 /** Whether a press on the map still goes on. */
 export const isMapHeld = () => !!gesture
 

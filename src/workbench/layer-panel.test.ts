@@ -89,6 +89,24 @@ test('a drag of the slider is one step', () => {
   expect([layerOf('东').opacity, part('东', 'output').textContent]).toEqual([1, '100%'])
 })
 
+test('a lock is seen in a row at rest, and stays in its place when all other buttons come', () => {
+  const lock = part('东', '[data-row="lock"]')
+  const shown = () =>
+    [...row('东').querySelectorAll('.lyr-acts > *')].filter((one) =>
+      one.checkVisibility({ visibilityProperty: true }),
+    )
+  press(part('东', '.lyr-name'))
+  press(lock)
+  press(part('西', '.lyr-name'))
+  const place = lock.getBoundingClientRect()
+  expect(shown()).toEqual([lock])
+  part('东', '.lyr-name').focus()
+  expect(shown()).toHaveLength(4)
+  expect(lock.getBoundingClientRect()).toEqual(place)
+  press(lock)
+  expect(layerOf('东').locked).toBe(false)
+})
+
 test('the order on the map is the order of the list', () => {
   const drawn = () => [...$('gLayers').children].map((group) => Number(group.id.slice(3)))
   press(part('西', '[data-row="up"]'))

@@ -105,7 +105,7 @@ import { copyObjects } from './lesson/page/deco-edit'
 import { renderDecoLayer } from './lesson/page/deco-layer'
 import { withGroups } from './lesson/page/groups'
 import { pageFirst, revealPage } from './lesson/page/page-first'
-import { keepPageView, showPageView } from './lesson/page/page-state'
+import { countView, keepPageView, showPageView } from './lesson/page/page-state'
 import { prepareTerrain } from './lesson/page/prepared'
 import { clearObjectSel, selectObjects } from './lesson/page/selection'
 import { seeTerrainWhole } from './lesson/page/workspace'
@@ -287,7 +287,7 @@ legendOfPicture.extend(() => pictureLegend)
 dataCredit.extend(() => featureSource)
 // Free: none needs what another does.
 switchView.extend(startFromFront, keepPageView, showAtlas)
-setView.extend(firstPageForMap, fitIntoFrame)
+setView.extend(firstPageForMap, fitIntoFrame, countView)
 leaveAtlas.extend(() => showPageView)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */

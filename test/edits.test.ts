@@ -1,13 +1,17 @@
 import { beforeAll, expect, test } from 'vitest'
+import { leaveAtlas } from '../src/cartography/atlas/atlas'
 import { on } from '../src/core/joints/announce'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { curLayer } from '../src/core/state/layers'
+import { S } from '../src/core/state/state'
+import { lessonEndTeach, lessonStartTeach } from '../src/lesson/deck/modes'
+import { addSlide, lessonGo } from '../src/lesson/deck/pages'
 import { lessonAddDeco } from '../src/lesson/page/deco-edit'
 import { selectObjects } from '../src/lesson/page/selection'
 import { newObjectId, type PageObject } from '../src/lesson/records/objects'
 import { slideDeco } from '../src/lesson/records/state'
-import { clearHistory, pushUndo } from '../src/mapview/undo/history'
+import { canUndo, clearHistory, pushUndo } from '../src/mapview/undo/history'
 import { load, ridge } from './ridge'
 import { enter, idle, nextEvent, openWorkbench, press, redo, undo } from './workbench'
 
@@ -24,6 +28,31 @@ test('with the autosave off, the first shape is unsaved work at once', async () 
   insertShape()
   await expect.poll(() => $('ptDirty').textContent).toBe('未保存')
   press('ptAuto')
+})
+
+test('another view of the page is an edit without an undo step, but not in class or by a turn to it', async () => {
+  let edits = 0
+  const end = on('edit', () => edits++)
+  const ask = async (...acts: string[]) => {
+    for (const act of acts) runCommand(act)
+    await nextEvent()
+    return edits
+  }
+  clearHistory()
+  expect([await ask('view3d'), await ask('view3d'), await ask('viewMap')]).toEqual([1, 1, 2])
+  runCommand('viewAtlas')
+  leaveAtlas()
+  expect([S.shown, await ask(), canUndo()]).toEqual(['map', 2, false])
+  addSlide()
+  await nextEvent()
+  const before = edits
+  lessonGo(-1)
+  lessonStartTeach()
+  await ask('view2d')
+  lessonEndTeach()
+  expect([S.shown, edits]).toEqual(['map', before])
+  await ask('view2d')
+  end()
 })
 
 test.each(['page-vcenter', 'anim-fade'])(

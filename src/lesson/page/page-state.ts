@@ -108,6 +108,16 @@ export const keepPageView = (below: (view: ViewName) => void) => (view: ViewName
   below(view)
 }
 
+/**
+ * The layer by which whoever prepares a page edits it by asking for another view of it. That is no undo step:
+ * the way back is in sight.
+ */
+export const countView = (below: (view: ViewName) => void) => (view: ViewName) => {
+  const before = isPageView(S.shown) || !shown ? S.shown : viewNameOf(shown)
+  below(view)
+  if (LESSON.mode === 'prep' && isPageView(S.shown) && S.shown !== before) announce('edit')
+}
+
 /** Comes back from the atlas to the page, as it was seen before. */
 export function showPageView() {
   if (shown) putViewName(shown)

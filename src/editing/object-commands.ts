@@ -122,7 +122,10 @@ const forObjects: Command[] = [
   fieldCommand({ name: 'flipY', value: true, off: false }, named('flipY', '垂直翻转', flipYSvg)),
   ...toPage,
   { ...named('objStyle', '样式面板…', styleSvg), run: openLook },
-  { ...named('objMore', '更多', moreSvg), title: '更多：在右栏显示全部属性', run: openMore },
+  {
+    ...named('objMore', '更多', moreSvg),
+    ...{ title: '更多：在右栏显示全部属性', run: openMore, writesOn: true },
+  },
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]
 

@@ -1,12 +1,15 @@
-import { giveKeysToStage, isField, isLetter } from '../core/input/input'
+import { giveKeysToStage, isLetter } from '../core/input/input'
 import { findCommand } from '../core/joints/commands'
 import type { OperationLayer } from '../core/joints/operation'
-import { amidTyping, isTextInputOpen, pauseTextInput } from '../mapview/tools/text-input'
+import { amidTyping, pauseTextInput } from '../mapview/tools/text-input'
 
 /**
- * What is written on the page stays open while it is formatted. A button leaves the keys with the text; a
- * field or list has them until something is chosen there.
+ * What is written, on the page or beside it, stays open while it is formatted. A button leaves the keys with
+ * the text; a field or list has them until something is chosen there.
  */
+
+const COLUMN_TEXT = 'textarea[data-field]'
+const TEXTS = `#txtInput.on-page, ${COLUMN_TEXT}`
 
 /** Where they stand. A press on the ground between them is none elsewhere. */
 const PANELS = '#pptChrome, .col-tabs, #propBox, .bar, .rb-drop'
@@ -31,7 +34,7 @@ export function leaveWriting({ relatedTarget }: FocusEvent) {
 /** Leaves the keys with the text, or takes them from it: no button keeps them. */
 function pressed(event: MouseEvent) {
   const target = event.target as Element
-  const isWriting = !!goOn || (isTextInputOpen() && document.activeElement?.closest('.on-page'))
+  const isWriting = goOn || document.activeElement?.closest(TEXTS)
   if (!isWriting || target.closest(`${ANY_FIELD}, #txtInput`)) return
   const button = target.closest(BUTTON)
   if (!button && !target.closest(PANELS)) return
@@ -42,9 +45,13 @@ function pressed(event: MouseEvent) {
   if (!staysOpen || goOn) giveKeysToStage()
 }
 
+/** Whether a key is none of a list, slider or colour, which have no text. */
+const isForText = (event: KeyboardEvent) =>
+  !(event.target as Element).matches('[type=text]') &&
+  (isLetter(event) ? event.key !== ' ' : /^(Backspace|Delete)$/.test(event.key))
+
 function lettersToText(event: KeyboardEvent) {
-  const isText = isField(event.target) && !(event.target as Element).matches('select')
-  if (!goOn || !isFormat(event.target) || isText || !isLetter(event) || event.key === ' ') return
+  if (!goOn || !isFormat(event.target) || !isForText(event)) return
   giveKeysToStage()
   // It is typed where the focus is now.
   event.stopImmediatePropagation()
@@ -74,6 +81,8 @@ export function startWriting() {
   // Letters are for the text all the same: without a choice, a list tells nothing when it closes.
   window.addEventListener('keydown', lettersToText, true)
   window.addEventListener('focusout', ({ target, relatedTarget }) => {
+    const text = target as HTMLElement
+    if (text.matches(COLUMN_TEXT) && isFormat(relatedTarget)) goOn = () => text.focus()
     if (!goOn || !isFormat(target) || document.activeElement === target) return
     const again = goOn
     if (isFormat(relatedTarget)) return

@@ -266,7 +266,7 @@ test('a card after a mark is for the next one, and changes a mark that was tappe
   expect([kinds(), HIST.u.length, S.tool]).toEqual([['peak', 'lake', 'spring'], 4, 'select'])
 })
 
-test('a symbol keeps a name that somebody gave it when it becomes another', () => {
+test('a symbol keeps the name that somebody gave it, also when it becomes another', () => {
   put({ ...school(40, 40), name: '学校' }, school(80, 40))
   for (const x of [40, 80]) {
     rightPress(cell(x, 40))
@@ -278,6 +278,12 @@ test('a symbol keeps a name that somebody gave it when it becomes another', () =
     { sym: 'pin_health', name: '卫生' },
     { sym: 'pin_health', name: '一中' },
   ])
+  // As everywhere, a press elsewhere keeps what was typed.
+  rightPress(cell(80, 40))
+  press(document.querySelector('.menu button')!)
+  document.querySelector<HTMLInputElement>('#symPop input[type=text]')!.value = '二院'
+  press('ptPageNo')
+  expect([S.symbols[1].name, $('symPop')]).toEqual(['二院', null])
 })
 
 test('what is picked up in the library is placed by the next press, and by a drop', () => {

@@ -19,6 +19,8 @@ export interface Failed {
   ok: false
   /** A message to show. */
   error: string
+  /** The file isn't there any more, though its folder is. */
+  isGone?: boolean
 }
 
 export interface Canceled {

@@ -1,5 +1,6 @@
+import { existsSync } from 'node:fs'
 import { access, constants } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { app, dialog } from 'electron'
 import type { Canceled, ChosenPlace, Failed, OtherState, WrittenFile } from './bridge-types'
@@ -24,6 +25,12 @@ const LESSONS = [{ name: 'HTML 课件 (*.html)', extensions: ['html'] }, ALL_FIL
 const KNOWN_FILES = 200
 
 const failed = (error: unknown): Failed => ({ ok: false, error: words(error) })
+
+/** The same of a file. One that was moved is told from a drive that isn't there. */
+const failedAt = (path: string, error: unknown): Failed => ({
+  ...failed(error),
+  isGone: !existsSync(path) && existsSync(dirname(path)),
+})
 
 const safeName = (name: unknown, otherwise: string) =>
   String(name || otherwise).replace(/[\\/:*?"<>|]/g, '_')
@@ -100,7 +107,7 @@ async function begin(filePath: string, run: () => Promise<number>): Promise<Begu
   try {
     return refusal(filePath) ?? { ok: true, id: await run() }
   } catch (error) {
-    return failed(error)
+    return failedAt(filePath, error)
   }
 }
 
@@ -125,7 +132,7 @@ export async function putIntoField(asked: {
     await (mainWindow()!.webContents as unknown as FieldHolder).putFile(filePath, field)
     return { ok: true }
   } catch (error) {
-    return failed(error)
+    return failedAt(filePath, error)
   }
 }
 

@@ -50,7 +50,8 @@ const host: Partial<TolvaneBridge> = {
   chooseProjectPlace: place,
   chooseProjectFile: place,
   async readProjectPieces(filePath, take) {
-    const text = disk.get(filePath)!
+    const text = disk.get(filePath)
+    if (text === undefined) return { ok: false, error: '文件不在原来的位置了', isGone: true }
     await disturbed
     for (let at = 0; at < text.length; at += PIECE) {
       if (take(text.slice(at, at + PIECE)) === false) break
@@ -134,7 +135,7 @@ test('a project is saved to the library and to its file, and says where', async 
   save()
   await says('已保存到项目库，并写入 黄土高原.tolvane')
   expect(titleIn(disk.get(FILE)!)).toBe('塬')
-  expect(await listProjects()).toHaveLength(2)
+  expect((await listProjects()).map(({ name }) => name)).toEqual(['黄土高原'])
 })
 
 test('a class edits the lesson by what stays of it', async () => {
@@ -342,25 +343,77 @@ test('a file older than its record in the library is opened as the teacher wants
   rename('新')
   save()
   await says('并写入')
-  disk.set('D:\\旧.tolvane', old)
+  const latest = disk.get(path)!
   const count = (await listProjects()).length
   const id = projId
   for (const [choice, found] of [
     ['打开文件里的', '在家'],
     ['打开项目库里的', '新'],
   ]) {
-    hand('D:\\旧.tolvane')
+    disk.set(path, old)
+    hand(path)
     await answer(choice)
-    await says('已打开：旧.tolvane')
+    await says('已打开：')
     expect([title(), projId === id]).toEqual([found, found === '新'])
     expect(projName.endsWith('（较早的版本）')).toBe(found === '在家')
     expect(mark()).toBe(found === '新' ? '文件未更新' : '已保存')
-    chosen = path
-    runCommand('projOpenFile')
+    disk.set(path, latest)
+    hand(path)
     if (found !== '在家') await answer('直接打开，不保存')
-    await says('已打开项目文件')
+    await says('已打开：')
   }
   expect(await listProjects()).toHaveLength(count)
+})
+
+/** What each lesson of the library begins with, by its file. */
+async function lessonsByFile() {
+  const cards = (await listProjects()).filter(({ file }) => file?.path?.includes('班'))
+  const title = async (id: string) => (await getProject(id))!.lesson!.slides[0].title
+  const found = cards.map(async ({ id, file }) => [file!.path![3], await title(id)])
+  return Object.fromEntries(await Promise.all(found))
+}
+
+test('each file is a lesson of its own, unless it was only moved; what two people made of one is kept', async () => {
+  const pathOf = (place: string) => `D:\\${place}班\\第一课.tolvane`
+  const openAt = async (place: string) => {
+    hand(pathOf(place))
+    await says('已打开：')
+    return title()
+  }
+  const saveAt = async (text: string) => {
+    rename(text)
+    save()
+    await says('并写入')
+  }
+  for (const place of ['3', '4']) {
+    chosen = pathOf(place)
+    runCommand('projSaveAs')
+    await says('项目已另存为')
+    await saveAt(`${place}班`)
+  }
+  disk.set(pathOf('5'), disk.get(pathOf('3'))!)
+  expect([await openAt('3'), await openAt('5')]).toEqual(['3班', '3班'])
+  await saveAt('5班')
+  expect(await lessonsByFile()).toEqual({ 3: '3班', 4: '4班', 5: '5班' })
+
+  disk.set(pathOf('6'), disk.get(pathOf('4'))!)
+  disk.delete(pathOf('4'))
+  const theirs = JSON.parse(disk.get(pathOf('6'))!)
+  expect(await openAt('6')).toBe('4班')
+  await saveAt('本人')
+  expect(await lessonsByFile()).toEqual({ 3: '3班', 5: '5班', 6: '本人' })
+
+  // By a clock that is years behind.
+  Object.assign(theirs, { ts: 1, madeFrom: { ...theirs.madeFrom, theirs: 1 } })
+  theirs.lesson.slides[0].title = '同事'
+  disk.set(pathOf('6'), JSON.stringify(theirs))
+  hand(pathOf('6'))
+  await says('这台电脑上的改动在项目库的「第一课（本机的改动）」里')
+  const count = (await listProjects()).length
+  expect([await openAt('3'), await openAt('6')]).toEqual(['3班', '同事'])
+  expect(await listProjects()).toHaveLength(count)
+  const aside = (await listProjects()).find(({ name }) => name === '第一课（本机的改动）')!
+  expect((await getProject(aside.id))!.lesson!.slides[0].title).toBe('本人')
 })
 
 test('the autosave takes along what is being typed', async () => {
@@ -422,7 +475,8 @@ test('a lesson saved in a file under its own name keeps its card, but for edits 
   for (const text of ['在车上', '在家', '在校']) expect(await saveAs(name, text)).toBe(0)
   expect((await getProject(id))!.lesson!.slides[0].title).toBe('在校')
 
-  const elsewhere = { ...(await getProject(id))!, ts: Date.now() + 60_000 }
+  const found = (await getProject(id))!
+  const elsewhere = { ...found, ts: 1, madeFrom: { ...found.madeFrom, other: 1 } }
   await putProject(takeApart(elsewhere))
   expect(await saveAs(name, '两个窗口')).toBe(1)
   expect(projName).toContain('（另一个窗口的改动）')

@@ -17,8 +17,12 @@ let typed: Typed | undefined
 /** Forms, searches and chats edit no lesson; names on the map end in their own way. */
 const OTHERS = 'form, [role=form], [role=search], [role=dialog], #txtInput:not(.on-page)'
 
-/** Whether what is typed into a field of the panels, or on a page, goes into the lesson. */
-export const editsLesson = (field: Element): boolean => !field.closest(OTHERS)
+/**
+ * Whether what is typed into a field of the panels, or on a page, goes into the lesson. Of questions by the
+ * host only the box around them can be seen.
+ */
+export const editsLesson = (field: Element): boolean =>
+  field.matches('input, textarea') && !field.closest(OTHERS)
 
 /** Whether somebody types into a field just now: until that is taken, nothing else may be shown there. */
 export const isBeingTyped = (field: Element | null): boolean => !!typed && typed.field === field

@@ -6,6 +6,7 @@ import { tolConfirm } from '../../core/windows/dialogs'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { reason, toast } from '../../core/windows/messages'
 import { saveProjectAs } from '../files/write-file'
+import { lineageOf } from '../records/lineage'
 import {
   type Card,
   deleteProject,
@@ -44,14 +45,20 @@ function select(card?: Card, chosen?: HTMLElement) {
   for (const button of needSelection) button.disabled = !card
 }
 
-function cardButton(card: Card): HTMLElement {
+/** The file of a lesson, with its folder: classes often have files of one name. */
+const fileOf = ({ file }: Card) =>
+  file?.path?.split(/[\\/]/).slice(-2).join(' / ') ?? file?.label ?? '只在项目库里'
+
+/** The card of a project. One that shares its name with another one says where it lives. */
+function cardButton(card: Card, _: number, cards: Card[]): HTMLElement {
+  const isOneOfSome = cards.some((other) => other !== card && nameOf(other) === nameOf(card))
   const picture = card.thumb ? h('img', { src: card.thumb, alt: '' }) : icon(mapSvg)
   const button = h(
     'button',
     { type: 'button', class: 'pl-card', title: nameOf(card), ondblclick: openSelected },
     h('span', { class: 'pl-picture' }, picture),
     h('b', {}, nameOf(card)),
-    h('small', {}, timeOf(card)),
+    h('small', {}, ...(isOneOfSome ? [fileOf(card), h('br')] : []), timeOf(card)),
   )
   button.addEventListener('click', () => select(card, button))
   button.addEventListener('keydown', (event) => {
@@ -107,7 +114,7 @@ async function exportSelected() {
   const make = async () => {
     const snapshot = await getProject(id)
     if (!snapshot) throw new Error('项目库里没有这个项目了')
-    return takeApart({ ...snapshot, ts: Date.now() })
+    return takeApart({ ...snapshot, ts: Date.now(), madeFrom: lineageOf(snapshot) })
   }
   try {
     const file = await saveProjectAs(name || '项目', make)

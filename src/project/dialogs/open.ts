@@ -5,12 +5,21 @@ import { reason, toast } from '../../core/windows/messages'
 import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { homeExpanded, showHome } from '../../workbench/home'
 import { type ChosenFile, isSameFile, stateOf } from '../files/chosen-file'
+import { findLesson } from '../files/home'
 import { droppedFile, onHandedFile, projPickOpenFile, readOnly } from '../files/pick-file'
 import { showsRecord } from '../files/save-in-place'
+import type { Snapshot } from '../records/records'
 import { getCard, getProject } from '../stores/library-store'
 import { hasWork } from '../workspace/changes'
-import { isIn, isKnown, knownStates } from '../workspace/copies'
-import { isBound, nameOfFile, PROJ_EXT, projFile, projId } from '../workspace/current'
+import { isIn, isKnown, isMadeFrom, knownStates } from '../workspace/copies'
+import {
+  isBound,
+  nameOfFile,
+  PROJ_EXT,
+  type ProjectFile,
+  projFile,
+  projId,
+} from '../workspace/current'
 import { readProject } from '../workspace/read-project'
 import { restoreCovered, tellOpened } from '../workspace/restore'
 import { DamagedFile, readFile, showFile } from './load'
@@ -88,9 +97,12 @@ interface Words {
  * Notes whether the work is saved. Answers whether it has been since, as a download, and this file is an
  * older one of it: then the screen has what the user wants.
  */
-function noteDownload(): (id: string | undefined) => boolean {
+function noteDownload(): (older: Snapshot, file: ProjectFile) => Promise<boolean> {
   const wasSaved = isIn('library')
-  return (older) => !wasSaved && !projFile && !!older && older === projId && isIn('library')
+  return async (older, file) => {
+    if (wasSaved || projFile || !isIn('library') || !isMadeFrom(older)) return false
+    return (await findLesson(older, file))?.card.id === projId
+  }
 }
 
 /** Opens a project file. False when it didn't come to that; fails with what to tell. */
@@ -101,7 +113,8 @@ const openFile = (chosen: ChosenFile, { invalid, unnamed }: Words, wait = 0) =>
     const isOlder = noteDownload()
     const room = await makeRoom(chosen, opening)
     const snapshot = room === 'own' ? undefined : await readFile(chosen, opening)
-    if (room === 'own' || (room === 'free' && isOlder(snapshot?.id))) {
+    const isThere = room === 'free' && snapshot && (await isOlder(snapshot, chosen.file))
+    if (room === 'own' || isThere) {
       showOpened()
       return true
     }

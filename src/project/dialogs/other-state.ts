@@ -1,6 +1,6 @@
 import { reason, toast } from '../../core/windows/messages'
 import { projExportFile } from '../files/save-as'
-import { covered, keepAside, saveInPlace } from '../files/save-in-place'
+import { covered, keepInLibrary, saveInPlace } from '../files/save-in-place'
 import { noteDecision } from '../workspace/changes'
 import { projDefaultName, projFile } from '../workspace/current'
 import { inTurn } from '../workspace/turns'
@@ -22,7 +22,7 @@ async function go(way: Way): Promise<boolean> {
   const name = projDefaultName()
   if (way === 'elsewhere') return projExportFile()
   if (way === 'replace') return (await covered(() => saveInPlace(name, true))) === 'saved'
-  await keepAside(name)
+  await keepInLibrary(name)
   return true
 }
 

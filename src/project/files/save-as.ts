@@ -2,16 +2,21 @@ import { reason, toast } from '../../core/windows/messages'
 import { type Busy, hideLoading, showLoading } from '../../core/work/busy'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { settleSingle } from '../../mapview/undo/history'
+import { getCard } from '../stores/library-store'
 import {
   isBound,
+  type ProjectFile,
   projDefaultName,
   projFile,
+  projId,
   projName,
   projNewId,
   projSafeName,
   setProject,
 } from '../workspace/current'
 import { inTurn } from '../workspace/turns'
+import { isSameFile } from './chosen-file'
+import { isSameName, isThere } from './home'
 import {
   copyWorkspace,
   keepProject,
@@ -23,19 +28,29 @@ import {
 } from './save-in-place'
 import { saveProjectAs } from './write-file'
 
-/** The record of what is saved in a file: under the name of the project it is still that, else another one. */
-async function recordFor(name: string): Promise<{ id: string; name: string }> {
+/**
+ * Whether what is saved in a file is a lesson of its own from then on: the open one has another file already.
+ * Nobody knows where a download lies, so there the name tells.
+ */
+async function isOtherLesson(name: string, file: ProjectFile): Promise<boolean> {
+  if (!isBound(file)) return !isSameName(name, projName)
+  const home = projFile ?? (await getCard(projId).catch(() => undefined))?.file
+  const isOther = !!home && isBound(home) && !(await isSameFile(home, file))
+  return isOther && (await isThere(home)) !== false
+}
+
+async function recordFor(name: string, file: ProjectFile): Promise<{ id: string; name: string }> {
   // Files can't have every name.
-  const isSameName = projSafeName(name) === projSafeName(projName)
-  return isSameName ? recordToReplace(projName || name) : { id: projNewId(), name }
+  const own = projSafeName(name) === projSafeName(projName) ? projName || name : name
+  return (await isOtherLesson(name, file)) ? { id: projNewId(), name: own } : recordToReplace(own)
 }
 
 async function exportAs(wanted: string): Promise<boolean> {
   let copy: SavedCopy | undefined
   let busy: Busy | undefined
-  const make = async (name: string) => {
+  const make = async (name: string, file: ProjectFile) => {
     busy = showLoading('正在保存…')
-    const record = await recordFor(name)
+    const record = await recordFor(name, file)
     copy = await copyWorkspace(record.name, record.id)
     return copy
   }

@@ -11,6 +11,7 @@ import {
   editCount,
   isIn,
   isKnown,
+  isMadeFrom,
   knownStates,
   lastState,
   noteFailed,
@@ -62,8 +63,8 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
   await needSlot()
   await inSlotTurn(async () => {
     await writeWithParts(parts, (store) => {
-      putRecord(store, copy, owner)
       putSlot(store, copy, edits, project)
+      return putRecord(store, copy, { owner, file, isMadeFrom })
     })
     await dropEnding(snapshot)
     noteWritten('library', snapshot.ts, edits)
@@ -108,7 +109,7 @@ export function leaveFileOfOthers() {
 export async function recordToReplace(name: string): Promise<{ id: string; name: string }> {
   if (!projId || !isOwnProject(projId)) return { id: await firstOwnRecord(), name }
   const card = await getCard(projId).catch(() => undefined)
-  if (isKnown('library', card?.ts)) return { id: projId, name }
+  if (isKnown('library', card?.ts) || isMadeFrom(card!)) return { id: projId, name }
   return { id: projNewId(), name: await nameOfCopy(name, '另一个窗口的改动') }
 }
 
@@ -167,9 +168,10 @@ export async function saveInPlace(name: string, anyState = false): Promise<Outco
   return (file ? file.failure : library) ? 'failed' : 'saved'
 }
 
-/** Keeps the edits made here as a project of their own in the library. */
-export async function keepAside(name: string) {
-  await putProject(await copyWorkspace(await nameOfCopy(name, '本机的改动'), projNewId()))
+/** Keeps the edits made here in the library alone. */
+export async function keepInLibrary(wanted: string) {
+  const { name, id } = await recordToReplace(wanted)
+  await putProject(await copyWorkspace(name, id))
 }
 
 /** Covers the window, for it takes longer than a blink. Failures are told. */

@@ -105,8 +105,8 @@ export async function projWriteFile(
 
 const lastPart = (path: string) => path.split(/[\\/]/).at(-1) ?? ''
 
-/** Gives the text of a file for the name that was chosen. */
-type Make = (name: string) => Promise<Pieces>
+/** Gives the text of a file for the name and the place that were chosen. */
+type Make = (name: string, file: ProjectFile) => Promise<Pieces>
 
 type Host = Required<ReturnType<FileKind['byHost']>>
 
@@ -118,20 +118,23 @@ async function saveByHost(
   const place = await choose(name)
   if ('canceled' in place) return null
   const { filePath: path, fileName: label } = place
-  await writeByHost(await make(nameOfFile(label) || name), path)
-  return { label, path }
+  const file = { label, path }
+  await writeByHost(await make(nameOfFile(label) || name, file), path)
+  return file
 }
 
 async function saveByOldHost(save: Host['saveWhole'], name: string, make: Make) {
-  const answer = await save([...(await make(name))].join(''), name)
+  const text = await make(name, { label: name })
+  const answer = await save([...text].join(''), name)
   if ('canceled' in answer) return null
   if (!answer.ok) throw failure(answer)
   return { label: lastPart(answer.filePath), path: answer.filePath }
 }
 
 async function saveByHandle(name: string, handle: Handle, make: Make): Promise<ProjectFile> {
-  await writeHandle(handle, await make(nameOfFile(handle.name) || name))
-  return { label: handle.name, handle }
+  const file = { label: handle.name, handle }
+  await writeHandle(handle, await make(nameOfFile(handle.name) || name, file))
+  return file
 }
 
 /**
@@ -151,10 +154,12 @@ export async function saveTextAs(
   const handle = await pick(ask && (() => ask({ suggestedName: label, types: kind.types })))
   if (handle === null) return null
   if (handle) return saveByHandle(name, handle, make)
-  download(await blobOf(await make(name), kind.mediaType), label)
+  download(await blobOf(await make(name, { label }), kind.mediaType), label)
   return { label }
 }
 
 /** The same for a project, which is taken for the name that was chosen. */
-export const saveProjectAs = (name: string, make: (name: string) => Promise<Taken>) =>
-  saveTextAs(PROJECT, name, async (chosen) => fileText(await make(chosen)))
+export const saveProjectAs = (
+  name: string,
+  make: (name: string, file: ProjectFile) => Promise<Taken>,
+) => saveTextAs(PROJECT, name, async (...chosen) => fileText(await make(...chosen)))

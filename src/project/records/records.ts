@@ -6,6 +6,7 @@ import type { Extent, Feature, FeatureLabel, MapFx, View } from '../../core/stat
 import type { Camera, Layer } from '../../core/state/state'
 import type { PageObject } from '../../lesson/records/objects'
 import type { Env, Lesson, Page } from '../../lesson/records/state'
+import type { Lineage } from './lineage'
 import type { Stand } from './parts'
 
 /** A terrain grid. Its place on the globe is absent when it has none. */
@@ -82,6 +83,8 @@ export interface Snapshot {
   name: string
   /** When it was taken, in ms. */
   ts: number
+  /** Absent in old projects. */
+  madeFrom?: Lineage
   /** Index of the current layer. */
   cur?: number
   /** Canvas pages, each with a view and a current layer, by its id. */

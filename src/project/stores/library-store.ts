@@ -1,13 +1,17 @@
 import { promisifyRequest } from 'idb-keyval'
+import { goesOn, type State } from '../records/lineage'
 import type { Snapshot } from '../records/records'
+import { type ProjectFile, projNewId } from '../workspace/current'
 import type { Taken } from '../workspace/snapshot'
 import { maySeeWorkOf, savingPupil } from '../workspace/work-owner'
 import { type Progress, readWithParts, writeWithParts } from './part-store'
 import { readDb, type Stores, writeDb } from './store'
 
 /** What the library shows of a project. */
-export interface Card extends Pick<Snapshot, 'name' | 'ts' | 'thumb'> {
+export interface Card extends Pick<Snapshot, 'name' | 'ts' | 'madeFrom' | 'thumb'> {
   id: string
+  /** The file in which it was last saved or found. */
+  file?: ProjectFile
   /** The pupil whose work it is, by the number of the account: no other pupil sees it. */
   owner?: number
   /** The names of its heavy parts. Records of older programs hold them themselves. */
@@ -18,12 +22,53 @@ export interface Card extends Pick<Snapshot, 'name' | 'ts' | 'thumb'> {
 const CARD = 'card '
 const cardKeys = () => IDBKeyRange.bound(CARD, `${CARD}\uffff`)
 
-const cardOf = ({ id = '', name, ts, thumb }: Snapshot | Card): Card => ({ id, name, ts, thumb })
+const cardOf = ({ id = '', name, ts, madeFrom, thumb }: Snapshot | Card): Card => {
+  return { id, name, ts, madeFrom, thumb }
+}
 
-/** Puts a project into the library, in place of the one with the same id. */
-export function putRecord(store: Stores, { snapshot, parts }: Taken, owner?: number) {
+const cardsIn = (store: Stores): Promise<Card[]> => promisifyRequest(store('kv').getAll(cardKeys()))
+
+async function cardIn(store: Stores, id: string): Promise<Card | undefined> {
+  const card: Card | undefined = await promisifyRequest(store('kv').get(CARD + id))
+  if (card) return card
+  const project: Snapshot | undefined = await promisifyRequest(store('projects').get(id))
+  return project && cardOf(project)
+}
+
+/** Gives a record a name and a card of its own. */
+async function setAside(store: Stores, card: Card): Promise<string> {
+  const id = projNewId(card.owner)
+  const name = copyName(card.name, '本机的改动', await cardsIn(store))
+  store('projects').put({ ...(await promisifyRequest(store('projects').get(card.id))), id, name })
+  store('kv').put({ ...card, id, name, file: undefined }, CARD + id)
+  return name
+}
+
+/** What a record is to say beside the project. */
+interface About {
+  /** The pupil whose work it is. */
+  owner?: number
+  /** Without one the lesson stays in the file that it has. */
+  file?: ProjectFile
+  /** Whoever knows more of the project than it tells says what it was made from. */
+  isMadeFrom?(state: State): boolean
+}
+
+/**
+ * Puts a project into the library, in place of the one with the same id. What it wasn't made from stays beside
+ * it: answers the name of that.
+ */
+export async function putRecord(
+  store: Stores,
+  { snapshot, parts }: Taken,
+  { owner, file, isMadeFrom = (state) => goesOn(snapshot, state) }: About,
+): Promise<string | undefined> {
+  const there = await cardIn(store, snapshot.id!)
+  const aside = there && !isMadeFrom(there) ? await setAside(store, there) : undefined
+  const card = { ...cardOf(snapshot), owner, file: file ?? there?.file, parts: [...parts.keys()] }
   store('projects').put(snapshot)
-  store('kv').put({ ...cardOf(snapshot), owner, parts: [...parts.keys()] }, CARD + snapshot.id)
+  store('kv').put(card, CARD + snapshot.id)
+  return aside
 }
 
 /** Whose a record is, or will be. It stays a pupil's when a teacher goes on with it. */
@@ -35,23 +80,23 @@ export async function ownerOf(id: string): Promise<number | undefined> {
 interface Putting {
   /** Whose work it is, where that isn't whoever is here. */
   pupil?: number
+  file?: ProjectFile
   tell?: Progress
 }
 
-export async function putProject(taken: Taken, { pupil, tell }: Putting = {}) {
+/** The same with its heavy parts. */
+export async function putProject(taken: Taken, { pupil, file, tell }: Putting = {}) {
   const owner = pupil ?? (await ownerOf(taken.snapshot.id!))
-  await writeWithParts(taken.parts, (store) => putRecord(store, taken, owner), tell)
+  let aside: string | undefined
+  const put = async (store: Stores) => {
+    aside = await putRecord(store, taken, { owner, file })
+  }
+  await writeWithParts(taken.parts, put, tell)
+  return aside
 }
 
 /** What is known of one project. Older versions of the program kept no cards. */
-export function getCard(id: string): Promise<Card | undefined> {
-  return readDb(async (store) => {
-    const card: Card | undefined = await promisifyRequest(store('kv').get(CARD + id))
-    if (card) return card
-    const project: Snapshot | undefined = await promisifyRequest(store('projects').get(id))
-    return project && cardOf(project)
-  })
-}
+export const getCard = (id: string) => readDb((store) => cardIn(store, id))
 
 export function getProject(id: string, tell?: Progress): Promise<Snapshot | undefined> {
   return readWithParts((store) => promisifyRequest(store('projects').get(id)), tell)
@@ -66,8 +111,7 @@ export async function deleteProject(id: string) {
 
 /** The names of the parts that the library needs. */
 export async function libraryParts(store: Stores): Promise<string[]> {
-  const cards: Card[] = await promisifyRequest(store('kv').getAll(cardKeys()))
-  return cards.flatMap(({ parts = [] }) => parts)
+  return (await cardsIn(store)).flatMap(({ parts = [] }) => parts)
 }
 
 const isForUser = ({ owner }: Card) => maySeeWorkOf(owner)
@@ -81,7 +125,7 @@ export const hidesProjects = async () => !(await listAll()).every(isForUser)
 async function listAll(): Promise<Card[]> {
   const cards = await writeDb(async (store) => {
     const ids = await promisifyRequest(store('projects').getAllKeys())
-    const cards: Card[] = await promisifyRequest(store('kv').getAll(cardKeys()))
+    const cards = await cardsIn(store)
     const known = new Map(cards.map((card) => [card.id, card]))
     for (const id of ids as string[]) {
       if (known.has(id)) continue
@@ -98,11 +142,16 @@ async function listAll(): Promise<Card[]> {
 const COPY_KINDS = ['本机的改动', '另一个窗口的改动', '关闭的窗口', '较早的版本', '新发的'] as const
 const COPY_ENDS = new RegExp(`（(${COPY_KINDS.join('|')})( \\d+)?）$`)
 
-/** A name for such a copy, which no project of the library has yet. */
-export async function nameOfCopy(name: string, kind: (typeof COPY_KINDS)[number]): Promise<string> {
-  const taken = new Set((await listProjects()).map((card) => card.name))
+type CopyKind = (typeof COPY_KINDS)[number]
+
+/** A name for such a copy, which none of the projects has yet. */
+function copyName(name: string, kind: CopyKind, projects: Card[]): string {
+  const taken = new Set(projects.map((card) => card.name))
   const origin = name.replace(COPY_ENDS, '')
   let own = `${origin}（${kind}）`
   for (let n = 2; taken.has(own); n++) own = `${origin}（${kind} ${n}）`
   return own
 }
+
+export const nameOfCopy = async (name: string, kind: CopyKind) =>
+  copyName(name, kind, await listProjects())

@@ -138,7 +138,7 @@ function putEntries(store: Stores, entries: Entry[]) {
 /** False when a part is missing at the end: another window has swept it away, since no record named it yet. */
 async function writeShares(
   parts: Parts,
-  putRecords: (store: Stores) => void,
+  putRecords: (store: Stores) => unknown,
   tell: Progress,
 ): Promise<boolean> {
   const there = await readDb(keysOfParts)
@@ -152,7 +152,7 @@ async function writeShares(
     putEntries(store, next)
     const now = await keysOfParts(store)
     const isWhole = [...parts.keys()].every((name) => now.has(PART + name))
-    if (isWhole) putRecords(store)
+    if (isWhole) await putRecords(store)
     return isWhole
   })
 }
@@ -166,7 +166,7 @@ const inWriteTurn = oneByOne()
  */
 export function writeWithParts(
   parts: Parts,
-  putRecords: (store: Stores) => void,
+  putRecords: (store: Stores) => unknown,
   tell: Progress = () => {},
 ): Promise<void> {
   return inWriteTurn(async () => {

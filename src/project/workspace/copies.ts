@@ -1,5 +1,6 @@
 import { announce } from '../../core/joints/announce'
 import { settleSingle } from '../../mapview/undo/history'
+import { goesOn, type Lineage, lineageOf, newMark, type State } from '../records/lineage'
 import { projFile } from './current'
 
 /**
@@ -30,6 +31,10 @@ interface Copy extends Pick<KeptCopy, 'ts'> {
 let edits = 0
 /** How many there were when it was opened. */
 let opened = 0
+/** Stands for this opening in all that is made from it. */
+let mark = newMark()
+/** What the state that was opened is made from. */
+let from: Lineage = {}
 
 /**
  * What lies where. Whoever saves, opens or closes asks this list and nothing else. The empty workspace of
@@ -93,9 +98,22 @@ export function forgetCopy(place: Place) {
   announce('saved')
 }
 
-/** Another workspace is open, of which there are these copies. */
-export function noteOpened(kept: KeptCopies) {
+/** What a state that is taken now is made from. As long as nobody edits, it is the one that was opened. */
+export function madeFrom(): Lineage {
+  const isOpened = edits === opened && Object.keys(from).length > 0
+  return isOpened ? from : { ...from, [mark]: edits - opened }
+}
+
+/** Whether the workspace was made from a state: it has read or written that one, or a later one. */
+export const isMadeFrom = (state: State) =>
+  states().includes(state.ts) || goesOn({ ts: 0, madeFrom: madeFrom() }, state)
+
+/** Another workspace is open, in this state, if it isn't new, and of which there are these copies. */
+export function noteOpened(kept: KeptCopies, state?: State) {
   opened = ++edits
+  mark = newMark()
+  const times = Object.values(kept).flatMap(({ ts }) => ts ?? [])
+  from = state ? lineageOf(state, times) : {}
   copies = {}
   for (const [place, { ts, isWhole }] of Object.entries(kept)) {
     copies[place as Place] = { ts, edits: isWhole ? edits : -1 }

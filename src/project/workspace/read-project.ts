@@ -147,6 +147,7 @@ export const readProject = record<Snapshot>(
   { layers: listOf(layer), name, ts: withDefault(number, 0) },
   {
     ...{ cur: whole, curPage: whole, mapFx, cam3d: camera, ui: controls },
+    madeFrom: recordOf(whole),
     // Their places in the list say which canvas page they belong to.
     views: listOf(withDefault(view, () => ({}))),
     pages: listOf(record({}, { name: text })),

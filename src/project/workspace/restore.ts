@@ -26,11 +26,22 @@ function workspaceNow(): Workspace {
 /** What was missing in the record of the open project, in words. */
 let lacking: string[] = []
 
-/** Says what was opened, if anything, and what it lacks. */
-export function tellOpened(text = '', ms = 2800) {
+/** The name of a state of the project that now lies beside it in the library. */
+let aside: string | undefined
+
+export function noteAside(name: string | undefined) {
+  aside = name
+}
+
+/**
+ * Says what was opened, if anything, what it lacks, and where another state of it is. `otherwise` is said when
+ * there is none.
+ */
+export function tellOpened(text = '', ms = 2800, otherwise = '') {
   const loss = lacking.length ? `缺少${lacking.join('、')}` : ''
-  const words = [text, loss].filter(Boolean).join('，但')
-  if (words) toast(words, loss ? 8000 : ms, !!loss)
+  const other = aside ? `这台电脑上的改动在项目库的「${aside}」里` : otherwise
+  const words = [[text, loss].filter(Boolean).join('，但'), other].filter(Boolean).join('。')
+  if (words) toast(words, loss || aside ? 8000 : ms, !!loss)
 }
 
 type Known = Partial<Project> & { owner?: Owner }
@@ -45,9 +56,10 @@ function put(workspace: Workspace, project: Known, copies: KeptCopies) {
     throw error
   }
   setProject({ ...project, name: workspace.snapshot.name })
-  noteOpened(copies)
+  noteOpened(copies, workspace.snapshot)
   noteWorkOf(project.owner)
   lacking = workspace.lacking
+  aside = undefined
 }
 
 /**

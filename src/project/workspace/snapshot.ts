@@ -21,6 +21,7 @@ import { plainCopy } from '../records/plain-copy'
 import type { Snapshot } from '../records/records'
 import { f32B64 } from '../records/samples-text'
 import { timeOfState } from '../records/state-time'
+import { madeFrom } from './copies'
 import { projName } from './current'
 
 /** A project with its heavy parts beside it. They never change and may be written later. */
@@ -40,6 +41,7 @@ function take(name?: string): Taken {
     appVer: localVersion(),
     name: name || projName || '未命名项目',
     ts: timeOfState(),
+    madeFrom: madeFrom(),
     cur: shown?.cur ?? 0,
     ...plainCopy({ curPage, layout, views, mapFx: mapFx ?? null, cam3d }),
     ui: controlValues(),

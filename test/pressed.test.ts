@@ -1,0 +1,164 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { $ } from '../src/core/markup/element'
+import { makeInnerPage } from '../src/embeds/inner/inner-page'
+import { addSlide } from '../src/lesson/deck/pages'
+import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { lessonSel, selectObjects } from '../src/lesson/page/selection'
+import { newObjectId, type ObjectTypes, type PageObject } from '../src/lesson/records/objects'
+import { slideDeco } from '../src/lesson/records/state'
+import { drag, onPage, openWorkbench, press } from './workbench'
+
+beforeAll(openWorkbench)
+beforeEach(() => addSlide())
+
+/** One of each type. */
+const OBJECTS: { [Type in keyof ObjectTypes]: () => object } = {
+  text: () => ({ text: '山', bg: '#ffffff', bgAlpha: 1 }),
+  shape: () => ({ fill: '#ffffff' }),
+  img: () => ({ src: 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=' }),
+  chart: () => ({ values: [1, 2], bg: '#ffffff' }),
+  table: () => ({ rows: 2, cols: 2 }),
+  snode: () => ({ kind: 'bubble' }),
+  media: () => ({ src: 'data:,' }),
+  page: () => makeInnerPage(1),
+  live: () => ({}),
+  model: () => ({ name: '模型' }),
+}
+
+/** A place of the page that lies so far from the middle of something that is turned, along its own sides. */
+function fromMiddle([x, y]: number[], across: number, down: number, degrees: number) {
+  const angle = (degrees * Math.PI) / 180
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+  return onPage(x + across * cos - down * sin, y + across * sin + down * cos)
+}
+
+const SIDES = [[-1, -1], [1, -1], [1, 1], [-1, 1]] // biome-ignore format: pairs
+
+const [MIDDLE, WIDTH, HEIGHT] = [[400, 240], 240, 120]
+
+function put(type: keyof ObjectTypes, look: object): PageObject {
+  const place = {
+    ...{ x: (MIDDLE[0] - WIDTH / 2) / 960, y: (MIDDLE[1] - HEIGHT / 2) / 540 },
+    ...{ w: WIDTH / 960, h: HEIGHT / 540 },
+  }
+  const object = { ...OBJECTS[type](), id: newObjectId(), type, ...place, ...look } as PageObject
+  slideDeco().push(object)
+  renderDecoLayer()
+  return object
+}
+
+/** The box on the screen around what is drawn of an object. */
+function drawnBox({ id }: PageObject) {
+  const boxes = [...document.querySelectorAll(`#pageWrap [data-obj="${id}"]`)].map((part) =>
+    part.getBoundingClientRect(),
+  )
+  return [
+    Math.min(...boxes.map(({ left }) => left)),
+    Math.min(...boxes.map(({ top }) => top)),
+    Math.max(...boxes.map(({ right }) => right)),
+    Math.max(...boxes.map(({ bottom }) => bottom)),
+  ]
+}
+
+test.each(Object.keys(OBJECTS) as (keyof ObjectTypes)[])(
+  'a %s is drawn where it lies, and a press there takes it',
+  (type) => {
+    for (const rot of [0, 30, 90, 200]) {
+      const object = put(type, { rot })
+      // A picture on its side fills the same place.
+      const turn = type === 'img' && rot === 90 ? 0 : rot
+      const corners = (beside: number) =>
+        SIDES.map(([across, down]) =>
+          fromMiddle(MIDDLE, across * (WIDTH / 2 + beside), down * (HEIGHT / 2 + beside), turn),
+        )
+      const [xs, ys] = [corners(0).map(({ x }) => x), corners(0).map(({ y }) => y)]
+      const around = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)]
+      for (const [n, side] of drawnBox(object).entries()) {
+        expect(Math.abs(side - around[n]), `turned by ${rot}°`).toBeLessThan(3)
+      }
+      const taken = (places: { x: number; y: number }[]) =>
+        places.map((place) => {
+          selectObjects([])
+          press(place)
+          return lessonSel()
+        })
+      expect(taken(corners(-8)), `turned by ${rot}°`).toEqual(SIDES.map(() => object))
+      expect(taken(corners(16)), `turned by ${rot}°`).toEqual(SIDES.map(() => undefined))
+      slideDeco().pop()
+    }
+  },
+)
+
+test('a corner follows the pointer, and the one across stays', () => {
+  const grips = () => {
+    renderDecoLayer()
+    return [...$('decoMarks').querySelectorAll('.deco-grip')].map((grip) => {
+      const { x, y, width, height } = grip.getBoundingClientRect()
+      return { x: x + width / 2, y: y + height / 2 }
+    })
+  }
+  selectObjects([put('shape', { rot: 30 })])
+  const middle = fromMiddle(MIDDLE, 0, 0, 0)
+  for (const corner of [0, 1, 2, 3]) {
+    const before = grips()
+    const { x, y } = before[corner]
+    const to = { x: x + (x - middle.x) / 5, y: y + (y - middle.y) / 5 }
+    drag([before[corner], middle, to])
+    const after = grips()
+    expect(Math.hypot(after[corner].x - to.x, after[corner].y - to.y)).toBeLessThan(2)
+    const [stays, was] = [after[3 - corner], before[3 - corner]]
+    expect(Math.hypot(stays.x - was.x, stays.y - was.y)).toBeLessThan(2)
+  }
+})
+
+test('a mirrored picture is mirrored the way that it says', () => {
+  const ways = [{}, { flipX: true }, { flipY: true }].map((look) => {
+    const { id } = put('img', look)
+    const { a, d } = document
+      .querySelector<SVGGraphicsElement>(`[data-obj="${id}"] image`)!
+      .getScreenCTM()!
+    return [a > 0, d > 0]
+  })
+  expect(ways).toEqual([[true, true], [false, true], [true, false]]) // biome-ignore format: pairs
+})
+
+/** What shapes cover of their box: its upper edge, its middle and its lower edge. */
+const COVERED: Record<string, Record<string, string>> = {
+  shape: {
+    rect: '### ### ###',
+    ellipse: '·#· ### ·#·',
+    line: '··# ·#· #··',
+    arrow: '··# ·#· #··',
+    tri: '·#· ·#· ###',
+    star: '·#· ·#· ···',
+  },
+  snode: {
+    triangle: '·#· ·#· ###',
+    diamond: '·#· ### ·#·',
+    bubble: '### ### ···',
+    bracket: '··# ··· ··#',
+    cross: '#·# ·#· #·#',
+  },
+}
+
+test('shapes have their shape', () => {
+  const rows = [-1, 0, 1].map((down) => [-1, 0, 1].map((across) => [across, down]))
+  const coverOf = (type: string, kind: string) => {
+    const { id } = put(type as 'shape', { kind, strokeWidth: 14, radius: 0 })
+    const parts = [...document.querySelectorAll<SVGGeometryElement>(`[data-obj="${id}"] :not(g)`)]
+    const isCovered = ([across, down]: number[]) => {
+      const at = [MIDDLE[0] + across * 0.48 * WIDTH, MIDDLE[1] + down * 0.48 * HEIGHT]
+      const point = new DOMPoint(...at)
+      const isFilled = (part: Element) => part.getAttribute('fill') !== 'none'
+      return parts.some(
+        (part) => part.isPointInStroke(point) || (isFilled(part) && part.isPointInFill(point)),
+      )
+    }
+    return rows.map((row) => row.map((spot) => (isCovered(spot) ? '#' : '·')).join('')).join(' ')
+  }
+  const covered = Object.entries(COVERED).map(([type, kinds]) => [
+    type,
+    Object.fromEntries(Object.keys(kinds).map((kind) => [kind, coverOf(type, kind)])),
+  ])
+  expect(Object.fromEntries(covered)).toEqual(COVERED)
+})

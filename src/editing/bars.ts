@@ -3,10 +3,12 @@ import { $, setAttr, setText } from '../core/markup/element'
 import { findRoom } from '../core/windows/free-place'
 import { placeBeside } from '../core/windows/movable'
 import { boxOf } from '../lesson/page/deco-box'
+import { isInEditor } from '../lesson/page/deco-layer'
 import { lessonSel, selectedObjects } from '../lesson/page/selection'
-import type { PageObject } from '../lesson/records/objects'
+import type { PageObject, TextObject } from '../lesson/records/objects'
 import { pageScale, pageToScreen } from '../lesson/records/page-scale'
 import { LESSON } from '../lesson/records/state'
+import { textLook } from '../objects/text-lines'
 
 /** The place that an object takes on the screen, as it is turned. */
 function placeOnScreen(object: PageObject): DOMRect {
@@ -16,6 +18,14 @@ function placeOnScreen(object: PageObject): DOMRect {
   const [width, height] = [w * cos + h * sin, w * sin + h * cos]
   const [left, top] = pageToScreen(x + (w - width) / 2, y + (h - height) / 2)
   return new DOMRect(left, top, width * pageScale(), height * pageScale())
+}
+
+/** Whether the bar, for want of room beside a text, lies on letters that are being written. */
+function isOnLetters(object: PageObject, { left, right }: DOMRect): boolean {
+  if (!isInEditor(object)) return false
+  const bar = $('miniBar').getBoundingClientRect()
+  const margin = textLook(object as TextObject).padding * pageScale()
+  return bar.left < right - margin && bar.right > left + margin
 }
 
 function show(bar: HTMLElement, isShown: boolean) {
@@ -31,9 +41,11 @@ function showBars() {
   show($('severalBar'), count > 1)
   setAttr($('toast'), 'data-raised', count > 1 ? '' : null)
   if (isAlone) {
-    placeBeside($('miniBar'), placeOnScreen(object))
+    const place = placeOnScreen(object)
+    placeBeside($('miniBar'), place)
     // A window that lies there would hide it.
     findRoom($('miniBar'), $('stage'))
+    $('miniBar').classList.toggle('on-letters', isOnLetters(object, place))
   }
   if (count > 1) setText($('severalCount'), `${count} 个`)
 }

@@ -48,7 +48,7 @@ function pressed(event: MouseEvent) {
 /** Whether a key is none of a list, slider or colour, which have no text. */
 const isForText = (event: KeyboardEvent) =>
   !(event.target as Element).matches('[type=text]') &&
-  (isLetter(event) ? event.key !== ' ' : /^(Backspace|Delete)$/.test(event.key))
+  (isLetter(event) || /^(Backspace|Delete)$/.test(event.key))
 
 function lettersToText(event: KeyboardEvent) {
   if (!goOn || !isFormat(event.target) || !isForText(event)) return

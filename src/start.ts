@@ -186,7 +186,7 @@ import { terrainModules } from './terrain/entries'
 import { adviseOnTerrain } from './terrain/files/read-dem'
 import { terrainDrop } from './terrain/files/source-panel'
 import { chooseFirstExaggeration, terrainSteps } from './terrain/layer/pipeline'
-import { beforeCut, setDEM } from './terrain/layer/set-dem'
+import { beforeOtherTerrain, setDEM } from './terrain/layer/set-dem'
 import { terrain3dModules, terrainMarks } from './terrain3d/entries'
 import { drawTerrain } from './terrain3d/frame-3d'
 import { landPlaces, lineEndPlaces, linePlaces } from './terrain3d/ground-places'
@@ -274,7 +274,7 @@ redraw.extend(() => () => (S.view3d ? draw3d() : draw2d()))
 takeFrameSize.extend(keepFit)
 
 setDEM.extend(selectNothingBefore, showTerrainPage)
-beforeCut.extend(() => () => pushUndo())
+beforeOtherTerrain.extend(() => () => pushUndo())
 actOn.extend(onItsPage, withArrivals)
 setLayerValue.extend(withItsPage)
 setTool.extend(endAreas)

@@ -2,6 +2,7 @@ import { clamp } from '../core/basics/numbers'
 import type { CopyLayer, PasteLayer } from '../core/input/incoming'
 import { take } from '../core/input/input'
 import { tip, toast } from '../core/windows/messages'
+import { followPages } from '../lesson/deck/page-links'
 import {
   addObjects,
   copyObjects,
@@ -11,15 +12,19 @@ import {
 } from '../lesson/page/deco-edit'
 import { lessonSel, selectedObjects } from '../lesson/page/selection'
 import { nameOf, type PageObject } from '../lesson/records/objects'
-import { LESSON } from '../lesson/records/state'
+import { allObjects, LESSON, type Page } from '../lesson/records/state'
 
 /** The copied objects, as they were then. They serve all pages until the next copy. */
 let copied: PageObject[] = []
+
+/** The deck that their links are numbered by. */
+let pages: readonly Page[] = []
 
 export const hasCopied = () => copied.length > 0
 
 function keepCopy() {
   copied = copyObjects(inPageOrder(selectedObjects()))
+  pages = [...LESSON.slides]
   const name = copied.length > 1 ? `${copied.length} 个对象` : nameOf(copied[0])
   toast(`已复制「${name}」—— 到其他页右键粘贴，或 Ctrl+V`, 2600)
 }
@@ -70,6 +75,7 @@ function putAround(copies: PageObject[], place: { x: number; y: number }) {
 export function pasteCopied(at?: { x: number; y: number }) {
   if (!hasCopied() || refusesPages(copied)) return
   const copies = copyObjects(copied)
+  followPages(allObjects(copies), pages)
   if (at) putAround(copies, at)
   else moveBeside(copies, 0.03, 0.9)
   addObjects(copies)

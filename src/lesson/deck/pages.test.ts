@@ -18,11 +18,22 @@ import { renameLayer } from '../../workbench/layer-actions'
 import { newSlideObj } from '../page/page-state'
 import { envClone } from '../records/environments'
 import { newObjectId, type TextObject } from '../records/objects'
-import { activePage, LESSON, type SubPage, slideDeco } from '../records/state'
+import { activePage, allObjects, LESSON, type SubPage, slideDeco } from '../records/state'
 import { deckBefore, recordDeckEdit } from './deck-history'
-import { addSlide, lessonApply, lessonEnterSub, lessonGo, openDeck, removeSlide } from './pages'
+import { copyPage, cutPage, pastePage } from './page-clipboard'
+import {
+  addSlide,
+  lessonApply,
+  lessonEnterSub,
+  lessonGo,
+  moveSlide,
+  openDeck,
+  removeSlide,
+} from './pages'
 
 beforeAll(openWorkbench)
+
+const PLACE = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
 
 const names = () => S.layers.map((layer) => layer.name)
 const lines = () => layerG(curLayer(), 'ct')?.childElementCount ?? 0
@@ -319,4 +330,47 @@ test('another deck takes the workspace over, and no undo leads back', () => {
 
   openDeck([], 0, { layers: [makeLayer()], cur: 0 })
   expect([LESSON.slides.length, S.layers]).toEqual([1, LESSON.slides[0].env!.layers])
+})
+
+test('links lead to the same pages, whatever comes, goes and moves', () => {
+  const titles = ['甲', '乙', '丙', '丁']
+  const slides = titles.map((title) => ({ ...newSlideObj(), title }))
+  openDeck([...slides], 0, envClone())
+  const link = (id: string, to: number) =>
+    ({ id, type: 'shape', ...PLACE, link: `#${to}` }) as const
+  const inner = { id: 'in', type: 'page', ...PLACE, title: '小页', deco: [link('d4', 4)] } as const
+  slides[0].deco.push(link('d2', 2), link('d3', 3), inner as unknown as SubPage)
+  slides[2].deco.push(link('back', 1), link('self', 3))
+  /** Where all links lead, by the titles of the pages. */
+  const ways = () =>
+    allObjects()
+      .filter((object) => object.link)
+      .map(({ id, link }) => `${id}→${LESSON.slides[Number(link!.slice(1)) - 1]?.title ?? link}`)
+      .join(' ')
+  const all = 'd2→乙 d3→丙 d4→丁 back→甲 self→丙'
+  expect(ways()).toBe(all)
+  addSlide(false, 1)
+  moveSlide(4, 0)
+  expect(ways()).toBe(all)
+  lessonApply(3)
+  removeSlide(3)
+  undo()
+  expect(ways()).toBe(all)
+  undo()
+  undo()
+  expect([ways(), LESSON.slides.map(({ title }) => title)]).toEqual([all, titles])
+
+  lessonApply(2)
+  cutPage()
+  expect(ways()).toBe('d2→乙 d3→#0 d4→丁')
+  lessonApply(0)
+  pastePage()
+  expect(ways()).toBe('d2→乙 d3→丙 副本 d4→丁 back→甲 self→丙 副本')
+  undo()
+  undo()
+  expect(ways()).toBe(all)
+  copyPage()
+  addSlide(false, 0)
+  pastePage()
+  expect(ways()).toContain('back→甲 self→丙')
 })

@@ -19,6 +19,7 @@ import { applySlideBg, slideBgOf } from '../records/backgrounds'
 import { decoCloneSafe, envClone } from '../records/environments'
 import { newId } from '../records/objects'
 import {
+  allObjects,
   type Env,
   LESSON,
   OUTDATED,
@@ -27,6 +28,7 @@ import {
   type SubPage,
   slideOf,
 } from '../records/state'
+import { changePages, followPages } from './page-links'
 
 /** Writes the number of the current page and of all pages wherever they are shown. */
 function updatePageTagsForSlide() {
@@ -106,13 +108,22 @@ function nextSlide(): Page {
   return { ...newSlideObj(), ...(bgManual && !type && { bg, bgManual }) }
 }
 
-/** Puts a new page into the deck at this index and shows it. */
-export function insertSlide<P extends Page>(make: () => P, index: number): P {
+/**
+ * Puts a new page into the deck at this index and shows it. Its links are numbered by the deck of now, or by
+ * the one that `numbered` answers.
+ */
+export function insertSlide<P extends Page>(
+  make: () => P,
+  index: number,
+  numbered?: (page: P) => readonly Page[],
+): P {
   pushUndo()
   // A page inside a page keeps its map to itself.
   if (LESSON.sub) lessonApply(LESSON.cur)
   const page = make()
-  LESSON.slides.splice(index, 0, page)
+  const pages = numbered?.(page) ?? [...LESSON.slides]
+  changePages((slides) => void slides.splice(index, 0, page))
+  followPages(allObjects(page.deco), pages)
   // The page on the stage stays the current one until it is left: its last picture is still taken.
   if (index <= LESSON.cur) LESSON.cur++
   lessonApply(index)
@@ -132,7 +143,7 @@ export function moveSlide(from: number, to: number) {
   const current = slideOf()
   if (!current || !slides[from] || !slides[to] || from === to) return
   pushUndo()
-  slides.splice(to, 0, ...slides.splice(from, 1))
+  changePages(() => void slides.splice(to, 0, ...slides.splice(from, 1)))
   LESSON.cur = slides.indexOf(current)
   renderSlideList()
   announce('page')
@@ -142,7 +153,7 @@ export function moveSlide(from: number, to: number) {
 export function removeSlide(index = LESSON.cur): boolean {
   if (LESSON.slides.length < 2) return false
   pushUndo()
-  LESSON.slides.splice(index, 1)
+  changePages((slides) => void slides.splice(index, 1))
   const isBehind = index <= LESSON.cur
   lessonApply(Math.max(0, LESSON.cur - (isBehind ? 1 : 0)))
   return true

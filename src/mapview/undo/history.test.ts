@@ -184,6 +184,7 @@ test('undo takes back one edit after the other, whatever was edited', async () =
 })
 
 test('a crop is not undone in terrain that was loaded since', async () => {
+  await load(ridge('没有标注'))
   key('b')
   drag([cell(30, 20), cell(90, 80)])
   key('Enter')
@@ -195,6 +196,22 @@ test('a crop is not undone in terrain that was loaded since', async () => {
   undo()
   await idle()
   expect(S.dem).toBe(other)
+})
+
+test('marks that go with their terrain come back with it', async () => {
+  await drawArrow()
+  const layer = curLayer()!
+  const { dem } = layer
+  const before = names()
+  enter('lyrNewOnLoad', false)
+  await load(ridge('丁'))
+  enter('lyrNewOnLoad', true)
+  expect([names(), curLayer() === layer, S.annotations]).toEqual([before, false, []])
+  undo()
+  expect([names(), curLayer(), S.dem]).toEqual([before, layer, dem])
+  expect(layerG(layer, 'anno')!.childElementCount).toBe(1)
+  redo()
+  expect([names(), S.dem!.name, S.annotations]).toEqual([before, '丁', []])
 })
 
 test('terrain that only steps hold has a limit', async () => {

@@ -1,6 +1,7 @@
 import { halfWidth } from '../../core/basics/full-width'
 import { h } from '../../core/markup/element'
 import { toast } from '../../core/windows/messages'
+import { pageInLink } from '../../lesson/deck/page-links'
 import { lessonApply } from '../../lesson/deck/pages'
 import { LESSON } from '../../lesson/records/state'
 
@@ -29,8 +30,8 @@ function turnTo(page: number) {
 
 /** Turns to a page of the deck, or opens an address outside the program. */
 export function followLink(link: string) {
-  const page = /^#(\d+)$/.exec(link.trim())
-  if (page) return turnTo(Number(page[1]))
+  const page = pageInLink(link)
+  if (page !== undefined) return turnTo(page)
   const address = wholeLink(link.replace(/^\s*#/, ''))
   if (FOLLOWED.test(address)) {
     h('a', { href: address, target: '_blank', rel: 'noopener noreferrer' }).click()

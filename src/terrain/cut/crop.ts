@@ -11,7 +11,7 @@ import { cellPitch } from '../grid/affine'
 import { type GroundSize, groundSize, terrainSize } from '../grid/ground-size'
 import { refusesTools } from '../layer/locked'
 import { recompute } from '../layer/pipeline'
-import { beforeCut, cutTerrain } from '../layer/set-dem'
+import { beforeOtherTerrain, cutTerrain } from '../layer/set-dem'
 
 /** The part of a DEM that a box in its cells touches, at least 2 x 2 cells. */
 export function cropDEM(dem: DEM, box: Box): DEM {
@@ -90,7 +90,7 @@ const isCut = ({ dem, _original }: Pick<Layer, 'dem' | '_original'>) =>
 export function showWholeTerrain() {
   const layer = curLayer()
   if (!layer || !isCut(layer) || refusesTools()) return
-  beforeCut()
+  beforeOtherTerrain()
   layer.dem = layer._original
   layer.boxSel = undefined
   recompute(true)

@@ -140,6 +140,7 @@ import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer
 import { terrainPlaces } from './mapview/tools/datum'
 import { cornersAfter, cornersBefore } from './mapview/undo/corners'
 import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
+import { redoAfterTerrain, storeSamples, undoAfterTerrain } from './mapview/undo/history-memory'
 import { withoutIdle } from './mapview/undo/steps-apart'
 import { historyParts } from './mapview/undo/undo-map'
 import { draw2d, draw3d, framePainters, takeFrameSize } from './mapview/view/frame'
@@ -175,6 +176,7 @@ import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { projectCommands, saveKey } from './project/project-commands'
 import { projAutosave } from './project/stores/autosave'
+import { storeForUndo } from './project/stores/undo-store'
 import { withClassEdits } from './project/workspace/class-edits'
 import { projName } from './project/workspace/current'
 import { showDataWindow } from './shell/data-windows'
@@ -292,9 +294,9 @@ leaveAtlas.extend(() => showPageView)
 
 /** What an undo step keeps beside the layers. The deck comes first: it shows the page of the step. */
 historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
-for (const step of [undoStep, redoStep]) {
-  step.extend(withoutIdle, thenMarkCell, afterEdits, thenWriteOn)
-}
+undoStep.extend(withoutIdle, thenMarkCell, undoAfterTerrain, afterEdits, thenWriteOn)
+redoStep.extend(withoutIdle, thenMarkCell, redoAfterTerrain, afterEdits, thenWriteOn)
+storeSamples.extend(() => storeForUndo)
 // Outermost: a corner of what is being drawn is no edit yet.
 undoStep.extend(cornersBefore)
 redoStep.extend(cornersAfter)

@@ -10,6 +10,7 @@ import { libraryParts, nameOfCopy, putProject } from './stores/library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './stores/own-slot'
 import { sweepParts } from './stores/part-store'
 import { SAVE_ELSEWHERE } from './stores/store'
+import { undoParts } from './stores/undo-store'
 import { projNewId } from './workspace/current'
 import { isFilled, readProject } from './workspace/read-project'
 import { restore, tellOpened } from './workspace/restore'
@@ -86,7 +87,9 @@ async function keepLeftWork() {
 
 /** Heavy parts of projects that were deleted, and of pictures that nobody uses any more. */
 const sweep = () =>
-  sweepParts(async (store) => [...(await libraryParts(store)), ...(await slotParts(store))])
+  sweepParts(async (store) =>
+    (await Promise.all([libraryParts(store), slotParts(store), undoParts(store)])).flat(),
+  )
 
 /** The layer for leaving the home page: who is quick waits for the workspace. */
 export function coverAfterHome(below: (shown: boolean) => void) {

@@ -6,6 +6,7 @@ import { tolConfirm } from '../core/windows/dialogs'
 import { tip, toast } from '../core/windows/messages'
 import { addLayer, setCurLayer, showLayer, takeOut } from '../mapview/hand/current-layer'
 import { pushUndo } from '../mapview/undo/history'
+import { removeHeavy } from '../mapview/undo/history-memory'
 import { setDEM } from '../terrain/layer/set-dem'
 
 /** Changes how layers look or lie, as one undo step, and shows it. */
@@ -36,9 +37,11 @@ export function duplicateLayer() {
 export function doDeleteLayer(index: number) {
   const layer = S.layers[index]
   if (!layer) return
-  pushUndo()
-  takeOut([layer])
-  toast(`已删除图层「${layer.name}」`)
+  removeHeavy([layer], () => {
+    pushUndo()
+    takeOut([layer])
+    toast(`已删除图层「${layer.name}」`)
+  })
 }
 
 /** Removes every layer of the page shown, after a question. */
@@ -48,9 +51,12 @@ export async function deletePageLayers() {
     `将删除当前页面的全部 ${count} 个图层（地形数据、等高线、标注、符号一并清除）。\n` +
     '删除后可用「撤销」找回，继续？'
   if (!(await tolConfirm(question))) return
-  pushUndo()
-  takeOut(pageLayers(S.curPage))
-  toast(`已删除 ${count} 个图层`)
+  const layers = pageLayers(S.curPage)
+  removeHeavy(layers, () => {
+    pushUndo()
+    takeOut(layers)
+    toast(`已删除 ${count} 个图层`)
+  })
 }
 
 /** Moves a layer to another place in the list; the layers between move up. */

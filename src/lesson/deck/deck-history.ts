@@ -10,6 +10,7 @@ import { copyOf } from '../records/copies'
 import { keepObject, objectFrom } from '../records/looks'
 import type { PageObject } from '../records/objects'
 import { allObjects, LESSON, type Lesson, type Page, type SubPage, slideOf } from '../records/state'
+import { pageClip } from './page-clipboard'
 import { lessonApply, lessonEnterSub, renderSlideList } from './pages'
 
 type Fields = Record<string, unknown>
@@ -114,7 +115,7 @@ function putDeck(deck: Deck) {
 }
 
 /** The layers of these pages and of the pages inside them. */
-function layersOf(pages: Page[]): Layer[] {
+export function layersOf(pages: Page[]): Layer[] {
   const inner = allObjects(pages.flatMap(({ deco }) => deco)).filter(({ type }) => type === 'page')
   return [...pages, ...(inner as SubPage[])].flatMap(({ env }) => env?.layers ?? [])
 }
@@ -124,7 +125,14 @@ export const deckPart: HistoryPart = {
   take: takeDeck,
   isEdited: (deck) => isDeckEdited(deck as Deck),
   put: (deck) => putDeck(deck as Deck),
-  layers: (deck) => layersOf((deck as Deck | undefined)?.slides ?? LESSON.slides),
+  // A page that was cut can still be pasted.
+  layers: (deck) =>
+    layersOf(
+      (deck as Deck | undefined)?.slides ?? [
+        ...LESSON.slides,
+        ...(pageClip.page ? [pageClip.page] : []),
+      ],
+    ),
   visit(deck) {
     const { page, sub } = deck as Deck
     if (page && LESSON.slides.includes(page)) goTo(page, sub)

@@ -16,9 +16,11 @@ import { toast } from '../../core/windows/messages'
 import { hitAt } from '../../mapview/hand/hit-tests'
 import { evPos } from '../../mapview/hand/pointer'
 import { pushUndo } from '../../mapview/undo/history'
+import { removeHeavy } from '../../mapview/undo/history-memory'
 import { commandEntry } from '../../workbench/context-menu'
 import { slideBgOf } from '../records/backgrounds'
 import { LESSON, type Page } from '../records/state'
+import { layersOf } from './deck-history'
 import { lessonStartTeach } from './modes'
 import { copyPage, cutPage, pageClip, pastePage } from './page-clipboard'
 import {
@@ -48,9 +50,12 @@ export function moveTo(from: number, to: number) {
 }
 
 export function deleteSlide(index: number) {
-  const title = LESSON.slides[index]?.title
-  if (removeSlide(index)) toast(`已删除「${title}」，Ctrl+Z 可以撤销`, 3200)
-  else toast('至少留一页', 2000)
+  const page = LESSON.slides[index]
+  if (!page || LESSON.slides.length < 2) return toast('至少留一页', 2000)
+  removeHeavy(layersOf([page]), () => {
+    removeSlide(LESSON.slides.indexOf(page))
+    toast(`已删除「${page.title}」，Ctrl+Z 可以撤销`, 3200)
+  })
 }
 
 export function renameSlide(index: number, text: string) {

@@ -92,7 +92,8 @@ export const slideKeys: KeyLayer = {
     const run = keys[event.key]
     const isPlain = !holdsCtrl(event) && !event.altKey && !event.shiftKey
     if (!run || !isPlain || !$('spList').contains(event.target as Node)) return false
-    run()
+    // A key that is held deletes one page.
+    if (!event.repeat || event.key !== 'Delete') run()
     return true
   },
 }

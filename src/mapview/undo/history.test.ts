@@ -18,7 +18,7 @@ import { DEM } from '../../core/state/dem'
 import { curLayer, layerG, newLayer, removeLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { addLayer, setCurLayer } from '../hand/current-layer'
-import { clearHistory, HIST, pushUndo, settleEdit } from './history'
+import { clearHistory, HIST, lastingSteps, pushUndo, settleEdit } from './history'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -214,15 +214,26 @@ test('marks that go with their terrain come back with it', async () => {
   expect([names(), S.dem!.name, S.annotations]).toEqual([before, '丁', []])
 })
 
-test('terrain that only steps hold has a limit', async () => {
+test('what steps hold of terrain leaves the memory when it is too much, and comes back with its step', async () => {
   const layer = curLayer()!
-  for (let n = 0; n < 4; n++) {
+  const { origin } = layer.dem!
+  for (let height = 1; height <= 5; height++) {
     pushUndo()
     // 100 MB each.
-    layer.dem = new DEM(5000, 5000, new Float32Array(25e6), { origin: layer.dem!.origin })
+    layer.dem = new DEM(5000, 5000, new Float32Array(25e6).fill(height), { origin })
   }
   announce('terrain', layer)
-  expect(HIST.u).toHaveLength(2)
+  const inMemory = () =>
+    lastingSteps().filter(({ content }) => content[0].dem!.data.length === 25e6).length
+  await expect.poll(inMemory).toBe(2)
+  for (let height = 4; height; height--) {
+    undo()
+    await idle()
+    expect(S.dem!.data.subarray(-2)).toEqual(new Float32Array(2).fill(height))
+  }
+  redo()
+  await idle()
+  expect(S.dem!.data.at(-1)).toBe(2)
 })
 
 test('what is drawn on a layer without terrain stays on its ground when the terrain is cropped', async () => {

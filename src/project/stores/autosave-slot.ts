@@ -14,7 +14,7 @@ import {
   takeEndings,
   writeEnding,
 } from './ending'
-import { aboutKey, carried, ownSlot, takeNewSlot } from './own-slot'
+import { aboutKey, carried, ownSlot, takeNewSlot, undoKey } from './own-slot'
 import { newParts, oldParts, type Progress, readWithParts, writeWithParts } from './part-store'
 import { readDb, type Stores, writeDb } from './store'
 
@@ -144,7 +144,7 @@ export async function readSlot(slot = ownSlot, tell?: Progress): Promise<Slot | 
 
 export async function clearSlot(slot: string) {
   await writeDb((store) => {
-    for (const key of [slot, aboutKey(slot), oldParts(slot)]) store('kv').delete(key)
+    for (const key of [slot, aboutKey(slot), undoKey(slot), oldParts(slot)]) store('kv').delete(key)
   })
 }
 

@@ -12,6 +12,9 @@ export let ownSlot = ''
 /** What project a slot holds, and when it was written. */
 export const aboutKey = (slot: string) => `${slot}.project`
 
+/** The parts that the undo steps of a window need. */
+export const undoKey = (slot: string) => `${slot}.undo`
+
 interface Used {
   slot: string
   ts: number

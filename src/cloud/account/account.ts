@@ -3,8 +3,10 @@ import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { isStudentEdition } from '../../core/outside/edition'
-import { askServer, user } from '../../core/outside/server'
+import { type SignInAnswer, trySignIn, user } from '../../core/outside/server'
 import { serverAddress } from '../../core/outside/server-address'
+import { askChange } from '../../core/outside/server-changes'
+import { ServerError } from '../../core/outside/server-errors'
 import { displayName, isAdmin, isPupil, roleName, type User } from '../../core/outside/user'
 import { toast } from '../../core/windows/messages'
 import { leaveWork } from '../../project/dialogs/next-pupil'
@@ -82,6 +84,16 @@ export function openAccount() {
   else firstField().focus()
 }
 
+/** Whether the password is this one, only signing in can tell. */
+async function tryPassword(email: string | undefined, password: string) {
+  try {
+    return (await trySignIn<SignInAnswer>('/auth/login', { email, password })) ?? {}
+  } catch (error) {
+    if (error instanceof ServerError && error.code === 'BAD_CREDENTIALS') return {}
+    throw error
+  }
+}
+
 async function changePassword() {
   const [oldPassword, newPassword] = ['qcOldPwd', 'qcNewPwd'].map(
     (id) => $<HTMLInputElement>(id).value,
@@ -90,7 +102,11 @@ async function changePassword() {
   const problem = pwdOk(newPassword)
   if (problem) throw new Error(problem)
   const { email } = user()!
-  await askServer('/auth/change-password', { body: { oldPassword, newPassword } })
+  await askChange<SignInAnswer>(
+    '/auth/change-password',
+    { body: { oldPassword, newPassword } },
+    { isMade: ({ token }) => !!token, look: () => tryPassword(email, newPassword) },
+  )
   if (email) renewRemembered({ email, pwd: newPassword })
   leaveForm($('qcChange'))
   toast('密码已更新')

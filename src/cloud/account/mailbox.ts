@@ -3,7 +3,8 @@ import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $, h, setText } from '../../core/markup/element'
 import { carriesLesson } from '../../core/outside/courseware'
-import { askList, askServer, user } from '../../core/outside/server'
+import { askList, user } from '../../core/outside/server'
+import { askChange } from '../../core/outside/server-changes'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { whenUserLeaves } from '../panels/owner'
@@ -69,8 +70,11 @@ function render({ items, unread = 0 }: Notes) {
   $('ntBody').replaceChildren(...(items.length ? items.map(makeItem) : [empty]))
 }
 
+const askNotes = () => askList<Notes>('/notes', 'items')
+
 async function markRead() {
-  await askServer('/notes/read', { body: {} })
+  const isMade = ({ items, unread }: Partial<Notes>) => !!items && !unread
+  await askChange('/notes/read', { body: {} }, { isMade, look: askNotes })
   setDot()
   setText($('ntSub'), '')
 }
@@ -81,7 +85,7 @@ async function openMailbox() {
   newest = own
   $('ntBody').replaceChildren(words('正在读取…'))
   try {
-    const notes = await askList<Notes>('/notes', 'items')
+    const notes = await askNotes()
     if (newest !== own) return
     render(notes)
     // What is new stays marked until the list is read again.
@@ -118,7 +122,7 @@ async function askPopups() {
 export async function refreshDot() {
   const asking = user()?.id
   if (!asking) return
-  const { unread } = await askList<Notes>('/notes', 'items')
+  const { unread } = await askNotes()
   if (user()?.id === asking) setDot(unread)
 }
 

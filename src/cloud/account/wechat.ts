@@ -12,6 +12,9 @@ import {
   trySignIn,
   user,
 } from '../../core/outside/server'
+import { strangeAnswer } from '../../core/outside/server-answers'
+import { askChange } from '../../core/outside/server-changes'
+import type { User } from '../../core/outside/user'
 import { toast } from '../../core/windows/messages'
 import { leaveForm, onSend, tellFailure, tellProblem } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
@@ -148,6 +151,7 @@ async function sendCode() {
   const asking = flow
   const path = flow === 'unbind' ? '/wechat/unbind/send' : '/wechat/bind/send'
   const sent = await askServer<Sent>(path, { body: { state: scan?.state } })
+  if (!sent.email && !sent.resendAfter) throw strangeAnswer()
   if (!panel.isOpen() || flow !== asking) return
   const address = sent.email || user()?.email
   showAddress(address)
@@ -159,17 +163,23 @@ async function sendCode() {
 
 async function confirm() {
   const code = readCode($<HTMLInputElement>('wxCode').value)
-  let text = '微信已解绑，以后请用邮箱密码登录'
-  if (flow === 'unbind') await askServer('/wechat/unbind', { body: { code } })
-  else {
-    const body = { state: scan?.state, code }
-    const { nick } = await askServer<{ nick: string }>('/wechat/bind/confirm', { body })
-    text = `已绑定微信${nick ? `「${nick}」` : ''}，下次可以扫码登录`
-  }
+  const binds = flow !== 'unbind'
+  const path = binds ? '/wechat/bind/confirm' : '/wechat/unbind'
+  const body = binds ? { state: scan?.state, code } : { code }
+  const { user: who } = await askChange<{ user: User }>(
+    path,
+    { body },
+    {
+      isMade: ({ user: now }) => !!now && now.wechat_at! > 0 === binds,
+      look: async () => ({ user: await refreshUser() }),
+    },
+  )
+  const nick = who?.wechat_nick
+  const bound = `已绑定微信${nick ? `「${nick}」` : ''}，下次可以扫码登录`
+  const text = binds ? bound : '微信已解绑，以后请用邮箱密码登录'
   setText($('wxDone'), text)
   show('done')
   toast(text)
-  refreshUser().catch(() => {})
 }
 
 function open(next: Flow) {

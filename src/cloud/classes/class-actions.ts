@@ -1,13 +1,14 @@
 import { AskError } from '../../core/outside/net'
-import { askNamed, askServer, askServerFile, type ServerOptions } from '../../core/outside/server'
+import { askNamed, askServerFile, type ServerOptions } from '../../core/outside/server'
+import { askChange, hasValues } from '../../core/outside/server-changes'
 import { isBusy } from '../../core/outside/server-errors'
 import { tolConfirm, tolPrompt } from '../../core/windows/dialogs'
 import { reason, toast } from '../../core/windows/messages'
 import { download, safeFileName } from '../../core/work/files'
 import { makeOnce } from '../panels/make-once'
 import { known, leaveClass, setKnown } from './known'
-import type { Member, SchoolClass } from './records'
-import { act, askClasses, openClass } from './refresh'
+import { isPresent, type Member, type SchoolClass } from './records'
+import { act, askClasses, askMembers, openClass } from './refresh'
 
 interface NewClass {
   name: string
@@ -34,29 +35,55 @@ export const createClass = (about: NewClass) =>
     toast(`班级建好了，把班级号 ${made.code} 和 PIN 告诉学生`, 5200)
   })
 
-/** Changes the open class; `path` goes on from its own. */
-function change(path: string, options: ServerOptions, words: string, ms = 2600) {
+const askClass = (id: number) => askNamed<ClassAnswer>(`/classes/${id}`, 'class')
+
+/** Changes the open class. */
+function patch(body: Partial<SchoolClass>, words: string) {
   const id = known.open?.id
   if (!id) return undefined
   return act(async () => {
-    const answer = await askNamed<ClassAnswer>(`/classes/${id}${path}`, 'class', options)
+    const answer = await askChange<ClassAnswer>(
+      `/classes/${id}`,
+      { method: 'PATCH', body },
+      { isMade: (told) => hasValues(told.class, { id, ...body }), look: () => askClass(id) },
+    )
     if (known.open?.id === id) setKnown({ open: answer.class })
-    toast(words, ms)
-  })
-}
-
-/** Changes a pupil's place in the open class. */
-function changeMember({ id }: Member, options: ServerOptions, words: string) {
-  const { open } = known
-  if (!open) return undefined
-  return act(async () => {
-    await askServer(`/classes/${open.id}/members/${id}`, options)
     toast(words, 2600)
   })
 }
 
-const patch = (body: Partial<SchoolClass>, words: string) =>
-  change('', { method: 'PATCH', body }, words)
+/** Gives the open class another code or PIN. */
+function renew(what: 'code' | 'pin', words: string) {
+  const id = known.open?.id
+  if (!id) return undefined
+  return act(async () => {
+    const { class: before } = await askClass(id)
+    const isMade = ({ class: now }: Partial<ClassAnswer>) =>
+      now?.id === id && !!now[what] && now[what] !== before[what]
+    const proof = { isMade, look: () => askClass(id) }
+    const answer = await askChange<ClassAnswer>(`/classes/${id}/${what}`, { method: 'POST' }, proof)
+    if (known.open?.id === id) setKnown({ open: answer.class })
+    toast(words, 3600)
+  })
+}
+
+/** Changes a pupil's place in the open class; `isMade` looks at the place. */
+function changeMember(
+  { id }: Member,
+  options: ServerOptions,
+  isMade: (now?: Member) => boolean,
+  words: string,
+) {
+  const { open } = known
+  if (!open) return undefined
+  return act(async () => {
+    await askChange<{ items: Member[] }>(`/classes/${open.id}/members/${id}`, options, {
+      isMade: ({ items }) => !!items && isMade(items.find((one) => one.id === id)),
+      look: () => askMembers(open.id),
+    })
+    toast(words, 2600)
+  })
+}
 
 export const letSeeEachOther = (allow_peer_view: boolean) =>
   patch({ allow_peer_view }, allow_peer_view ? '同班同学可以互相看作品了' : '作品只有老师能看')
@@ -69,7 +96,14 @@ async function deleteClass() {
   const loss = '课节、学生名单、作品都会一起删掉，不可恢复！'
   if (!one || !(await tolConfirm(`确定要删除「${one.name}」吗？\n${loss}`, '删除班级'))) return
   await act(async () => {
-    await askServer(`/classes/${one.id}`, { method: 'DELETE' })
+    await askChange<{ classes: SchoolClass[] }>(
+      `/classes/${one.id}`,
+      { method: 'DELETE' },
+      {
+        isMade: ({ classes }) => !!classes && !classes.some(({ id }) => id === one.id),
+        look: async () => ({ classes: await askClasses() }),
+      },
+    )
     leaveClass()
     toast('班级已删除')
   })
@@ -77,8 +111,8 @@ async function deleteClass() {
 
 /** What the buttons of the open class do. */
 export const classActions: Record<string, () => void> = {
-  pin: () => change('/pin', { method: 'POST' }, 'PIN 已换新，旧 PIN 立刻失效', 3600),
-  code: () => change('/code', { method: 'POST' }, '班级号已换新，旧号立刻失效', 3600),
+  pin: () => renew('pin', 'PIN 已换新，旧 PIN 立刻失效'),
+  code: () => renew('code', '班级号已换新，旧号立刻失效'),
   archive: () => patch({ status: 'archived' }, '班级已归档，学生暂时进不来'),
   unarchive: () => patch({ status: 'active' }, '班级已恢复'),
   delete: deleteClass,
@@ -89,11 +123,15 @@ export async function renameMember(member: Member) {
   const question = '改这个学生的姓名（改完他下次要用新名字登录）'
   const wish = (await tolPrompt(question, name, '学生姓名'))?.trim()
   if (!wish || wish === name) return
-  changeMember(member, { method: 'PATCH', body: { name: wish } }, `已改名：${wish}`)
+  const isMade = (now?: Member) => !!now && now.name !== name
+  changeMember(member, { method: 'PATCH', body: { name: wish } }, isMade, `已改名：${wish}`)
 }
 
+const isIn = (member?: Member) => !!member && isPresent(member)
+const isOut = (member?: Member) => !isIn(member)
+
 export const takeOut = (member: Member) =>
-  changeMember(member, { method: 'DELETE', body: null }, `已移出 ${member.name}`)
+  changeMember(member, { method: 'DELETE', body: null }, isOut, `已移出 ${member.name}`)
 
 export async function removeMember(member: Member) {
   const meaning = '他的账号会同时被停用，换成别的名字也进不来；作品保留，随时可以点「恢复」。'
@@ -101,7 +139,7 @@ export async function removeMember(member: Member) {
 }
 
 export const restoreMember = (member: Member) =>
-  changeMember(member, { method: 'PATCH', body: { status: 'active' } }, '已恢复到班级')
+  changeMember(member, { method: 'PATCH', body: { status: 'active' } }, isIn, '已恢复到班级')
 
 /** Saves the figures of a class as a table. */
 export async function exportTable({ id, name }: SchoolClass) {

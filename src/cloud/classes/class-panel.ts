@@ -86,7 +86,6 @@ function render() {
 export function openClasses(view?: 'create') {
   if (!user()) return openGate()
   leaveWall()
-  leaveGrade()
   closeLessonForm()
   if (view) leaveClass(view)
   else setKnown({ view: known.open ? 'detail' : 'list' })
@@ -158,7 +157,7 @@ function forget() {
 }
 
 export function startClasses() {
-  panel = makePanel('clsPanel', { isPersonal: true })
+  panel = makePanel('clsPanel', { isPersonal: true, closed: leaveGrade })
   for (const start of [startNewClass, startDetail, startLessons, startLessonForm, startRoster])
     start()
   for (const start of [startRandomPick, startWorks, startWall, startGrade]) start()

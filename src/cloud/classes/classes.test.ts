@@ -270,13 +270,30 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
     '山脊',
     $('clsGCom'),
   ])
-  await disturb({ only: '/score', delay: 500 })
+
+  // Another computer gives the score meanwhile; going on to the next work saves the comment.
+  const teacher = await post('/auth/login', { email: 'lin@school.example', password: PASSWORD })
+  await post('/contents/402/score', { score: 88, comment: '' }, teacher.token)
+  const card = (id: number) => $('clsWorks').querySelector<HTMLElement>(`[data-work="${id}"]`)!
+  await pressWords('评', card(403))
+  await toastSays('已保存（88 分）')
+  expect(card(402).textContent).toMatch(/88 分.*山脊/s)
+
+  // What can't be saved waits at its work, also when the panel was closed.
+  await disturb({ only: '/score', status: 500 })
+  enter('clsGScore', '95')
+  key('Escape')
+  await toastSays('没有保存')
+  expect(isShown('clsPanel')).toBe(false)
+  await disturb({})
+  runCommand('clsManage')
+  await pressWords('本班全部作品')
+  await seen('未保存')
+  await pressWords('评', card(403))
+  expect($<HTMLInputElement>('clsGScore').value).toBe('95')
   await pressWords('保存', $('clsWorks'))
-  key('Enter')
-  enter('clsGCom', '山脊，再看山谷')
-  await toastSays('已保存')
-  expect(await requests('/score')).toHaveLength(1)
-  expect($<HTMLInputElement>('clsGCom').value).toBe('山脊，再看山谷')
+  await toastSays('已保存（95 分）')
+  expect(words()).not.toContain('未保存')
   await pressWords('返回')
   expect(words()).toContain('何听雨')
 

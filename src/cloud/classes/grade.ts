@@ -1,8 +1,33 @@
+import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
+import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
+import { whenUserLeaves } from '../panels/owner'
+import { changed, known } from './known'
 import type { Work } from './records'
 import { stage } from './stage'
-import { saveScore, wall } from './works'
+import { type Mark, placeOf, saveMark, type WorkPlace, wall } from './works'
+
+/*
+ * Whoever leaves the form of a work, to whatever else, has what was typed there saved. Until the server has
+ * it, it waits here, and the work says so.
+ */
+
+const FIELDS = { score: 'clsGScore', comment: 'clsGCom' }
+type Name = keyof typeof FIELDS
+const NAMES = Object.keys(FIELDS) as Name[]
+
+/** What was typed for a work. It is replaced whole: so a save knows whether more came since. */
+interface Draft {
+  place: WorkPlace
+  /** Who handed it in. */
+  pupil: string
+  typed: Partial<Record<Name, string>>
+}
+
+const drafts = new Map<number, Draft>()
+/** Numbers of the works whose drafts are on their way. */
+const sending = new Set<number>()
 
 /** Number of the work that is being graded. */
 let graded: number | undefined
@@ -10,14 +35,7 @@ let graded: number | undefined
 /** It goes from card to card, and with them off the page. */
 let form: HTMLFormElement
 
-const field = (id: string) => form.querySelector<HTMLInputElement>(`#${id}`)!
-
-/** Score and comment as they stand in the form. */
-const typed = () => ['clsGScore', 'clsGCom'].map((id) => field(id).value)
-
-const saveButton = () => form.querySelector('button')!
-const isSaving = () => saveButton().matches('.working')
-const showSaving = (isOn: boolean) => saveButton().classList.toggle('working', isOn)
+const field = (name: Name) => form.querySelector<HTMLInputElement>(`#${FIELDS[name]}`)!
 
 /** A score from 0 to 100 as it was typed, also in full width; `null` for none. Fails with words. */
 export function readScore(typed: string): number | null {
@@ -30,20 +48,65 @@ export function readScore(typed: string): number | null {
   return score
 }
 
-/** Opens the form for this work, or closes it. */
-export function toggleGrade({ id, score, comment = '' }: Work) {
-  graded = graded === id ? undefined : id
-  field('clsGScore').value = String(score ?? '')
-  field('clsGCom').value = comment
-  showSaving(false)
-  placeForm()
-  if (graded) field('clsGScore').focus()
+function readDraft({ typed: { score, comment } }: Draft): Mark {
+  return {
+    ...(score !== undefined && { score: readScore(score) }),
+    ...(comment !== undefined && { comment }),
+  }
 }
 
+/** Saves what was typed for a work, until there is no more of it. */
+async function save(id: number) {
+  if (sending.has(id)) return
+  sending.add(id)
+  try {
+    for (let draft = drafts.get(id); draft && graded !== id; draft = drafts.get(id)) {
+      const { score } = await saveMark(draft.place, readDraft(draft))
+      if (drafts.get(id) === draft) drafts.delete(id)
+      // A class that looks at the work mustn't read it.
+      if (stage.at < 0) toast(score === null ? '已保存评语' : `已保存（${score} 分）`, 2600)
+    }
+  } catch (error) {
+    const words = `${drafts.get(id)?.pupil ?? ''}的分数和评语没有保存：${reason(error)}`
+    afterClass(() => toast(words, 5000, true))
+  }
+  sending.delete(id)
+  changed()
+}
+
+/** Closes the form. */
+export function leaveGrade() {
+  if (graded === undefined) return
+  const left = graded
+  graded = undefined
+  save(left)
+  changed()
+}
+
+/** Opens the form for this work, or closes it. */
+export function toggleGrade({ id }: Work) {
+  const isOpen = graded === id
+  leaveGrade()
+  if (isOpen) return
+  graded = id
+  changed()
+  field('score').focus()
+}
+
+/** Shows the form at its work; where nothing was typed, with what the server has. */
 function placeForm() {
   const card = $('clsWorks').querySelector(`[data-work="${graded}"]`)
-  if (!card) form.remove()
-  else if (form.parentElement !== card) card.append(form)
+  const work = wall.works?.find(({ id }) => id === graded)
+  if (!card || !work) {
+    form.remove()
+    return leaveGrade()
+  }
+  if (form.parentElement !== card) card.append(form)
+  const { typed } = drafts.get(work.id) ?? {}
+  for (const name of NAMES) {
+    const value = typed?.[name] ?? String(work[name] ?? '')
+    if (field(name).value !== value) field(name).value = value
+  }
 }
 
 /** Draws the cards anew around the form: typing goes on where it was. */
@@ -55,27 +118,42 @@ export function aroundGrade(renderCards: () => void) {
   if (isTyping && form.isConnected) (focused as HTMLElement).focus()
 }
 
-export function leaveGrade() {
-  graded = undefined
+/** A work as its teacher wants it. */
+export interface MarkedWork extends Work {
+  /** The server doesn't have it so. */
+  isUnsaved?: boolean
 }
 
-async function save() {
-  const work = wall.works?.find(({ id }) => id === graded)
-  if (!work || isSaving()) return
-  const sent = typed()
+/** The work with what was typed for it, so that nothing moves when the server has it. */
+export function withDraft(work: Work): MarkedWork {
+  const draft = drafts.get(work.id)
+  if (!draft || work.id === graded) return work
+  const isUnsaved = !sending.has(work.id)
   try {
-    const score = readScore(sent[0])
-    showSaving(true)
-    const isSaved = await saveScore(work, score, sent[1])
-    // Meanwhile the form may have gone to another work.
-    const isHere = graded === work.id
-    if (isHere) showSaving(false)
-    if (!isSaved) return
-    // A class that looks at the work mustn't read it.
-    const words = score === null ? '已保存评语' : `已保存（${score} 分）`
-    if (stage.at < 0) toast(words, 2600)
-    // What was typed since then waits for the next press.
-    if (isHere && typed().join('\n') === sent.join('\n')) toggleGrade(work)
+    return { ...work, ...readDraft(draft), isUnsaved }
+  } catch {
+    return { ...work, isUnsaved }
+  }
+}
+
+function noteTyped(name: Name) {
+  const work = wall.works?.find(({ id }) => id === graded)
+  if (!work) return
+  const { value } = field(name)
+  const typed = { ...drafts.get(work.id)?.typed, [name]: value }
+  // What another computer writes there counts again. One that is on its way may change it yet.
+  if (value === String(work[name] ?? '') && !sending.has(work.id)) delete typed[name]
+  const draft = { place: placeOf(work), pupil: work.owner_name ?? '', typed }
+  if (Object.keys(typed).length) drafts.set(work.id, draft)
+  else drafts.delete(work.id)
+}
+
+/** Closes the form, unless something in it can't be saved. */
+function send() {
+  const draft = drafts.get(graded!)
+  try {
+    if (draft) readDraft(draft)
+    leaveGrade()
   } catch (error) {
     toast(reason(error), 3000, true)
   }
@@ -84,8 +162,15 @@ async function save() {
 export function startGrade() {
   form = $('clsGradeForm')
   form.remove()
+  for (const name of NAMES) field(name).addEventListener('input', () => noteTyped(name))
   form.addEventListener('submit', (event) => {
     event.preventDefault()
-    save()
+    send()
+  })
+  on('classes', () => known.view === 'wall' || leaveGrade())
+  whenUserLeaves(() => {
+    graded = undefined
+    drafts.clear()
+    form.reset()
   })
 }

@@ -1,11 +1,12 @@
 import { $, setText } from '../../core/markup/element'
 import { readDataUrl } from '../../core/markup/pictures'
-import { askNamed, askServer } from '../../core/outside/server'
+import { askNamed } from '../../core/outside/server'
 import { reason, toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { WF_PRESETS } from '../../tutor/workflow/workflows'
 import { makeOnce } from '../panels/make-once'
 import { whenUserLeaves } from '../panels/owner'
+import { changeLesson, type LessonPlace } from './change-lesson'
 import { changed, known, setKnown } from './known'
 import { isOpen, type Lesson } from './records'
 import { act, askLessons } from './refresh'
@@ -14,14 +15,15 @@ import { act, askLessons } from './refresh'
 const MOST_MB = 100
 const MB = 1024 * 1024
 
-let isFormOpen = false
+/** Number of the class for which the form is open. */
+let openFor: number | undefined
 /** The project that pupils shall begin with. */
 let chosen: File | undefined
 /** A project that didn't reach its lesson. */
-let lost: { lesson: number; file: File; why: string } | undefined
+let lost: { place: LessonPlace; file: File; why: string } | undefined
 
-export const isLessonFormOpen = () => isFormOpen
-export const lostProject = (lesson?: number) => (lost?.lesson === lesson ? lost : undefined)
+export const isLessonFormOpen = () => openFor !== undefined && openFor === known.open?.id
+export const lostProject = (lesson?: number) => (lost?.place.lesson === lesson ? lost : undefined)
 
 const field = (id: string) => $<HTMLInputElement>(id)
 
@@ -31,20 +33,20 @@ function choose(file?: File) {
   setText($('clsLsnProjName'), file ? file.name + size : '未选择')
 }
 
-function showForm(isOpen: boolean) {
-  isFormOpen = isOpen
+function showForm(ofClass?: number) {
+  openFor = ofClass
   choose()
   setKnown({ problem: '' })
 }
 
 export function openLessonForm() {
-  showForm(true)
+  showForm(known.open?.id)
   $('clsLsn').scrollIntoView()
   field('clsLsnTitle').focus()
 }
 
 export function closeLessonForm() {
-  if (isFormOpen) showForm(false)
+  if (openFor !== undefined) showForm()
 }
 
 function take(file: File) {
@@ -56,14 +58,14 @@ function take(file: File) {
 /** Tries again to give a lesson its project. */
 export async function sendProject(): Promise<boolean> {
   if (!lost) return false
-  const { lesson, file } = lost
+  const { place, file } = lost
   try {
-    const payload = await readDataUrl(file)
-    await askServer(`/lessons/${lesson}/project`, { body: { name: file.name, payload } })
+    const body = { name: file.name, payload: await readDataUrl(file) }
+    await changeLesson(place, '/project', { body }, (now) => !!now?.project_file)
     lost = undefined
     return true
   } catch (error) {
-    lost = { lesson, file, why: reason(error) }
+    lost = { place, file, why: reason(error) }
     return false
   }
 }
@@ -93,16 +95,17 @@ export const createLesson = () =>
       // One that arrived unheard and was ended since is not the one that is wanted now.
       list: async () => (await askLessons(open.id)).filter(isOpen),
     })
-    lost = chosen && { lesson: lesson.id, file: chosen, why: '' }
+    const place = { lesson: lesson.id, ofClass: open.id }
+    lost = chosen && { place, file: chosen, why: '' }
     emptyForm()
-    showForm(false)
+    showForm()
     const hasProject = await sendProject()
     if (lost) toast(`开课了，但课堂项目没有传上去：${lost.why}。可以再传一次`, 6000, true)
     else toast(`开课了，学生那边已经能看到这一节${hasProject ? '（含课堂项目）' : ''}`, 3200)
   })
 
 function forget() {
-  isFormOpen = false
+  openFor = undefined
   lost = undefined
   choose()
   emptyForm()

@@ -1,9 +1,10 @@
 import moreSvg from 'lucide-static/icons/chevron-right.svg?raw'
 import { $, h, setText } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
-import { askServer } from '../../core/outside/server'
+import { hasValues } from '../../core/outside/server-changes'
 import { toast } from '../../core/windows/messages'
 import { dayOf } from '../panels/times'
+import { changeLesson } from './change-lesson'
 import { known } from './known'
 import { isLessonFormOpen, lostProject, openLessonForm, sendProject } from './lesson-form'
 import { fillList } from './list'
@@ -14,9 +15,11 @@ import { openWall } from './works'
 /** Past lessons that are listed. */
 const PAST = 8
 
-function change({ id }: Lesson, body: Partial<Lesson>, words: string) {
+function change({ id: lesson }: Lesson, body: Partial<Lesson>, words: string) {
+  const ofClass = known.open!.id
+  const options = { method: 'PATCH', body }
   return act(async () => {
-    await askServer(`/lessons/${id}`, { method: 'PATCH', body })
+    await changeLesson({ lesson, ofClass }, '', options, (now) => hasValues(now, body))
     toast(words, 2800)
   })
 }

@@ -2,9 +2,9 @@ import { pause } from '../../core/basics/timing'
 import { $ } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
 import { askList } from '../../core/outside/server'
+import { isUnclear } from '../../core/outside/server-answers'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
-import { isUnclear } from '../panels/make-once'
 import { recall, remember } from './cache'
 import { known, nothing, setKnown } from './known'
 import type { Lesson, Member, SchoolClass } from './records'
@@ -41,11 +41,17 @@ const loadClasses: Load = async (asked) => {
   }
 }
 
+interface Members {
+  items: Member[]
+  class?: SchoolClass
+}
+
+export const askMembers = (id: number) => askList<Members>(`/classes/${id}/members`, 'items')
+
 const loadMembers: Load = async () => {
   const id = known.open?.id
   if (!id) return undefined
-  type Answer = { items: Member[]; class?: SchoolClass }
-  const { items, class: one } = await askList<Answer>(`/classes/${id}/members`, 'items')
+  const { items, class: one } = await askMembers(id)
   return () => {
     if (known.open?.id !== id) return
     remember(`m.${id}`, items)

@@ -1,6 +1,7 @@
 import { readText } from '../../core/basics/read-text'
 import { $, setText } from '../../core/markup/element'
 import { askNamed } from '../../core/outside/server'
+import { askChange } from '../../core/outside/server-changes'
 import { reason, toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { known, setKnown } from './known'
@@ -34,6 +35,15 @@ async function read(file: File): Promise<RosterRow[] | undefined> {
   }
 }
 
+/** Whether a class was compared with this list. The server may count a name once that stands there twice. */
+function isOf(list: RosterRow[], { total, missing = [], extra = [] }: RosterCheck): boolean {
+  const names = new Set(list.map(({ name }) => name))
+  const isWhole = total >= names.size && total <= list.length
+  return (
+    isWhole && missing.every((name) => names.has(name)) && !extra.some((name) => names.has(name))
+  )
+}
+
 async function importRoster(id: number, file: File) {
   const names = await read(file)
   if (!names) return
@@ -41,12 +51,21 @@ async function importRoster(id: number, file: File) {
     return toast('没解析出姓名。请用两列：第一列姓名、第二列学号（Excel 另存为 CSV）', 5200, true)
   }
   try {
-    type Answer = { total: number; roster?: RosterCheck }
-    const path = `/classes/${id}/roster`
-    const { total, roster } = await askNamed<Answer>(path, 'total', { body: { names } })
+    const askClass = () => askNamed<{ class: SchoolClass }>(`/classes/${id}`, 'class')
+    const { total, roster } = await askChange<{ total: number; roster: RosterCheck }>(
+      `/classes/${id}/roster`,
+      { body: { names } },
+      {
+        isMade: (told) => told.total !== undefined,
+        async look() {
+          const { roster_stat: check } = (await askClass()).class
+          return check && isOf(names, check) ? { total: check.total, roster: check } : {}
+        },
+      },
+    )
     const missing = roster?.missing?.length ?? 0
     toast(`名单已导入 ${total} 人，还没进班 ${missing} 人`, 4200)
-    const { class: open } = await askNamed<{ class: SchoolClass }>(`/classes/${id}`, 'class')
+    const { class: open } = await askClass()
     if (known.open?.id === id) setKnown({ open })
   } catch (error) {
     toast(reason(error), 3600, true)

@@ -3,7 +3,7 @@ import { $, h, setAttr, setText } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { shortTime } from '../panels/times'
-import { aroundGrade, toggleGrade } from './grade'
+import { aroundGrade, type MarkedWork, toggleGrade, withDraft } from './grade'
 import { known } from './known'
 import { fillList } from './list'
 import type { Work } from './records'
@@ -32,8 +32,8 @@ export const reviewBadge = ({ review = '' }: Work, none: string) =>
 export const scoreBadge = ({ score }: Work) =>
   typeof score === 'number' && h('span', { class: 'badge score' }, `${score} 分`)
 
-function makeWork(work: Work): HTMLElement {
-  const { id, owner_name, title, picked, comment, created_at } = work
+function makeWork(work: MarkedWork): HTMLElement {
+  const { id, owner_name, title, picked, comment, created_at, isUnsaved } = work
   const toStage = () => openStage(work, wall.works ?? [])
   const tick = h('input', {
     type: 'checkbox',
@@ -52,7 +52,13 @@ function makeWork(work: Work): HTMLElement {
     h('b', {}, owner_name),
     h('span', {}, title),
     h('span', {}, shortTime(created_at)),
-    h('p', {}, reviewBadge(work, '作品'), scoreBadge(work)),
+    h(
+      'p',
+      {},
+      reviewBadge(work, '作品'),
+      scoreBadge(work),
+      isUnsaved && h('span', { class: 'badge unsaved', title: '点「评」再保存一次' }, '未保存'),
+    ),
     h(
       'footer',
       {},
@@ -92,7 +98,7 @@ export function renderWall() {
   const works = worksBy(wall.filter)
   $('clsNoWork').hidden = !!works.length
   setText($('clsNoWork'), emptyWords())
-  aroundGrade(() => fillList($('clsWorks'), works, makeWork))
+  aroundGrade(() => fillList($('clsWorks'), works.map(withDraft), makeWork))
   for (const card of $('clsWorks').children as unknown as HTMLElement[]) {
     const isChosen = wall.chosen.has(Number(card.dataset.work))
     card.classList.toggle('chosen', isChosen)

@@ -1,5 +1,5 @@
-import { askList, askNamed, askServer } from '../../core/outside/server'
-import { strangeAnswer } from '../../core/outside/server-answers'
+import { askList } from '../../core/outside/server'
+import { askChange, hasValues } from '../../core/outside/server-changes'
 import { reason, toast } from '../../core/windows/messages'
 import { forgetCovers } from '../panels/covers'
 import { whenUserLeaves } from '../panels/owner'
@@ -88,12 +88,17 @@ export async function review(action: 'approve' | 'reject') {
   const ids = [...wall.chosen]
   const { open } = known
   if (!ids.length || !open) return
+  const isDone = ({ id, review }: Work) => ids.includes(id) && review === REVIEWED[action]
   try {
     const body = { ids, action }
-    const answer = await askServer<{ count: number }>(`/classes/${open.id}/review`, { body })
-    const isDone = ({ id, review }: Work) => ids.includes(id) && review === REVIEWED[action]
-    const count = answer.count ?? (await askWorks(open.id)).filter(isDone).length
-    if (!count) throw strangeAnswer()
+    const { count } = await askChange<{ count: number }>(
+      `/classes/${open.id}/review`,
+      { body },
+      {
+        isMade: (told) => !!told.count,
+        look: async () => ({ count: (await askWorks(open.id)).filter(isDone).length }),
+      },
+    )
     toast(`${action === 'reject' ? '已退回' : '已通过'} ${count} 份作品`, 3000)
     wall.chosen.clear()
     await refresh()
@@ -102,26 +107,69 @@ export async function review(action: 'approve' | 'reject') {
   }
 }
 
-/** Changes one work; false, with a message, when that failed. */
-async function change({ id }: Work, what: string, body: unknown): Promise<boolean> {
-  const own = wall
+/** Where the server lists a work. */
+export interface WorkPlace {
+  id: number
+  ofClass: number
+  lesson?: Lesson
+}
+
+export const placeOf = ({ id }: Work): WorkPlace => ({
+  id,
+  ofClass: known.open!.id,
+  lesson: wall.lesson,
+})
+
+async function askWork({ id, ofClass, lesson }: WorkPlace): Promise<Work> {
+  const work = (await askWorks(ofClass, lesson)).find((one) => one.id === id)
+  if (!work) throw new Error('这份作品已经不在了')
+  return work
+}
+
+/** Changes a work; `isAs` tells whether it is as wanted. */
+async function change(
+  place: WorkPlace,
+  what: string,
+  body: object,
+  isAs: (work: Partial<Work>) => boolean,
+) {
+  const { id } = place
+  const answer = await askChange<Work>(
+    `/contents/${id}/${what}`,
+    { body },
+    { isMade: (work) => work.id === id && isAs(work), look: () => askWork(place) },
+  )
+  wall.works = wall.works?.map((work) => (work.id === id ? { ...work, ...answer } : work))
+  changed()
+  refresh()
+}
+
+export async function toggleStar(work: Work) {
+  const body = { picked: !work.picked }
   try {
-    const answer = await askNamed<Work>(`/contents/${id}/${what}`, 'id', { body })
-    if (wall !== own) return true
-    own.works = own.works?.map((work) => (work.id === id ? { ...work, ...answer } : work))
-    changed()
-    refresh()
-    return true
+    await change(placeOf(work), 'pick', body, (now) => hasValues(now, body))
   } catch (error) {
     toast(reason(error), 3000, true)
-    return false
   }
 }
 
-export const toggleStar = (work: Work) => change(work, 'pick', { picked: !work.picked })
+/** Score and comment as somebody wants them; what is missing stays as it is. */
+export type Mark = Partial<Pick<Required<Work>, 'score' | 'comment'>>
 
-export const saveScore = (work: Work, score: number | null, comment: string) =>
-  change(work, 'score', { score, comment })
+const markOf = ({ score, comment }: Partial<Work>) => ({
+  score: score ?? null,
+  comment: (comment ?? '').trim(),
+})
+
+/**
+ * Saves score and comment, and answers them. The server takes them together, and another computer may have
+ * given one of them.
+ */
+export async function saveMark(place: WorkPlace, mark: Mark) {
+  const body = markOf({ ...(await askWork(place)), ...mark })
+  await change(place, 'score', body, (now) => hasValues(markOf(now), body))
+  return body
+}
 
 export function startWorks() {
   loads.push(loadWorks)

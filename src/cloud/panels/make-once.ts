@@ -1,7 +1,7 @@
 import { AskError } from '../../core/outside/net'
 import { user } from '../../core/outside/server'
+import { unclear } from '../../core/outside/server-answers'
 import { EXPIRED, isRefusal } from '../../core/outside/server-errors'
-import { reason } from '../../core/windows/messages'
 import { whenUserLeaves } from './owner'
 
 /*
@@ -30,13 +30,7 @@ const running = new Map<string, { wish: string; answer: Promise<Made> }>()
 const newSince = <T extends Made>({ before }: Lost, items: T[]) =>
   items.find(({ id }) => !before.includes(id))
 
-const UNCLEAR = '还不知道服务器收到了没有'
-
-const unclear = (error: unknown) =>
-  new Error(`${UNCLEAR}，再试一次不会重复：${reason(error)}`, { cause: error })
-
-/** Whether a problem that is told is none any more once the server has told what there is. */
-export const isUnclear = (problem: string) => problem.startsWith(UNCLEAR)
+const HINT = '，再试一次不会重复'
 
 interface Making<T extends Made> {
   /** The address that makes it. */
@@ -52,7 +46,7 @@ async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: st
   const who = user()?.id
   const last = lost.get(path)
   const items = await list().catch((error) => {
-    throw last ? unclear(error) : error
+    throw last ? unclear(error, HINT) : error
   })
   // Somebody else may sit there by now.
   if (user()?.id !== who) throw new AskError(EXPIRED)
@@ -65,7 +59,10 @@ async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: st
   } catch (error) {
     if (isRefusal(error)) throw error
     lost.set(path, own)
-    const found = newSince(own, await list().catch((silence) => Promise.reject(unclear(silence))))
+    const items = await list().catch((silence) => {
+      throw unclear(silence, HINT)
+    })
+    const found = newSince(own, items)
     if (!found) throw error
     lost.delete(path)
     return found

@@ -11,7 +11,7 @@ import { setWorking, tellProblem } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
 import { dayOf } from '../panels/times'
 import { askProject, openContent } from './class-work'
-import { type Content, counted, kilobytes, splitTags } from './contents'
+import { type Content, changeContent, counted, kilobytes, splitTags } from './contents'
 import { openUpload } from './upload'
 
 const STATES: Record<string, string> = { published: '已发布', draft: '草稿', hidden: '已下架' }
@@ -107,14 +107,18 @@ function leaveChanged(words: string) {
 
 async function togglePublished({ id, status }: Content) {
   const next = status === 'published' ? 'draft' : 'published'
-  await askServer(`/contents/${id}`, { method: 'PATCH', body: { status: next } })
+  await changeContent(
+    id,
+    { method: 'PATCH', body: { status: next } },
+    (now) => now?.status === next,
+  )
   leaveChanged(next === 'draft' ? '已下架（只有你自己能看到）' : '已重新发布')
 }
 
 async function remove({ id, title }: Content) {
   const question = `删除「${title}」？\n删除后无法恢复，其他老师也就下载不到了。`
   if (!(await tolConfirm(question, '删除'))) return
-  await askServer(`/contents/${id}`, { method: 'DELETE' })
+  await changeContent(id, { method: 'DELETE' }, (now) => !now)
   leaveChanged('已删除')
 }
 

@@ -1,6 +1,8 @@
 import { h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
-import { askList } from '../../core/outside/server'
+import { AskError } from '../../core/outside/net'
+import { askList, askNamed, type ServerOptions } from '../../core/outside/server'
+import { askChange } from '../../core/outside/server-changes'
 
 /** A lesson that teachers share, or the draft of one. */
 export interface Content {
@@ -47,6 +49,27 @@ export function askContents(page: number, { mine, sort, kind, stage, q }: Filter
   ])
   return askList<{ items: Content[]; more?: boolean }>(`/contents?${query}`, 'items')
 }
+
+/** What the server has under this number; nothing when it was deleted. */
+async function findContent(id: number): Promise<{ now?: Content }> {
+  try {
+    return { now: await askNamed<Content>(`/contents/${id}`, 'id') }
+  } catch (error) {
+    if (error instanceof AskError && error.status === 404) return { now: undefined }
+    throw error
+  }
+}
+
+/** Has the server change or delete an own content; `isMade` looks at what is there then. */
+export const changeContent = (
+  id: number,
+  options: ServerOptions,
+  isMade: (now?: Content) => boolean,
+) =>
+  askChange<{ now?: Content }>(`/contents/${id}`, options, {
+    isMade: (told) => 'now' in told && isMade(told.now),
+    look: () => findContent(id),
+  })
 
 /** Words and tags as people type them, with either comma or blanks between. */
 export const splitTags = (text = '') => text.split(/[,，\s]+/).filter(Boolean)

@@ -1,6 +1,7 @@
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
-import { askNamed, askServer, user } from '../../core/outside/server'
+import { askNamed, user } from '../../core/outside/server'
+import { strangeAnswer } from '../../core/outside/server-answers'
 import { curLayer } from '../../core/state/layers'
 import { toast } from '../../core/windows/messages'
 import { editCount } from '../../project/workspace/copies'
@@ -12,9 +13,11 @@ import { KINDS, STAGES } from '../panels/kinds'
 import { makeOnce } from '../panels/make-once'
 import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
+import { askProject } from './class-work'
 import {
   askContents,
   type Content,
+  changeContent,
   type Filter,
   fillChoices,
   kilobytes,
@@ -79,6 +82,19 @@ const publish = (body: object, wish: object) =>
     list: async () => (await askContents(0, NEWEST_OWN)).items,
   })
 
+/** Which state of a project this text holds. */
+const stateIn = (payload: string) => JSON.parse(payload)?.ts
+
+/** Changes an own content, and its project when there is another one. */
+async function saveEdited(own: Content, about: Partial<Content>, payload?: string) {
+  const names = Object.keys(about) as (keyof Content)[]
+  const changed = names.filter((name) => about[name] !== (own[name] ?? ''))
+  // The server may shorten what it keeps: it is enough that nothing is as before.
+  const isMade = (now?: Content) => !!now && changed.every((name) => now[name] !== own[name])
+  await changeContent(own.id, { method: 'PATCH', body: { ...about, payload } }, isMade)
+  if (payload && stateIn(await askProject(own.id)) !== stateIn(payload)) throw strangeAnswer()
+}
+
 async function send({ value: status }: HTMLButtonElement) {
   const own = edited
   const text = (id: string) => field(id).value.trim()
@@ -86,13 +102,14 @@ async function send({ value: status }: HTMLButtonElement) {
   if (!title) throw new Error('给这份内容起个标题')
   const tags = splitTags(text('qcUpTags')).slice(0, 5).join(',')
   const [summary, kind, stage] = ['qcUpText', 'qcUpKind', 'qcUpStage'].map(text)
-  const about = { title, summary, kind, stage, tags, visibility: text('qcUpWho'), status }
+  const visibility = text('qcUpWho') as Content['visibility']
+  const about = { title, summary, kind, stage, tags, visibility, status }
   const cover = !own && thumb && thumb.length < LONGEST_COVER ? thumb : undefined
   // The workspace is packed with the time: whether it is the same, its edits tell.
   const project = field('qcUpFile').files?.[0]?.name ?? editCount()
   const { text: payload, isReduced } = await readPayload(title)
   const body = { ...about, payload, cover }
-  if (own) await askServer(`/contents/${own.id}`, { method: 'PATCH', body })
+  if (own) await saveEdited(own, about, payload)
   else await publish(body, { about, project })
   const words = doneWords(own, status, isReduced)
   // Meanwhile the form may have been opened for another content.

@@ -12,6 +12,15 @@ export const strangeAnswer = () => new AskError(STRANGE)
 
 export const isStrange = ({ message }: Error) => message === STRANGE
 
+const UNCLEAR = '还不知道服务器收到了没有'
+
+/** What a change fails with of which nobody knows whether it was made, and why. */
+export const unclear = (cause: Error, hint = '') =>
+  new Error(`${UNCLEAR}${hint}：${cause.message}`, { cause })
+
+/** Whether a problem that is told is none any more once the server has told what there is. */
+export const isUnclear = (problem: string) => problem.startsWith(UNCLEAR)
+
 /** The record that the server sent; an empty one when it sent none. */
 export function readRecord(text: string): object {
   if (!text.trim()) return {}

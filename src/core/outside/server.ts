@@ -99,8 +99,8 @@ export async function askServerFile(path: string): Promise<Blob> {
 }
 
 /**
- * Asks the product's server for something that it may do without a word, such as to delete. Fails with a
- * `ServerError`, or an `AskError` when no answer came.
+ * Asks the product's server for what nobody is told of: its answer can be empty, or that of somebody else. Fails
+ * with a `ServerError`, or an `AskError` when no answer came.
  */
 export async function askServer<T extends object>(
   path: string,

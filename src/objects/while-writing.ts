@@ -12,13 +12,13 @@ const COLUMN_TEXT = 'textarea[data-field]'
 const TEXTS = `#txtInput.on-page, ${COLUMN_TEXT}`
 
 /** Where they stand. A press on the ground between them is none elsewhere. */
-const PANELS = '#pptChrome, .col-tabs, #propBox, .bar, .rb-drop'
-const FIELDS = ':is(input, select):is([data-field], [data-table])'
+const PANELS = '#pptChrome, .col-tabs, #propBox, .bar, .rb-drop, .ps-zoom'
+const FIELDS = ':is(input, select):is([data-field], [data-table], #pgZoomRange)'
 const ANY_FIELD = 'input, select, textarea'
 const BUTTON = 'button, summary, a, [role="button"]'
-/** Buttons that format, and those that lead to others. */
+/** Buttons that format, those that lead to others, and the zoom of the page. */
 const FOR_TEXT =
-  '[data-writes-on], [data-drops], .pt-tab, .col-tabs button, summary, #rbFold, #rbScrollBtn'
+  '[data-writes-on], [data-drops], .pt-tab, .col-tabs button, .ps-zoom button, summary, #rbFold, #rbScrollBtn'
 
 /** Goes on with the text while a field has the keys. */
 let goOn: (() => void) | undefined

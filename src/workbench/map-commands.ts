@@ -12,7 +12,6 @@ import refreshSvg from 'lucide-static/icons/refresh-cw.svg?raw'
 import fitSvg from 'lucide-static/icons/scan.svg?raw'
 import undoSvg from 'lucide-static/icons/undo-2.svg?raw'
 import type { Command } from '../core/joints/commands'
-import { hasDataWindow } from '../core/joints/data-window'
 import { redraw } from '../core/joints/redraw'
 import { isFullScreen, toggleFullScreen } from '../core/markup/full-screen'
 import { curLayer } from '../core/state/layers'
@@ -21,6 +20,7 @@ import { tip, toast } from '../core/windows/messages'
 import { isFolded, toggleSide } from '../core/windows/sides'
 import { dropBasemap } from '../mapview/basemap/basemap'
 import { buildVectorContours } from '../mapview/contours/contour-lines'
+import { lacksHeights } from '../mapview/hand/pointer'
 import { setTool, setView } from '../mapview/hand/tools'
 import { buildVectorAnno } from '../mapview/marks/annotations'
 import { exportPNG } from '../mapview/pictures/export-png'
@@ -38,6 +38,7 @@ function fitCurrent() {
 }
 
 function queryPoints() {
+  if (lacksHeights()) return
   setTool('query')
   tip('高程查询：在图上点击任意点，底部显示高程与经纬度', 2200)
 }
@@ -71,7 +72,6 @@ export const mapCommands: Command[] = [
     label: '三维地形',
     icon: cubeSvg,
     hint: '2',
-    exists: () => hasDataWindow('d3'),
     run: () => setView('3d'),
     on: () => S.view3d,
   },

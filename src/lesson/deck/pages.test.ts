@@ -1,12 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
 import { enter, idle, key, openWorkbench, redo, undo } from '../../../test/workbench'
+import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { curLayer, layerG } from '../../core/state/layers'
 import { makeLayer, S } from '../../core/state/state'
 import { addLayer, setCurLayer, takeOut } from '../../mapview/hand/current-layer'
-import { setView } from '../../mapview/hand/tools'
+import { setTool, setView } from '../../mapview/hand/tools'
 import { addAnnotation, newAnnotation } from '../../mapview/tools/annotate'
 import { editInSeries } from '../../mapview/undo/edit-series'
 import { HIST, pushUndo } from '../../mapview/undo/history'
@@ -16,6 +17,7 @@ import { clearAnalyses, setDEM } from '../../terrain/layer/set-dem'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { renameLayer } from '../../workbench/layer-actions'
 import { newSlideObj } from '../page/page-state'
+import { applySlideBg } from '../records/backgrounds'
 import { envClone } from '../records/environments'
 import { newObjectId, type TextObject } from '../records/objects'
 import { activePage, allObjects, LESSON, type SubPage, slideDeco } from '../records/state'
@@ -373,4 +375,23 @@ test('links lead to the same pages, whatever comes, goes and moves', () => {
   addSlide(false, 0)
   pastePage()
   expect(ways()).toContain('back→甲 self→丙')
+})
+
+test('a blank page shows its map when a tool needs it; without terrain the tool says so', async () => {
+  await load(ridge())
+  const makeBlank = () => Object.assign(activePage()!, { bg: 'blank', bgManual: 1 })
+  for (const act of ['tQuery', 'tProfile']) {
+    makeBlank()
+    applySlideBg()
+    runCommand(act)
+    expect([act, S.mapHidden]).toEqual([act, false])
+    setTool('pan')
+  }
+  addSlide()
+  takeOut(S.layers.filter(({ dem }) => dem))
+  makeBlank()
+  applySlideBg()
+  runCommand('tQuery')
+  expect([S.mapHidden, S.tool, $('toast').textContent]).toEqual([true, 'pan', '请先载入 DEM 数据'])
+  removeSlide(LESSON.cur)
 })

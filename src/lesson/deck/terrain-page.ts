@@ -1,3 +1,4 @@
+import { findCommand } from '../../core/joints/commands'
 import type { DEM } from '../../core/state/dem'
 import { curLayer } from '../../core/state/layers'
 import { onStage } from '../../core/state/sheet'
@@ -35,13 +36,22 @@ export const showTerrainPage = (below: (dem: DEM) => void) => (dem: DEM) => {
   tellMap()
 }
 
-/** The commands by which a teacher asks to see the map, in one way or another. */
-const SEE_MAP = ['view2d', 'view3d', 'viewMap', 'openMap']
+/** The commands by which a teacher asks to see the map, in one way or another, or draws on it. */
+const SEE_MAP = 'view2d view3d viewMap openMap bmStreet bmSat tAnno tRoute tLand'.split(' ')
 
-/** The layer by which whoever asks for a view of the map sees it, on a blank page, too. */
+/** Those that work on terrain. Where there is none they say so. */
+const SEE_TERRAIN = 'fitCur fitAll tQuery tMark tPf tLos tBox tProfile tSlope tQuiz'.split(' ')
+
+/** Whether a command is of no use while the map is hidden. One that switches something off is. */
+function needsMap(act: string): boolean {
+  if (SEE_MAP.includes(act)) return true
+  return SEE_TERRAIN.includes(act) && S.layers.some(({ work }) => work) && !findCommand(act)?.on?.()
+}
+
+/** The layer by which whoever asks for the map, or for a tool that works on it, sees it on a blank page, too. */
 export const seeMapPage = (below: (act: string) => void) => (act: string) => {
   const page = activePage()
-  const isBlank = S.mapHidden && LESSON.mode === 'prep' && SEE_MAP.includes(act)
+  const isBlank = S.mapHidden && LESSON.mode === 'prep' && needsMap(act)
   if (!page || !isBlank) return below(act)
   if (isModel(page)) return tellModel()
   makeMapPage(page)

@@ -1,4 +1,5 @@
 import { findCommand } from '../../core/joints/commands'
+import { isInEdition } from '../../core/outside/edition'
 import { isInClass } from '../../core/state/mode'
 import { terrainWords } from '../../terrain/read/terrain-formats'
 import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
@@ -265,7 +266,7 @@ const HOWTO: HowTo[] = [
   },
 ]
 
-const isThere = (selector: string) => !!document.querySelector(selector)
+const isThere = (selector: string) => [...document.querySelectorAll(selector)].some(isInEdition)
 
 /** How it is done now: in class most of the screen is away. */
 export function wayOf({ text, inClass, aid }: HowTo): string {

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench, press } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
+import { S } from '../../core/state/state'
 import { isFolded } from '../../core/windows/sides'
 import { reveal } from '../../mapview/reveal'
 import { currentWorkflow, wfApply, wfRestore } from './apply'
@@ -36,6 +37,17 @@ test('each workflow leaves no empty place, one press brings everything back', ()
   press('wfEntry')
   press([...document.querySelectorAll('.menu button')].at(-1)!)
   expect(shown('button').length).toBe(before)
+})
+
+test('all views are there in every workflow', () => {
+  for (const { id } of WF_PRESETS) {
+    wfApply(id, { silent: true })
+    for (const view of ['3d', 'map', '2d']) {
+      press($('viewSwitch').querySelector(`[data-view="${view}"]`)!)
+      expect([id, S.shown]).toEqual([id, view])
+    }
+  }
+  wfApply('all')
 })
 
 test('the right column folds when nothing of it is kept', () => {

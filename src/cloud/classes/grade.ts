@@ -128,7 +128,7 @@ export interface MarkedWork extends Work {
 export function withDraft(work: Work): MarkedWork {
   const draft = drafts.get(work.id)
   if (!draft || work.id === graded) return work
-  const isUnsaved = !sending.has(work.id)
+  const isUnsaved = !sending.has(work.id) || undefined
   try {
     return { ...work, ...readDraft(draft), isUnsaved }
   } catch {

@@ -3,6 +3,7 @@ import {
   type Canceled,
   type ChosenPlace,
   type Failed,
+  fileOf,
   type HandedFile,
   readBlob,
   type TolvaneBridge,
@@ -96,7 +97,7 @@ async function sendAside(
 ): Promise<Piece> {
   const decoder = new TextDecoder('utf-8', { ignoreBOM: true })
   for await (const bytes of bytesOf(pieces)) {
-    const sent = await post(ask, id, new Blob([bytes]))
+    const sent = await post(ask, id, fileOf(bytes))
     const written = sent ?? (await write(decoder.decode(bytes)))
     if (!written.ok) return written
   }

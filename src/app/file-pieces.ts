@@ -34,6 +34,8 @@ interface Writing {
 
 const readings = new Map<number, Reading>()
 const writings = new Map<number, Writing>()
+/** Why a write ended before its last piece, for whoever sends more of it. */
+const failures = new Map<number, unknown>()
 
 export async function beginRead(path: string): Promise<number> {
   readings.set(++count, { file: await open(path), decoder: new StringDecoder() })
@@ -111,10 +113,11 @@ async function giveUp(id: number) {
 /** Adds a piece, or all that a stream brings. */
 export async function writePiece(id: number, piece: string | Readable) {
   const writing = writings.get(id)
-  if (!writing) throw new Error('写到一半断开了，请再保存一次')
+  if (!writing) throw failures.get(id) ?? new Error('写到一半断开了，请再保存一次')
   try {
     await writeFile(writing.file, piece)
   } catch (error) {
+    failures.set(id, error)
     await giveUp(id)
     throw error
   }

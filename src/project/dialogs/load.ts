@@ -7,7 +7,7 @@ import { type Card, getProject, nameOfCopy, putProject } from '../stores/library
 import { forgetCopy } from '../workspace/copies'
 import { isBound, nameOfFile, type ProjectFile, projNewId } from '../workspace/current'
 import { isFilled, readProject } from '../workspace/read-project'
-import { noteAside, restoreCovered, tellOpened } from '../workspace/restore'
+import { noteAside, noteRefusal, restoreCovered, tellOpened } from '../workspace/restore'
 import { projThumb, takeApart } from '../workspace/snapshot'
 import { inTurn } from '../workspace/turns'
 import { isOwnProject } from '../workspace/work-owner'
@@ -74,6 +74,7 @@ async function joinLibrary(snapshot: Snapshot, file: ProjectFile | undefined, op
     noteAside(await putProject(takeApart(snapshot), { file, tell: opening.tellStored }))
   } catch (error) {
     console.error('Not in the library', error)
+    noteRefusal(reason(error))
     forgetCopy('library')
   }
 }

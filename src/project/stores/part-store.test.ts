@@ -1,5 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type Heavy, Parts } from '../records/parts'
 import { readWithParts, writeWithParts } from './part-store'
 
@@ -21,4 +21,26 @@ test('a grid that is too large for one transaction comes back whole', async () =
 test('a long text comes back whole, wherever it was cut', async () => {
   const text = `x${'🏔山'.repeat(2_600_000)}`
   expect((await store(text)) === text).toBe(true)
+})
+
+test('a browser with little room gets smaller shares, whatever was there before', async () => {
+  const put = IDBObjectStore.prototype.put
+  const refused: number[] = []
+  const putSmall = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+    value,
+    key,
+  ) {
+    const isLarge = value instanceof Blob && value.size > 40_000_000
+    // The first slice is there when the second one is refused.
+    if (!isLarge || !String(key).includes('/') || String(key).endsWith('000000')) {
+      return put.call(this, value, key)
+    }
+    refused.push(value.size)
+    throw new DOMException('Failed to write blobs (InvalidBlob)', 'DataError')
+  })
+  const samples = new Float32Array(50_000_001).map((_, n) => n)
+  expect(indexedDB.cmp(await store(samples), samples)).toBe(0)
+  expect(refused.length).toBeGreaterThan(0)
+  putSmall.mockRestore()
 })

@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { fileOf } from '../../app/bridge-types'
 import { pause } from '../../core/basics/timing'
 import {
   type Heavy,
@@ -12,7 +13,7 @@ import {
 import { isSliced, join, type Sliced, slice } from '../records/slices'
 import { oneByOne } from '../workspace/turns'
 import type { Entry } from './ending'
-import { readDb, type Stores, writeDb } from './store'
+import { NoRoomYet, readDb, type Stores, writeDb } from './store'
 
 /** Heavy parts stand beside all records, each once: a save only writes those that are new. */
 const PART = 'part '
@@ -48,9 +49,7 @@ function cutAfter(text: string, at: number): number {
 
 function* piecesOf(part: string | Float32Array): Generator<Blob> {
   if (typeof part !== 'string') {
-    for (let at = 0; at < part.length; at += PIECE) {
-      yield new Blob([part.subarray(at, at + PIECE) as Float32Array<ArrayBuffer>])
-    }
+    for (let at = 0; at < part.length; at += PIECE) yield fileOf(part.subarray(at, at + PIECE))
     return
   }
   let length = 0
@@ -59,7 +58,7 @@ function* piecesOf(part: string | Float32Array): Generator<Blob> {
     length += encoder.encodeInto(part.slice(at, end), memory.subarray(length)).written
     // A letter takes three bytes at most.
     if (end < part.length && length + 3 * LETTERS <= memory.length) continue
-    yield new Blob([memory.subarray(0, length)])
+    yield fileOf(memory.subarray(0, length))
     length = 0
   }
 }
@@ -72,19 +71,6 @@ const percent = (done: number, all: number) => `${Math.round((100 * done) / all)
 const typeOf = (part: Heavy) =>
   part instanceof Json ? JSON_TEXT : typeof part === 'string' ? TEXT : ''
 
-/**
- * A part as records hold it: no limit of the database for the size of a record concerns that. It is copied
- * with pauses: after a timeout of 0 the next piece could come before timers that are due.
- */
-async function pack(part: Heavy): Promise<Blob> {
-  const pieces: Blob[] = []
-  for (const piece of piecesOf(part instanceof Json ? part.text : part)) {
-    pieces.push(piece)
-    await pause(1)
-  }
-  return new Blob(pieces, { type: typeOf(part) })
-}
-
 async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined> {
   // What older programs wrote at the end of the document is no `Blob`.
   if (!(part instanceof Blob)) {
@@ -95,31 +81,53 @@ async function unpack(part: Blob | Heavy | undefined): Promise<Heavy | undefined
 }
 
 /** The browser gives up a transaction that brings much more than this, and all that is in it. In bytes. */
-const SHARE = 100_000_000
+const LARGEST_SHARE = 100_000_000
 
-/** A part as entries that each fit into a share. The one that stands for the whole part comes last. */
-function entriesOf(name: string, file: Blob): [string, Blob | Sliced][] {
+/**
+ * A part as entries that each fit into a share. The one that stands for the whole part comes last. It is copied
+ * with pauses: after a timeout of 0 the next piece could come before timers that are due.
+ */
+async function* entriesOf(
+  name: string,
+  part: Heavy,
+  largest: number,
+): AsyncGenerator<[string, Blob | Sliced]> {
   const key = PART + name
-  if (file.size <= SHARE) return [[key, file]]
-  const slices: [string, Blob][] = []
-  for (let at = 0; at < file.size; at += SHARE) {
-    slices.push([sliceKey(key, slices.length), file.slice(at, at + SHARE)])
+  const type = typeOf(part)
+  let slices = 0
+  let size = 0
+  let pieces: Blob[] = []
+  for (const piece of piecesOf(part instanceof Json ? part.text : part)) {
+    if (size && size + piece.size > largest) {
+      yield [sliceKey(key, slices++), new Blob(pieces)]
+      pieces = []
+      size = 0
+    }
+    pieces.push(piece)
+    size += piece.size
+    await pause(1)
   }
-  return [...slices, [key, { sliced: 'file', type: file.type }]]
+  if (!slices) return yield [key, new Blob(pieces, { type })]
+  yield [sliceKey(key, slices), new Blob(pieces)]
+  yield [key, { sliced: 'file', type }]
 }
 
 /** Copies what will be written, with pauses: a large grid takes longer than a blink. */
-async function* sharesOf(parts: [string, Heavy][], tell: Progress): AsyncGenerator<Entry[]> {
+async function* sharesOf(
+  parts: [string, Heavy][],
+  largest: number,
+  tell: Progress,
+): AsyncGenerator<Entry[]> {
   let share: Entry[] = []
-  let room = SHARE
+  let room = largest
   for (const [n, [name, part]] of parts.entries()) {
     tell(percent(n, parts.length))
-    for (const [key, value] of entriesOf(name, await pack(part))) {
+    for await (const [key, value] of entriesOf(name, part, largest)) {
       const size = value instanceof Blob ? value.size : 0
       if (size > room) {
         yield share
         share = []
-        room = SHARE
+        room = largest
       }
       share.push([key, value])
       room -= size
@@ -135,16 +143,27 @@ function putEntries(store: Stores, entries: Entry[]) {
   for (const [key, value] of entries) store('kv').put(value, key)
 }
 
+/** What a write that broke off has left: slices of another size would stand among the new ones. */
+async function dropSlices(parts: [string, Heavy][], there: Set<IDBValidKey>) {
+  const begun = parts.map(([name]) => PART + name).filter((key) => there.has(sliceKey(key, 0)))
+  if (!begun.length) return
+  await writeDb((store) => {
+    for (const key of begun) store('kv').delete(sliceKeys(key))
+  })
+}
+
 /** False when a part is missing at the end: another window has swept it away, since no record named it yet. */
 async function writeShares(
   parts: Parts,
   putRecords: (store: Stores) => unknown,
+  largest: number,
   tell: Progress,
 ): Promise<boolean> {
   const there = await readDb(keysOfParts)
   const added = [...parts].filter(([name]) => !there.has(PART + name))
+  await dropSlices(added, there)
   let next: Entry[] = []
-  for await (const share of sharesOf(added, tell)) {
+  for await (const share of sharesOf(added, largest, tell)) {
     if (next.length) await writeDb((store) => putEntries(store, next))
     next = share
   }
@@ -155,6 +174,35 @@ async function writeShares(
     if (isWhole) await putRecords(store)
     return isWhole
   })
+}
+
+/** The smallest share that is tried. In bytes. */
+const SMALLEST_SHARE = 4 * PIECE
+
+/** How long a write waits for room that the browser needs for something else, such as a download. In ms. */
+const PATIENCE = 20_000
+const TRY_AGAIN = 250
+
+/**
+ * Writes shares until all are there. When the browser has no room for one, smaller ones are tried at once, and what
+ * is there by then stays.
+ */
+async function writeAll(
+  parts: Parts,
+  putRecords: (store: Stores) => unknown,
+  tell: Progress,
+): Promise<void> {
+  const end = performance.now() + PATIENCE
+  let largest = LARGEST_SHARE
+  for (;;) {
+    try {
+      if (await writeShares(parts, putRecords, largest, tell)) return
+    } catch (error) {
+      if (!(error instanceof NoRoomYet) || performance.now() > end) throw error
+      if (largest <= SMALLEST_SHARE) await pause(TRY_AGAIN)
+      largest = Math.max(largest / 2, SMALLEST_SHARE)
+    }
+  }
 }
 
 /** Two records of one lesson, written one after the other, bring its parts once. */
@@ -170,7 +218,7 @@ export function writeWithParts(
   tell: Progress = () => {},
 ): Promise<void> {
   return inWriteTurn(async () => {
-    while (!(await writeShares(parts, putRecords, tell)));
+    await writeAll(parts, putRecords, tell)
     // Another window may sweep away the others, and at the end nobody can look.
     stored.clear()
     for (const name of parts.keys()) stored.add(name)

@@ -22,6 +22,13 @@ class MaybeFull extends Error {
   override message = '本机存储写不进去，磁盘可能满了'
 }
 
+const UNKNOWN = '本机存储没有写成'
+
+/** The browser has no room for what is on its way to the disk: it may have some in a moment. */
+export class NoRoomYet extends Error {
+  override message = UNKNOWN
+}
+
 const LASTING = ['QuotaExceededError', 'UnknownError', 'SecurityError']
 
 /** Whether the next write would fail, too: there is no room, or the browser's settings forbid it. */
@@ -31,8 +38,9 @@ export const isLastingFailure = (error: unknown): boolean =>
 /** What still works where the browser's own storage doesn't. */
 export const SAVE_ELSEWHERE = '请用「项目另存为」存到别处'
 
-/** What the browser says when it got no file written. Others of its kind are no matter of room. */
+/** What the browser says when it got no file written, and when it had no room for what was to be written. */
 const NOT_WRITTEN = 'IOError'
+const NOT_TAKEN = 'InvalidBlob'
 
 /** A full disk often has no name of its own here, or only one that says nothing to a teacher. */
 function failure(error: unknown): unknown {
@@ -42,7 +50,8 @@ function failure(error: unknown): unknown {
   if (name === 'InvalidStateError') return new MaybeFull()
   if (name !== 'DataError') return error
   console.error(error)
-  return message.includes(NOT_WRITTEN) ? new MaybeFull() : new Error('本机存储没有写成')
+  if (message.includes(NOT_WRITTEN)) return new MaybeFull()
+  return message.includes(NOT_TAKEN) ? new NoRoomYet() : new Error(UNKNOWN)
 }
 
 async function runIn<T>(transaction: IDBTransaction, work: Work<T>): Promise<T> {

@@ -33,12 +33,20 @@ export function noteAside(name: string | undefined) {
   aside = name
 }
 
+/** Why the project that was opened isn't in the library, too. */
+let refusal: string | undefined
+
+export function noteRefusal(why: string) {
+  refusal = why
+}
+
 /**
  * Says what was opened, if anything, what it lacks, and where another state of it is. `otherwise` is said when
  * there is none.
  */
 export function tellOpened(text = '', ms = 2800, otherwise = '') {
-  const loss = lacking.length ? `缺少${lacking.join('、')}` : ''
+  const gaps = lacking.length ? `缺少${lacking.join('、')}` : ''
+  const loss = [gaps, refusal && `没能存进项目库：${refusal}`].filter(Boolean).join('，')
   const other = aside ? `这台电脑上的改动在项目库的「${aside}」里` : otherwise
   const words = [[text, loss].filter(Boolean).join('，但'), other].filter(Boolean).join('。')
   if (words) toast(words, loss || aside ? 8000 : ms, !!loss)
@@ -59,7 +67,7 @@ function put(workspace: Workspace, project: Known, copies: KeptCopies) {
   noteOpened(copies, workspace.snapshot)
   noteWorkOf(project.owner)
   lacking = workspace.lacking
-  aside = undefined
+  aside = refusal = undefined
 }
 
 /**

@@ -1,8 +1,8 @@
 import { h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
-import { AskError } from '../../core/outside/net'
 import { askList, askNamed, type ServerOptions } from '../../core/outside/server'
 import { askChange } from '../../core/outside/server-changes'
+import { ServerError } from '../../core/outside/server-errors'
 
 /** A lesson that teachers share, or the draft of one. */
 export interface Content {
@@ -55,7 +55,7 @@ async function findContent(id: number): Promise<{ now?: Content }> {
   try {
     return { now: await askNamed<Content>(`/contents/${id}`, 'id') }
   } catch (error) {
-    if (error instanceof AskError && error.status === 404) return { now: undefined }
+    if (error instanceof ServerError && error.code === 'NOT_FOUND') return { now: undefined }
     throw error
   }
 }

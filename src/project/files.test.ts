@@ -5,6 +5,7 @@ import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-
 import { runCommand } from '../core/joints/commands'
 import { readControls } from '../core/markup/controls'
 import { $ } from '../core/markup/element'
+import { pickFields } from '../core/state/layer-fields'
 import { isInClass } from '../core/state/mode'
 import { makeLayer, S } from '../core/state/state'
 import { isBusy } from '../core/work/busy'
@@ -459,6 +460,22 @@ test('the open lesson stays, too, when it lives in the library alone', async () 
   }
   const kept = (await getProject(id))!.lesson!.slides[0].title
   expect([title(), kept, projId, projFile]).toEqual(['在校之后', '在校之后', id, undefined])
+})
+
+test('a lesson that is left takes along how its page was seen, in the state that it was saved in', async () => {
+  const id = projId
+  const other = (await listProjects()).find((card) => card.id !== id)!
+  const before = (await getProject(id))!
+  S.view = { ...S.view, k: S.view.k / 2 }
+  const { k } = S.view
+  expect(mark()).toBe('已保存')
+  for (const next of [other.id, id]) {
+    openFromLibrary(next)
+    await says('已恢复')
+  }
+  expect(S.view.k).toBeCloseTo(k, 9)
+  const { ts, madeFrom, name } = (await getProject(id))!
+  expect({ ts, madeFrom, name }).toEqual(pickFields(before, ['ts', 'madeFrom', 'name']))
 })
 
 test('a lesson saved in a file under its own name keeps its card, but for edits of other windows', async () => {

@@ -7,6 +7,7 @@ import { setView } from '../../mapview/hand/tools'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { settleSingle } from '../../mapview/undo/history'
 import { updatePageTags } from '../../workbench/canvas-pages'
+import { keepLooks } from '../files/keep-looks'
 import { projExportFile } from '../files/save-as'
 import { getCard } from '../stores/library-store'
 import { hasWork, noteDecision, type SavedState, savedState } from '../workspace/changes'
@@ -30,6 +31,7 @@ function putBasemap() {
 
 /** Puts an empty project in place of the workspace: one page on the street map. */
 export function projWipeAll() {
+  keepLooks()
   if (S.shown !== '2d') setView('2d')
   S.pages = [{ name: '页面 1' }]
   S.pageCur = [null, null, null, null]
@@ -125,7 +127,10 @@ export async function workIsThere() {
 export async function mayReplace(next: string, id?: string): Promise<boolean> {
   await workIsThere()
   const state = savedState()
-  if (state === '已保存') return true
+  if (state === '已保存') {
+    await keepLooks()
+    return true
+  }
   const isInLibrary = !projFile && !!projId && !!(await getCard(projId).catch(() => undefined))
   const words = isInLibrary
     ? beforeLeavingLibrary(next, state, id === projId)

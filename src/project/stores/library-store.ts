@@ -95,6 +95,22 @@ export async function putProject(taken: Taken, { pupil, file, tell }: Putting = 
   return aside
 }
 
+/**
+ * Puts a state into its record anew, with its pages seen in another way. Nothing happens where the record holds
+ * another state by now, or is gone.
+ */
+export function putLooks({ snapshot, parts }: Taken, state: number): Promise<void> {
+  return writeWithParts(parts, async (store) => {
+    const id = snapshot.id!
+    const there: Snapshot | undefined = await promisifyRequest(store('projects').get(id))
+    if (there?.ts !== state) return
+    const { name, ts, madeFrom, thumb } = there
+    const card = await cardIn(store, id)
+    store('projects').put({ ...snapshot, name, ts, madeFrom, thumb })
+    store('kv').put({ ...card, parts: [...parts.keys()] }, CARD + id)
+  })
+}
+
 /** What is known of one project. Older versions of the program kept no cards. */
 export const getCard = (id: string) => readDb((store) => cardIn(store, id))
 

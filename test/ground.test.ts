@@ -1,8 +1,10 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { layerG } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
 import { projWipeAll } from '../src/project/dialogs/new-project'
+import { facts } from '../src/tutor/answers/facts'
 import { localAnswer } from '../src/tutor/answers/local-answer'
 import { plainAnswer } from '../src/tutor/answers/pieces'
 import { quizGen } from '../src/tutor/classroom/quiz-questions'
@@ -57,6 +59,7 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     world = new World(land, turn)
     await load(world.dem)
     enter('ctSmooth', '0')
+    enter('baseMode', 'hyps')
     enter('ctInterval', '100')
     await idle()
   }
@@ -78,6 +81,24 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     tolSlopeToggle()
   })
 
+  test('has the colours that the legend gives its heights', async () => {
+    await lay('plane')
+    // Light from above shows no slopes.
+    enter('sunEl', '90')
+    enter('zFactor', '0.001')
+    await idle()
+    const [ramp] = $('lfRamps').children
+    const stops = figures(ramp.querySelector('i')!.style.background.replaceAll(/\S+deg|\d+%/g, ''))
+    const heights = [...ramp.querySelectorAll('span')].map((mark) => figures(mark.textContent)[0])
+    for (const [n, height] of [heights[0], heights[2]].entries()) {
+      const north = n ? 1900 : -1900
+      const east = (height - 2000 - 0.4 * north) / 0.3
+      const colour = colourAt(world.cell(east, north)).slice(0, 3)
+      expectNear(colour, n ? stops.slice(-3) : stops.slice(0, 3), 5)
+    }
+    enter('sunEl', '45')
+  })
+
   test('is seen as far as ridges, the radius and the height of the target let it', async () => {
     await lay('ridge')
     enter('baseMode', 'none')
@@ -95,6 +116,11 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     await idle()
     expect(seen(200, 2)).toEqual(['seen', 'seen', 'hidden', 'hidden', 'seen'])
     expect(seen(30, 2)).toEqual(['seen', 'seen', 'beyond', 'beyond', 'beyond'])
+    const [green, grey] = [...$('legendPanel').querySelectorAll('[data-leg=vs] rect')].map(
+      (sample) => sample.getAttribute('fill')!.split(/[(,]/).slice(1, 4).map(Number),
+    )
+    expect([green[1] - green[0] > 40, grey[1] - grey[0] > 40]).toEqual([true, false])
+    expect($('vsStat').textContent).toContain('观察点高程 200 m（+20 m）· 半径 1,500 m')
     expect(seen(200, 500)).toEqual(['seen', 'seen', 'seen', 'hidden', 'seen'])
     enter('vsTgtH', '2')
   })
@@ -114,6 +140,8 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
       drag([at(from), at([(from[0] + to[0]) / 2, 100]), at(to)])
       expect($('losVerdictTxt').textContent).toMatch(new RegExp(`^${told} `))
       expectNear(figures($('losDetail').textContent), known, 6)
+      const fact = told === '通视' ? '两点之间通视良好' : '两点之间被地形遮挡'
+      expect(Object.fromEntries(facts()).通视).toBe(fact)
       press('losClose')
     }
   })
@@ -129,7 +157,12 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
       [0, -300],
       [1.5, 1000, 550, -450, 1000, 0, 400, 1.2, 150, 600, 26.6, 50, 26.6],
     ],
-    ['ridge', [-1200, 0], [1800, 0], [3, 200, 200, 0, 500, 1.2, 200, 0, 300, 300, 11.3, 50, 26.6]],
+    [
+      'ridge',
+      [-1200, 600],
+      [600, 600],
+      [1.8, 200, 500, 300, 800, 1.2, 200, 0, 600, 300, 26.6, 50, 26.6],
+    ],
   ]
 
   test('profiles tell its heights, and the place in the chart is shown on the map', async () => {
@@ -142,20 +175,40 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
         known.map((value) => expect.closeTo(value, Math.abs(value) < 50 ? 0 : -1)),
       )
     }
-    const summit = $('pfChart').querySelector('circle.hi')!.getBoundingClientRect()
-    const where = { clientX: summit.x + summit.width / 2, clientY: summit.y + 9, bubbles: true }
-    const isOnCrest = () => {
-      $('pfChart').dispatchEvent(new PointerEvent('pointermove', where))
-      const { x, y } = S.pfHover!
-      expectNear([x, y], world.cell(0, 0), 0.5)
+    $('btnPfFlip').click()
+    const [, start, end] = figures($('pfStats').textContent)
+    const [, , , , , , , , up, down] = figures($('pfStats').textContent)
+    const flipped = PROFILES.at(-1)![3]
+    expectNear([start, end, up, down], [flipped[2], flipped[1], flipped[9], flipped[8]], 6)
+
+    /** The place that the chart tells where it marks the highest one. */
+    const summit = () => {
+      const { x, y, width } = $('pfChart').querySelector('circle.hi')!.getBoundingClientRect()
+      const at = { clientX: x + width / 2, clientY: y, bubbles: true }
+      $('pfChart').dispatchEvent(new PointerEvent('pointermove', at))
+      return [S.pfHover!.x, S.pfHover!.y]
     }
-    isOnCrest()
+    expectNear(summit(), world.cell(0, 600), 0.5)
+    const { left, top, width } = $('pfChart').getBoundingClientRect()
+    const zoom = { clientX: left + width / 3, clientY: top + 50, deltaY: -100 }
     $('pfChart').dispatchEvent(
-      new WheelEvent('wheel', { ...where, deltaY: -100, cancelable: true }),
+      new WheelEvent('wheel', { ...zoom, bubbles: true, cancelable: true }),
     )
-    isOnCrest()
+    expectNear(summit(), world.cell(0, 600), 0.5)
     expect($('pfSub').textContent).toContain('横向 ×1.2')
     press('pfClose')
+  })
+
+  test('two taps tell the ground between them as a profile does', async () => {
+    for (const [land, from, to, known] of PROFILES) {
+      await lay(land)
+      runCommand('tProfile')
+      for (const end of [from, to]) press(at(end))
+      const [km, , , , highest, , lowest, , up, down, slope] = known
+      const told = [1000 * km, highest, lowest, up, down, slope]
+      expectNear(figures($('profFacts').textContent), told, 4)
+      press('profClose')
+    }
   })
 
   test('contours run at their height, every fifth is thick, and numbers stand on them', async () => {
@@ -188,6 +241,21 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     ['step', '哪里最陡', '最陡的地方在', [-2000, -1400]],
   ]
 
+  test('a place has the height and the coordinates of its cell', async () => {
+    await lay('cone')
+    const [x, y] = world.cell(1200, 900)
+    key('q')
+    press(cell(x + 0.6, y + 0.6))
+    expect($('ptElev').textContent).toBe('1,000.0 m')
+    const degrees = figures(world.name(1200, 900))
+    expectNear(
+      ['ptLon', 'ptLat'].map((id) => figures($(id).textContent)[0]),
+      degrees,
+      0.0002,
+    )
+    press('ptClose')
+  })
+
   test('the tutor says where things lie', async () => {
     for (const [land, question, start, place] of TOLD) {
       await lay(land)
@@ -202,10 +270,36 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     key('b')
     drag([at([-1000, -500]), at([0, 0]), at([800, 700])])
     const [width, height] = world.way(1.8, 1.2).map((km) => Math.abs(km).toFixed(2))
-    const texts = Object.fromEntries(regionText()!.items)
+    const texts = Object.fromEntries(facts())
+    const { xll, yll, xur, yur } = world.dem
+    const edges = [xll, xur, yll, yur].map((degrees) => Number(degrees!.toFixed(4)))
+    expect(figures(texts.四至)).toEqual(edges)
     expect(texts.框选范围).toContain(`约 ${width} km × ${height} km`)
     expect(texts.框区高程).toBe('最低 1,500 m，最高 2,520 m，平均 2,010 m，相对高差 1,020 m')
     expect(texts.框区坡度).toContain('平均 26.6°，最陡 27°')
+  })
+
+  /** What stands in a frame of so many metres around a place. */
+  const FRAMES: [land: keyof typeof lands, place: Place, metres: number, told: RegExp][] = [
+    ['cone', [1200, 900], 1000, /山顶.*局部高点 1 个、低点 0 个；中间比四周高 1\d\d m/],
+    ['valley', [-500, 0], 1500, /山谷.*中间比四周低 \d+ m/],
+    ['cone', [0, 0], 3500, /山地/],
+    ['ridge', [0, 0], 1000, /鞍部/],
+    ['ridge', [0, 1200], 900, /山脊.*中间比四周高/],
+  ]
+
+  test('a framed piece is told by its form', async () => {
+    for (const [land, [east, north], metres, told] of FRAMES) {
+      await lay(land)
+      const half = metres / 2
+      S.boxSel = undefined
+      key('b')
+      drag([at([east - half, north - half]), at([east, north]), at([east + half, north + half])])
+      const texts = Object.fromEntries(regionText()!.items)
+      expect(texts.框区判读 + texts.框区形态).toMatch(told)
+      const shares = [...texts.框区坡度.matchAll(/(\d+)%/g)].map(([, share]) => Number(share))
+      expectNear([shares[0] + shares[1] + shares[2]], [100], 1)
+    }
   })
 
   const ANSWERS: [land: keyof typeof lands, answers: string[]][] = [

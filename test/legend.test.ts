@@ -97,6 +97,9 @@ test('the rows of the contours stay while an empty layer is current', () => {
   press($('legendPanel').querySelector('[data-leg="ctb"]')!)
   expect(rows()).toMatch(/计曲线.*已隐藏/)
   undo()
+  press($('legendPanel').querySelector('[data-leg="ct"]')!)
+  expect(rows()).toMatch(/首曲线.*已隐藏计曲线.*已隐藏/)
+  undo()
   expect(rows()).toBe(before)
 })
 

@@ -282,6 +282,13 @@ test('a ridge hides names, heights and arrows behind it; the ends of lines shine
   const [a, b] = [spot(60, 50), spot(140, 50)]
   const opacityAt = (share: number) => overlayAt({ x: a.x + share * (b.x - a.x), y: a.y })[3] / 255
   expect([opacityAt(0.3), opacityAt(0.5)]).toEqual([1, expect.closeTo(0.35, 1)])
+  // Not far below the ground it is hidden, too.
+  enter('d3Exag', '5')
+  S.losLine = { ax: 94, ay: 50, bx: 106, by: 50, blocked: true, hA: 2, hB: 2 }
+  draw3d()
+  expect(overlayAt(spot(100, 50))[3] / 255).toBeCloseTo(0.35, 1)
+  S.losLine.off = true
+  expect(wordsNow().A).toBeUndefined()
   S.annotations = S.elevMarks = []
   S.observer = S.losLine = undefined
 })

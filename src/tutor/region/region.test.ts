@@ -38,6 +38,7 @@ const GROUNDS: [
   // Falls by 100 m from end to end, as the great plains do.
   ['gentle tilt', (x) => 650 + 50 * x, '平原', 0],
   ['lake', (x) => 3200 + 0.2 * x, '水面或很平的地面', 0],
+  ['mountains', (x, y) => 2500 + 900 * Math.sin(6 * x) * Math.sin(6 * y), '山地（中山）', 8],
   ['high mountains', (x, y) => 4000 + 900 * Math.sin(6 * x) * Math.sin(6 * y), '山地（高山）', 8],
 ]
 

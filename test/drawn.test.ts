@@ -1,0 +1,136 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { $, h } from '../src/core/markup/element'
+import { DEM } from '../src/core/state/dem'
+import { S } from '../src/core/state/state'
+import { setView } from '../src/mapview/hand/tools'
+import { drawExportFrame } from '../src/mapview/pictures/export-frame'
+import { draw2d, draw3d } from '../src/mapview/view/frame'
+import { projWipeAll } from '../src/project/dialogs/new-project'
+import { viewNow } from '../src/terrain3d/scene'
+import { d3WorldMapper } from '../src/terrain3d/sight'
+import { cell, load } from './ridge'
+import { enter, openWorkbench } from './workbench'
+import { turns, World } from './world'
+
+const world = new World('ridge')
+
+beforeAll(async () => {
+  await openWorkbench()
+  await load(world.dem)
+})
+
+const [WIDTH, HEIGHT] = [960, 540]
+
+/** Where the needle points that pictures have in their upper right corner: the part of it furthest from its middle. */
+function needle(): [x: number, y: number] {
+  const pen = h('canvas', { width: WIDTH, height: HEIGHT }).getContext('2d')!
+  drawExportFrame(pen, WIDTH, HEIGHT)
+  const REACH = 15
+  const { data } = pen.getImageData(WIDTH - 40 - REACH, 30 - REACH, 2 * REACH + 1, 2 * REACH + 1)
+  let [x, y] = [0, 0]
+  for (let n = 0; n < data.length / 4; n++) {
+    const [dx, dy] = [(n % (2 * REACH + 1)) - REACH, Math.floor(n / (2 * REACH + 1)) - REACH]
+    const isInk = data[4 * n] < 120 && data[4 * n + 3] > 200
+    if (isInk && Math.hypot(dx, dy) > Math.hypot(x, y) && Math.hypot(dx, dy) <= REACH)
+      [x, y] = [dx, dy]
+  }
+  return [x, y]
+}
+
+test('the needle on pictures points to the north of the ground', () => {
+  const isAlong = (dx: number, dy: number) => {
+    const [x, y] = needle()
+    return x * dx + y * dy > 0.97 * Math.hypot(x, y) * Math.hypot(dx, dy)
+  }
+  expect(isAlong(0, -1)).toBe(true)
+  setView('3d')
+  for (const [yaw, pitch] of [
+    [0, 0.7],
+    [0.7, 0.4],
+    [1.57, 1],
+    [2.5, 0.7],
+    [-0.8, 1.4],
+  ]) {
+    Object.assign(S.cam3d, { yaw, pitch })
+    draw3d()
+    const at = d3WorldMapper(viewNow(WIDTH, HEIGHT)!)
+    // The plain in the east is level.
+    const [[x, y], [toX, toY]] = [at(...world.cell(2500, -500)), at(...world.cell(2500, 500))]
+    expect(isAlong(toX - x, toY - y), `from ${yaw}, ${pitch}`).toBe(true)
+  }
+  setView('2d')
+})
+
+const metres = (text: string) => {
+  const [, length, unit] = /([\d.]+) (k?)m/.exec(text)!
+  return Number(length) * (unit ? 1000 : 1)
+}
+
+test('scale bars are as long on the ground as they say, and coordinates stand at their lines', () => {
+  const pixels = (length: number) => cell(length / 50, 0).x - cell(0, 0).x
+  const bar = () => $('scaleBar').querySelector('path')!.getBoundingClientRect().width
+  const length = () => metres($('scaleBar').textContent)
+  expect(bar()).toBeCloseTo(pixels(length()), -0.5)
+  S.view.k *= 3
+  draw2d()
+  expect(bar()).toBeCloseTo(pixels(length()), -0.5)
+
+  setView('map')
+  enter('mapGridNet', true)
+  const texts = [...$('aroundMap').querySelectorAll('text')]
+  const boxOf = (words: string) =>
+    texts.find(({ textContent }) => textContent === words)!.getBoundingClientRect()
+  const scale = texts.find(({ textContent }) => textContent === '比例尺')!.parentElement!
+  const parts = [...scale.querySelectorAll('rect')]
+    .slice(1)
+    .map((part) => part.getBoundingClientRect())
+  expect(parts.at(-1)!.right - parts[0].left).toBeCloseTo(pixels(metres(scale.textContent)), -0.5)
+  const north = texts.find(({ textContent }) => textContent === 'N')!.parentElement!
+  const arrow = north.querySelector('path')!
+  const isWide = (y: number) => arrow.isPointInFill(new DOMPoint(3, y))
+  expect([isWide(-5), isWide(5)]).toEqual([false, true])
+  const middle = cell(...world.cell(10, -10))
+  const [meridian, parallel] = [boxOf('119°0′E'), boxOf('31°0′N')]
+  expect(meridian.x + meridian.width / 2).toBeCloseTo(middle.x, -1)
+  expect(parallel.y + parallel.height / 2).toBeCloseTo(middle.y, -1)
+})
+
+test('a ridge hides what lies behind it, whichever way it runs', async () => {
+  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
+  for (const turn of Object.keys(turns) as (keyof typeof turns)[]) {
+    const laid = new World('ridge', turn)
+    await load(laid.dem)
+    const [x, y] = laid.cell(-1500, 0)
+    S.observer = { x, y }
+    setView('3d')
+    const strength = [-1, 1].map((side) => {
+      const [east, north] = laid.way(side, 0)
+      Object.assign(S.cam3d, { yaw: Math.atan2(east, -north), pitch: 0.2 })
+      let alpha = 0
+      const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
+        if (text === '观察点') alpha = pen.globalAlpha
+      })
+      draw3d()
+      written.mockRestore()
+      return alpha
+    })
+    expect(strength, turn).toEqual([1, expect.closeTo(0.35)])
+  }
+  setView('2d')
+})
+
+test('scales are those of the latitude that is seen, and say so where they differ', async () => {
+  const heights = Float32Array.from({ length: 40 * 30 }, (_, n) => n % 40)
+  const extent = { xll: 20, yll: -55, xur: 60, yur: -25, cellSize: 111_320, inDegrees: true }
+  await load(new DEM(40, 30, heights, extent))
+  setView('2d')
+  const degree = (cell(S.work!.cols, 0).x - cell(0, 0).x) / 40
+  const { width } = $('scaleBar').querySelector('path')!.getBoundingClientRect()
+  expect($('scaleBar').textContent).toContain('（南纬 40°）')
+  const ground = (width / degree) * 111.32 * Math.cos((40 * Math.PI) / 180)
+  expect(ground / (metres($('scaleBar').textContent) / 1000)).toBeCloseTo(1, 1)
+
+  projWipeAll()
+  // The basemap around Nanjing, whose tiles have 19.1 m a pixel at the equator.
+  expect($('hudScale').textContent).toBe('每像素 16.2 m')
+})

@@ -31,10 +31,16 @@ export function pageField(properties: Properties): HTMLTextAreaElement {
 /** The letters that are marked, by the places before the first and behind the last; the same for the caret. */
 export type Marked = readonly [from: number, to: number]
 
-export const markedLetters = (field: HTMLTextAreaElement): Marked => [
-  field.selectionStart,
-  field.selectionEnd,
-]
+/** The caret behind the last letter, wherever that is. */
+export const BEHIND: Marked = [Infinity, Infinity]
+
+export function markedLetters({
+  selectionStart,
+  selectionEnd,
+  value,
+}: HTMLTextAreaElement): Marked {
+  return selectionStart === value.length ? BEHIND : [selectionStart, selectionEnd]
+}
 
 /** Gives a field the keys, with these letters marked; all of them when none are named. */
 export function focusLetters(field: HTMLTextAreaElement, marked: Marked = [0, Infinity]) {

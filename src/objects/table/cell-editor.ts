@@ -5,6 +5,7 @@ import { $, h, type Properties, setAttr } from '../../core/markup/element'
 import { boxOf } from '../../lesson/page/deco-box'
 import { closeTextInput, commitTextInput, isTextInputOpen } from '../../mapview/tools/text-input'
 import {
+  BEHIND,
   focusLetters,
   layOnPage,
   type Marked,
@@ -132,9 +133,6 @@ interface Opening {
   /** The letters that are marked; all when absent. */
   marked?: Marked
 }
-
-/** Behind the last letter. */
-const BEHIND: Marked = [Infinity, Infinity]
 
 /** Opens a cell for typing, in its own place on the page. */
 export function editCell(object: TableObject, at: Cell, { typed, marked }: Opening = {}) {

@@ -26,7 +26,8 @@ function makeWay() {
   if (LESSON.mode !== 'teach') return
   const { top, height } = $('teachBar').getBoundingClientRect()
   const lowest = innerHeight - height
-  const behind = ends().filter((end) => end > top && end < lowest + GAP)
+  // What reaches to the edge of the window is hidden there as well.
+  const behind = ends().filter((end) => end > top && end < lowest + height / 2)
   if (!behind.length) return
   const below = Math.min(lowest, Math.max(...behind) + GAP)
   style.setProperty('--above-footer', `${lowest - below}px`)

@@ -109,7 +109,7 @@ import { countView, keepPageView, showPageView } from './lesson/page/page-state'
 import { prepareTerrain } from './lesson/page/prepared'
 import { clearObjectSel, selectObjects } from './lesson/page/selection'
 import { seeTerrainWhole } from './lesson/page/workspace'
-import { drawWindows } from './lesson/pictures/page-picture'
+import { drawWindows, withObjects } from './lesson/pictures/page-picture'
 import { pageComes } from './lesson/pictures/picture-pages'
 import { DECO_OVERLAY, objectKinds } from './lesson/records/objects'
 import { teachEntries, teachMenu } from './lesson/teach/teach'
@@ -132,7 +132,7 @@ import {
 import { mapTouch } from './mapview/hand/touch'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { drawAnnotations, drawPending } from './mapview/marks/annotations'
-import { draw3dTo, legendOfPicture } from './mapview/pictures/export-png'
+import { draw3dTo, keepOnMap, legendOfPicture } from './mapview/pictures/export-png'
 import { reveal } from './mapview/reveal'
 import { dataCredit } from './mapview/screen/data-credit'
 import { updateHud } from './mapview/screen/scale-bar'
@@ -286,6 +286,7 @@ draw3d.extend(() => drawTerrain)
 for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
 legendOfPicture.extend(() => pictureLegend)
+keepOnMap.extend(withObjects)
 dataCredit.extend(() => featureSource)
 // Free: none needs what another does.
 switchView.extend(startFromFront, keepPageView, showAtlas)

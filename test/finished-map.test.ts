@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { fmtDMS, netStep } from '../src/cartography/around/graticule'
 import { barLength } from '../src/cartography/around/scale-bar'
 import { SYM_LIB } from '../src/cartography/symbol-library'
@@ -6,6 +7,7 @@ import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { DEM, M_PER_DEG } from '../src/core/state/dem'
 import { S } from '../src/core/state/state'
+import { areasOf } from '../src/core/windows/in-sight'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
 import { LESSON } from '../src/lesson/records/state'
 import { demToScreen } from '../src/mapview/view/view'
@@ -150,6 +152,40 @@ test('nothing on the sheet lies on another thing or off the page', () => {
       ).toEqual([])
     }
   }
+})
+
+/** How the legend lies on the page, in its pixels. */
+function legendBox(): DOMRect {
+  const [plate] = areasOf('legend', { W: S._W, H: S._H })
+  return new DOMRect(plate.left, plate.top, plate.right - plate.left, plate.bottom - plate.top)
+}
+
+test('the legend leaves the land to be seen in any window, and lies below a north arrow of any size', async () => {
+  setSymbols(10)
+  for (const [width, height] of [
+    [1024, 768],
+    [1093, 574],
+  ]) {
+    await page.viewport(width, height)
+    await expect.poll(() => S._W).toBe($('pageWrap').clientWidth)
+    runCommand('fitCur')
+    const [left, top] = demToScreen(0, 0)
+    const [right, bottom] = demToScreen(201, 101)
+    for (const corner of ['bl', 'tr', 'br']) {
+      enter('mapLegendPos', corner)
+      const { x, y, width: w, height: h } = legendBox()
+      const across = Math.min(x + w, right) - Math.max(x, left)
+      const down = Math.min(y + h, bottom) - Math.max(y, top)
+      const share = (across * down) / ((right - left) * (bottom - top))
+      expect(share, `${corner} at ${width} × ${height}`).toBeLessThanOrEqual(0.25)
+    }
+  }
+  await page.viewport(1366, 768)
+  enter('mapLegendPos', 'tr')
+  press(middle('N'))
+  enter('fxNorthSize', '3')
+  expect(written('高程 (m)').top).toBeGreaterThan(written('N').bottom)
+  expect(written('高程 (m)').left).toBeGreaterThan(innerWidth / 2)
 })
 
 test('texts and moved things come back with the project, and a new one begins without', async () => {

@@ -131,8 +131,8 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
     return rect
   }
   put(titlePiece(box))
-  if (isTicked('mapNorth')) put(northPiece(box))
-  const newLegend = () => (isTicked('mapLegend') ? legendPiece(box) : undefined)
+  const north = isTicked('mapNorth') ? put(northPiece(box)) : undefined
+  const newLegend = () => (isTicked('mapLegend') ? legendPiece(box, north) : undefined)
   const legend = isMoving ? onSheet.legend : newLegend()
   const legendRect = put(legend)
   if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))

@@ -104,8 +104,11 @@ function edit(hit: MapHit, event: MouseEvent) {
   const text = isFixed ? undefined : TEXTS[key]
   selectOnMap(hit)
   if (legendText) editLegendText(legendText, rect)
-  else if (text) askAt({ x: rect.x, y: rect.y + rect.h + 6 }, text, FX_NAMES[key])
-  else if (key === 'north') nextNorthStyle()
+  else if (text) {
+    // Beside the scale bar lie the controls of its size.
+    const below = key === 'scale' ? 0 : rect.h + 6
+    askAt({ x: rect.x, y: rect.y + below }, text, FX_NAMES[key])
+  } else if (key === 'north') nextNorthStyle()
   else if (key === 'legend') tip('双击图例里的文字可以改字，拖动可以挪位', 2400)
 }
 

@@ -7,7 +7,8 @@ import { drawSample, SAMPLE } from '../legend/samples'
 import type { Piece, Place, Rect } from './pieces'
 
 const INK = '#2b3440'
-const SIZE = 11
+/** Height of the letters. */
+export const SIZE = 11
 const ROW = 19
 const PAD = 12
 const RAMP = { w: 176, h: 11, cells: 48 }
@@ -66,12 +67,24 @@ export interface Row extends LegendRow {
 /** How the rows stand side by side so that the legend isn't higher than the map. */
 function columnsOf(rows: Row[], room: number, size: number): Row[][] {
   const most = Math.max(1, Math.floor(room / (ROW * size)))
-  const each = Math.ceil(rows.length / Math.ceil(rows.length / most))
+  const each = Math.ceil(rows.length / Math.max(1, Math.ceil(rows.length / most)))
   const columns: Row[][] = []
   for (let first = 0; first < rows.length; first += each) {
     columns.push(rows.slice(first, first + each))
   }
   return columns
+}
+
+/** The same in another size. */
+export function scaledPlate({ w, h, texts, draw }: Plate, k: number): Plate {
+  const inSize = <R extends Rect>(rect: R): R => ({
+    ...rect,
+    ...{ x: rect.x * k, y: rect.y * k, w: rect.w * k, h: rect.h * k },
+  })
+  return {
+    ...{ w: w * k, h: h * k, texts: texts.map(inSize) },
+    draw: (group) => draw(mk('g', { transform: `scale(${k})` }, group)),
+  }
 }
 
 /** Lays the legend out, no higher than the room for it. Without anything to tell there is none. */

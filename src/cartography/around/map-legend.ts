@@ -6,8 +6,9 @@ import { intervalsOf, keysOfMap, linedLands, titleOf } from '../../mapview/conto
 import { mapInnerBox } from '../../mapview/hand/fits'
 import { stageSize, viewLayer } from '../../mapview/view/view'
 import { type LegendRow, legendRows } from '../legend/parts'
+import { placeLegend } from './legend-place'
 import { type Head, type Plate, plateOf, type Row } from './legend-plate'
-import type { Piece, Place } from './pieces'
+import type { Piece, Rect } from './pieces'
 import { mapFx } from './settings'
 
 /** What the colours of the ground mean, in the user's words where there are some. */
@@ -43,33 +44,17 @@ function rowsOnMap(isListed: (row: LegendRow) => boolean): Row[] {
   return [...listed.values()]
 }
 
-/** Corners of the map where it may stand: the chosen one, else whichever is free. */
-function cornersFor(box: Box, w: number, h: number): [Place, ...Place[]] {
-  const [left, right] = [box.x0 + 10, box.x1 - w - 10]
-  const [top, bottom] = [box.y0 + 10, box.y1 - h - 10]
-  const corners = {
-    bl: { x: left, y: bottom },
-    tr: { x: right, y: top },
-    br: { x: right, y: bottom },
-  }
-  const chosen = corners[readControl('mapLegendPos') as keyof typeof corners] ?? corners.bl
-  // Below the north arrow, which has the upper right corner.
-  const below = chosen === corners.tr ? [{ x: right, y: top + 52 }] : []
-  return [chosen, ...below, corners.bl, corners.br]
-}
-
 export type LegendPiece = Plate & Piece
 
 /** The legend on the finished map: heights, symbols and whatever else is drawn there. */
-export function legendPiece(box: Box): LegendPiece | undefined {
+export function legendPiece(box: Box, north?: Rect): LegendPiece | undefined {
   if (!viewLayer()) return undefined
   const withSymbols = isTicked('mapLegendSym')
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
-  const plate = plateOf(headOf(), rows, box.y1 - box.y0 - 70, size)
-  return (
-    plate && { ...plate, key: 'legend', isOnMap: true, places: cornersFor(box, plate.w, plate.h) }
-  )
+  const head = headOf()
+  const plate = placeLegend(box, north, size, (room) => plateOf(head, rows, room, size))
+  return plate && { ...plate, key: 'legend', isOnMap: true }
 }
 
 /** What pictures of the plain map have above and below the legend. */

@@ -31,7 +31,8 @@ export interface Piece {
   draw(group: SVGGElement): void
 }
 
-const GAP = 6
+/** Things on the sheet keep so far off each other. */
+export const GAP = 6
 
 const overlap = (a: Rect, b: Rect) =>
   a.x < b.x + b.w + GAP && b.x < a.x + a.w + GAP && a.y < b.y + b.h + GAP && b.y < a.y + a.h + GAP

@@ -9,7 +9,9 @@ import {
   drawBmForExport,
 } from '../../mapview/pictures/export-png'
 import { copyVectors, drawVectors } from '../../mapview/pictures/vector-picture'
+import { drawDeco } from '../page/deco-layer'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
+import { LESSON } from '../records/state'
 import { lightenPhotos } from './light-photos'
 
 type Pen = CanvasRenderingContext2D
@@ -38,6 +40,30 @@ export const drawWindows = operation(
       Promise.resolve(),
 )
 
+/** Keeps what lies on the page as it is now, and answers what draws it into a picture so many pixels wide. */
+function keepObjects(width: number): (pen: Pen) => Promise<void> {
+  const putWindows = drawWindows(width / PAGE_W)
+  const objects = copyVectors(part('decoSvg'))
+  return async (pen) => {
+    await putWindows(pen)
+    await lightenPhotos(objects, width)
+    await drawVectors(pen, objects, width / PAGE_W)
+  }
+}
+
+/** The layer by which a finished map has what lies on its page, but for what still waits to be filled. */
+export const withObjects = () => (width: number) => {
+  const before = LESSON.isPictured
+  LESSON.isPictured = true
+  drawDeco()
+  try {
+    return keepObjects(width)
+  } finally {
+    LESSON.isPictured = before
+    drawDeco()
+  }
+}
+
 /**
  * A picture of the whole page on the stage, or on the sheet that is drawn, so many pixels wide. It shows the page as it is at the
  * call, whatever is turned or edited until the picture is there. A device that has no 3D gets the
@@ -59,11 +85,8 @@ export async function pagePicture(
     if (!missing) throw error
     missing(error)
   }
-  const putWindows = drawWindows(width / PAGE_W)
-  const objects = copyVectors(part('decoSvg'))
+  const putObjects = keepObjects(width)
   for (const layer of map) await drawVectors(pen, layer, width / W)
-  await putWindows(pen)
-  await lightenPhotos(objects, width)
-  await drawVectors(pen, objects, width / PAGE_W)
+  await putObjects(pen)
   return picture
 }

@@ -44,7 +44,7 @@ const FEW_INDEX_LEVELS = 2
 const DISTANCE = 66
 
 /** A stage of this width and less has the plain sizes; a wider one, as in class, larger letters. */
-const PLAIN_WIDTH = 960
+export const PLAIN_WIDTH = 960
 
 /** How much larger than on a plain stage letters and symbols are. */
 export const growth = () => Math.max(1, stageWidth() / PLAIN_WIDTH)

@@ -87,6 +87,11 @@ export function roomFor(share: number, W: number, H: number): Box {
 /** Layers far apart may be seen together at a lower scale than the wheel reaches. */
 const allLimits = (): [number, number] => (viewLayer() ? [0.0015, 200] : scaleLimits())
 
+/** Pixels a unit at which ground just fills a room. */
+function scaleInto({ x0, y0, x1, y1 }: Box, ground: Box): number {
+  return Math.min((x1 - x0) / (ground.x1 - ground.x0), (y1 - y0) / (ground.y1 - ground.y0))
+}
+
 /**
  * Shows ground as large as the room allows, in its middle, and not larger than `closest`. Without that
  * a mere point has no size to go by.
@@ -94,9 +99,9 @@ const allLimits = (): [number, number] => (viewLayer() ? [0.0015, 200] : scaleLi
 export function showGround(ground: Box | null, share: number, closest = Infinity) {
   if (!ground) return
   const [W, H] = stageSize().map((side) => side || 800)
-  const { x0, y0, x1, y1 } = roomFor(share, W, H)
-  const across = (x1 - x0) / (ground.x1 - ground.x0)
-  const largest = Math.min(across, (y1 - y0) / (ground.y1 - ground.y0), closest)
+  const room = roomFor(share, W, H)
+  const { x0, y0, x1, y1 } = room
+  const largest = Math.min(scaleInto(room, ground), closest)
   if (largest === Infinity) return
   const k = clamp(largest, ...allLimits())
   const x = (ground.x0 + ground.x1) / 2 + (W - x0 - x1) / 2 / k
@@ -161,13 +166,30 @@ export function showTerrain(layer: Layer, { fit, isNew }: TerrainArrival) {
 }
 
 /**
- * Fits a page into the stage, or into the frame of the cartography view: all that can be seen together, or
- * the current terrain alone where that would hardly be seen. A page without any ground keeps its view.
+ * What a page is fitted to: all that can be seen together, or the current terrain alone where that would hardly
+ * be seen.
+ */
+const wholeGround = (): [ground: Box | null, share: number] =>
+  isSeenBesideNeighbours() ? [neighbourhood(), SHARE.all] : [currentExtent(), SHARE.one]
+
+/**
+ * Fits a page into the stage, or into the frame of the cartography view. A page without any ground keeps its
+ * view.
  */
 export function fitMapFrame(options: { silent?: boolean } = {}) {
-  if (isSeenBesideNeighbours()) showGround(neighbourhood(), SHARE.all)
-  else showGround(currentExtent(), SHARE.one)
+  showGround(...wholeGround())
   if (!options.silent) redraw()
+}
+
+/** Where the ground lies in the frame of the cartography view once it is fitted, in pixels of the stage. */
+export function fittedGround(): Box | undefined {
+  const [ground] = wholeGround()
+  if (!ground) return undefined
+  const room = roomFor(1, ...stageSize())
+  const scale = scaleInto(room, ground)
+  const [x, y] = [(room.x0 + room.x1) / 2, (room.y0 + room.y1) / 2]
+  const [w, h] = [(ground.x1 - ground.x0) * scale, (ground.y1 - ground.y0) * scale]
+  return { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 }
 }
 
 /** Whether the page is seen as it was fitted, and not at a place that the user chose. */

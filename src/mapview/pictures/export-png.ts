@@ -52,6 +52,16 @@ export const draw3dTo = operation(
 export const legendOfPicture = operation((): Element | undefined => undefined)
 
 /**
+ * Keeps what lies on the finished map as it is now, and answers what draws it into a picture so many pixels
+ * wide. The lesson puts the objects of its page on this.
+ */
+export const keepOnMap = operation(
+  (_width: number): ((pen: Pen) => Promise<void>) =>
+    () =>
+      Promise.resolve(),
+)
+
+/**
  * The vector layers of the map as they are now: boundaries, land use, contours and marks, and in the
  * cartography view the sheet around it all.
  */
@@ -77,9 +87,11 @@ async function drawMap(pen: Pen, W: number, H: number): Promise<boolean> {
   drawBaseForExport(pen, SCALE)
   try {
     const legend = S.mapMode ? undefined : legendOfPicture()
+    const putObjects = S.mapMode ? keepOnMap(pen.canvas.width) : undefined
     for (const copy of [...copyMapVectors(), ...(legend ? [legend] : [])]) {
       await drawVectors(pen, copy, SCALE)
     }
+    await putObjects?.(pen)
     return true
   } catch (error) {
     console.error('The vector layers are missing in the picture', error)

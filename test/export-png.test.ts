@@ -1,9 +1,12 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { cell, load, ridge } from '../../../test/ridge'
-import { drag, key, openWorkbench } from '../../../test/workbench'
-import { $ } from '../../core/markup/element'
-import { S } from '../../core/state/state'
-import { exportPNG } from './export-png'
+import { runCommand } from '../src/core/joints/commands'
+import { $ } from '../src/core/markup/element'
+import { S } from '../src/core/state/state'
+import { NEW_TEXT } from '../src/lesson/records/placeholders'
+import { slideDeco } from '../src/lesson/records/state'
+import { exportPNG } from '../src/mapview/pictures/export-png'
+import { cell, load, ridge } from './ridge'
+import { drag, key, openWorkbench } from './workbench'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -61,4 +64,18 @@ test('the picture has twice the size of the stage, with contours and basemap, wi
   const selected = await exported()
   const other = selected.pixels.data.findIndex((value, at) => value !== plain.pixels.data[at])
   expect(other).toBe(-1)
+})
+
+test('the picture of a finished map has what lies on its page, but for texts that nobody has written', async () => {
+  runCommand('viewMap')
+  const box = { y: 0.4, w: 0.2, h: 0.2, bgAlpha: 1 }
+  slideDeco().push(
+    { id: 'a', type: 'text', text: '陡崖', x: 0.3, ...box, bg: '#ff00ff' },
+    { id: 'b', type: 'text', text: NEW_TEXT, x: 0.6, ...box, bg: '#00ffff' },
+  )
+  const { pixels } = await exported()
+  const least = 0.02 * pixels.width * pixels.height
+  expect(count(pixels, [255, 0, 255])).toBeGreaterThan(least)
+  expect(count(pixels, [0, 255, 255])).toBe(0)
+  runCommand('view2d')
 })

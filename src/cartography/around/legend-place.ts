@@ -1,0 +1,95 @@
+import { readControl } from '../../core/markup/controls'
+import type { Box } from '../../core/state/records'
+import { stageWidth } from '../../core/state/sheet'
+import { growth, PLAIN_WIDTH } from '../../mapview/contours/contour-labels'
+import { fittedGround } from '../../mapview/hand/fits'
+import { type Plate, SIZE, scaledPlate } from './legend-plate'
+import { GAP, type Piece, type Place, type Rect } from './pieces'
+
+/** Between the legend and the frame of the map. */
+const EDGE = 10
+
+interface Corner {
+  /** How high it may be there. */
+  room: number
+  /** The corner, else whichever is free. */
+  placesFor(plate: Plate): [Place, ...Place[]]
+  /** Which of these it will have. */
+  own: number
+}
+
+/** The corner that the user has chosen. The north arrow has the upper right one: there it stands below. */
+function chosenCorner(box: Box, north?: Rect): Corner {
+  const choice = readControl('mapLegendPos')
+  const below = choice === 'tr' && north ? north.y + north.h + GAP : undefined
+  return {
+    own: below ? 1 : 0,
+    room: Math.min(box.y1 - box.y0 - 70, box.y1 - EDGE - (below ?? box.y0)),
+    placesFor({ w, h }) {
+      const [left, right] = [box.x0 + EDGE, box.x1 - w - EDGE]
+      const [top, bottom] = [box.y0 + EDGE, box.y1 - h - EDGE]
+      const lower = [
+        { x: left, y: bottom },
+        { x: right, y: bottom },
+      ] as const
+      if (choice === 'br') return [lower[1], lower[0]]
+      if (choice !== 'tr') return [...lower]
+      return [{ x: right, y: top }, ...(below ? [{ x: right, y: below }] : []), ...lower]
+    },
+  }
+}
+
+const areaOf = ({ x0, y0, x1, y1 }: Box) => Math.max(0, x1 - x0) * Math.max(0, y1 - y0)
+
+/** The share of the land that it may cover while that is seen whole, and of the frame. */
+const MOST = 0.25
+
+/** Whether it leaves enough of the map to be seen. Everything is in pixels of the sheet. */
+function leavesLand(box: Box, land: Box, { w, h }: Plate, { x, y }: Place): boolean {
+  const covered = {
+    ...{ x0: Math.max(x, land.x0), y0: Math.max(y, land.y0) },
+    ...{ x1: Math.min(x + w, land.x1), y1: Math.min(y + h, land.y1) },
+  }
+  return areaOf(covered) <= MOST * areaOf(land) && w * h <= MOST * areaOf(box)
+}
+
+/** Where the land lies on the sheet while it is seen whole. */
+function landOn(box: Box): Box {
+  const ground = fittedGround()
+  if (!ground) return box
+  const { x0, y0, x1, y1 } = ground
+  const unit = growth()
+  return { x0: x0 / unit, y0: y0 / unit, x1: x1 / unit, y1: y1 / unit }
+}
+
+/** Letters of this height on a page of the plain width can be read when that is printed. */
+const READABLE = 7.5
+
+/** It is tried so much smaller each time that it is too large, down to the least size. */
+const STEP = 0.95
+const LEAST = 0.2
+
+/**
+ * Finds the size and the place of the legend on the finished map. It shrinks with the sheet, and further where
+ * it is too large. When its letters, `size` times the plain ones, could no longer be read in print, its rows
+ * stand side by side: `layOut` is told the height for them.
+ */
+export function placeLegend(
+  box: Box,
+  north: Rect | undefined,
+  size: number,
+  layOut: (room: number) => Plate | undefined,
+): (Plate & Pick<Piece, 'places'>) | undefined {
+  const { room, placesFor, own } = chosenCorner(box, north)
+  const land = landOn(box)
+  const sheet = Math.min(1, stageWidth() / PLAIN_WIDTH)
+  for (let k = sheet; ; k *= STEP) {
+    const isReadable = k * size * SIZE >= READABLE * sheet
+    const whole = layOut(isReadable ? Infinity : room / k)
+    if (!whole) return undefined
+    const plate = scaledPlate(whole, k)
+    const places = placesFor(plate)
+    const fits = plate.h <= room && leavesLand(box, land, plate, places[own])
+    if (fits || k < LEAST * sheet) return { ...plate, places }
+  }
+}

@@ -1,6 +1,7 @@
 import { askNamed, user } from '../../core/outside/server'
 import { pagePicture } from '../../lesson/pictures/page-picture'
 import { mayReplace } from '../../project/dialogs/new-project'
+import { restoreShared } from '../../project/dialogs/shared'
 import { editCount } from '../../project/workspace/copies'
 import { suggestName } from '../../project/workspace/current'
 import { projRestore } from '../../project/workspace/restore'
@@ -98,8 +99,10 @@ export async function openContent(
     throw new Error(words.damaged)
   }
   if (!(await mayReplace(title))) return false
-  if (nameless) record = { ...record, name: '' }
-  if (!(await projRestore(record, true))) throw new Error(words.incomplete)
+  const isOpen = await (nameless
+    ? projRestore({ ...record, name: '' }, true)
+    : restoreShared(record))
+  if (!isOpen) throw new Error(words.incomplete)
   if (homeExpanded()) showHome(false)
   return true
 }

@@ -2,9 +2,11 @@ import { beforeAll, expect, test } from 'vitest'
 import { enter, idle, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { addSlide } from '../../lesson/deck/pages'
-import { getProject, listProjects, putProject } from '../stores/library-store'
+import { deleteProject, getProject, listProjects, putProject } from '../stores/library-store'
 import { projId, projName } from '../workspace/current'
 import { projSnapshot, takeApart } from '../workspace/snapshot'
+import { projSave } from './save'
+import { restoreShared } from './shared'
 
 const COUNT = 30
 
@@ -62,4 +64,25 @@ test('before another lesson opens, the last edits go into the library, under a n
   await leave('第 3 课 给三班', 5)
   const now = ['第 9 课', '第 3 课', '第 3 课 给三班']
   expect(await Promise.all(now.map(pages))).toEqual([before + 1, before, before + 1])
+})
+
+test('a shared lesson has one record until somebody edits that', async () => {
+  const old = { ...(await projSnapshot('共享')), madeFrom: undefined }
+  const shared = { ...old, madeFrom: { author: 1 } }
+  const records = async () => (await listProjects()).filter(({ name }) => name === '共享')
+  const openAndSave = async (record: object) => {
+    await restoreShared(record)
+    expect(await projSave()).toBe(true)
+    return records()
+  }
+  for (const record of [old, old, old]) expect(await openAndSave(record)).toHaveLength(1)
+  for (const { id } of await records()) await deleteProject(id)
+  for (const record of [shared, shared, shared]) {
+    expect(await openAndSave(record)).toHaveLength(1)
+  }
+  await restoreShared({ ...shared, madeFrom: { author: 2 } })
+  expect(await records()).toMatchObject([{ madeFrom: { author: 2 } }])
+  addSlide()
+  await projSave()
+  expect(await openAndSave(shared)).toHaveLength(2)
 })

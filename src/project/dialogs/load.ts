@@ -68,10 +68,10 @@ function showFromFile(
   return restoreCovered(snapshot, { id: snapshot.id, file }, copies, opening)
 }
 
-async function joinLibrary(snapshot: Snapshot, file: ProjectFile | undefined, opening: Opening) {
+export async function joinLibrary(snapshot: Snapshot, file?: ProjectFile, opening?: Opening) {
   snapshot.thumb ??= await projThumb()
   try {
-    noteAside(await putProject(takeApart(snapshot), { file, tell: opening.tellStored }))
+    noteAside(await putProject(takeApart(snapshot), { file, tell: opening?.tellStored }))
   } catch (error) {
     console.error('Not in the library', error)
     noteRefusal(reason(error))

@@ -10,6 +10,8 @@ const LARGEST = 4 * 1024 * 1024
 const LARGEST_COVER = 400 * 1024
 
 const ZOOM = 11
+/** When the lessons were made: they are the same each time they are asked for. */
+const PUBLISHED = Date.UTC(2026, 8, 1)
 const SIDE = 256
 
 /** The map tile around a place, and the land in it as a project. */
@@ -36,7 +38,7 @@ function projectAt(title: string, place: Place): string {
   const grid = { cols: SIDE, rows: SIDE, cellSize, xll, xur, yll, yur, name: title, data }
   const layers = [{ id: 1, name: title, demKey: 'terrain' }]
   const views = [{ x: SIDE / 2, y: SIDE / 2, k: 1.6, w: 800 }]
-  const record = { v: 1, name: title, ts: Date.now(), views, layers, demPool: { terrain: grid } }
+  const record = { v: 1, name: title, ts: PUBLISHED, views, layers, demPool: { terrain: grid } }
   return JSON.stringify(record)
 }
 

@@ -13,9 +13,10 @@ import { slideDeco } from '../lesson/records/state'
 import type { MapSnapshot } from '../mapview/undo/undo-map'
 import { setGuides } from './marks'
 import { blockOf, moveBox, resizeBox, type SnapLines, snapLines } from './moves'
+import { plainAngle } from './place'
 import { heightOf } from './room'
 
-type Place = Pick<PageObject, 'x' | 'y' | 'w' | 'h'>
+type Place = Pick<PageObject, 'x' | 'y' | 'w' | 'h' | 'rot'>
 
 /** What the pointer moves: all selected objects, or a corner of the leading one. */
 interface Drag {
@@ -46,7 +47,7 @@ export function isDecoDragged(): boolean {
   return !!drag?.before
 }
 
-const placeOf = ({ x, y, w, h }: PageObject): Place => ({ x, y, w, h })
+const placeOf = ({ x, y, w, h, rot }: PageObject): Place => ({ x, y, w, h, rot })
 
 interface Hold {
   corner?: Corner
@@ -97,7 +98,10 @@ function followPointer(event: PointerEvent) {
     const keepsRatio = drag.keepsRatio || holdsCtrl(event)
     const canBeFlat = kindOf(object)?.canBeFlat?.(object)
     const heightAt = (w: number) => heightOf({ ...object, w: w / PAGE_W })
-    putBox(object, resizeBox(block, corner, dx, dy, { keepsRatio, canBeFlat, heightAt }))
+    const box = resizeBox(block, corner, dx, dy, { keepsRatio, canBeFlat, heightAt })
+    putBox(object, box)
+    // A line that is pulled past its other end turns round.
+    if (box.turn !== (object.rot ?? 0)) object.rot = plainAngle(box.turn)
   } else moveObjects(drag, dx, dy)
   decoRedraw()
 }

@@ -29,6 +29,12 @@ function fromCorner(object: PageObject, dx: number, dy: number) {
   return { x: left + (x + w + dx) * scale, y: top + (y + height + dy) * scale }
 }
 
+/** A place of the page on the screen, in fractions of it. */
+function cornerAt({ x, y }: { x: number; y: number }) {
+  const { left, top, width, height } = $('decoSvg').getBoundingClientRect()
+  return { x: left + x * width, y: top + y * height }
+}
+
 test('an arrow that is pulled nearly level is level, and can still be taken hold of', () => {
   const arrow = add({ type: 'shape', kind: 'arrow' })
   drag([fromCorner(arrow, 0, 0), fromCorner(arrow, 0, -40), fromCorner(arrow, 0, -106)])
@@ -36,6 +42,40 @@ test('an arrow that is pulled nearly level is level, and can still be taken hold
   expect(boxOf(arrow).h).toBeGreaterThan(10)
   drag([fromCorner(arrow, -96, -9), fromCorner(arrow, -96, 20), fromCorner(arrow, -96, 51)])
   expect([arrow.y > 0.35, arrow.h]).toEqual([true, 0])
+})
+
+test('an arrow whose head is pulled past its tail turns round', () => {
+  const arrow = add({ type: 'shape', kind: 'arrow' })
+  const { width, height } = $('decoSvg').getBoundingClientRect()
+  /** Tail and head on the page, in fractions of its width. */
+  const ends = () => {
+    const line = document.querySelector<SVGPathElement>(`#decoSvg [data-obj="${arrow.id}"] path`)!
+    const [, ...shaft] = /M(\S+),(\S+)L(\S+),([^M]+)M/.exec(line.getAttribute('d')!)!.map(Number)
+    const matrix = line.getScreenCTM()!
+    const { left, top } = $('decoSvg').getBoundingClientRect()
+    const place = (x: number, y: number) => {
+      const at = new DOMPoint(x, y).matrixTransform(matrix)
+      return [(at.x - left) / width, (at.y - top) / height].map((part) => part.toFixed(2))
+    }
+    return [place(shaft[0], shaft[1]), place(shaft[2], shaft[3])]
+  }
+  const head = { x: 0.5, y: 0.3 }
+  for (const [x, y] of [
+    [0.1, 0.2],
+    [0.15, 0.8],
+    [0.6, 0.75],
+    [0.5, 0.3],
+  ]) {
+    const [dx, dy] = [(x - head.x) * width, (y - head.y) * height]
+    const grip = cornerAt(head)
+    drag([grip, { x: grip.x + dx / 2, y: grip.y + dy / 2 }, { x: grip.x + dx, y: grip.y + dy }])
+    renderDecoLayer()
+    expect(ends()).toEqual([
+      ['0.30', '0.50'],
+      [x.toFixed(2), y.toFixed(2)],
+    ])
+    Object.assign(head, { x, y })
+  }
 })
 
 test('words are put in place of others in the selected text, and one that is missing is told', () => {

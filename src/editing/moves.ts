@@ -105,10 +105,23 @@ const LEAST_H = 18
 /** A line that is pulled as near as this to level or upright becomes so. */
 const FLAT = 5
 
-/** The length of a side that is pulled: a line may have none, all else keeps something. */
+/** The length of a side that is pulled. A line may have none, or less when it is pulled past its other end. */
 function pulled(from: number, way: number, least: number, canBeFlat: boolean): number {
-  const length = Math.max(canBeFlat ? 0 : Math.min(from, least), from + way)
-  return canBeFlat && length < FLAT ? 0 : length
+  const length = from + way
+  if (!canBeFlat) return Math.max(Math.min(from, least), length)
+  return Math.abs(length) < FLAT ? 0 : length
+}
+
+/**
+ * Lines run from the lower left to the upper right of their box. One whose sides have turned round lies in
+ * a box that is turned by right angles instead.
+ */
+function turnedRound({ x, y, w, h, turn }: ObjectBox): ObjectBox {
+  const [cx, cy] = [x + w / 2, y + h / 2]
+  const quarters = w < 0 ? (h < 0 ? 2 : -1) : h < 0 ? 1 : 0
+  const isLying = quarters % 2 !== 0
+  const [long, high] = [Math.abs(isLying ? h : w), Math.abs(isLying ? w : h)]
+  return { x: cx - long / 2, y: cy - high / 2, w: long, h: high, turn: turn + 90 * quarters }
 }
 
 /** How a corner is pulled. */
@@ -135,12 +148,12 @@ export function resizeBox(
     const [scaleX, scaleY] = [w / box.w, h / box.h]
     const lead = Math.abs(scaleX - 1) >= Math.abs(scaleY - 1) ? scaleX : scaleY
     const least = Math.min(1, Math.max(LEAST_W / box.w, LEAST_H / box.h))
-    const scale = Math.max(lead, least)
+    const scale = canBeFlat ? lead : Math.max(lead, least)
     w = box.w * scale
     h = box.h * scale
   }
-  h = Math.max(h, heightAt(w))
+  if (!canBeFlat) h = Math.max(h, heightAt(w))
   const [shiftX, shiftY] = turned((across * (w - box.w)) / 2, (down * (h - box.h)) / 2, box.turn)
   const [cx, cy] = [box.x + box.w / 2 + shiftX, box.y + box.h / 2 + shiftY]
-  return { x: cx - w / 2, y: cy - h / 2, w, h, turn: box.turn }
+  return turnedRound({ x: cx - w / 2, y: cy - h / 2, w, h, turn: box.turn })
 }

@@ -47,8 +47,10 @@ export function turnTo(object: PageObject, degrees: number) {
   if (kindOf(object)?.fillsPlace) putBox(object, { ...box, turn: degrees })
 }
 
-/** Turns it on by so many degrees. The angle stays between -180 and 180. */
+/** The same angle between -180 and 180 degrees. */
+export const plainAngle = (degrees: number) => degrees - 360 * Math.ceil((degrees - 180) / 360)
+
+/** Turns it on by so many degrees. */
 export function turnBy(object: PageObject, degrees: number) {
-  const turn = (object.rot ?? 0) + degrees
-  turnTo(object, turn - 360 * Math.ceil((turn - 180) / 360))
+  turnTo(object, plainAngle((object.rot ?? 0) + degrees))
 }

@@ -1,3 +1,4 @@
+import { startFieldKeys } from './input/field-keys'
 import { startFingerPresses } from './input/finger-presses'
 import { startFingerPulls } from './input/finger-pulls'
 import { startFingerSliders } from './input/finger-sliders'
@@ -29,6 +30,7 @@ export const coreModules = {
   layers: syncLayerDom,
   'held presses': startHeldPresses,
   input: startInput,
+  'keys of fields': startFieldKeys,
   typing: startTyping,
   popups: startPopups,
   'drops below buttons': startDrops,

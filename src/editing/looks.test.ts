@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { drag, enter, openWorkbench, press, undo } from '../../test/workbench'
+import { drag, enter, key, nextEvent, openWorkbench, press, pull, undo } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
 import { boxOf } from '../lesson/page/deco-box'
@@ -76,6 +76,15 @@ test('an arrow whose head is pulled past its tail turns round', () => {
     ])
     Object.assign(head, { x, y })
   }
+})
+
+test('after the pull of a slider the arrow keys move the object again', async () => {
+  const shape = add({ type: 'shape', kind: 'rect' })
+  const slider = document.querySelector<HTMLInputElement>('#pptRibbon [data-field="strokeWidth"]')!
+  pull(slider, 9)
+  await nextEvent()
+  key('ArrowRight')
+  expect([shape.x > 0.3, slider.value]).toEqual([true, '9'])
 })
 
 test('words are put in place of others in the selected text, and one that is missing is told', () => {

@@ -1,4 +1,4 @@
-import { giveKeysToStage, isField, type KeyLayer } from './input'
+import { followPress, giveKeysToStage, isField, type KeyLayer } from './input'
 import { editsLesson } from './typing'
 
 /**
@@ -15,4 +15,23 @@ export const fieldKeys: KeyLayer = {
     giveKeysToStage()
     return true
   },
+}
+
+/** Whoever has pulled a slider goes on with what is selected: arrow keys are for that again. */
+function leaveSlider(press: PointerEvent) {
+  const slider = press.target as Element
+  if (!slider.matches?.('[type=range]') || !editsLesson(slider)) return
+  const leave = () => {
+    if (document.activeElement === slider) giveKeysToStage()
+  }
+  // The slider tells its change after the release.
+  followPress(
+    press,
+    () => {},
+    () => setTimeout(leave),
+  )
+}
+
+export function startFieldKeys() {
+  window.addEventListener('pointerdown', leaveSlider, true)
 }

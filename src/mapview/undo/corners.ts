@@ -2,6 +2,7 @@ import { isPulling } from '../../core/input/held'
 import { announce, on } from '../../core/joints/announce'
 import type { OperationLayer } from '../../core/joints/operation'
 import type { Corners } from '../../core/state/records'
+import { toast } from '../../core/windows/messages'
 import { requestView } from '../view/frame'
 import { canRedo, canUndo } from './history'
 
@@ -73,10 +74,18 @@ function step(below: () => boolean, way: 1 | -1): boolean {
 }
 
 /** The layers by which undo and redo are for what is being drawn. What is drawn in one pull has no steps. */
-export const cornersBefore: OperationLayer<[], boolean> = (below) => () =>
-  !isPulling() && (takeBackCorner() || step(below, 1))
-export const cornersAfter: OperationLayer<[], boolean> = (below) => () =>
-  !isPulling() && (setAgain() || (!drawn() && step(below, -1)))
+export const cornersBefore: OperationLayer<[], boolean> = (below) => () => {
+  if (isPulling()) return false
+  if (!takeBackCorner()) return step(below, 1)
+  toast('已撤销', 1200)
+  return true
+}
+export const cornersAfter: OperationLayer<[], boolean> = (below) => () => {
+  if (isPulling()) return false
+  if (!setAgain()) return !drawn() && step(below, -1)
+  toast('已恢复', 1200)
+  return true
+}
 
 export const canStepBack = () => !!drawn() || canUndo()
 export const canStepForward = () => (!editsSince && !!undrawn()) || (!drawn() && canRedo())

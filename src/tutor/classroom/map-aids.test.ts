@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { cell, load, ridge } from '../../../test/ridge'
-import { drag, finger, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { drag, finger, isOnTop, key, openWorkbench, press, undo } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
@@ -62,6 +62,8 @@ test('slope colours stay on their slopes while the map moves and when terrain is
 test('two presses show the ground between them; where nothing is known, that is said', async () => {
   await load(ridge())
   runCommand('tProfile')
+  press(cell(20, 50))
+  undo()
   press(cell(82, 50))
   press(cell(118, 50))
   const facts = '全长3.60 km最高300 m最低100 m爬升200 m下降200 m平均坡度6.3°'

@@ -6,7 +6,7 @@ import { $ } from '../../core/markup/element'
 import { renderFacts } from '../../core/markup/facts'
 import type { DEM } from '../../core/state/dem'
 import { curLayer } from '../../core/state/layers'
-import type { Cell, Profile, ProfileSample } from '../../core/state/records'
+import type { Cell, Corners, Profile, ProfileSample } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
@@ -14,12 +14,13 @@ import { chartText, drawGround, openChart } from '../../mapview/analysis/chart'
 import { computeProfile, profileGrid, slopeText } from '../../mapview/analysis/profile'
 import { pointOf, pointTool, startGesture, takesMap } from '../../mapview/hand/pointer'
 import { fingersBefore } from '../../mapview/hand/touch'
+import { cornerLists, setCorner } from '../../mapview/undo/corners'
 import { borrowFlatMap, returnFlatMap } from './flat-map'
 
 let panel: FloatingWindow | undefined
 
 /** The start of the line, once it is pressed; `undefined` while nobody is asked for points. */
-let asked: { start?: Cell; forget: () => void } | undefined
+let asked: (Corners<Cell> & { forget: () => void }) | undefined
 
 const SIZE = { width: 560, height: 220, margins: { left: 52, right: 16, top: 16, bottom: 36 } }
 
@@ -84,23 +85,23 @@ export function tolProfileStart() {
     cancel()
     toast('已取消剖面工具', 1500)
   })
-  asked = { forget }
+  asked = { pts: [], undone: [], forget }
   $('stage').classList.add('picks-points')
   tip('在地图上点击两点，生成地形剖面', 3000)
 }
 
 function takePoint({ x, y }: Cell) {
   if (!asked) return
-  const { start } = asked
+  const [start] = asked.pts
   if (!start) {
-    asked.start = { x, y }
+    setCorner(asked, { x, y })
     return tip('起点已标记，点击终点', 2000)
   }
   const layer = curLayer()
   const grid = layer && profileGrid(layer)
   const profile = grid && computeProfile(grid, { ax: start.x, ay: start.y, bx: x, by: y })
   if (!profile) {
-    asked.start = undefined
+    asked.pts = []
     return toast('这两点之间没有高程，请重新点击起点', 3000)
   }
   stopAsking()
@@ -114,7 +115,7 @@ let terrain: DEM | undefined
 function followTerrain() {
   if (S.dem === terrain) return
   terrain = S.dem
-  if (asked) asked.start = undefined
+  if (asked) Object.assign(asked, { pts: [], undone: [] })
   closeChart()
 }
 
@@ -129,6 +130,7 @@ export const profilePoints: PointerLayer = {
 }
 
 export function startClassProfile() {
+  cornerLists.push(() => asked)
   panel = floatingWindow($('profPanel'), { name: 'class-profile', closed: returnMap })
   on('pupil gone', closeChart)
   for (const fact of ['layers', 'terrain'] as const) on(fact, followTerrain)

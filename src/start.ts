@@ -42,7 +42,7 @@ import { elementsOnPage, whereIs } from './core/windows/in-sight'
 import { reason, toast } from './core/windows/messages'
 import { actOn } from './core/work/landing'
 import { thenBars } from './editing/bars'
-import { decoCopy, decoPaste } from './editing/clipboard'
+import { decoCopy, decoPaste, withCopied } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
@@ -140,7 +140,12 @@ import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer
 import { terrainPlaces } from './mapview/tools/datum'
 import { cornersAfter, cornersBefore } from './mapview/undo/corners'
 import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
-import { redoAfterTerrain, storeSamples, undoAfterTerrain } from './mapview/undo/history-memory'
+import {
+  layersInUse,
+  redoAfterTerrain,
+  storeSamples,
+  undoAfterTerrain,
+} from './mapview/undo/history-memory'
 import { withoutIdle } from './mapview/undo/steps-apart'
 import { historyParts } from './mapview/undo/undo-map'
 import { draw2d, draw3d, framePainters, takeFrameSize } from './mapview/view/frame'
@@ -298,6 +303,7 @@ historyParts.push(deckPart, terrainPlaces, layerPlaces, landPart, sheetPart)
 undoStep.extend(withoutIdle, thenMarkCell, undoAfterTerrain, afterEdits, thenWriteOn)
 redoStep.extend(withoutIdle, thenMarkCell, redoAfterTerrain, afterEdits, thenWriteOn)
 storeSamples.extend(() => storeForUndo)
+layersInUse.extend(withCopied)
 // Outermost: a corner of what is being drawn is no edit yet.
 undoStep.extend(cornersBefore)
 redoStep.extend(cornersAfter)

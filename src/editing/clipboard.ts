@@ -1,7 +1,10 @@
 import { clamp } from '../core/basics/numbers'
 import type { CopyLayer, PasteLayer } from '../core/input/incoming'
 import { take } from '../core/input/input'
+import type { OperationLayer } from '../core/joints/operation'
+import type { Layer } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
+import { layersOf } from '../lesson/deck/deck-history'
 import { followPages } from '../lesson/deck/page-links'
 import {
   addObjects,
@@ -21,6 +24,12 @@ let copied: PageObject[] = []
 let pages: readonly Page[] = []
 
 export const hasCopied = () => copied.length > 0
+
+/** The layer by which copied pages inside a page keep their terrain. */
+export const withCopied: OperationLayer<[], Layer[]> = (below) => () => [
+  ...below(),
+  ...layersOf([{ deco: copied }]),
+]
 
 function keepCopy() {
   copied = copyObjects(inPageOrder(selectedObjects()))

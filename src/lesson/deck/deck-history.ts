@@ -115,7 +115,7 @@ function putDeck(deck: Deck) {
 }
 
 /** The layers of these pages and of the pages inside them. */
-export function layersOf(pages: Page[]): Layer[] {
+export function layersOf(pages: Pick<Page, 'deco' | 'env'>[]): Layer[] {
   const inner = allObjects(pages.flatMap(({ deco }) => deco)).filter(({ type }) => type === 'page')
   return [...pages, ...(inner as SubPage[])].flatMap(({ env }) => env?.layers ?? [])
 }

@@ -29,19 +29,24 @@ export const storeSamples = operation(
 /** Samples that are in the storage, too. */
 const stored = new WeakMap<Samples, FetchSamples>()
 
-/** Stand in steps for terrain whose samples are in the storage alone. */
+/** Terrain without its samples, which are in the storage alone. */
 const away = new WeakMap<DEM, FetchSamples>()
 
-const withSamples = (dem: DEM, data: Samples): DEM =>
-  Object.assign(Object.create(Object.getPrototypeOf(dem)), dem, { data })
+/** Samples never change; only here they are taken out, and put back before anybody asks for them. */
+const setSamples = (dem: { data: Samples }, samples: Samples) => {
+  dem.data = samples
+}
 
 const terrainOf = (layers: Layer[]): DEM[] =>
   layers.flatMap(({ dem, _original }) => [dem, _original].filter((one) => !!one))
 
 const samplesOf = (layers: Layer[]) => new Set(terrainOf(layers).map(({ data }) => data))
 
-/** The layers of all pages. */
-const layersInUse = () => [...S.layers, ...historyParts.flatMap((part) => part.layers?.() ?? [])]
+/** The layers of all pages, and of what can be pasted. */
+export const layersInUse = operation((): Layer[] => [
+  ...S.layers,
+  ...historyParts.flatMap((part) => part.layers?.() ?? []),
+])
 
 const layersIn = ({ map }: Step): Layer[] => [
   ...map.layers,
@@ -72,26 +77,14 @@ function surplus(coming: Samples[] = []): Samples[] {
   })
 }
 
-/** Puts other terrain in the place of some, wherever undo steps hold that. */
-function exchange(others: Map<DEM, DEM>) {
-  for (const step of lastingSteps()) {
-    for (const one of step.content) one.dem = others.get(one.dem!) ?? one.dem
-    for (const layer of layersIn(step)) {
-      layer.dem = others.get(layer.dem!) ?? layer.dem
-      layer._original = others.get(layer._original!) ?? layer._original
-    }
-  }
-}
-
 /** Gives the memory of stored samples back, unless a page shows them again. */
 function release(samples: Samples) {
   if (samplesOf(layersInUse()).has(samples)) return
-  const held = lastingSteps()
-    .flatMap(terrainIn)
-    .filter(({ data }) => data === samples)
-  const light = new Map(held.map((dem) => [dem, withSamples(dem, new Float32Array())]))
-  for (const dem of light.values()) away.set(dem, stored.get(samples)!)
-  exchange(light)
+  for (const dem of lastingSteps().flatMap(terrainIn)) {
+    if (dem.data !== samples) continue
+    away.set(dem, stored.get(samples)!)
+    setSamples(dem, new Float32Array())
+  }
 }
 
 /** Stores what is too much for the memory. */
@@ -142,19 +135,20 @@ export async function removeHeavy(layers: Layer[], remove: () => void) {
   if (!refusal || (await tolConfirm(refusal, '删除'))) remove()
 }
 
-async function bringBack(terrain: Set<DEM>, goOn: () => void) {
+async function bringBack(terrain: DEM[], goOn: () => void) {
   const work = showLoading('正在取回地形…')
   try {
-    const samples = new Map<FetchSamples, Samples>()
-    const whole = new Map<DEM, DEM>()
     for (const dem of terrain) {
-      const fetchSamples = away.get(dem)!
-      const data = samples.get(fetchSamples) ?? (await fetchSamples())
-      samples.set(fetchSamples, data)
-      stored.set(data, fetchSamples)
-      whole.set(dem, withSamples(dem, data))
+      const fetchSamples = away.get(dem)
+      if (!fetchSamples) continue
+      const samples = await fetchSamples()
+      stored.set(samples, fetchSamples)
+      for (const other of terrain) {
+        if (away.get(other) !== fetchSamples) continue
+        setSamples(other, samples)
+        away.delete(other)
+      }
     }
-    exchange(whole)
     goOn()
   } catch (error) {
     console.error('Deleted terrain did not come back', error)
@@ -170,8 +164,8 @@ const afterTerrain =
   (below) =>
   () => {
     const step = next()
-    const missing = new Set(step && terrainIn(step).filter((dem) => away.has(dem)))
-    if (!missing.size) return below()
+    const missing = step ? terrainIn(step).filter((dem) => away.has(dem)) : []
+    if (!missing.length) return below()
     bringBack(missing, below)
     return true
   }

@@ -65,31 +65,48 @@ function landOn(box: Box): Box {
 /** Letters of this height on a page of the plain width can be read when that is printed. */
 const READABLE = 7.5
 
-/** It is tried so much smaller each time that it is too large, down to the least size. */
-const STEP = 0.95
-const LEAST = 0.2
+/** Sizes in which it is tried, the largest first. */
+const SIZES = Array.from({ length: 30 }, (_, n) => 0.95 ** n)
+
+/** Columns in which its rows may stand. */
+const COUNTS = [1, 2, 3, 4]
+
+/** How it is tried: in more columns only when its letters can't be read in print otherwise, or it has no room at all. */
+function triesFor(size: number): [count: number, scale: number][] {
+  const isReadable = (scale: number) => scale * size * SIZE >= READABLE
+  return [
+    ...COUNTS.flatMap((count) =>
+      SIZES.filter(isReadable).map((scale): [number, number] => [count, scale]),
+    ),
+    ...SIZES.filter((scale) => !isReadable(scale)).flatMap((scale) =>
+      COUNTS.map((count): [number, number] => [count, scale]),
+    ),
+  ]
+}
+
+type PlacedPlate = Plate & Pick<Piece, 'places'>
 
 /**
- * Finds the size and the place of the legend on the finished map. It shrinks with the sheet, and further where
- * it is too large. When its letters, `size` times the plain ones, could no longer be read in print, its rows
- * stand side by side: `layOut` is told the height for them.
+ * Finds the size and the place of the legend on the finished map, with letters `size` times the plain ones. It
+ * shrinks with the sheet, and further where it is too large.
  */
 export function placeLegend(
   box: Box,
   north: Rect | undefined,
   size: number,
-  layOut: (room: number) => Plate | undefined,
-): (Plate & Pick<Piece, 'places'>) | undefined {
+  layOut: (count: number) => Plate | undefined,
+): PlacedPlate | undefined {
   const { room, placesFor, own } = chosenCorner(box, north)
   const land = landOn(box)
   const sheet = Math.min(1, stageWidth() / PLAIN_WIDTH)
-  for (let k = sheet; ; k *= STEP) {
-    const isReadable = k * size * SIZE >= READABLE * sheet
-    const whole = layOut(isReadable ? Infinity : room / k)
+  const plates = COUNTS.map(layOut)
+  let placed: PlacedPlate | undefined
+  for (const [count, scale] of triesFor(size)) {
+    const whole = plates[count - 1]
     if (!whole) return undefined
-    const plate = scaledPlate(whole, k)
-    const places = placesFor(plate)
-    const fits = plate.h <= room && leavesLand(box, land, plate, places[own])
-    if (fits || k < LEAST * sheet) return { ...plate, places }
+    const plate = scaledPlate(whole, scale * sheet)
+    placed = { ...plate, places: placesFor(plate) }
+    if (plate.h <= room && leavesLand(box, land, plate, placed.places[own])) return placed
   }
+  return placed
 }

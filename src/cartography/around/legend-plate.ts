@@ -64,10 +64,8 @@ export interface Row extends LegendRow {
   text: string
 }
 
-/** How the rows stand side by side so that the legend isn't higher than the map. */
-function columnsOf(rows: Row[], room: number, size: number): Row[][] {
-  const most = Math.max(1, Math.floor(room / (ROW * size)))
-  const each = Math.ceil(rows.length / Math.max(1, Math.ceil(rows.length / most)))
+function columnsOf(rows: Row[], count: number): Row[][] {
+  const each = Math.ceil(rows.length / count)
   const columns: Row[][] = []
   for (let first = 0; first < rows.length; first += each) {
     columns.push(rows.slice(first, first + each))
@@ -87,12 +85,12 @@ export function scaledPlate({ w, h, texts, draw }: Plate, k: number): Plate {
   }
 }
 
-/** Lays the legend out, no higher than the room for it. Without anything to tell there is none. */
-export function plateOf(head: Head, rows: Row[], room: number, size: number): Plate | undefined {
+/** Lays the legend out, with its rows in so many columns. Without anything to tell there is none. */
+export function plateOf(head: Head, rows: Row[], count: number, size: number): Plate | undefined {
   const { keys, notes } = head
   const [notesTop, height] = layHead(head, size)
   const letters = { size: SIZE * size, weight: 400, edge: 0 }
-  const columns = columnsOf(rows, room - height, size)
+  const columns = columnsOf(rows, count)
   if (!keys.length && !notes.length && !columns.length) return undefined
   const indent = SAMPLE.w * size + 8
   const widths = columns.map(

@@ -53,7 +53,7 @@ export function legendPiece(box: Box, north?: Rect): LegendPiece | undefined {
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
   const head = headOf()
-  const plate = placeLegend(box, north, size, (room) => plateOf(head, rows, room, size))
+  const plate = placeLegend(box, north, size, (count) => plateOf(head, rows, count, size))
   return plate && { ...plate, key: 'legend', isOnMap: true }
 }
 
@@ -66,7 +66,11 @@ export function pictureLegend(): Element | undefined {
   const { left, above, below } = AROUND
   const rows = rowsOnMap(({ isOff }) => !isOff)
   // The interval stands in the title of the picture.
-  const plate = plateOf(groundColours(), rows, H - above - below, 1)
+  const layOut = (count: number) => plateOf(groundColours(), rows, count, 1)
+  let plate = layOut(1)
+  for (let count = 2; plate && plate.h > H - above - below && count <= rows.length; count++) {
+    plate = layOut(count)
+  }
   if (!plate) return undefined
   const drawing = mk('svg', { viewBox: `0 0 ${W} ${H}` })
   plate.draw(mk('g', { transform: `translate(${left} ${H - below - plate.h})` }, drawing))

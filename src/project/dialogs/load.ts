@@ -64,7 +64,9 @@ function showFromFile(
   opening: Opening,
 ): Promise<boolean> {
   const copy = { ts: snapshot.ts, isWhole: true }
-  const copies = { ...(file && { file: copy }), ...(joins && { library: copy }) }
+  // A file that can only be read is still there: nothing is lost until somebody edits.
+  const isSafe = joins || !file
+  const copies = { ...(file && { file: copy }), ...(isSafe && { library: copy }) }
   return restoreCovered(snapshot, { id: snapshot.id, file }, copies, opening)
 }
 

@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { $, h } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
 import { S } from '../src/core/state/state'
+import { placeJump } from '../src/geodata/place-search'
 import { setView } from '../src/mapview/hand/tools'
 import { drawExportFrame } from '../src/mapview/pictures/export-frame'
 import { draw2d, draw3d } from '../src/mapview/view/frame'
@@ -95,29 +96,57 @@ test('scale bars are as long on the ground as they say, and coordinates stand at
   expect(parallel.y + parallel.height / 2).toBeCloseTo(middle.y, -1)
 })
 
-test('a ridge hides what lies behind it, whichever way it runs', async () => {
-  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
-  for (const turn of Object.keys(turns) as (keyof typeof turns)[]) {
+/** The 3D view from the side that a way over the ground leads to. */
+function lookFrom([east, north]: number[], pitch: number) {
+  Object.assign(S.cam3d, { yaw: Math.atan2(east, -north), pitch })
+  draw3d()
+  const { clientWidth, clientHeight } = $('cv3d')
+  const at = d3WorldMapper(viewNow(clientWidth, clientHeight)!)
+  /** The colour of a surface at a cell of the map. */
+  return (surface: HTMLCanvasElement, place: number[]) => {
+    const scale = surface.width / clientWidth
+    const [x, y] = at(place[0], place[1]).map((pixel) => Math.round(pixel * scale))
+    const copy = h('canvas', { width: 1, height: 1 }).getContext('2d')!
+    copy.drawImage(surface, -x, -y)
+    return [...copy.getImageData(0, 0, 1, 1).data]
+  }
+}
+
+test.each(Object.keys(turns) as (keyof typeof turns)[])(
+  'a ridge that lies %s hides what is behind it, and is lit from the north-west',
+  async (turn) => {
     const laid = new World('ridge', turn)
     await load(laid.dem)
     const [x, y] = laid.cell(-1500, 0)
     S.observer = { x, y }
+    const corners = [[-1900, -1800], [-1100, -1800], [-1100, -1200], [-1900, -1200]] // biome-ignore format: pairs
+    const poly = corners.map(([east, north]) => laid.cell(east, north))
+    S.symbols = [{ sym: 'area_forest', name: '', poly }]
     setView('3d')
-    const strength = [-1, 1].map((side) => {
-      const [east, north] = laid.way(side, 0)
-      Object.assign(S.cam3d, { yaw: Math.atan2(east, -north), pitch: 0.2 })
-      let alpha = 0
+    enter('d3Contour', false)
+    const above = $<HTMLCanvasElement>('cv3dTop')
+    const pen = above.getContext('2d')!
+    const sides = [-1, 1].map((side) => {
+      let word = 0
       const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
-        if (text === '观察点') alpha = pen.globalAlpha
+        if (text === '观察点') word = pen.globalAlpha
       })
-      draw3d()
+      const colour = lookFrom(laid.way(side, 0), 0.2)(above, laid.cell(-1500, -1500))
       written.mockRestore()
-      return alpha
+      return [word, colour[3] > 0]
     })
-    expect(strength, turn).toEqual([1, expect.closeTo(0.35)])
-  }
-  setView('2d')
-})
+    expect(sides).toEqual([[1, true], [expect.closeTo(0.35), false]]) // biome-ignore format: pairs
+
+    const colourAt = lookFrom([0, -1], 1.5)
+    const slopes = [-300, 300].map((east) => colourAt($('cv3d'), laid.cell(east, 1000)))
+    const [west, east] = slopes.map(([red, green, blue]) => red + green + blue)
+    const [toEast, toNorth] = laid.way(-1, 0)
+    expect(west > east).toBe(toNorth - toEast > 0)
+    expect(Math.abs(west - east)).toBeGreaterThan(40)
+    enter('d3Contour', true)
+    setView('2d')
+  },
+)
 
 test('scales are those of the latitude that is seen, and say so where they differ', async () => {
   const heights = Float32Array.from({ length: 40 * 30 }, (_, n) => n % 40)
@@ -130,6 +159,9 @@ test('scales are those of the latitude that is seen, and say so where they diffe
   const ground = (width / degree) * 111.32 * Math.cos((40 * Math.PI) / 180)
   expect(ground / (metres($('scaleBar').textContent) / 1000)).toBeCloseTo(1, 1)
 
+  await load(world.dem)
+  placeJump(119, 31)
+  expect($('hudScale').textContent).toBe('每像素 12.0 m')
   projWipeAll()
   // The basemap around Nanjing, whose tiles have 19.1 m a pixel at the equator.
   expect($('hudScale').textContent).toBe('每像素 16.2 m')

@@ -136,6 +136,7 @@ test('nothing on the sheet lies on another thing or off the page', () => {
   for (const corner of ['bl', 'tr', 'br']) {
     enter('mapLegendPos', corner)
     const page = $('aroundMap').getBoundingClientRect()
+    expect(middle('高程 (m)').x > page.x + page.width / 2).toBe(corner !== 'bl')
     const groups = [...$('aroundMap').querySelectorAll(':scope > g > :is(g, text)')]
     const boxes = groups.map((group) => group.getBoundingClientRect())
     for (const [i, a] of boxes.entries()) {

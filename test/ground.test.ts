@@ -1,8 +1,11 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { runCommand } from '../src/core/joints/commands'
+import { redraw } from '../src/core/joints/redraw'
 import { $ } from '../src/core/markup/element'
 import { layerG } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
+import { queryBox } from '../src/geodata/online/query-box'
+import { setTool } from '../src/mapview/hand/tools'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { facts } from '../src/tutor/answers/facts'
 import { localAnswer } from '../src/tutor/answers/local-answer'
@@ -140,6 +143,9 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
       drag([at(from), at([(from[0] + to[0]) / 2, 100]), at(to)])
       expect($('losVerdictTxt').textContent).toMatch(new RegExp(`^${told} `))
       expectNear(figures($('losDetail').textContent), known, 6)
+      const letters = [...$('gScreen').querySelectorAll('text')]
+      const letter = boxAround(letters.filter(({ textContent }) => textContent === 'B'))
+      expectNear(letter.slice(0, 2), [at(to).x, at(to).y], 30)
       const fact = told === '通视' ? '两点之间通视良好' : '两点之间被地形遮挡'
       expect(Object.fromEntries(facts()).通视).toBe(fact)
       press('losClose')
@@ -175,6 +181,10 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
         known.map((value) => expect.closeTo(value, Math.abs(value) < 50 ? 0 : -1)),
       )
     }
+    const [high, low] = ['hi', 'lo'].map((end) =>
+      boxAround([$('pfChart').querySelector(`circle.${end}`)!]),
+    )
+    expect(high[1]).toBeLessThan(low[1])
     $('btnPfFlip').click()
     const [, start, end] = figures($('pfStats').textContent)
     const [, , , , , , , , up, down] = figures($('pfStats').textContent)
@@ -223,14 +233,26 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
       corners.flatMap(({ x, y }) => [x, y]),
       2,
     )
+    const middle = at([1200, 900])
+    const away = ({ x, y }: { x: number; y: number }) => Math.hypot(x - middle.x, y - middle.y)
+    for (const path of thick) {
+      const toScreen = path.getScreenCTM()!
+      const places = [0.2, 0.4, 0.6, 0.8].map((share) =>
+        away(path.getPointAtLength(share * path.getTotalLength()).matrixTransform(toScreen)),
+      )
+      expectNear(places, Array(4).fill(20 * S.view.k), 1.5)
+    }
     const numbers = [...$('lgCtLab').querySelectorAll('text')]
     expect(numbers.length).toBeGreaterThan(3)
-    const { x, y } = at([1200, 900])
     for (const number of numbers) {
       const [left, up, right, down] = boxAround([number])
-      const away = Math.hypot((left + right) / 2 - x, (up + down) / 2 - y)
+      const [x, y] = [(left + right) / 2, (up + down) / 2]
       const radius = (2 * (1000 - Number(number.textContent))) / 50
-      expectNear([away], [radius * S.view.k], 8)
+      expectNear([away({ x, y })], [radius * S.view.k], 8)
+      // They run along their line.
+      const { a, b } = number.getScreenCTM()!
+      const outwards = (a * (x - middle.x) + b * (y - middle.y)) / Math.hypot(a, b)
+      expectNear([outwards / away({ x, y })], [0], 0.3)
     }
   })
 
@@ -244,6 +266,8 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
   test('a place has the height and the coordinates of its cell', async () => {
     await lay('cone')
     const [x, y] = world.cell(1200, 900)
+    Object.assign(S.view, { x, y, k: 9 })
+    redraw()
     key('q')
     press(cell(x + 0.6, y + 0.6))
     expect($('ptElev').textContent).toBe('1,000.0 m')
@@ -254,6 +278,9 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
       0.0002,
     )
     press('ptClose')
+    setTool('mark')
+    press(at([1200, 900]))
+    expect(S.elevMarks.map(({ e }) => e)).toEqual([1000])
   })
 
   test('the tutor says where things lie', async () => {
@@ -274,9 +301,20 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     const { xll, yll, xur, yur } = world.dem
     const edges = [xll, xur, yll, yur].map((degrees) => Number(degrees!.toFixed(4)))
     expect(figures(texts.四至)).toEqual(edges)
+    expect(queryBox('terrain')).toEqual({ w: xll, s: yll, e: xur, n: yur })
     expect(texts.框选范围).toContain(`约 ${width} km × ${height} km`)
     expect(texts.框区高程).toBe('最低 1,500 m，最高 2,520 m，平均 2,010 m，相对高差 1,020 m')
     expect(texts.框区坡度).toContain('平均 26.6°，最陡 27°')
+  })
+
+  test('its figures are told to the class', async () => {
+    await lay('cone')
+    runCommand('tStats')
+    expectNear(figures($('statsFacts').textContent).slice(0, 2), [1000, 200], 0)
+    const shares = [...$('statsShares').textContent.matchAll(/(\d+)%/g)].map(([, share]) => share)
+    // Level land around steep slopes, and little between them.
+    expectNear(shares.map(Number), [69, 3, 28], 2)
+    press('statsClose')
   })
 
   /** What stands in a frame of so many metres around a place. */

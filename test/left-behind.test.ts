@@ -7,7 +7,7 @@ import { addSlide, lessonApply } from '../src/lesson/deck/pages'
 import { clearAllSel, setTool, setView } from '../src/mapview/hand/tools'
 import { draw3dTo } from '../src/mapview/pictures/export-png'
 import { cell, load, ridge } from './ridge'
-import { drag, enter, idle, key, openWorkbench, press, redo, undo } from './workbench'
+import { drag, enter, idle, key, openWorkbench, press, pull, redo, undo } from './workbench'
 
 /** The same terrain on pages that are seen in 2D, as a finished map and in 3D, and a page without. */
 beforeAll(async () => {
@@ -62,7 +62,7 @@ function modelPicture() {
 const things = () =>
   S.layers.map((layer) => {
     const { annotations, symbols, elevMarks, profile, losLine, observer } = layer
-    const { name, locked, visible, sub, symOff, dem } = layer
+    const { name, locked, visible, opacity, sub, symOff, dem } = layer
     const drawn = [
       annotations.map(({ pts }) => pts),
       symbols,
@@ -73,7 +73,7 @@ const things = () =>
     ]
     const round = (key: string, value: unknown) =>
       typeof value === 'number' ? Math.round(value) : key === 'size' ? 0 : value
-    const looks = [name.replace(/\d/g, ''), locked, visible, sub, symOff, dem?.cols]
+    const looks = [name.replace(/\d/g, ''), locked, visible, `${opacity}`, sub, symOff, dem?.cols]
     return JSON.stringify([...looks, ...drawn], round)
   })
 
@@ -157,7 +157,9 @@ test.each(CASES)(
     key('F5')
     await turnTo(page)
     await change(ids)
+    await turnTo(3)
     press('teachExit')
+    await turnTo(page)
     await expect.poll(seen).toEqual(ids.every(returns) ? before : changed)
   },
 )
@@ -189,6 +191,7 @@ const EDITS: [name: string, act: () => unknown, stays: boolean][] = [
   ['a height', tap('mark'), true],
   ['a new layer', () => $('lyrAdd').click(), true],
   ['a locked layer', () => layerButton('[data-row=lock]').click(), true],
+  ['a fainter layer', () => pull(layerButton('[data-op]') as HTMLInputElement, 0.5), false],
   ['a hidden layer', () => layerButton('[data-row=vis]').click(), false],
   ['lines hidden in the legend', () => legendRow('首曲线').click(), false],
   ['a type of symbols hidden in the legend', () => legendRow('学校').click(), true],

@@ -37,6 +37,14 @@ test('a marquee takes all that it touches but a locked background, which then st
   slideDeco().unshift(background)
   drag([onPage(350, 50), onPage(150, 130)], { shiftKey: true })
   expect(selectedObjects()).toEqual([texts[0], texts[1]])
+  for (const [from, to] of [
+    [onPage(90, 180), onPage(400, 280)],
+    [onPage(220, 80), onPage(280, 400)],
+  ]) {
+    drag([from, to], { shiftKey: true })
+    expect(selectedObjects()).toEqual([])
+  }
+  drag([onPage(350, 50), onPage(150, 130)], { shiftKey: true })
   press(onPage(140, 320), { shiftKey: true })
   press(onPage(140, 120), { shiftKey: true })
   expect(selectedObjects()).toEqual([texts[1], texts[2]])

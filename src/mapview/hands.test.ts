@@ -118,14 +118,6 @@ test('letters typed into a list leave the tool alone', () => {
   $('workRes').blur()
 })
 
-test('the query reads height and place', () => {
-  key('q')
-  press(cell(100, 50))
-  expect($('ptBar').textContent.replace(/\s+/g, ' ')).toContain(
-    '高程 300.0 m 经度 119.0995°E 纬度 31.0505°N',
-  )
-})
-
 test('a ridge blocks the sight; higher eyes or a dragged end clear it again', () => {
   key('k')
   drag([cell(50, 50), cell(100, 50), cell(150, 50)])

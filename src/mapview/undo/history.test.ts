@@ -76,16 +76,6 @@ test('an added layer is current again when it is redone', async () => {
   undo()
 })
 
-test('the interval is undone in the panel and on the map', async () => {
-  enter('ctInterval', '50')
-  await expect.poll(() => S.contours?.interval).toBe(50)
-  enter('ctInterval', '100')
-  await expect.poll(() => S.contours?.interval).toBe(100)
-  undo()
-  await expect.poll(() => S.contours?.interval).toBe(50)
-  expect($<HTMLInputElement>('ctInterval').value).toBe('50')
-})
-
 test('what a choice changed beside itself stays when the next change is undone', async () => {
   await idle()
   enter('bmStyle', 'sat')

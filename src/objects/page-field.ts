@@ -3,7 +3,7 @@ import { h, type Properties } from '../core/markup/element'
 import { toast } from '../core/windows/messages'
 import { keepForRedo } from '../lesson/deck/deck-history'
 import { pageScale } from '../lesson/records/page-scale'
-import { type GoOn, type Lend, openTextInput } from '../mapview/tools/text-input'
+import { type Ended, type GoOn, type Lend, openTextInput } from '../mapview/tools/text-input'
 import { leaveWriting } from './while-writing'
 
 const growsByItself = CSS.supports('field-sizing', 'content')
@@ -50,8 +50,7 @@ export function focusLetters(field: HTMLTextAreaElement, marked: Marked = [0, In
 }
 
 interface Typing {
-  /** Whether what was typed shall be kept: Escape gives it up. */
-  ended(isKept: boolean): void
+  ended: Ended
   lend: Lend
   goOn: GoOn
 }
@@ -67,10 +66,10 @@ export function layOnPage(box: HTMLElement, x: number, y: number): HTMLElement {
 export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend, goOn }: Typing) {
   const editor = layOnPage(box, x, y)
   const stayInPlace = on('frame size', () => layOnPage(box, x, y))
-  const end = (isKept: boolean) => {
+  const end: Ended = (isKept, goesOn) => {
     stayInPlace()
     if (!isKept && keepForRedo(lend)) toast('没有保留刚才输入的文字。要找回，按 Ctrl+Y', 4000)
-    ended(isKept)
+    ended(isKept, goesOn)
   }
   openTextInput(editor, end, lend, goOn)
 }

@@ -6,7 +6,7 @@ import { lessonSel, selectObjects } from '../lesson/page/selection'
 import type { TextObject } from '../lesson/records/objects'
 import { PAGE_H } from '../lesson/records/page-scale'
 import { isPlaceholder } from '../lesson/records/placeholders'
-import { type Page, slideDeco, slideOf } from '../lesson/records/state'
+import { LESSON, type Page, slideDeco, slideOf } from '../lesson/records/state'
 import { commitTextInput } from '../mapview/tools/text-input'
 import { pushUndo } from '../mapview/undo/history'
 import { focusLetters, type Marked, markedLetters, openOnPage, pageField } from './page-field'
@@ -43,11 +43,12 @@ function putText(object: TextObject, text: string) {
   object.h = Math.max(object.h, textHeight(object) / PAGE_H)
 }
 
-function keepText(object: TextObject, text: string) {
-  if (text === (object.text ?? '')) return
+/** False when there is nothing new to keep. */
+function keepText(object: TextObject, text: string): boolean {
+  if (text === (object.text ?? '')) return false
   pushUndo()
   putText(object, text)
-  toast('文字已更新', 1400)
+  return true
 }
 
 /** Puts what is being typed into the object. Answers the call that takes it back. */
@@ -57,10 +58,10 @@ function lendText(object: TextObject, typed: string) {
   return () => void Object.assign(object, { text, h: height })
 }
 
-/** Opens a text again, if it is still on the page shown. */
+/** Opens a text again, if it is still on the page that is being prepared. */
 function editAgain(page: Page | undefined, id: string, marked: Marked) {
   const object = slideDeco().find((other) => other.id === id)
-  if (slideOf() !== page || object?.type !== 'text') return
+  if (LESSON.mode !== 'prep' || slideOf() !== page || object?.type !== 'text') return
   if (lessonSel() !== object) selectObjects([object])
   editDecoText(object, marked)
 }
@@ -80,8 +81,8 @@ export function editDecoText(object: TextObject, marked?: Marked) {
   dress(field, object)
   const { x, y } = boxOf(object)
   openOnPage(field, x, y, {
-    ended(isKept) {
-      if (isKept) keepText(object, field.value)
+    ended(isKept, goesOn) {
+      if (isKept && keepText(object, field.value) && !goesOn) toast('文字已更新', 1400)
       showAsEdited()
     },
     lend: () => lendText(object, field.value),

@@ -1,7 +1,7 @@
 import { giveKeysToStage, isLetter } from '../core/input/input'
 import { findCommand } from '../core/joints/commands'
 import type { OperationLayer } from '../core/joints/operation'
-import { amidTyping, pauseTextInput } from '../mapview/tools/text-input'
+import { amidTyping, commitTextInput, pauseTextInput } from '../mapview/tools/text-input'
 
 /**
  * What is written, on the page or beside it, stays open while it is formatted. A button leaves the keys with
@@ -27,8 +27,8 @@ const isFormat = (target: EventTarget | null) => target instanceof Element && ta
 
 /** The text on the page has lost the keys. */
 export function leaveWriting({ relatedTarget }: FocusEvent) {
-  const again = pauseTextInput()
-  goOn = isFormat(relatedTarget) ? again : undefined
+  goOn = isFormat(relatedTarget) ? pauseTextInput() : undefined
+  if (!goOn) commitTextInput()
 }
 
 /** Leaves the keys with the text, or takes them from it: no button keeps them. */

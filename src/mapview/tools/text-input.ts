@@ -21,11 +21,14 @@ export type Lend = () => () => void
 /** Notes where the typing is. Answers the call that goes on with it there, in an editor of its own. */
 export type GoOn = () => () => void
 
-let whenEnded: ((isKept: boolean) => void) | undefined
+/** Hears whether what was typed shall be kept: Escape gives it up. Whether the typing goes on, `goesOn` tells. */
+export type Ended = (isKept: boolean, goesOn?: boolean) => void
+
+let whenEnded: Ended | undefined
 let lendDraft: Lend | undefined
 let noteTyping: GoOn | undefined
 
-function endTextInput(isKept: boolean) {
+function endTextInput(isKept: boolean, goesOn?: boolean) {
   const editor = $(EDITOR)
   if (!editor) return
   // Its field loses the focus when it goes, which must not end it once more.
@@ -33,7 +36,7 @@ function endTextInput(isKept: boolean) {
   editor.remove()
   lendDraft = undefined
   noteTyping = undefined
-  whenEnded?.(isKept)
+  whenEnded?.(isKept, goesOn)
 }
 
 /** Whether something is being typed there. */
@@ -63,7 +66,8 @@ const isForPage = (focused: Element | null) =>
  */
 export function pauseTextInput(): () => void {
   const goOn = noteTyping?.()
-  commitTextInput()
+  endTextInput(true, !!goOn)
+  takeTyped()
   return () => {
     if (!isTextInputOpen() && isForPage(document.activeElement)) goOn?.()
   }
@@ -88,16 +92,10 @@ export function withDraft<T>(work: () => T): T {
 }
 
 /**
- * Puts an editor over the page; the one that was open ends. `ended` hears whether what was typed
- * shall be kept: Escape gives it up. By `lend` the autosave takes along what is being typed. Without
- * `goOn` the typing ends with whatever else is done.
+ * Puts an editor over the page; the one that was open ends. By `lend` the autosave takes along what is being
+ * typed. Without `goOn` the typing ends with whatever else is done.
  */
-export function openTextInput(
-  editor: HTMLElement,
-  ended: (isKept: boolean) => void,
-  lend: Lend,
-  goOn?: GoOn,
-) {
+export function openTextInput(editor: HTMLElement, ended: Ended, lend: Lend, goOn?: GoOn) {
   commitTextInput()
   editor.id = EDITOR
   whenEnded = ended

@@ -83,6 +83,25 @@ test.each([
   },
 )
 
+test('an edit that was made beside a route is undone before its corners', () => {
+  key('r')
+  press(cell(20, 20))
+  key('a')
+  drag([cell(130, 20), cell(140, 25), cell(160, 30)])
+  const state = () => [S.routePend?.pts.length, S.annotations.length]
+  const steps = [undo, undo, redo, redo].map((step) => {
+    step()
+    return state()
+  })
+  expect(steps).toEqual([
+    [1, 0],
+    [0, 0],
+    [1, 0],
+    [1, 1],
+  ])
+  key('Escape')
+})
+
 test('a double press sets one corner: two places are no region', () => {
   outline('area_forest')
   press(cell(20, 20))

@@ -69,7 +69,7 @@ export const newParcel: Outline = {
 
 /** Takes back the last corner, else the parcel that was drawn last. */
 export function undoOne() {
-  if (takeBackCorner()) return
+  if (takeBackCorner(S.land.pend)) return
   const last = S.land.items.at(-1)
   if (!last) return toast('还没有画过地块', 1800)
   changeLand({ items: S.land.items.slice(0, -1) })

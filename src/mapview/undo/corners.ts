@@ -4,7 +4,7 @@ import type { OperationLayer } from '../../core/joints/operation'
 import type { Corners } from '../../core/state/records'
 import { toast } from '../../core/windows/messages'
 import { requestView } from '../view/frame'
-import { canRedo, canUndo } from './history'
+import { canRedo, canUndo, HIST, settleEdit } from './history'
 
 declare module '../../core/joints/announce' {
   interface Facts {
@@ -22,51 +22,56 @@ export const cornerLists: (() => Corners | undefined)[] = []
 const begun = () => cornerLists.flatMap((list) => list() ?? [])
 const drawn = () => begun().find(({ pts }) => pts.length)
 
-/** What redo goes on with: nothing else while something stands there. */
-const undrawn = () => {
-  const now = drawn()
-  return now ? (now.undone.length ? now : undefined) : begun().find(({ undone }) => undone.length)
-}
+/**
+ * What was done since the first corner was set, newest last: a corner of a drawing, or an edit beside it,
+ * which the history has. And what of that was undone.
+ */
+let done: (Corners | 'edit')[] = []
+let undone: (Corners | 'edit')[] = []
 
-/** Edits that were undone after the last corner: redo brings them back before it. */
-let editsSince = 0
-let isStepping = false
+/** Forgets the corners of what was finished or given up, and with the last of them the edits. */
+function tidy() {
+  const now = begun()
+  const isThere = (one: Corners | 'edit') => one === 'edit' || now.includes(one)
+  ;[done, undone] = [done.filter(isThere), undone.filter(isThere)]
+  if ([...done, ...undone].every((one) => one === 'edit')) done = undone = []
+}
 
 function show() {
   announce('corners')
   requestView()
 }
 
-export function setCorner<Corner>({ pts, undone }: Corners<Corner>, corner: Corner) {
-  pts.push(corner)
-  undone.length = 0
+export function setCorner<Corner>(corners: Corners<Corner>, corner: Corner) {
+  settleEdit()
+  corners.pts.push(corner)
+  corners.undone.length = 0
+  tidy()
+  done.push(corners as Corners)
+  undone = []
   show()
 }
 
-/** False when nothing is being drawn. */
-export function takeBackCorner(): boolean {
-  const corners = drawn()
-  if (!corners) return false
+/** False when nothing is drawn there. */
+export function takeBackCorner(corners: Corners | undefined): boolean {
+  if (!corners?.pts.length) return false
   corners.undone.push(corners.pts.pop())
-  editsSince = 0
+  const at = done.lastIndexOf(corners)
+  if (at >= 0) done.splice(at, 1)
+  undone.push(corners)
   show()
   return true
 }
 
-function setAgain(): boolean {
-  const corners = editsSince ? undefined : undrawn()
-  if (!corners) return false
-  corners.pts.push(corners.undone.pop())
-  show()
-  return true
-}
+let isStepping = false
 
-/** Takes a step of the history. */
-function step(below: () => boolean, way: 1 | -1): boolean {
+/** Takes a step of the history, and notes it if corners are to be undone or redone beside it. */
+function step(below: () => boolean, from: typeof done, to: typeof done): boolean {
   isStepping = true
   try {
     const isDone = below()
-    if (isDone) editsSince = Math.max(0, editsSince + way)
+    if (isDone) from.pop()
+    if (isDone && begun().some(({ pts, undone }) => pts.length || undone.length)) to.push('edit')
     return isDone
   } finally {
     isStepping = false
@@ -76,25 +81,47 @@ function step(below: () => boolean, way: 1 | -1): boolean {
 /** The layers by which undo and redo are for what is being drawn. What is drawn in one pull has no steps. */
 export const cornersBefore: OperationLayer<[], boolean> = (below) => () => {
   if (isPulling()) return false
-  if (!takeBackCorner()) return step(below, 1)
+  settleEdit()
+  tidy()
+  const last = done.at(-1) ?? drawn()
+  if (last === 'edit' || !takeBackCorner(last)) return step(below, done, undone)
   toast('已撤销', 1200)
   return true
 }
+
 export const cornersAfter: OperationLayer<[], boolean> = (below) => () => {
   if (isPulling()) return false
-  if (!setAgain()) return !drawn() && step(below, -1)
+  settleEdit()
+  tidy()
+  const next = undone.at(-1)
+  if (!next && drawn()) return false
+  if (!next || next === 'edit') return step(below, undone, done)
+  next.pts.push(next.undone.pop())
+  done.push(undone.pop()!)
+  show()
   toast('已恢复', 1200)
   return true
 }
 
 export const canStepBack = () => !!drawn() || canUndo()
-export const canStepForward = () => (!editsSince && !!undrawn()) || (!drawn() && canRedo())
+
+export function canStepForward(): boolean {
+  const next = undone.at(-1)
+  if (next && next !== 'edit') return next.undone.length > 0 && begun().includes(next)
+  return (!!next || !drawn()) && canRedo()
+}
 
 export function startCorners() {
-  // Another edit leaves nothing to bring back.
+  let newest = HIST.u.at(-1)
   on('history', () => {
-    if (isStepping) return
-    editsSince = 0
-    for (const { undone } of begun()) undone.length = 0
+    const before = newest
+    newest = HIST.u.at(-1)
+    if (isStepping || newest === before) return
+    tidy()
+    // An edit that came to nothing has no step any more.
+    if (before && !HIST.u.includes(before)) return void (done.at(-1) === 'edit' && done.pop())
+    if (drawn()) done.push('edit')
+    undone = []
+    for (const corners of begun()) corners.undone.length = 0
   })
 }

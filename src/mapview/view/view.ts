@@ -49,9 +49,10 @@ const holders = new WeakMap<Layer[], Layer & { work: WorkGrid }>()
 /** Whether the drawings of a layer without terrain can be seen over this one. */
 function canLieOn(layer: Layer, terrain: (Layer & { work: WorkGrid }) | undefined): boolean {
   const { dem, ground } = layer
-  if (dem || !ground?.cells || !hasDrawings(layer)) return true
+  if (dem || !ground?.cells) return true
+  // Asked for each corner of each feature.
   if (terrain && ground.cells.grid === terrainId(terrain)) return true
-  return canFollow(ground, terrain && gridPlace(terrain.work, terrain.align))
+  return !hasDrawings(layer) || canFollow(ground, terrain && gridPlace(terrain.work, terrain.align))
 }
 
 /**

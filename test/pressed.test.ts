@@ -4,8 +4,14 @@ import { makeInnerPage } from '../src/embeds/inner/inner-page'
 import { addSlide } from '../src/lesson/deck/pages'
 import { renderDecoLayer } from '../src/lesson/page/deco-layer'
 import { lessonSel, selectObjects } from '../src/lesson/page/selection'
-import { newObjectId, type ObjectTypes, type PageObject } from '../src/lesson/records/objects'
+import {
+  type ImageObject,
+  newObjectId,
+  type ObjectTypes,
+  type PageObject,
+} from '../src/lesson/records/objects'
 import { slideDeco } from '../src/lesson/records/state'
+import { cropTo } from '../src/objects/picture/crop'
 import { drag, onPage, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
@@ -120,6 +126,58 @@ test('a mirrored picture is mirrored the way that it says', () => {
     return [a > 0, d > 0]
   })
   expect(ways).toEqual([[true, true], [false, true], [true, false]]) // biome-ignore format: pairs
+})
+
+test('a mirrored picture is cut where it is seen to be', () => {
+  const picture = put('img', { flipX: true }) as ImageObject
+  const { x, w } = picture
+  cropTo(picture, { l: 0.25 })
+  expect(picture.crop).toEqual({ l: 0, t: 0, r: 0.25, b: 0 })
+  expect([picture.x, picture.w]).toEqual([expect.closeTo(x + w / 4), expect.closeTo(0.75 * w)])
+})
+
+test('words stand at the side that they are aligned to', () => {
+  const isBeside = (['left', 'center', 'right'] as const).map((align) => {
+    const { id } = put('text', { align })
+    const words = document.querySelector(`[data-obj="${id}"] text`)!.getBoundingClientRect()
+    const [left, right] = [-1, 1].map((side) => fromMiddle(MIDDLE, (side * WIDTH) / 2, 0, 0).x)
+    return [words.left - left, right - words.right].map((gap) => gap > 0 && gap < 20)
+  })
+  expect(isBeside).toEqual([[true, false], [false, false], [false, true]]) // biome-ignore format: pairs
+})
+
+/** The parts of a chart that stand for its values. */
+const partsOf = (kind: string, values: number[], parts: string) => {
+  const { id } = put('chart', { kind, values, labels: values.map(String) })
+  const found = document.querySelectorAll<SVGGeometryElement>(`[data-obj="${id}"] ${parts}`)
+  return [...found].slice(-values.length)
+}
+
+test('bars, lines and slices of a chart are as large as their values', () => {
+  const [gain, loss] = partsOf('bar', [20, -10], 'rect').map((bar) => bar.getBoundingClientRect())
+  expect([gain.height / loss.height, loss.top - gain.bottom]).toEqual([
+    expect.closeTo(2, 1),
+    expect.closeTo(0, 0),
+  ])
+  const heights = partsOf('line', [-10, 0, 10], 'circle').map(
+    (dot) => dot.getBoundingClientRect().y,
+  )
+  expect(heights[0] - heights[1]).toBeCloseTo(heights[1] - heights[2], 0)
+  expect(heights[0]).toBeGreaterThan(heights[1])
+  // Three quarters from the top clockwise, then the last one.
+  const slices = partsOf('pie', [3, 1], 'path')
+  const { x, y, width, height } = slices[0].getBBox()
+  const covers = [
+    [0.7, 0.3],
+    [0.7, 0.7],
+    [0.3, 0.7],
+    [0.3, 0.3],
+  ].map(([across, down]) =>
+    slices.findIndex((slice) =>
+      slice.isPointInFill(new DOMPoint(x + across * width, y + down * height)),
+    ),
+  )
+  expect(covers).toEqual([0, 0, 0, 1])
 })
 
 /** What shapes cover of their box: its upper edge, its middle and its lower edge. */

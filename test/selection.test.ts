@@ -193,7 +193,9 @@ test('a moved object snaps to the nearest line of the page and of other objects'
     [200, 100],
     [200, 302],
   ])
-  drag([onPage(250, 330), onPage(150, 300), onPage(100, 200)])
+  drag([onPage(250, 330), onPage(300, 360), onPage(349, 400)])
+  expect(placeOf(moved)[0]).toBe(296)
+  drag([onPage(346, 400), onPage(200, 300), onPage(100, 270)])
   expect(placeOf(moved)[0]).toBe(48)
 })
 

@@ -97,14 +97,20 @@ test('after the relief map the population map names all provinces and ten cities
 })
 
 test.each([
-  ['pop', ['popOn'], '常住人口', '常住人口（万人）'],
-  ['climate', ['band'], '年降水量', '年降水量（毫米）'],
-  ['climate', ['band', 'elev'], '地形地势', '高度（米）'],
-  ['pop', ['popOn', 'band'], '常住人口与年降水量', '常住人口（万人）叠加 · 年降水量（毫米）'],
-  ['pop', ['hui'], '省级行政区', ''],
+  ['pop', ['popOn'], '常住人口', '常住人口（万人）', '800 以下'],
+  ['climate', ['band'], '年降水量', '年降水量（毫米）', '1600 以上'],
+  ['climate', ['band', 'elev'], '地形地势', '高度（米）', '5000 以上'],
+  [
+    'pop',
+    ['popOn', 'band'],
+    '常住人口与年降水量',
+    '常住人口（万人）叠加 · 年降水量（毫米）',
+    '800 以下',
+  ],
+  ['pop', ['hui'], '省级行政区', '', '胡焕庸线'],
 ] as const)(
   'on the map of %s with %j title and legend tell what is seen',
-  (name, keys, title, heads) => {
+  (name, keys, title, heads, first) => {
     const { st } = tolAtlas.state()
     const before = structuredClone(st)
     topic(name)
@@ -114,7 +120,7 @@ test.each([
     tolAtlas.paint()
     expect($('#asTitle b').textContent).toBe(`中国 · ${title}`)
     const told = [...document.querySelectorAll('#asLegend b')].map(({ textContent }) => textContent)
-    expect(told.join('')).toBe(heads)
+    expect([told.join(''), $('#asLegend div').textContent]).toEqual([heads, first])
     Object.assign(st, before)
   },
 )

@@ -150,6 +150,13 @@ test('a feature is named where it is pressed; what is hidden can not be hit', as
 
 test('finished maps and pictures explain features and routes, but not what is switched off', () => {
   curLayer()!.routes = [{ pts: [[20, 20], [80, 60]], color: '#1a6fd4', name: '考察路线' }] // biome-ignore format: pairs
+  draw2d()
+  const samples = ['road', 'river'].map((kind) =>
+    $('legendPanel')
+      .querySelector(`[data-leg="feat:${layer.id}:${kind}"] path`)
+      ?.getAttribute('stroke'),
+  )
+  expect(samples).toEqual(['#e5a83c', '#3b8ec4'])
   setView('map')
   const legends = () => [$('aroundMap').textContent, legendOfPicture()?.textContent]
   const all = expect.stringMatching(/国省干道.*考察路线/)

@@ -103,6 +103,17 @@ test('Delete takes away what was selected last, and keys typed in the panel stay
   expect(S.land.items).toEqual([])
 })
 
+test('parcels of a hidden class are out of reach', () => {
+  drawField()
+  const reached = [true, false].map((on) => {
+    changeLand({ types: S.land.types.map((type) => ({ ...type, on })) })
+    press(at(0.9, 0.9))
+    press(at(0.2, 0.4))
+    return S.selObj?.kind
+  })
+  expect(reached).toEqual(['land', undefined])
+})
+
 const ring: Parcel['p'] = [
   [118, 32],
   [119, 32],

@@ -81,6 +81,10 @@ test('at one computer each pupil finds the own work on a class project, old and 
   expect(await save('李小山，第二次')).not.toContain('失败')
   await open(second)
   expect([projName, S.layers[0].name]).toEqual(['等高线（新发的）', '山脊'])
+  // This computer's clock is behind that of the teacher.
+  await save('李小山，新的')
+  await open(second, '打开项目库里的')
+  expect(S.layers[0].name).toBe('李小山，新的')
   expect(await library()).toEqual(['等高线（新发的）', '等高线', false])
   await leaveWork()
 

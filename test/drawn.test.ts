@@ -62,6 +62,14 @@ test('the needle on pictures points to the north of the ground', () => {
   setView('2d')
 })
 
+test('pictures say what they are made of', () => {
+  const pen = h('canvas').getContext('2d')!
+  const written = vi.spyOn(pen, 'fillText')
+  drawExportFrame(pen, WIDTH, HEIGHT)
+  const words = written.mock.calls.map(([text]) => text).join()
+  expect(words).toContain('等高距 50 m · 基于 DEM（121×81）')
+})
+
 const metres = (text: string) => {
   const [, length, unit] = /([\d.]+) (k?)m/.exec(text)!
   return Number(length) * (unit ? 1000 : 1)

@@ -305,6 +305,13 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     expect(texts.框选范围).toContain(`约 ${width} km × ${height} km`)
     expect(texts.框区高程).toBe('最低 1,500 m，最高 2,520 m，平均 2,010 m，相对高差 1,020 m')
     expect(texts.框区坡度).toContain('平均 26.6°，最陡 27°')
+    const answers = ['最高点在哪里', '我框的这块最高点在哪里'].map((question) =>
+      plainAnswer(localAnswer(question)),
+    )
+    expect(answers).toEqual([
+      expect.stringContaining('本图最高 3,700 m，最低 300 m'),
+      expect.stringContaining('框选区域最高 2,520 m，最低 1,500 m'),
+    ])
   })
 
   test('its figures are told to the class', async () => {

@@ -50,6 +50,11 @@ test('legends explain the colours that the ground has, and no others', () => {
   expect(explained()).toEqual(['坡度 (°) 0 25 50 以上', '坡度 (°),等高距 10 m'])
   tolSlopeToggle()
   enter('baseMode', 'hyps')
+  const layer = curLayer()!
+  const { sub } = layer
+  layer.sub = { ...sub, base: false }
+  expect(explained()).toEqual(['', '等高距 10 m'])
+  layer.sub = sub
 })
 
 test('slope colours and a viewshed are never seen together, nor explained', async () => {

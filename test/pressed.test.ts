@@ -90,6 +90,14 @@ test.each(Object.keys(OBJECTS) as (keyof ObjectTypes)[])(
         })
       expect(taken(corners(-8)), `turned by ${rot}°`).toEqual(SIDES.map(() => object))
       expect(taken(corners(16)), `turned by ${rot}°`).toEqual(SIDES.map(() => undefined))
+      const before = drawnBox(object)
+      Object.assign(object, { x: object.x + 96 / 960, y: object.y + 27 / 540 })
+      renderDecoLayer()
+      const [from, to] = [onPage(0, 0), onPage(96, 27)]
+      for (const [n, side] of drawnBox(object).entries()) {
+        const way = n % 2 ? to.y - from.y : to.x - from.x
+        expect(Math.abs(side - before[n] - way)).toBeLessThan(2)
+      }
       slideDeco().pop()
     }
   },

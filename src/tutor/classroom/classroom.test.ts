@@ -37,6 +37,8 @@ test('the timer goes on whatever the clock says, rings once, and keeps its time 
   press('tTimerToggle')
   pass(5000)
   expect(text('tTimerNum')).toBe('02:05')
+  $('tTimerNum').dispatchEvent(new WheelEvent('wheel', { deltaY: -100, cancelable: true }))
+  expect(text('tTimerNum')).toBe('02:15')
   runCommand('tTimer')
   now.mockRestore()
   vi.useRealTimers()

@@ -22,9 +22,7 @@ import type { Feature } from '../core/state/records'
 import { S } from '../core/state/state'
 import { foldSide } from '../core/windows/sides'
 import { addFeatureLayer } from '../geodata/features/feature-layer'
-import { takeOut } from '../mapview/hand/current-layer'
 import { reveal } from '../mapview/reveal'
-import { pushUndo } from '../mapview/undo/history'
 import { genTerrain } from '../terrain/files/sample-terrain'
 import { aiGuideRun } from './guide'
 
@@ -123,32 +121,28 @@ test('features are pinned to a terrain, and undo loosens them', () => {
   expect(pins()).toHaveLength(1)
 })
 
-test('what belonged to a terrain is not undone onto terrain that was loaded since', async () => {
-  const [map, river] = [ridge(), { kind: 'river', t: 'line' as const, name: '' }]
+test('what belonged to a terrain comes back with it, and never onto terrain that was loaded since', async () => {
+  const map = ridge()
   await load(map)
-  const layer = curLayer()!
-  const features = addFeatureLayer('河', [{ ...river, coords: [119.1, 31, 119.2, 31.1] }])!
-  $('btnDemGcj').click()
   enter('alignDx', '5')
   key('l')
   for (const end of [50, 60]) drag([cell(40, 40), cell(60, end)])
-  const place = () => [features.pinToId, layer.align?.dx, layer.annotations.length]
-  expect(place()).toEqual([layer.id, 5, 2])
-  pushUndo()
-  takeOut([features])
+  const place = () => {
+    const { dem, align, annotations } = curLayer()!
+    return [dem!.name, align?.dx, annotations.length]
+  }
+  expect(place()).toEqual([map.name, 5, 2])
 
   enter('lyrNewOnLoad', false)
   const plan = { cellSize: 100, name: '平面图' }
   await load(new DEM(map.cols, map.rows, map.data, plan))
-  for (const step of [undo, undo, undo, undo, redo, redo, redo]) {
+  expect(place()).toEqual([plan.name, undefined, 0])
+  for (const step of [undo, redo, undo]) {
     step()
     await idle()
-    expect(place()).toEqual([undefined, undefined, 0])
+    const isBack = step === undo
+    expect(place()).toEqual(isBack ? [map.name, 5, 2] : [plan.name, undefined, 0])
   }
-  await load(ridge())
-  for (const _ of [1, 2, 3]) undo()
-  await idle()
-  expect([...place(), S.dem!.xll]).toEqual([undefined, undefined, 0, 119])
   enter('lyrNewOnLoad', true)
 })
 

@@ -188,12 +188,13 @@ test('a quiz marks its place, shows the right answer and counts', async () => {
   expect($('quizCard')).toBeNull()
 })
 
-test('a page in 3D is flat only as long as a tool needs it, and slope colours end with the class', async () => {
+test('a page in 3D is flat only as long as a tool needs it, and slope colours end with page and class', async () => {
   await load(ridge())
   runCommand('view3d')
   S.cam3d.yaw = 1
   const page = LESSON.cur
   addSlide()
+  runCommand('view2d')
   lessonApply(page)
   runCommand('teachStart')
   const seen = () => [S.view3d, S.cam3d.yaw]
@@ -215,6 +216,7 @@ test('a page in 3D is flat only as long as a tool needs it, and slope colours en
   key('Escape')
   expect(S.view3d).toBe(false)
   lessonApply(page + 1)
+  expect(hasSlopeColours()).toBe(false)
   lessonApply(page)
   expect(seen()).toEqual([true, 1])
   runCommand('tSlope')

@@ -7,6 +7,7 @@ import type { Grid } from '../../core/state/records'
 import { onStage } from '../../core/state/sheet'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
+import { slideOf } from '../../lesson/records/state'
 import type { GroundKey } from '../../mapview/view/ground-key'
 import type { Rgb } from '../../terrain/relief/schemes'
 import { borrowFlatMap, returnFlatMap } from './flat-map'
@@ -135,8 +136,19 @@ function followClass() {
   }
 }
 
+/** The page that was seen last, by its id. */
+let seen: string | undefined
+
+/** A page that is turned to in class is seen as it was prepared. */
+function followPage() {
+  const id = slideOf()?.id
+  if (isInClass() && id !== seen) isOn = wasOn ?? isOn
+  seen = id
+}
+
 export function startSlopeColours() {
   on('mode', followClass)
+  on('page', followPage)
   // They cover the ground that a viewshed tints, and their green is another one.
   on('viewshed', () => {
     if (!isOn) return

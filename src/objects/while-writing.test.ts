@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { doublePress, onPage, openWorkbench } from '../../test/workbench'
+import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
 import { lessonAddDeco } from '../lesson/page/deco-edit'
 import type { TextObject } from '../lesson/records/objects'
@@ -86,4 +87,18 @@ test('what formats nothing ends the writing, and no button keeps the keys', asyn
   await type('乙 ')
   expect(slideDeco().map((object) => (object as TextObject).text)).toEqual(['山甲', '山甲'])
   expect([editor(), document.activeElement]).toEqual([null, document.body])
+})
+
+test.each([
+  ['a text', openText, '[data-field=size]'],
+  ['a cell', openCell, '[data-table=font]'],
+])('a press on %s goes on with it when a field has got the keys', async (_, open, field) => {
+  open()
+  await type('{End}甲')
+  await click(`.rb-pane.on ${field}`)
+  const { left, top } = $('pageWrap').getBoundingClientRect()
+  const { x, y } = onPage(500, 270)
+  await userEvent.click($('pageWrap'), { position: { x: x - left, y: y - top }, force: true })
+  await type('k')
+  expect(editor()?.value).toBe('山甲k')
 })

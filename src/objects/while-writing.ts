@@ -1,4 +1,4 @@
-import { giveKeysToStage, isLetter } from '../core/input/input'
+import { giveKeysToStage, isLetter, take } from '../core/input/input'
 import { findCommand } from '../core/joints/commands'
 import type { OperationLayer } from '../core/joints/operation'
 import { amidTyping, commitTextInput, pauseTextInput } from '../mapview/tools/text-input'
@@ -9,11 +9,14 @@ import { amidTyping, commitTextInput, pauseTextInput } from '../mapview/tools/te
  */
 
 const COLUMN_TEXT = 'textarea[data-field]'
-const TEXTS = `#txtInput.on-page, ${COLUMN_TEXT}`
+const PAGE_TEXT = '#txtInput.on-page'
+const TEXTS = `${PAGE_TEXT}, ${COLUMN_TEXT}`
 
 /** Where they stand. A press on the ground between them is none elsewhere. */
 const PANELS = '#pptChrome, .col-tabs, #propBox, .bar, .rb-drop, .ps-zoom'
 const FIELDS = ':is(input, select):is([data-field], [data-table], #pgZoomRange)'
+/** Older browsers don't say which lists are open. */
+const CLOSED_LIST = CSS.supports('selector(:open)') ? 'select:not(:open)' : 'select:not(*)'
 const ANY_FIELD = 'input, select, textarea'
 const BUTTON = 'button, summary, a, [role="button"]'
 /** Buttons that format, those that lead to others, and the zoom of the page. */
@@ -64,21 +67,37 @@ export const thenWriteOn = (step: () => boolean) => () => amidTyping(step)
 export const whileWriting: OperationLayer<[string], void> = (below) => (act) =>
   findCommand(act)?.writesOn ? amidTyping(() => below(act)) : below(act)
 
+/** A press while a field has the keys: on the text it goes on with that, elsewhere it ends the writing. */
+function pressedBeside(event: PointerEvent) {
+  const { target, clientX, clientY } = event
+  if (!goOn || (target as Element).closest(PANELS)) return
+  giveKeysToStage()
+  if (!document.elementFromPoint(clientX, clientY)?.closest(PAGE_TEXT)) return
+  // The press began on the drawn text: what lies there now wouldn't hear it.
+  take(event, true)
+  const field = document.activeElement as HTMLTextAreaElement
+  const caret = document.caretPositionFromPoint?.(clientX, clientY)
+  if (caret?.offsetNode === field) field.setSelectionRange(caret.offset, caret.offset)
+}
+
+/** Lists and colours that close as they were tell nothing of it, and no input method begins in them. */
+function leftAsItWas(target: EventTarget | null, closed: string) {
+  if (goOn && isFormat(target) && (target as Element).matches(closed)) giveKeysToStage()
+}
+
 export function startWriting() {
-  // A press elsewhere ends the writing, also while a field has the keys.
-  window.addEventListener(
-    'pointerdown',
-    ({ target }) => {
-      if (!(target as Element).closest(PANELS)) goOn = undefined
-    },
-    true,
-  )
+  window.addEventListener('pointerdown', pressedBeside, true)
   window.addEventListener('mousedown', pressed, true)
   // What was chosen in a list or by a slider is taken. Numbers are typed until Enter.
   window.addEventListener('change', ({ target }) => {
     if (goOn && isFormat(target) && !(target as Element).matches('[type=text]')) giveKeysToStage()
   })
-  // Letters are for the text all the same: without a choice, a list tells nothing when it closes.
+  window.addEventListener('click', ({ target }) => leftAsItWas(target, CLOSED_LIST))
+  window.addEventListener(
+    'keyup',
+    ({ key, target }) => key === 'Escape' && leftAsItWas(target, '*'),
+  )
+  // Letters are for the text all the same.
   window.addEventListener('keydown', lettersToText, true)
   window.addEventListener('focusout', ({ target, relatedTarget }) => {
     const text = target as HTMLElement

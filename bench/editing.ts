@@ -1,10 +1,10 @@
 import { $, h } from '../src/core/markup/element'
 import { lessonEnterPrep } from '../src/lesson/deck/modes'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
 import { selectObjects } from '../src/lesson/page/selection'
 import { newObjectId, type PageObject } from '../src/lesson/records/objects'
 import { pageToScreen } from '../src/lesson/records/page-scale'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { time } from '../tools/bench-page'
 import { DRAG_GOAL, eachFrame, FRAMES } from './support/frames'
 import { hills, openWith } from './support/workbench'
@@ -33,10 +33,10 @@ function makeObject(index: number): PageObject {
 
 await openWith(hills(256), { ctInterval: '50' })
 lessonEnterPrep()
-slideDeco().push(...Array.from({ length: COUNT }, (_, index) => makeObject(index)))
-selectObjects(slideDeco())
+slideObjects().push(...Array.from({ length: COUNT }, (_, index) => makeObject(index)))
+selectObjects(slideObjects())
 document.querySelector<HTMLElement>('.col-tabs [data-rrt="obj"]')!.click()
-renderDecoLayer()
+renderObjects()
 await new Promise((resolve) => setTimeout(resolve, 3000))
 
 function send(type: string, x: number, y: number) {

@@ -1,7 +1,7 @@
 import { h } from '../src/core/markup/element'
 import { lessonEnterPrep } from '../src/lesson/deck/modes'
-import { addObjects } from '../src/lesson/page/deco-edit'
-import { decoRedraw, renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { redrawObjects, renderObjects } from '../src/lesson/page/draw-objects'
+import { addObjects } from '../src/lesson/page/edit-objects'
 import { selectObjects } from '../src/lesson/page/selection'
 import { newObjectId, type PageObject } from '../src/lesson/records/objects'
 import { putTable, type TableObject, tableOf } from '../src/objects/table/record'
@@ -37,14 +37,14 @@ const text: PageObject = {
   h: 0.1,
 }
 addObjects([table, text])
-renderDecoLayer()
+renderObjects()
 
 /** Moves the selected objects with each frame, as a drag does. */
 const drag = (objects: PageObject[]) => () => {
   selectObjects(objects)
   return eachFrame((n) => {
     for (const object of objects) object.x += n % 10 < 5 ? 0.004 : -0.004
-    decoRedraw()
+    redrawObjects()
   })
 }
 
@@ -58,6 +58,6 @@ const setAnew = () => {
   // Another size each time, so that no line is still known.
   font += 0.01
   putTable(table, { ...tableOf(table), tbStyle: { ...tableOf(table).tbStyle, font } })
-  renderDecoLayer()
+  renderObjects()
 }
 await time('setting all its cells anew', setAnew, 100)

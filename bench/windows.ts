@@ -6,11 +6,11 @@ import { contentOf } from '../src/embeds/windows/windows'
 import windowStyle from '../src/embeds/windows/windows.css?inline'
 import { lessonEnterPrep, lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
-import { addObjects, lessonAddDeco } from '../src/lesson/page/deco-edit'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
+import { addObject, addObjects } from '../src/lesson/page/edit-objects'
 import { selectObjects } from '../src/lesson/page/selection'
 import type { PageObject } from '../src/lesson/records/objects'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { fitView } from '../src/mapview/hand/fits'
 import { panBy } from '../src/mapview/hand/pointer'
 import { setView } from '../src/mapview/hand/tools'
@@ -35,11 +35,11 @@ fitView()
 addSlide()
 lessonApply(0)
 addObjects(newWindows())
-renderDecoLayer()
+renderObjects()
 await nextFrame()
 await nextFrame()
 
-const first = slideDeco()[0]
+const first = slideObjects()[0]
 selectObjects([first])
 // Pictures for the cards wait for the release.
 window.dispatchEvent(new PointerEvent('pointerdown'))
@@ -56,7 +56,7 @@ watch.observe($('liveLayer'), { subtree: true, childList: true, attributes: true
 const dragIt = (object: PageObject) => () =>
   eachFrame((n) => {
     object.x += n % 20 < 10 ? 0.004 : -0.004
-    renderDecoLayer()
+    renderObjects()
   })
 const dragWindow = dragIt(first)
 await dragWindow()
@@ -64,7 +64,7 @@ watch.disconnect()
 if (drawn) console.error(`  maps were drawn while a window was dragged: ${drawn} changes`)
 
 const shape = { id: 's', type: 'shape', x: 0.4, y: 0.4, w: 0.18, h: 0.1 } as const
-const dragShape = dragIt(lessonAddDeco({ ...shape }))
+const dragShape = dragIt(addObject({ ...shape }))
 await compare('a window dragged among ten maps against a shape', dragWindow, dragShape, 1.2)
 
 let page = 0
@@ -84,9 +84,9 @@ const seen = (surface: HTMLCanvasElement) => {
   pen.drawImage(surface, 0, 0, 1, 1)
   pen.getImageData(0, 0, 1, 1)
 }
-slideDeco().splice(1)
+slideObjects().splice(1)
 Object.assign(first, { x: 0.1, w: 0.42, h: 0.42, view3d: true })
-renderDecoLayer()
+renderObjects()
 await nextFrame()
 await nextFrame()
 const block = $('liveLayer').querySelector<HTMLCanvasElement>('canvas:last-of-type')!

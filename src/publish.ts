@@ -43,14 +43,14 @@ import {
 } from './lesson/deck/modes'
 import { pageClip } from './lesson/deck/page-clipboard'
 import { addSlide, lessonApply, lessonGo, renderSlideList } from './lesson/deck/pages'
-import { decoHit } from './lesson/page/deco-box'
-import { lessonAddDeco } from './lesson/page/deco-edit'
-import { renderDecoLayer } from './lesson/page/deco-layer'
+import { renderObjects } from './lesson/page/draw-objects'
+import { addObject } from './lesson/page/edit-objects'
+import { objectAt } from './lesson/page/object-box'
 import { lessonCaptureState } from './lesson/page/page-state'
 import { lessonSel, selectedObjects, selectObjects } from './lesson/page/selection'
-import { DECO_OVERLAY, objectKinds, type PageObject } from './lesson/records/objects'
+import { aboveObjects, objectKinds, type PageObject } from './lesson/records/objects'
 import { canvasWH } from './lesson/records/page-scale'
-import { activePage, LESSON, slideDeco, slideOf } from './lesson/records/state'
+import { activePage, LESSON, slideObjects, slideOf } from './lesson/records/state'
 import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/analysis/profile-chart'
 import { refreshProfile } from './mapview/analysis/profile-window'
 import { setCurLayer } from './mapview/hand/current-layer'
@@ -143,7 +143,7 @@ function publishSelection() {
   Object.assign(window, { __alignSel: alignSelected, dsStyleOpen: openStyle })
   Object.assign(window, { __imgToolOpen: openStyle, __shapeToolOpen: openStyle })
   const pane = document.querySelector('.rb-pane[data-pane="texttool"]')
-  Object.assign(window, { __textTool: { sync: renderDecoLayer, pane } })
+  Object.assign(window, { __textTool: { sync: renderObjects, pane } })
   Object.assign(window, { __objCm: objCm, __setCm: setCm, __cmPerPx: cmPerPx })
 }
 
@@ -177,10 +177,23 @@ export function publish() {
   Object.assign(window, { clearAllSel, exportPNG, scaleStrokesForExport, setTool, setView })
   Object.assign(window, { drawPfChart, pfViewReset, pfYScale, pfZoomAt, refreshProfile })
   Object.assign(window, { aiGuideRun, aiGuideTo, renderLayerPanel, setCurLayer })
-  Object.assign(window, { LESSON, activePage, slideOf, slideDeco, canvasWH, lessonSel })
+  Object.assign(window, {
+    LESSON,
+    activePage,
+    slideOf,
+    slideDeco: slideObjects,
+    canvasWH,
+    lessonSel,
+  })
   const kinds = Object.entries(objectKinds)
   const DECO_DRAW = Object.fromEntries(kinds.map(([type, { draw }]) => [type, draw]))
-  Object.assign(window, { DECO_DRAW, DECO_OVERLAY, lessonAddDeco, renderDecoLayer, decoHit })
+  Object.assign(window, {
+    DECO_DRAW,
+    DECO_OVERLAY: aboveObjects,
+    lessonAddDeco: addObject,
+    renderDecoLayer: renderObjects,
+    decoHit: objectAt,
+  })
   publishSelection()
   Object.assign(window, { __insertShape: insertShape, ...tableHooks })
   Object.assign(window, { lessonApply, lessonGo, addSlide, lessonCaptureState, renderSlideList })

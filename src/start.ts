@@ -42,17 +42,17 @@ import { elementsOnPage, whereIs } from './core/windows/in-sight'
 import { reason, toast } from './core/windows/messages'
 import { actOn } from './core/work/landing'
 import { thenBars } from './editing/bars'
-import { decoCopy, decoPaste, withCopied } from './editing/clipboard'
+import { objectCopy, objectPaste, withCopied } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields'
 import { captionPlace, lessonName } from './editing/handout/handout'
-import { decoKeys } from './editing/keys'
+import { objectKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
 import { marqueeKeys } from './editing/marquee'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
-import { decoPointer } from './editing/pointer'
+import { objectPointer } from './editing/pointer'
 import { thenProperties } from './editing/properties'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
@@ -100,10 +100,10 @@ import { seeMapPage, showTerrainPage } from './lesson/deck/terrain-page'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import { drawCards, thenCards } from './lesson/list/slide-list'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/list/thumbs'
-import { isShown } from './lesson/page/deco-box'
-import { copyObjects } from './lesson/page/deco-edit'
-import { renderDecoLayer } from './lesson/page/deco-layer'
+import { renderObjects } from './lesson/page/draw-objects'
+import { copyObjects } from './lesson/page/edit-objects'
 import { withGroups } from './lesson/page/groups'
+import { isShown } from './lesson/page/object-box'
 import { pageFirst, revealPage } from './lesson/page/page-first'
 import { countView, keepPageView, showPageView } from './lesson/page/page-state'
 import { prepareTerrain } from './lesson/page/prepared'
@@ -111,7 +111,7 @@ import { clearObjectSel, selectObjects } from './lesson/page/selection'
 import { seeTerrainWhole } from './lesson/page/workspace'
 import { drawWindows, withObjects } from './lesson/pictures/page-picture'
 import { pageComes } from './lesson/pictures/picture-pages'
-import { DECO_OVERLAY, objectKinds } from './lesson/records/objects'
+import { aboveObjects, objectKinds } from './lesson/records/objects'
 import { teachEntries, teachMenu } from './lesson/teach/teach'
 import { renderBasemap } from './mapview/basemap/basemap'
 import { overTerrain, placeDemRasters } from './mapview/basemap/rasters'
@@ -309,7 +309,7 @@ undoStep.extend(cornersBefore)
 redoStep.extend(cornersAfter)
 
 // Free, too.
-renderDecoLayer.extend(
+renderObjects.extend(
   thenWindows,
   thenMarks,
   thenFields,
@@ -318,7 +318,7 @@ renderDecoLayer.extend(
   thenBars,
   thenOutline,
 )
-for (const draw of [draw2d, draw3d, renderDecoLayer]) draw.extend(thenPicture)
+for (const draw of [draw2d, draw3d, renderObjects]) draw.extend(thenPicture)
 drawCards.extend(thenCopies)
 // The cards come first: the others write on them.
 renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline, thenRenewal)
@@ -355,7 +355,7 @@ drawWindows.extend(withModelCard, withWindows)
 pageComes.extend(withTheirMaps)
 
 /** What lies above the objects of every page, lowest first. */
-DECO_OVERLAY.push(drawFooter, drawAids)
+aboveObjects.push(drawFooter, drawAids)
 
 /**
  * What draws an exact frame of the map. The markup of the stage says what lies above what: the order is
@@ -433,7 +433,7 @@ pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
 pointerLayers.push(teachMenu, classPress) // Listen only.
 pointerLayers.push(windowTouch, mapTouch, terrainTouch) // Two fingers zoom, whatever lies below them.
 pointerLayers.push(brushPointer, focusPointer) // Act before an object does.
-pointerLayers.push(decoPointer) // Objects lie above the map.
+pointerLayers.push(objectPointer) // Objects lie above the map.
 pointerLayers.push(windowPointer, stageMenu) // For what no object took.
 pointerLayers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
 pointerLayers.push(placingPointer) // What is in hand comes before the tool.
@@ -449,7 +449,7 @@ keyLayers.push(undoKeys, saveKey, fieldKeys, outlineKeys) // Escape ends an outl
 keyLayers.push(...presentKeys) // Escape puts the pen away before it ends the class.
 keyLayers.push(...lessonKeys) // A card that has the focus comes before what is selected.
 keyLayers.push(cellKeys) // Marked cells come before their table.
-keyLayers.push(decoKeys, innerKeys) // Before the map, which takes every Escape.
+keyLayers.push(objectKeys, innerKeys) // Before the map, which takes every Escape.
 keyLayers.push(mapKeys, shortcutsKey)
 
 /**
@@ -459,8 +459,8 @@ keyLayers.push(mapKeys, shortcutsKey)
  */
 dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, projectDrop)
 dropLayers.push(terrainDrop)
-copyLayers.push(cellCopy, decoCopy)
-pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, decoPaste)
+copyLayers.push(cellCopy, objectCopy)
+pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, objectPaste)
 
 /** Who says what to do with a file that was left out. Pictures can be terrain. */
 advisers.push(adviseOnProject, adviseOnTerrain, adviseOnPageFile)

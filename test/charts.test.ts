@@ -4,7 +4,7 @@ import { $ } from '../src/core/markup/element'
 import { S } from '../src/core/state/state'
 import { openMenu } from '../src/core/windows/menu'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
-import { lessonAddDeco } from '../src/lesson/page/deco-edit'
+import { addObject } from '../src/lesson/page/edit-objects'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { wfApply } from '../src/tutor/workflow/apply'
 import { wfSaveCustoms } from '../src/tutor/workflow/workflows'
@@ -62,7 +62,7 @@ test('a chart that was closed stays closed, in class too, until the line is tapp
 })
 
 test('an object over the line is pressed alone', async () => {
-  lessonAddDeco({ id: 't', type: 'shape', kind: 'rect', x: 0, y: 0, w: 1, h: 1 })
+  addObject({ id: 't', type: 'shape', kind: 'rect', x: 0, y: 0, w: 1, h: 1 })
   await teach()
   press(cell(70, 40))
   expect(charts()).toEqual([false, true])

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openDataWindow } from '../src/core/joints/data-window'
 import { S } from '../src/core/state/state'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
 import { newObjectId } from '../src/lesson/records/objects'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { setTool } from '../src/mapview/hand/tools'
 import { projAutosave } from '../src/project/stores/autosave'
 import { isKept } from '../src/project/workspace/copies'
@@ -67,10 +67,10 @@ test('what is moved or typed there and back is no step, and the next one takes n
 
 test('an object on a page is as it was when its slider or the arrow keys have brought it back', () => {
   const look = { type: 'text', text: '山', x: 0.5, y: 0.5, w: 0.2, h: 0.2 } as const
-  slideDeco().push({ id: newObjectId(), ...look })
+  slideObjects().push({ id: newObjectId(), ...look })
   const select = () => {
     press(onPage(580, 324))
-    renderDecoLayer()
+    renderObjects()
   }
   const ground = () => control('#propBox [type=range][data-field=bgAlpha]')
   select()
@@ -80,13 +80,13 @@ test('an object on a page is as it was when its slider or the arrow keys have br
   pull(ground(), 30, Number(ground().value))
   for (const name of ['ArrowRight', 'ArrowLeft']) key(name)
   redo()
-  expect(slideDeco()).toMatchObject([{ bgAlpha: 0.6, x: 0.5 }])
+  expect(slideObjects()).toMatchObject([{ bgAlpha: 0.6, x: 0.5 }])
 
   select()
   for (const name of ['ArrowRight', 'ArrowRight']) key(name)
   pull(ground(), 90)
   undo()
-  expect(slideDeco()).toMatchObject([{ bgAlpha: 0.6, x: expect.closeTo(0.5 + 2 / 960) }])
+  expect(slideObjects()).toMatchObject([{ bgAlpha: 0.6, x: expect.closeTo(0.5 + 2 / 960) }])
   undo()
-  expect(slideDeco()).toMatchObject([{ bgAlpha: 0.6, x: 0.5 }])
+  expect(slideObjects()).toMatchObject([{ bgAlpha: 0.6, x: 0.5 }])
 })

@@ -7,10 +7,10 @@ import { curLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
 import { lessonEndTeach, lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide, lessonGo } from '../src/lesson/deck/pages'
-import { lessonAddDeco } from '../src/lesson/page/deco-edit'
+import { addObject } from '../src/lesson/page/edit-objects'
 import { selectObjects } from '../src/lesson/page/selection'
 import { newObjectId, type PageObject } from '../src/lesson/records/objects'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { canUndo, clearHistory, pushUndo } from '../src/mapview/undo/history'
 import { load, ridge } from './ridge'
 import { enter, idle, nextEvent, openWorkbench, press, redo, undo } from './workbench'
@@ -18,7 +18,7 @@ import { enter, idle, nextEvent, openWorkbench, press, redo, undo } from './work
 beforeAll(openWorkbench)
 
 const insertShape = () =>
-  lessonAddDeco({
+  addObject({
     ...{ id: newObjectId(), type: 'shape', kind: 'rect' },
     ...{ x: 0.1, y: 0.137, w: 0.2, h: 0.213 },
   } as PageObject)
@@ -61,11 +61,11 @@ test.each(['page-vcenter', 'anim-fade'])(
     const object = insertShape()
     await nextEvent()
     const run = async (command: string) => {
-      selectObjects(slideDeco().filter(({ id }) => id === object.id))
+      selectObjects(slideObjects().filter(({ id }) => id === object.id))
       runCommand(command)
       await nextEvent()
     }
-    const look = () => JSON.stringify(slideDeco())
+    const look = () => JSON.stringify(slideObjects())
     const before = look()
     await run(act)
     await run('objCopy')

@@ -3,7 +3,7 @@ import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { S } from '../src/core/state/state'
 import { NEW_TEXT } from '../src/lesson/records/placeholders'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { exportPNG } from '../src/mapview/pictures/export-png'
 import { cell, load, ridge } from './ridge'
 import { drag, key, openWorkbench } from './workbench'
@@ -69,7 +69,7 @@ test('the picture has twice the size of the stage, with contours and basemap, wi
 test('the picture of a finished map has what lies on its page, but for texts that nobody has written', async () => {
   runCommand('viewMap')
   const box = { y: 0.4, w: 0.2, h: 0.2, bgAlpha: 1 }
-  slideDeco().push(
+  slideObjects().push(
     { id: 'a', type: 'text', text: '陡崖', x: 0.3, ...box, bg: '#ff00ff' },
     { id: 'b', type: 'text', text: NEW_TEXT, x: 0.6, ...box, bg: '#00ffff' },
   )

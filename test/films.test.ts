@@ -2,11 +2,11 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { $, h } from '../src/core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
-import { lessonAddDeco } from '../src/lesson/page/deco-edit'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
+import { addObject } from '../src/lesson/page/edit-objects'
 import { newObjectId, type PageObject } from '../src/lesson/records/objects'
 import { pageToScreen } from '../src/lesson/records/page-scale'
-import { LESSON, slideDeco } from '../src/lesson/records/state'
+import { LESSON, slideObjects } from '../src/lesson/records/state'
 import { setTool } from '../src/mapview/hand/tools'
 import { shortName } from '../src/objects/media/card'
 import { type MediaObject, mediaLeftOut } from '../src/objects/media/record'
@@ -44,7 +44,7 @@ function choose(kind: 'video' | 'audio', ...file: ConstructorParameters<typeof F
   input.dispatchEvent(new Event('change'))
 }
 
-const media = () => slideDeco() as MediaObject[]
+const media = () => slideObjects() as MediaObject[]
 const player = () => document.querySelector<HTMLVideoElement>('#player video')
 
 /** A place of the page, in page fractions. */
@@ -145,7 +145,7 @@ test('a large film stays outside the project, whose next run says that it is mis
   for (const src of [`${film.src}0`, 'https://example.com/film.mp4']) {
     film.src = src
     expect(await projRestore(saved)).toBe(true)
-    renderDecoLayer()
+    renderObjects()
     expect($('decoObjects').textContent).toContain('文件不在了')
     expect(media()[0].src).not.toContain('https:')
     await teach()
@@ -159,7 +159,7 @@ test('a large film stays outside the project, whose next run says that it is mis
 test('in class the topmost object that is shown acts, also a locked one', async () => {
   const place = { x: 0.1, y: 0.1, w: 0.6, h: 0.6 }
   const add = (object: object) =>
-    lessonAddDeco({ id: newObjectId(), ...place, ...object } as PageObject)
+    addObject({ id: newObjectId(), ...place, ...object } as PageObject)
   add({ type: 'media', src: URL.createObjectURL(wide), locked: true })
   add({ type: 'text', text: '下一站', w: 0.2, h: 0.2, link: '#1' })
   add({ type: 'text', text: '说明', x: 0.4, w: 0.2, h: 0.2 })

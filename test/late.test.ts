@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { $, h } from '../src/core/markup/element'
 import { S } from '../src/core/state/state'
 import { addSlide, lessonGo, openDeck, removeSlide } from '../src/lesson/deck/pages'
-import { LESSON, slideDeco } from '../src/lesson/records/state'
+import { LESSON, slideObjects } from '../src/lesson/records/state'
 import { isComputing } from '../src/terrain/layer/pipeline'
 import { idle, openWorkbench, undo } from './workbench'
 
@@ -33,7 +33,7 @@ function choose(input: string, content: BlobPart, name: string, type = '') {
 const names = () => S.layers.map(({ name }) => name)
 const told = () => $('toast').textContent
 /** Everything that can be seen on the stage of a page without terrain. */
-const isEmpty = () => !slideDeco().length && !S.layers.some(({ dem, feat }) => dem || feat)
+const isEmpty = () => !slideObjects().length && !S.layers.some(({ dem, feat }) => dem || feat)
 
 test('what page 2 asked for comes to page 2, whichever is shown by then', async () => {
   choose('prepImgInput', photo, '合影.png', 'image/png')

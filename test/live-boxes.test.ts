@@ -3,7 +3,7 @@ import { h } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
 import { tolLive } from '../src/embeds/live/live'
 import { lessonEndTeach, lessonStartTeach } from '../src/lesson/deck/modes'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { load, ridge } from './ridge'
@@ -62,7 +62,7 @@ test('boxes of a project show the terrain of the page, are moved inside, and are
   await expect.poll(() => window2d().textContent).toMatch(/1,\d50.*乙/s)
 
   const at = onPage(200, 150)
-  const view = () => slideDeco()[0] as unknown as { x: number; view: { lon: number } }
+  const view = () => slideObjects()[0] as unknown as { x: number; view: { lon: number } }
   const move = () => drag([at, { x: at.x + 20, y: at.y }])
   doublePress(at)
   move()

@@ -12,7 +12,7 @@ import {
 } from '../src/embeds/models/own-models'
 import { lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
 import { lessonSel, selectObjects } from '../src/lesson/page/selection'
 import { picturePages } from '../src/lesson/pictures/picture-pages'
 import { LESSON } from '../src/lesson/records/state'
@@ -117,7 +117,7 @@ test('a page keeps its picture when a model comes before it', async () => {
   const { thumb } = page
   // Longer than a page that is only leafed past.
   await new Promise((resolve) => setTimeout(resolve, 800))
-  renderDecoLayer()
+  renderObjects()
   const model = insertModelPage(
     { name: '模型', url: `${address}/school/models/sun.html` },
     LESSON.cur,
@@ -250,7 +250,7 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   told.length = 0
   await userEvent.click(frame)
   await expect.poll(() => told).toEqual(['focus'])
-  renderDecoLayer()
+  renderObjects()
   await userEvent.hover($$('#teachExit')[0])
   await expect.poll(() => told).toEqual(['focus', 'blur'])
   // The press is over, though the browser remembers it for some seconds.

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { record, text, withDefault } from '../src/core/basics/read-value'
 import { $, mk } from '../src/core/markup/element'
 import { addSlide } from '../src/lesson/deck/pages'
-import { lessonAddDeco } from '../src/lesson/page/deco-edit'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
+import { addObject } from '../src/lesson/page/edit-objects'
 import {
   type ObjectBase,
   type ObjectKind,
@@ -11,7 +11,7 @@ import {
   type PageObject,
 } from '../src/lesson/records/objects'
 import { pageToScreen } from '../src/lesson/records/page-scale'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { doublePress, key, openWorkbench, press, rightPress } from './workbench'
@@ -39,9 +39,9 @@ test('a type of object needs nothing but its entry in the table', async () => {
   await openWorkbench()
   addSlide()
   const object = { id: 'd1', type: 'compass', north: '北', x: 0.1, y: 0.1, w: 0.3, h: 0.3 }
-  lessonAddDeco(object as unknown as PageObject)
+  addObject(object as unknown as PageObject)
   const drawn = () => {
-    renderDecoLayer()
+    renderObjects()
     return $('decoSvg').textContent
   }
   const [x, y] = pageToScreen(150, 100)
@@ -57,6 +57,6 @@ test('a type of object needs nothing but its entry in the table', async () => {
   const saved = JSON.parse(JSON.stringify(await projSnapshot()))
   delete saved.lesson.slides[1].deco[1].north
   expect(await projRestore(saved)).toBe(true)
-  expect(slideDeco()).toMatchObject([{ north: '南' }, { north: '北' }])
+  expect(slideObjects()).toMatchObject([{ north: '南' }, { north: '北' }])
   expect($('spList').lastElementChild!.textContent).toContain('南北')
 })

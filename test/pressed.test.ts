@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { $ } from '../src/core/markup/element'
 import { makeInnerPage } from '../src/embeds/inner/inner-page'
 import { addSlide } from '../src/lesson/deck/pages'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
 import { lessonSel, selectObjects } from '../src/lesson/page/selection'
 import {
   type ImageObject,
@@ -10,7 +10,7 @@ import {
   type ObjectTypes,
   type PageObject,
 } from '../src/lesson/records/objects'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { cropTo } from '../src/objects/picture/crop'
 import { drag, onPage, openWorkbench, press } from './workbench'
 
@@ -48,8 +48,8 @@ function put(type: keyof ObjectTypes, look: object): PageObject {
     ...{ w: WIDTH / 960, h: HEIGHT / 540 },
   }
   const object = { ...OBJECTS[type](), id: newObjectId(), type, ...place, ...look } as PageObject
-  slideDeco().push(object)
-  renderDecoLayer()
+  slideObjects().push(object)
+  renderObjects()
   return object
 }
 
@@ -92,20 +92,20 @@ test.each(Object.keys(OBJECTS) as (keyof ObjectTypes)[])(
       expect(taken(corners(16)), `turned by ${rot}°`).toEqual(SIDES.map(() => undefined))
       const before = drawnBox(object)
       Object.assign(object, { x: object.x + 96 / 960, y: object.y + 27 / 540 })
-      renderDecoLayer()
+      renderObjects()
       const [from, to] = [onPage(0, 0), onPage(96, 27)]
       for (const [n, side] of drawnBox(object).entries()) {
         const way = n % 2 ? to.y - from.y : to.x - from.x
         expect(Math.abs(side - before[n] - way)).toBeLessThan(2)
       }
-      slideDeco().pop()
+      slideObjects().pop()
     }
   },
 )
 
 test('a corner follows the pointer, and the one across stays', () => {
   const grips = () => {
-    renderDecoLayer()
+    renderObjects()
     return [...$('decoMarks').querySelectorAll('.deco-grip')].map((grip) => {
       const { x, y, width, height } = grip.getBoundingClientRect()
       return { x: x + width / 2, y: y + height / 2 }

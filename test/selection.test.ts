@@ -4,10 +4,10 @@ import { $ } from '../src/core/markup/element'
 import { toast } from '../src/core/windows/messages'
 import { lessonEndTeach, lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide } from '../src/lesson/deck/pages'
-import { renderDecoLayer } from '../src/lesson/page/deco-layer'
+import { renderObjects } from '../src/lesson/page/draw-objects'
 import { lessonSel, selectedObjects, selectObjects } from '../src/lesson/page/selection'
 import { newObjectId, type PageObject } from '../src/lesson/records/objects'
-import { slideDeco } from '../src/lesson/records/state'
+import { slideObjects } from '../src/lesson/records/state'
 import { setView } from '../src/mapview/hand/tools'
 import { HIST, undoStep } from '../src/mapview/undo/history'
 import { projRestore } from '../src/project/workspace/restore'
@@ -23,18 +23,18 @@ function addTexts(...places: [x: number, y: number][]): PageObject[] {
     const place = { x: x / 960, y: y / 540, w: 0.1, h: 0.1 }
     return { id: newObjectId(), type: 'text', text: `${index + 1}`, ...place }
   })
-  slideDeco().push(...texts)
-  renderDecoLayer()
+  slideObjects().push(...texts)
+  renderObjects()
   return texts
 }
 
 const placeOf = ({ x, y }: PageObject) => [Math.round(x * 960), Math.round(y * 540)]
-const places = () => slideDeco().map(placeOf)
+const places = () => slideObjects().map(placeOf)
 
 test('a marquee takes all that it touches but a locked background, which then stays', () => {
   const texts = addTexts([100, 100], [300, 100], [100, 300])
   const background = { ...texts[0], id: newObjectId(), x: 0, y: 0, w: 1, h: 1, locked: true }
-  slideDeco().unshift(background)
+  slideObjects().unshift(background)
   drag([onPage(350, 50), onPage(150, 130)], { shiftKey: true })
   expect(selectedObjects()).toEqual([texts[0], texts[1]])
   for (const [from, to] of [
@@ -52,9 +52,9 @@ test('a marquee takes all that it touches but a locked background, which then st
   expect(selectedObjects()).toEqual([])
   drag([onPage(2, 2), onPage(950, 530)], { shiftKey: true })
   key('Delete')
-  expect(slideDeco()).toEqual([background])
+  expect(slideObjects()).toEqual([background])
   undoStep()
-  expect(slideDeco()).toHaveLength(4)
+  expect(slideObjects()).toHaveLength(4)
 })
 
 test('without a keyboard, taps gather objects until one beside all of them', () => {
@@ -91,7 +91,7 @@ test('without a keyboard, taps gather objects until one beside all of them', () 
 
 test('a group moves whole with the press that selects it, and stops at the edge as it is arranged', () => {
   addTexts([100, 100], [300, 200], [600, 400])
-  selectObjects(slideDeco().slice(0, 2))
+  selectObjects(slideObjects().slice(0, 2))
   key('g', { ctrlKey: true })
   press(onPage(900, 20))
   expect(selectedObjects()).toEqual([])
@@ -113,16 +113,16 @@ test('a group moves whole with the press that selects it, and stops at the edge 
   expect([places()[0], HIST.u.length]).toEqual([[200, 386], steps])
   undoStep()
   undoStep()
-  expect(slideDeco().map(({ gid }) => gid)).toEqual([undefined, undefined, undefined])
+  expect(slideObjects().map(({ gid }) => gid)).toEqual([undefined, undefined, undefined])
 })
 
 test('a group and its copy are two groups, also after saving and opening', async () => {
   addTexts([100, 100], [300, 100])
-  selectObjects(slideDeco())
+  selectObjects(slideObjects())
   key('g', { ctrlKey: true })
   key('d', { ctrlKey: true })
   await projRestore(JSON.parse(JSON.stringify(await projSnapshot())), true)
-  const [first, second, ...copies] = slideDeco()
+  const [first, second, ...copies] = slideObjects()
   selectObjects([second])
   expect([selectedObjects(), lessonSel()]).toEqual([[first, second], second])
   selectObjects([copies[0]])
@@ -135,7 +135,7 @@ test('a group and its copy are two groups, also after saving and opening', async
 test('the list shows the topmost object first, selects locked ones and moves them by layers', () => {
   const [low, middle, high] = addTexts([100, 100], [300, 100], [500, 100])
   press(document.querySelector('.col-tabs [data-rrt="obj"]')!)
-  renderDecoLayer()
+  renderObjects()
   const names = () =>
     [...$('objList').querySelectorAll('.lyr-name')].map((name) => name.textContent?.trim())
   const button = (row: number, name: string) =>
@@ -144,8 +144,8 @@ test('the list shows the topmost object first, selects locked ones and moves the
   button(1, '.lyr-name').click()
   expect(lessonSel()).toBe(middle)
   button(1, '[data-row="up"]').click()
-  renderDecoLayer()
-  expect([names(), slideDeco()]).toEqual([
+  renderObjects()
+  expect([names(), slideObjects()]).toEqual([
     ['2', '3', '1'],
     [low, high, middle],
   ])
@@ -171,8 +171,8 @@ test('objects are listed while a lesson is prepared; in class the column has the
 
 test('the command of the list shows it when other things fill the column, and then folds it', () => {
   addTexts(...Array.from({ length: 30 }, (_, n): [number, number] => [20 * n, 10 * n]))
-  selectObjects([slideDeco()[0]])
-  renderDecoLayer()
+  selectObjects([slideObjects()[0]])
+  renderObjects()
   const list = $('objSec') as HTMLDetailsElement
   press(document.querySelector('.col-tabs [data-rrt="obj"]')!)
   $('propBox').parentElement!.scrollTop = 0
@@ -207,10 +207,10 @@ test('scattered labels become a tidy column, and one undo each brings back the m
   const tool = document.querySelector<HTMLElement>('.pt-tab[data-tab="tool"]')!
   press(tool)
   press(onPage(mess[0][0] + 40, mess[0][1] + 20))
-  renderDecoLayer()
+  renderObjects()
   expect([$('miniBar').hidden, $('severalBar').hidden]).toEqual([false, true])
   drag([onPage(1, 1), onPage(958, 538)], { shiftKey: true })
-  renderDecoLayer()
+  renderObjects()
   expect([$('miniBar').hidden, $('severalBar').hidden]).toEqual([true, false])
   const bar = (act: string) => press($('severalBar').querySelector(`[data-act="${act}"]`)!)
   bar('align-left')
@@ -244,7 +244,7 @@ test('the bar of an object makes room for a window that opens, and comes back', 
   const scale = onPage(1, 0).x - page.x
   const [object] = addTexts([(pane.left - page.x) / scale + 20, (pane.top - page.y) / scale + 10])
   selectObjects([object])
-  renderDecoLayer()
+  renderObjects()
   const before = $('miniBar').getBoundingClientRect()
   runCommand('animPane')
   const isHidden = () => {
@@ -258,7 +258,7 @@ test('the bar of an object makes room for a window that opens, and comes back', 
 
 test('queried height, bar of several objects and message stand above each other', () => {
   selectObjects(addTexts([100, 100], [300, 100]))
-  renderDecoLayer()
+  renderObjects()
   $('ptBar').classList.add('show')
   toast('完成')
   const [message, bar, height] = ['toast', 'severalBar', 'ptBar'].map((id) =>

@@ -1,6 +1,6 @@
 import { toast } from '../core/windows/messages'
-import type { ObjectBox } from '../lesson/page/deco-box'
 import { groupsOf } from '../lesson/page/groups'
+import type { ObjectBox } from '../lesson/page/object-box'
 import type { PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../lesson/records/page-scale'
 import { changeSelected } from './fields'

@@ -12,7 +12,7 @@ import {
   inPageOrder,
   moveBeside,
   refusesPages,
-} from '../lesson/page/deco-edit'
+} from '../lesson/page/edit-objects'
 import { lessonSel, selectedObjects } from '../lesson/page/selection'
 import { nameOf, type PageObject } from '../lesson/records/objects'
 import { allObjects, LESSON, type Page } from '../lesson/records/state'
@@ -45,7 +45,7 @@ const MARK = 'application/x-tolvane-object'
  * Copies the selected objects. That also replaces what lies on the system's clipboard, so that a
  * paste finds there only what was copied later.
  */
-export const decoCopy: CopyLayer = (data) => {
+export const objectCopy: CopyLayer = (data) => {
   const isTaken = LESSON.mode === 'prep' && !!lessonSel()
   if (isTaken) {
     keepCopy()
@@ -58,7 +58,7 @@ export const decoCopy: CopyLayer = (data) => {
 export function copySelected() {
   // Cells that are marked in them come first with Ctrl+C, but not here.
   const copy = (event: ClipboardEvent) =>
-    take(event, !!event.clipboardData && decoCopy(event.clipboardData))
+    take(event, !!event.clipboardData && objectCopy(event.clipboardData))
   window.addEventListener('copy', copy, { capture: true, once: true })
   if (!document.execCommand('copy')) keepCopy()
   window.removeEventListener('copy', copy, true)
@@ -92,7 +92,7 @@ export function pasteCopied(at?: { x: number; y: number }) {
 }
 
 /** Comes after those who take tables and pictures, and leaves alone what was copied later elsewhere. */
-export const decoPaste: PasteLayer = (data) => {
+export const objectPaste: PasteLayer = (data) => {
   if (LESSON.mode !== 'prep' || !hasCopied()) return false
   const isNewest = !data.types.length || data.getData(MARK) === copied[0].id
   if (isNewest) pasteCopied()

@@ -52,7 +52,7 @@ const looks: Command[] = [
 ]
 
 /** What can be put on a page, and what can be done with it. */
-export const decoCommands: Command[] = [
+export const editCommands: Command[] = [
   ...inserting.map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' })),
   ...objectCommands,
   ...pictureCommands,

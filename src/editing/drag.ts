@@ -4,12 +4,12 @@ import { on } from '../core/joints/announce'
 import { $ } from '../core/markup/element'
 import { toast } from '../core/windows/messages'
 import { deckBefore, recordDeckEdit } from '../lesson/deck/deck-history'
-import { boxOf, type Corner, isShown, type ObjectBox, putBox } from '../lesson/page/deco-box'
-import { decoRedraw } from '../lesson/page/deco-layer'
+import { redrawObjects } from '../lesson/page/draw-objects'
+import { boxOf, type Corner, isShown, type ObjectBox, putBox } from '../lesson/page/object-box'
 import { selectedObjects } from '../lesson/page/selection'
 import { kindOf, type PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W, pageScale, screenToPage } from '../lesson/records/page-scale'
-import { slideDeco } from '../lesson/records/state'
+import { slideObjects } from '../lesson/records/state'
 import type { MapSnapshot } from '../mapview/undo/undo-map'
 import { setGuides } from './marks'
 import { blockOf, moveBox, resizeBox, type SnapLines, snapLines } from './moves'
@@ -40,10 +40,10 @@ interface Drag {
 let drag: Drag | undefined
 
 /** Whether a pointer holds an object, moved or not. */
-export const isDecoHeld = () => !!drag
+export const isObjectHeld = () => !!drag
 
 /** Whether an object is being moved or resized; heavy work waits until that is over. */
-export function isDecoDragged(): boolean {
+export function isObjectDragged(): boolean {
   return !!drag?.before
 }
 
@@ -63,7 +63,7 @@ export function startDrag(event: PointerEvent, object: PageObject, { corner, tap
   const whole = blockOf([...starts.values()])
   const turn = object.rot ?? 0
   const block = corner ? (isFlat ? { ...whole, turn } : boxOf(object)) : whole
-  const others = slideDeco().filter((other) => isShown(other) && !starts.has(other))
+  const others = slideObjects().filter((other) => isShown(other) && !starts.has(other))
   const lines = snapLines(others.map((other) => blockOf([other])))
   const keepsRatio = !!kindOf(object)?.keepsRatio?.(object) || holdsCtrl(event)
   drag = { corner, tap, px, py, starts, block, lines, keepsRatio }
@@ -103,7 +103,7 @@ function followPointer(event: PointerEvent) {
     // A line that is pulled past its other end turns round.
     if (box.turn !== (object.rot ?? 0)) object.rot = plainAngle(box.turn)
   } else moveObjects(drag, dx, dy)
-  decoRedraw()
+  redrawObjects()
 }
 
 /** A change in page fractions too small to be one. */
@@ -121,7 +121,7 @@ function endDrag() {
   if (before && [...starts].some(isChanged) && recordDeckEdit(before) && starts.size > 1) {
     toast('整组已移动（Ctrl+Z 可撤销）', 1800)
   }
-  decoRedraw()
+  redrawObjects()
 }
 
 function release() {
@@ -145,13 +145,13 @@ function forgetDrag() {
 export const dragKeys: KeyLayer = {
   inFields: true,
   key(event) {
-    if (!isDecoDragged()) return false
+    if (!isObjectDragged()) return false
     if (event.key === 'Escape') dropDrag()
     return true
   },
 }
 
-export function startDecoDrag() {
+export function startObjectDrag() {
   // The objects of another page, or those that an undo brought back, are others.
   for (const fact of ['page', 'mode'] as const) on(fact, forgetDrag)
 }

@@ -19,12 +19,12 @@ import { parseHtml } from '../core/markup/markup'
 import { S } from '../core/state/state'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/deck/modes'
 import { addSlide, lessonApply, toggleSlideBg } from '../lesson/deck/pages'
-import { turned } from '../lesson/page/deco-box'
-import { lessonAddDeco } from '../lesson/page/deco-edit'
-import { renderDecoLayer } from '../lesson/page/deco-layer'
+import { renderObjects } from '../lesson/page/draw-objects'
+import { addObject } from '../lesson/page/edit-objects'
+import { turned } from '../lesson/page/object-box'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/page/selection'
 import { newObjectId, type ShapeObject, type TextObject } from '../lesson/records/objects'
-import { LESSON, slideDeco, slideOf } from '../lesson/records/state'
+import { LESSON, slideObjects, slideOf } from '../lesson/records/state'
 import { setTool } from '../mapview/hand/tools'
 import { redoStep, undoStep } from '../mapview/undo/history'
 import { textHeight } from '../objects/text-lines'
@@ -35,12 +35,12 @@ beforeEach(() => addSlide())
 
 const base = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
 const addShape = (place = {}) =>
-  lessonAddDeco<ShapeObject>({ id: newObjectId(), type: 'shape', ...base, ...place })
+  addObject<ShapeObject>({ id: newObjectId(), type: 'shape', ...base, ...place })
 const addText = (text: string, place = {}) =>
-  lessonAddDeco<TextObject>({ id: newObjectId(), type: 'text', text, ...base, ...place })
+  addObject<TextObject>({ id: newObjectId(), type: 'text', text, ...base, ...place })
 
 /** Where the objects of the page lie, in page pixels. */
-const places = () => slideDeco().map(({ x, y }) => [Math.round(x * 960), Math.round(y * 540)])
+const places = () => slideObjects().map(({ x, y }) => [Math.round(x * 960), Math.round(y * 540)])
 
 const copyKey = () => {
   const clipboardData = new DataTransfer()
@@ -53,7 +53,7 @@ const pasteKey = (clipboardData: DataTransfer) =>
 
 test('every edit of an object is one undo step, and all of them lead back and forth', () => {
   const states: string[] = []
-  const keep = () => states.push(JSON.stringify(slideDeco()))
+  const keep = () => states.push(JSON.stringify(slideObjects()))
   keep()
   addShape()
   keep()
@@ -61,38 +61,38 @@ test('every edit of an object is one undo step, and all of them lead back and fo
   expect(places()).toEqual([[346, 154]])
   keep()
   drag([at(346 + 192, 154 + 108), at(600, 300), at(646, 316)])
-  expect(slideDeco()[0].w).toBeCloseTo(0.3125, 3)
+  expect(slideObjects()[0].w).toBeCloseTo(0.3125, 3)
   keep()
   addText('原文', { x: 0.5, y: 0.5 })
   keep()
   doublePress(at(500, 300))
   ;(document.activeElement as HTMLTextAreaElement).value = '黄土高原\n<b>水土流失</b>'
   press(at(900, 40))
-  expect((slideDeco()[1] as TextObject).text).toBe('黄土高原\n<b>水土流失</b>')
+  expect((slideObjects()[1] as TextObject).text).toBe('黄土高原\n<b>水土流失</b>')
   keep()
   press(at(500, 300))
   enter('propSize', '40')
   keep()
   rightPress(at(500, 300))
   choose('置于底层')
-  expect(slideDeco().map(({ type }) => type)).toEqual(['text', 'shape'])
+  expect(slideObjects().map(({ type }) => type)).toEqual(['text', 'shape'])
   keep()
   key('d', { ctrlKey: true })
-  expect(slideDeco()).toHaveLength(3)
+  expect(slideObjects()).toHaveLength(3)
   keep()
   for (const name of ['ArrowRight', 'ArrowRight', 'ArrowDown']) key(name, { shiftKey: true })
   keep()
   key('Delete')
-  expect(slideDeco()).toHaveLength(2)
+  expect(slideObjects()).toHaveLength(2)
   keep()
 
   for (const state of states.slice(0, -1).reverse()) {
     undoStep()
-    expect(JSON.stringify(slideDeco())).toBe(state)
+    expect(JSON.stringify(slideObjects())).toBe(state)
   }
   for (const state of states.slice(1)) {
     redoStep()
-    expect(JSON.stringify(slideDeco())).toBe(state)
+    expect(JSON.stringify(slideObjects())).toBe(state)
   }
 })
 
@@ -116,23 +116,29 @@ test('several selected objects are moved, copied and removed as one step each', 
   const objects = [addShape(), addText('山顶', { x: 0.4, y: 0.5 }), addShape({ x: 0.7 })]
   const [low, , locked] = objects
   locked.locked = true
-  renderDecoLayer()
+  renderObjects()
   const drawings = [...$('decoObjects').children]
   selectObjects(objects)
   const before = places()
   drag([at(150, 100), at(160, 110), at(190, 130)])
   expect(places()).toEqual([[136, 84], [424, 300], before[2]])
   expect([lessonSel(), selectedObjects().length]).toEqual([low, 3])
-  renderDecoLayer()
+  renderObjects()
   expect([...$('decoObjects').children]).toEqual(drawings)
   undoStep()
   expect(places()).toEqual(before)
 
-  const [first, second] = slideDeco()
+  const [first, second] = slideObjects()
   selectObjects([second, first])
   key('d', { ctrlKey: true })
-  expect(slideDeco().map(({ type }) => type)).toEqual(['shape', 'text', 'shape', 'shape', 'text'])
-  expect(new Set(slideDeco().map(({ id }) => id)).size).toBe(5)
+  expect(slideObjects().map(({ type }) => type)).toEqual([
+    'shape',
+    'text',
+    'shape',
+    'shape',
+    'text',
+  ])
+  expect(new Set(slideObjects().map(({ id }) => id)).size).toBe(5)
   key('Delete')
   expect(places()).toEqual(before)
   undoStep()
@@ -192,7 +198,7 @@ test('the middle and the edges of the page draw a moved object; Escape puts it b
   key('Delete')
   key('Escape')
   send('pointerup', to)
-  expect([shape.x, slideDeco().length]).toEqual([0.4, 1])
+  expect([shape.x, slideObjects().length]).toEqual([0.4, 1])
 })
 
 test('Escape gives up what the pointer does before it closes a window', () => {
@@ -220,12 +226,12 @@ test('a copied object lands beside where it was copied, also at the edge and on 
   pasteKey(clipboard)
   const beside = [29, 16]
   expect(places()).toEqual([beside, beside])
-  const ids = new Set([shape, ...slideDeco()].map(({ id }) => id))
+  const ids = new Set([shape, ...slideObjects()].map(({ id }) => id))
   expect(ids.size).toBe(3)
   const newer = new DataTransfer()
   newer.setData('text/plain', '黄土高原')
   pasteKey(newer)
-  expect(slideDeco()).toHaveLength(2)
+  expect(slideObjects()).toHaveLength(2)
 })
 
 test('a run of nudges ends before the page turns; keys typed into a text stay there', () => {
@@ -239,7 +245,7 @@ test('a run of nudges ends before the page turns; keys typed into a text stay th
   doublePress(at(150, 100))
   for (const name of ['Delete', 'Backspace', 'ArrowUp']) key(name)
   key('Escape')
-  expect(slideDeco()).toMatchObject([{ text: '原文', y: 0.1 }])
+  expect(slideObjects()).toMatchObject([{ text: '原文', y: 0.1 }])
 })
 
 test('Escape gives up what was typed, and redo brings it back', () => {
@@ -248,7 +254,7 @@ test('Escape gives up what was typed, and redo brings it back', () => {
     doublePress(at(150, 100))
     ;(document.activeElement as HTMLTextAreaElement).value = text
   }
-  const text = () => (slideDeco()[0] as TextObject | undefined)?.text
+  const text = () => (slideObjects()[0] as TextObject | undefined)?.text
   type('黄土高原的成因')
   key('Escape')
   expect(text()).toBe('原文')
@@ -260,7 +266,7 @@ test('Escape gives up what was typed, and redo brings it back', () => {
   undo()
   expect(text()).toBe('原文')
   undo()
-  expect(slideDeco()).toEqual([])
+  expect(slideObjects()).toEqual([])
 })
 
 test('a slider that was just moved takes no keys from the page but its own', () => {
@@ -269,12 +275,12 @@ test('a slider that was just moved takes no keys from the page but its own', () 
   $('propSize').focus()
   enter('propSize', '40')
   key('ArrowRight')
-  expect(slideDeco()).toMatchObject([{ size: 40, x: 0.1 }])
+  expect(slideObjects()).toMatchObject([{ size: 40, x: 0.1 }])
   key('z', { ctrlKey: true })
-  expect(slideDeco()[0]).not.toHaveProperty('size')
-  selectObjects([slideDeco()[0]])
+  expect(slideObjects()[0]).not.toHaveProperty('size')
+  selectObjects([slideObjects()[0]])
   key('Delete')
-  expect(slideDeco()).toEqual([])
+  expect(slideObjects()).toEqual([])
 })
 
 test('a panel needs nothing but markup: it shows itself, and a whole drag is one step', () => {
@@ -284,11 +290,11 @@ test('a panel needs nothing but markup: it shows itself, and a whole drag is one
   const [part] = panel.children
   document.body.append(panel)
   const picture = { type: 'img', src: '', ...base } as const
-  const pictures = [newObjectId(), newObjectId()].map((id) => lessonAddDeco({ id, ...picture }))
+  const pictures = [newObjectId(), newObjectId()].map((id) => addObject({ id, ...picture }))
   const text = addText('原文')
   expect(part.checkVisibility()).toBe(false)
   selectObjects([text, ...pictures])
-  renderDecoLayer()
+  renderObjects()
   expect([part.checkVisibility(), part.querySelector('output')!.value]).toEqual([true, '0'])
 
   const slider = $<HTMLInputElement>('round')
@@ -297,11 +303,11 @@ test('a panel needs nothing but markup: it shows itself, and a whole drag is one
     slider.dispatchEvent(new Event('input', { bubbles: true }))
   }
   slider.dispatchEvent(new Event('change', { bubbles: true }))
-  const radii = () => slideDeco().map((object) => (object as TextObject).radius)
+  const radii = () => slideObjects().map((object) => (object as TextObject).radius)
   expect(radii()).toEqual([30, 30, 30])
   undoStep()
   expect(radii()).toEqual([undefined, undefined, undefined])
-  expect(slideDeco()).toHaveLength(3)
+  expect(slideObjects()).toHaveLength(3)
   part.remove()
 })
 
@@ -321,7 +327,7 @@ test('an object hidden in class is there while preparing', () => {
   addShape()
   addShape({ x: 0.5 })
   const drawn = () => {
-    renderDecoLayer()
+    renderObjects()
     return $('decoSvg').querySelectorAll('[data-obj]').length
   }
   rightPress(at(600, 100))

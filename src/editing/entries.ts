@@ -1,18 +1,18 @@
 import { startBars } from './bars'
-import { decoCommands } from './commands'
-import { startDecoDrag } from './drag'
+import { editCommands } from './commands'
+import { startObjectDrag } from './drag'
 import { startFields } from './fields'
 import { handoutCommands } from './handout/commands'
 import { startInserting } from './insert'
 import { startObjectList } from './object-list'
-import { startDecoPointer } from './pointer'
+import { startObjectPointer } from './pointer'
 import { startGallery } from './shape/gallery'
 import { startFind } from './text/find'
 
 /** How the objects of a page are edited. */
 export const editingModules = {
-  'object drags': startDecoDrag,
-  'object pointer': startDecoPointer,
+  'object drags': startObjectDrag,
+  'object pointer': startObjectPointer,
   'shape gallery': startGallery,
   'find and replace': startFind,
   'list of objects': startObjectList,
@@ -21,4 +21,4 @@ export const editingModules = {
   'bars of the selection': startBars,
 }
 
-export const editingCommands = [...decoCommands, ...handoutCommands]
+export const editingCommands = [...editCommands, ...handoutCommands]

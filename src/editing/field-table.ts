@@ -1,4 +1,4 @@
-import { DECO_FONT, type PageObject } from '../lesson/records/objects'
+import { OBJECT_FONT, type PageObject } from '../lesson/records/objects'
 import { FONTS } from '../objects/fonts'
 import { type Crop, cropTo, isTurned, seenCrop } from '../objects/picture/crop'
 import { editTable } from '../objects/table/change'
@@ -91,7 +91,7 @@ export const fieldTable: Record<string, Field> = {
   font: {
     choices: FONTS.map((name) => [name, name]),
     // Texts that name none have the first.
-    read: (_object, { font }) => (font === DECO_FONT ? FONTS[0] : font),
+    read: (_object, { font }) => (font === OBJECT_FONT ? FONTS[0] : font),
   },
   size: {
     range: [10, 120, 1],

@@ -12,11 +12,11 @@ import {
 import { runCommand } from '../core/joints/commands'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
-import { boxOf } from '../lesson/page/deco-box'
-import { renderDecoLayer } from '../lesson/page/deco-layer'
+import { renderObjects } from '../lesson/page/draw-objects'
+import { boxOf } from '../lesson/page/object-box'
 import { selectObjects } from '../lesson/page/selection'
 import { newObjectId, type PageObject } from '../lesson/records/objects'
-import { slideDeco } from '../lesson/records/state'
+import { slideObjects } from '../lesson/records/state'
 import { HIST, undoStep } from '../mapview/undo/history'
 
 beforeAll(openWorkbench)
@@ -31,9 +31,9 @@ function add(...records: Partial<PageObject>[]): PageObject[] {
   const objects = records.map(
     (record) => ({ id: newObjectId(), type: 'text', ...place, ...record }) as PageObject,
   )
-  slideDeco().push(...objects)
+  slideObjects().push(...objects)
   selectObjects(objects)
-  renderDecoLayer()
+  renderObjects()
   return objects
 }
 
@@ -45,7 +45,7 @@ function type(name: string, text: string) {
   const field = control(name)
   field.id ||= `field-${name}`
   enter(field.id, text)
-  renderDecoLayer()
+  renderObjects()
 }
 
 test('what is typed counts for all selected objects at once, and is one step when it changes them', () => {
@@ -59,7 +59,7 @@ test('what is typed counts for all selected objects at once, and is one step whe
   control('size').focus()
   key('Enter')
   undo()
-  expect(slideDeco()).toMatchObject([{ size: 20 }, { size: 50 }])
+  expect(slideObjects()).toMatchObject([{ size: 20 }, { size: 50 }])
 })
 
 test('a text changes on the page while it is typed, as one step, and no other that is selected', () => {
@@ -69,11 +69,11 @@ test('a text changes on the page while it is typed, as one step, and no other th
   for (const text of ['山顶', '山顶上']) {
     field.value = text
     field.dispatchEvent(new Event('input', { bubbles: true }))
-    expect(slideDeco()).toMatchObject([{ text: '山谷' }, { text }])
+    expect(slideObjects()).toMatchObject([{ text: '山谷' }, { text }])
   }
   press(onPage(800, 500))
   undoStep()
-  expect(slideDeco()).toMatchObject([{ text: '山谷' }, { text: '山' }])
+  expect(slideObjects()).toMatchObject([{ text: '山谷' }, { text: '山' }])
 })
 
 test('a picture keeps its proportions at every size and angle, also on its side', () => {
@@ -91,7 +91,7 @@ test('a picture keeps its proportions at every size and angle, also on its side'
   }
   type('h', '2')
   expect([picture.h, ratio()]).toEqual([0.04, expect.closeTo(before)])
-  expect(slideDeco()[0].rot).toBe(0)
+  expect(slideObjects()[0].rot).toBe(0)
 })
 
 test('a member of a group has a look of its own, and lies as it is when others are lined up', () => {
@@ -124,12 +124,12 @@ test('what is done to an object as a whole takes its group, wherever it is press
   for (const remove of ways) {
     press(onPage(150, 100))
     remove()
-    expect(slideDeco()).toEqual(others)
+    expect(slideObjects()).toEqual(others)
     undo()
-    expect(slideDeco()).toHaveLength(4)
+    expect(slideObjects()).toHaveLength(4)
   }
   press(document.querySelector('#objList [data-row=lock]')!)
-  expect(slideDeco().map(({ locked }) => !!locked)).toEqual([false, true, true, true])
+  expect(slideObjects().map(({ locked }) => !!locked)).toEqual([false, true, true, true])
   expect(group).toHaveLength(3)
 })
 
@@ -138,6 +138,6 @@ test('three objects are spread evenly, whatever their widths', () => {
   runCommand('align-hdist')
   expect(objects.map(({ x }) => x)).toEqual([0, 0.9, 0.4].map((x) => expect.closeTo(x)))
   undoStep()
-  expect(slideDeco()[2].x).toBe(0.5)
+  expect(slideObjects()[2].x).toBe(0.5)
   expect($('propBox').checkVisibility()).toBe(false)
 })

@@ -5,7 +5,7 @@ import type { Command } from '../core/joints/commands'
 import { writeControl } from '../core/markup/controls'
 import { h, setAttr } from '../core/markup/element'
 import { changeWhileMoved, deckBefore, exchange, recordDeckEdit } from '../lesson/deck/deck-history'
-import { decoRedraw } from '../lesson/page/deco-layer'
+import { redrawObjects } from '../lesson/page/draw-objects'
 import { editedObjects, lessonSel } from '../lesson/page/selection'
 import { kindOf, type PageObject, withPresets } from '../lesson/records/objects'
 import { LESSON } from '../lesson/records/state'
@@ -60,7 +60,7 @@ export function changeSelected(change: (objects: readonly PageObject[]) => void)
   const before = deckBefore()
   const objects = editedObjects()
   withRoom(objects, () => change(objects))
-  decoRedraw()
+  redrawObjects()
   return recordDeckEdit(before)
 }
 
@@ -180,7 +180,7 @@ function edit(control: Control) {
   const objects = editedBy(row)
   const change = () => withRoom(objects, () => give(objects, name, value))
   if (value !== undefined) changeWhileMoved(objects, change)
-  decoRedraw()
+  redrawObjects()
 }
 
 /** Does the same for a while. Answers the call that takes it back. */

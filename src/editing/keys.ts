@@ -1,6 +1,6 @@
 import { holdsCtrl, isLetter, type KeyLayer } from '../core/input/input'
-import { duplicateObjects, removeObjects } from '../lesson/page/deco-edit'
-import { decoRedraw } from '../lesson/page/deco-layer'
+import { redrawObjects } from '../lesson/page/draw-objects'
+import { duplicateObjects, removeObjects } from '../lesson/page/edit-objects'
 import { selectedObjects } from '../lesson/page/selection'
 import type { PageObject } from '../lesson/records/objects'
 import { LESSON } from '../lesson/records/state'
@@ -20,11 +20,11 @@ function nudge(objects: readonly PageObject[], [across, down]: [number, number],
   const block = blockOf(objects)
   const to = moveBox(block, [across * step, down * step], objects.length > 1)
   editInSeries(() => shiftBy(objects, to.across.at - block.x, to.down.at - block.y))
-  decoRedraw()
+  redrawObjects()
 }
 
 /** The keys of the selected objects while preparing. */
-export const decoKeys: KeyLayer = {
+export const objectKeys: KeyLayer = {
   key(event) {
     const { shiftKey, altKey } = event
     if (LESSON.mode !== 'prep' || altKey) return false

@@ -2,12 +2,12 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { drag, enter, key, nextEvent, openWorkbench, press, pull, undo } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
-import { boxOf } from '../lesson/page/deco-box'
-import { renderDecoLayer } from '../lesson/page/deco-layer'
+import { renderObjects } from '../lesson/page/draw-objects'
+import { boxOf } from '../lesson/page/object-box'
 import { selectObjects } from '../lesson/page/selection'
 import { newObjectId, type PageObject } from '../lesson/records/objects'
 import { pageScale } from '../lesson/records/page-scale'
-import { slideDeco } from '../lesson/records/state'
+import { slideObjects } from '../lesson/records/state'
 
 beforeAll(openWorkbench)
 beforeEach(() => void addSlide())
@@ -15,9 +15,9 @@ beforeEach(() => void addSlide())
 function add(record: Partial<PageObject>): PageObject {
   const place = { x: 0.3, y: 0.3, w: 0.2, h: 0.2 }
   const object = { id: newObjectId(), ...place, ...record } as PageObject
-  slideDeco().push(object)
+  slideObjects().push(object)
   selectObjects([object])
-  renderDecoLayer()
+  renderObjects()
   return object
 }
 
@@ -69,7 +69,7 @@ test('an arrow whose head is pulled past its tail turns round', () => {
     const [dx, dy] = [(x - head.x) * width, (y - head.y) * height]
     const grip = cornerAt(head)
     drag([grip, { x: grip.x + dx / 2, y: grip.y + dy / 2 }, { x: grip.x + dx, y: grip.y + dy }])
-    renderDecoLayer()
+    renderObjects()
     expect(ends()).toEqual([
       ['0.30', '0.50'],
       [x.toFixed(2), y.toFixed(2)],
@@ -100,5 +100,5 @@ test('words are put in place of others in the selected text, and one that is mis
   replace('山', '岭')
   expect($('toast').textContent).toBe('没有找到「山」')
   undo()
-  expect(slideDeco()).toMatchObject([{ text: '山高山低' }])
+  expect(slideObjects()).toMatchObject([{ text: '山高山低' }])
 })

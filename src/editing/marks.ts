@@ -1,11 +1,11 @@
 import { clamp } from '../core/basics/numbers'
 import { $, clearEl, mk } from '../core/markup/element'
-import { boxOf, CORNERS, cornerSides, type ObjectBox } from '../lesson/page/deco-box'
-import { isInEditor } from '../lesson/page/deco-layer'
+import { isInEditor } from '../lesson/page/draw-objects'
+import { boxOf, CORNERS, cornerSides, type ObjectBox } from '../lesson/page/object-box'
 import { lessonSel, selectedObjects } from '../lesson/page/selection'
 import { kindOf, type PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../lesson/records/page-scale'
-import { LESSON, slideDeco } from '../lesson/records/state'
+import { LESSON, slideObjects } from '../lesson/records/state'
 
 type Place = Pick<ObjectBox, 'x' | 'y' | 'w' | 'h'>
 
@@ -28,7 +28,7 @@ export function setMarquee(place?: Place) {
 const GRIP = 8
 
 /** Draws the frame of a selected object, and the corners of the one that leads. */
-function drawDecoSelUI(group: SVGGElement, object: PageObject, scale: number) {
+function drawObjectMarks(group: SVGGElement, object: PageObject, scale: number) {
   const { x, y, w, h, turn } = boxOf(object)
   const [cx, cy] = [(x + w / 2 - PAGE_W / 2) * scale, (y + h / 2 - PAGE_H / 2) * scale]
   const [width, height] = [w * scale, h * scale]
@@ -84,12 +84,12 @@ function drawMarks() {
   const group = mk('g', {}, layer)
   const scale = pageScale()
   drawGuides(group, scale)
-  for (const object of slideDeco()) {
+  for (const object of slideObjects()) {
     if (object.link && !object.hidden) drawLinkBadge(group, object, scale)
   }
   // An open editor has a frame of its own.
   for (const object of selectedObjects()) {
-    if (!isInEditor(object)) drawDecoSelUI(group, object, scale)
+    if (!isInEditor(object)) drawObjectMarks(group, object, scale)
   }
   if (marquee) drawMarquee(group, marquee, scale)
 }

@@ -2,11 +2,11 @@ import { followPress, giveKeysToStage, holdPointer, type KeyLayer } from '../cor
 import { $ } from '../core/markup/element'
 import { S } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
-import { isFixed, isShown } from '../lesson/page/deco-box'
-import { decoRedraw } from '../lesson/page/deco-layer'
+import { redrawObjects } from '../lesson/page/draw-objects'
+import { isFixed, isShown } from '../lesson/page/object-box'
 import { selectedObjects, selectObjects } from '../lesson/page/selection'
 import { PAGE_H, PAGE_W, pageScale, screenToPage } from '../lesson/records/page-scale'
-import { LESSON, slideDeco } from '../lesson/records/state'
+import { LESSON, slideObjects } from '../lesson/records/state'
 import { HANDS } from '../mapview/hand/pointer'
 import { setMarquee } from './marks'
 
@@ -24,7 +24,7 @@ const between = ([ax, ay]: Point, [bx, by]: Point) => ({
 function objectsIn(box: ReturnType<typeof between>) {
   const [left, top] = [box.x / PAGE_W, box.y / PAGE_H]
   const [right, bottom] = [(box.x + box.w) / PAGE_W, (box.y + box.h) / PAGE_H]
-  return slideDeco().filter((object) => {
+  return slideObjects().filter((object) => {
     const { x, y, w, h } = object
     const isTouched = x < right && x + w > left && y < bottom && y + h > top
     return isTouched && !isFixed(object)
@@ -72,12 +72,12 @@ export function startMarquee(press: PointerEvent): boolean {
   const boxTo = (event: PointerEvent) => between(from, screenToPage(event.clientX, event.clientY))
   const follow = (event: PointerEvent) => {
     setMarquee(boxTo(event))
-    decoRedraw()
+    redrawObjects()
   }
   const drop = () => {
     giveUp = undefined
     setMarquee()
-    decoRedraw()
+    redrawObjects()
     stop()
   }
   const stop = followPress(press, follow, (event) => {

@@ -1,5 +1,5 @@
 import { clamp } from '../core/basics/numbers'
-import { type Corner, cornerSides, type ObjectBox, turned } from '../lesson/page/deco-box'
+import { type Corner, cornerSides, type ObjectBox, turned } from '../lesson/page/object-box'
 import { PAGE_H, PAGE_W } from '../lesson/records/page-scale'
 
 /** Where a moved box comes to lie, and the line that it snapped to, in page pixels. */

@@ -30,7 +30,7 @@ import {
   type Level,
   moveObjectsTo,
   removeObjects,
-} from '../lesson/page/deco-edit'
+} from '../lesson/page/edit-objects'
 import { lessonSel, selectedObjects, selectObjects } from '../lesson/page/selection'
 import type { PageObject } from '../lesson/records/objects'
 import { LESSON } from '../lesson/records/state'

@@ -6,7 +6,7 @@ import downSvg from 'lucide-static/icons/move-down.svg?raw'
 import upSvg from 'lucide-static/icons/move-up.svg?raw'
 import { $, arrange, h, setAttr, setText } from '../core/markup/element'
 import { icon } from '../core/markup/markup'
-import { moveObjectsTo } from '../lesson/page/deco-edit'
+import { moveObjectsTo } from '../lesson/page/edit-objects'
 import { groupOf } from '../lesson/page/groups'
 import {
   isGathering,
@@ -16,7 +16,7 @@ import {
   toggleSelected,
 } from '../lesson/page/selection'
 import { kindOf, nameOf, type PageObject } from '../lesson/records/objects'
-import { LESSON, slideDeco } from '../lesson/records/state'
+import { LESSON, slideObjects } from '../lesson/records/state'
 import { reveal } from '../mapview/reveal'
 import { retitle, rowButton } from '../workbench/layer-rows'
 import { switchInClass, switchLock } from './whole'
@@ -63,7 +63,7 @@ function showRow({ item, name, label, button }: Row, object: PageObject) {
   retitle(eye, object.hideInTeach ? '授课时隐藏中，点一下恢复' : '点一下：授课时不显示')
   lock.classList.toggle('on', !!object.locked)
   retitle(lock, object.locked ? '已锁定：点一下解锁' : '点一下锁定（画布上点不中、拖不动）')
-  const [list, group] = [slideDeco(), groupOf(object)]
+  const [list, group] = [slideObjects(), groupOf(object)]
   const isAll = (end: PageObject[]) => end.every((other) => group.includes(other))
   up.disabled = isAll(list.slice(-group.length))
   down.disabled = isAll(list.slice(0, group.length))
@@ -73,7 +73,7 @@ function showRow({ item, name, label, button }: Row, object: PageObject) {
 function renderObjectList() {
   if (LESSON.mode !== 'prep') return
   const shown = new Map<string, Row>()
-  for (const object of [...slideDeco()].reverse()) {
+  for (const object of [...slideObjects()].reverse()) {
     const key = `${object.type} ${object.id}`
     const row = rows.get(key) ?? makeRow(object)
     showRow(row, object)
@@ -105,7 +105,7 @@ const ACTS: Record<string, (objects: readonly PageObject[]) => void> = {
 function pressRow(event: MouseEvent) {
   const target = event.target as Element
   const index = [...$('objList').children].findIndex((item) => item.contains(target))
-  const object = slideDeco().at(-1 - index)
+  const object = slideObjects().at(-1 - index)
   if (index < 0 || !object) return
   const act = target.closest<HTMLElement>('[data-row]')?.dataset.row
   if (act) ACTS[act](groupOf(object))

@@ -6,7 +6,7 @@ import { operation } from '../core/joints/operation'
 import { setAttr } from '../core/markup/element'
 import { type MenuEntry, openMenu } from '../core/windows/menu'
 import { tip } from '../core/windows/messages'
-import { removeObjects } from '../lesson/page/deco-edit'
+import { removeObjects } from '../lesson/page/edit-objects'
 import {
   gatherObjects,
   isGathering,
@@ -51,7 +51,7 @@ export const objectEntries = operation((_object: PageObject): MenuEntry[] => [
 ])
 
 /** Selects an object and offers what can be done with it: first what only its type has. */
-export function openDecoMenu(object: PageObject, at: { x: number; y: number }) {
+export function openObjectMenu(object: PageObject, at: { x: number; y: number }) {
   selectPressed(object)
   const own = kindOf(object)?.menu?.(object, at) ?? []
   const entries = [...own, ...(own.length ? ['line' as const] : []), ...objectEntries(object)]

@@ -1,6 +1,6 @@
 import { clamp } from '../core/basics/numbers'
 import { toast } from '../core/windows/messages'
-import { boxOf, putBox } from '../lesson/page/deco-box'
+import { boxOf, putBox } from '../lesson/page/object-box'
 import { kindOf, type PageObject, withPresets } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../lesson/records/page-scale'
 

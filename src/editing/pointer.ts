@@ -1,7 +1,7 @@
 import { isFinger } from '../core/input/fingers'
 import { followPress, giveKeysToStage, isFollowed, type PointerLayer } from '../core/input/input'
 import { $, setAttr } from '../core/markup/element'
-import { type Corner, decoHandleAt, decoHit } from '../lesson/page/deco-box'
+import { type Corner, handleAt, objectAt } from '../lesson/page/object-box'
 import {
   isGathering,
   lessonSel,
@@ -13,13 +13,13 @@ import {
 import { kindOf, type PageObject, type TextObject } from '../lesson/records/objects'
 import { screenToPage } from '../lesson/records/page-scale'
 import { awaitsPicture, isPlaceholder } from '../lesson/records/placeholders'
-import { LESSON, slideDeco } from '../lesson/records/state'
+import { LESSON, slideObjects } from '../lesson/records/state'
 import { fingersBefore } from '../mapview/hand/touch'
 import { choosePicture } from '../objects/picture/picture-files'
-import { editDecoText } from '../objects/text-editor'
-import { isDecoDragged, isDecoHeld, startDrag } from './drag'
+import { editObjectText } from '../objects/text-editor'
+import { isObjectDragged, isObjectHeld, startDrag } from './drag'
 import { startMarquee } from './marquee'
-import { openDecoMenu } from './object-menu'
+import { openObjectMenu } from './object-menu'
 
 /** Whether the pointer is on the page or beside it, not in a field or panel above. */
 function isOnDesk({ target }: Event): boolean {
@@ -40,9 +40,9 @@ function gripAt(event: MouseEvent): Grip | undefined {
   if (LESSON.mode !== 'prep' || !isOnDesk(event)) return undefined
   const [px, py] = screenToPage(event.clientX, event.clientY)
   const leading = lessonSel()
-  const corner = leading && decoHandleAt(leading, px, py)
+  const corner = leading && handleAt(leading, px, py)
   if (corner) return { object: leading, corner }
-  const object = decoHit(px, py)
+  const object = objectAt(px, py)
   return object && { object }
 }
 
@@ -71,9 +71,9 @@ function endSelection(press: PointerEvent) {
 /** Takes hold of an object. A press beside all of them ends the selection and goes on to the map. */
 function pressObject(event: PointerEvent): boolean {
   if (event.button !== 0 || !isOnDesk(event)) return false
-  if (isDecoDragged()) return true
+  if (isObjectDragged()) return true
   // On a blank page there is no map to zoom: while a finger moves something, others take nothing else.
-  if (fingersBefore(event).some(isFollowed)) return isDecoHeld()
+  if (fingersBefore(event).some(isFollowed)) return isObjectHeld()
   // What is being typed in a panel belongs to what is selected until now.
   if (lessonSel()) giveKeysToStage()
   const grip = gripAt(event)
@@ -89,8 +89,10 @@ function pressObject(event: PointerEvent): boolean {
 
 /** What waits to be filled opens with one click: its editor, or the choice of a picture. */
 function tapOf(object: PageObject): (() => void) | undefined {
-  if (awaitsPicture(object, slideDeco())) return () => choosePicture()
-  return isPlaceholder(object, slideDeco()) ? () => editDecoText(object as TextObject) : undefined
+  if (awaitsPicture(object, slideObjects())) return () => choosePicture()
+  return isPlaceholder(object, slideObjects())
+    ? () => editObjectText(object as TextObject)
+    : undefined
 }
 
 /**
@@ -118,7 +120,7 @@ function takeObject(event: PointerEvent, { object, corner }: Grip) {
   else startDrag(event, object, { tap: tapOf(object) })
 }
 
-export const decoPointer: PointerLayer = {
+export const objectPointer: PointerLayer = {
   press: pressObject,
   double(event) {
     const object = gripAt(event)?.object
@@ -128,11 +130,11 @@ export const decoPointer: PointerLayer = {
   },
   menu(event) {
     const object = gripAt(event)?.object
-    if (object) openDecoMenu(object, { x: event.clientX, y: event.clientY })
+    if (object) openObjectMenu(object, { x: event.clientX, y: event.clientY })
     return !!object
   },
 }
 
-export function startDecoPointer() {
+export function startObjectPointer() {
   window.addEventListener('pointermove', showGrip)
 }

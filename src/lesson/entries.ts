@@ -1,7 +1,7 @@
 import { newPageKey, pageCommands } from './deck/page-commands'
 import { slideKeys, startSlideList } from './list/slide-list'
 import { startThumbs } from './list/thumbs'
-import { startDecoLayer } from './page/deco-layer'
+import { startObjects } from './page/draw-objects'
 import { startBackgrounds } from './records/backgrounds'
 import { startTeachKeys, teachKeys } from './teach/keys'
 import { startTeaching } from './teach/teach'
@@ -10,7 +10,7 @@ import { teachCommands } from './teach/teach-commands'
 /** The pages of a lesson, and the class. */
 export const lessonModules = {
   'page backgrounds': startBackgrounds,
-  'page objects': startDecoLayer,
+  'page objects': startObjects,
   'slide list': startSlideList,
   'page pictures': startThumbs,
   teaching: startTeaching,

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { onPage, openWorkbench, undo } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
-import { slideDeco } from '../lesson/records/state'
+import { slideObjects } from '../lesson/records/state'
 
 beforeAll(openWorkbench)
 
@@ -58,8 +58,8 @@ test('photos and a sound dropped together lie side by side where they were dropp
     new File(['x'], 'scan.tif', { type: 'image/tiff' }),
   ]
   drop([await photo('a.png', 40), sound('b.wav'), ...others, await photo('c.png', 60)])
-  await expect.poll(() => slideDeco().map(({ type }) => type)).toEqual(['img', 'media', 'img'])
-  const objects = slideDeco()
+  await expect.poll(() => slideObjects().map(({ type }) => type)).toEqual(['img', 'media', 'img'])
+  const objects = slideObjects()
   objects.forEach(({ x, y, w, h }, at) => {
     expect(x).toBeGreaterThanOrEqual(at ? objects[at - 1].x + objects[at - 1].w : 0)
     expect([x + w < 0.65, y > 0.5, y + h <= 1]).toEqual([true, true, true])
@@ -69,15 +69,15 @@ test('photos and a sound dropped together lie side by side where they were dropp
   expect(told).toContain('「broken.mp4」放不出来')
   expect(told).toContain('「IMG_1.heic」格式不支持；「scan.tif」要单独拖进来')
   undo()
-  expect(slideDeco()).toEqual([])
+  expect(slideObjects()).toEqual([])
 })
 
 test('many photos fill the page in rows, none over another', async () => {
   addSlide()
   const photos = await Promise.all(Array.from({ length: 20 }, (_, n) => photo(`${n}.png`, 40)))
   drop(photos)
-  await expect.poll(() => slideDeco().length).toBe(20)
-  const objects = slideDeco()
+  await expect.poll(() => slideObjects().length).toBe(20)
+  const objects = slideObjects()
   for (const [at, { x, y, w, h }] of objects.entries()) {
     expect(w).toBeGreaterThan(0.15)
     expect(Math.min(x, y, 1 - x - w, 1 - y - h)).toBeGreaterThan(0)
@@ -92,7 +92,7 @@ test('all photos copied in the file manager are pasted, as one step', async () =
   const clipboardData = holding(await Promise.all(['a', 'b', 'c'].map((name) => photo(name, 40))))
   const event = { clipboardData, bubbles: true, cancelable: true }
   document.body.dispatchEvent(new ClipboardEvent('paste', event))
-  await expect.poll(() => slideDeco().length).toBe(3)
+  await expect.poll(() => slideObjects().length).toBe(3)
   undo()
-  expect(slideDeco()).toEqual([])
+  expect(slideObjects()).toEqual([])
 })

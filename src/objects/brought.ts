@@ -10,7 +10,7 @@ import type { DropLayer, PasteLayer } from '../core/input/incoming'
 import { $ } from '../core/markup/element'
 import { reason, toast } from '../core/windows/messages'
 import { askingPage, landOn } from '../core/work/landing'
-import { addObjects, insertDeco } from '../lesson/page/deco-edit'
+import { addObjects, insertObjects } from '../lesson/page/edit-objects'
 import type { PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W, screenToPage } from '../lesson/records/page-scale'
 import { LESSON } from '../lesson/records/state'
@@ -87,7 +87,7 @@ export const picturePaste: PasteLayer = (data) => {
   bring(brought, (objects) => {
     if (!fillsFrame(objects)) {
       layTogether(objects, 0.5, 0.5)
-      insertDeco(...objects)
+      insertObjects(...objects)
     }
     return objects.length > 1 ? tellAll(objects) : '已粘贴为图片：拖动移动、四角缩放'
   })

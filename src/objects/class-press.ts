@@ -1,6 +1,6 @@
 import { slackOf } from '../core/input/fingers'
 import type { PointerLayer } from '../core/input/input'
-import { shownAt } from '../lesson/page/deco-box'
+import { shownAt } from '../lesson/page/object-box'
 import { kindOf, type PageObject } from '../lesson/records/objects'
 import { pageScale, screenToPage } from '../lesson/records/page-scale'
 import { LESSON } from '../lesson/records/state'

@@ -11,7 +11,7 @@ import { mediaCommands, mediaKind } from './media/media'
 import { startMediaFiles } from './media/media-files'
 import { startPlayer } from './media/player'
 import { imageKind } from './picture/image'
-import { startDecoPictures } from './picture/picture-files'
+import { startPictureFiles } from './picture/picture-files'
 import { shapeKind } from './shape'
 import { snodeKind } from './snode/snode'
 import { tableCommands } from './table/commands'
@@ -21,7 +21,7 @@ import { startWriting } from './while-writing'
 
 /** What can stand on a page. */
 export const objectModules = {
-  pictures: startDecoPictures,
+  pictures: startPictureFiles,
   charts: startCharts,
   'films and sounds': startMediaFiles,
   player: startPlayer,

@@ -2,11 +2,11 @@ import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
-import { lessonAddDeco } from '../lesson/page/deco-edit'
-import { renderDecoLayer } from '../lesson/page/deco-layer'
+import { renderObjects } from '../lesson/page/draw-objects'
+import { addObject } from '../lesson/page/edit-objects'
 import { selectObjects } from '../lesson/page/selection'
 import { newObjectId, type ShapeObject } from '../lesson/records/objects'
-import { slideDeco } from '../lesson/records/state'
+import { slideObjects } from '../lesson/records/state'
 import { undoStep } from '../mapview/undo/history'
 import { changeShape, insertShape, shapeLibrary } from './shape-library'
 
@@ -16,7 +16,7 @@ test('every shape of the library stays inside its box', () => {
   addSlide()
   for (const key of Object.keys(shapeLibrary)) {
     const { id, x, y, w, h } = insertShape(key)!
-    renderDecoLayer()
+    renderObjects()
     const drawn = $('decoObjects').querySelector<SVGGElement>(`[data-obj="${id}"]`)!.getBBox()
     const [left, top] = [x * 960 - 0.1, y * 540 - 0.1]
     expect(drawn.width, key).toBeGreaterThan(60)
@@ -31,17 +31,22 @@ test('selected rectangles become speech bubbles and back in one step each, look 
   const place = { x: 0.1, y: 0.2, w: 0.3, h: 0.2 }
   const red = { stroke: '#d94f2b', strokeWidth: 4, fill: 'none' }
   const plain = { id: newObjectId(), type: 'shape', ...place } as const
-  lessonAddDeco<ShapeObject>({ ...plain })
-  lessonAddDeco<ShapeObject>({ ...plain, id: newObjectId(), fill: '#ffcc00', fillAlpha: 0.5 })
-  selectObjects(slideDeco())
+  addObject<ShapeObject>({ ...plain })
+  addObject<ShapeObject>({ ...plain, id: newObjectId(), fill: '#ffcc00', fillAlpha: 0.5 })
+  selectObjects(slideObjects())
   expect([changeShape('bubble'), changeShape('bubble')]).toEqual([true, false])
-  expect(slideDeco()).toMatchObject([
+  expect(slideObjects()).toMatchObject([
     { type: 'snode', kind: 'bubble', ...place, ...red },
     { type: 'snode', kind: 'bubble', fill: '#ffcc00', fillAlpha: 0.5 },
   ])
   changeShape('round')
-  expect(slideDeco()[1]).toMatchObject({ type: 'shape', kind: 'rect', radius: 14, fill: '#ffcc00' })
+  expect(slideObjects()[1]).toMatchObject({
+    type: 'shape',
+    kind: 'rect',
+    radius: 14,
+    fill: '#ffcc00',
+  })
   undoStep()
   undoStep()
-  expect(slideDeco()[0]).toEqual(plain)
+  expect(slideObjects()[0]).toEqual(plain)
 })

@@ -1,7 +1,7 @@
 import frameSvg from 'lucide-static/icons/square-dashed.svg?raw'
 import roundSvg from 'lucide-static/icons/squircle.svg?raw'
 import { toast } from '../core/windows/messages'
-import { insertDeco } from '../lesson/page/deco-edit'
+import { insertObjects } from '../lesson/page/edit-objects'
 import { kindOf, newObjectId, type PageObject, type ShapeKind } from '../lesson/records/objects'
 import { shapeKinds } from './shape'
 import type { SnodeKind } from './snode/outlines'
@@ -50,7 +50,7 @@ export function insertShape(key: string): PageObject | undefined {
   const place = { x: 0.34, y: 0.3, w: 0.15, h: 0.267 }
   const object = { id: newObjectId(), ...place, ...fields } as PageObject
   Object.assign(object, kindOf(object)?.presets, look, fields)
-  insertDeco(object)
+  insertObjects(object)
   toast(`已插入${label}：拖四角改大小，上方可改填充与轮廓`, 3000)
   return object
 }

@@ -6,7 +6,7 @@ import rectSvg from 'lucide-static/icons/square.svg?raw'
 import starSvg from 'lucide-static/icons/star.svg?raw'
 import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import { mk } from '../core/markup/element'
-import { boxOf, type ObjectBox } from '../lesson/page/deco-box'
+import { boxOf, type ObjectBox } from '../lesson/page/object-box'
 import {
   type DrawObject,
   type ObjectKind,

@@ -1,16 +1,16 @@
 import { holdsCtrl } from '../core/input/input'
 import { toast } from '../core/windows/messages'
-import { boxOf } from '../lesson/page/deco-box'
-import { showAsEdited } from '../lesson/page/deco-layer'
+import { showAsEdited } from '../lesson/page/draw-objects'
+import { boxOf } from '../lesson/page/object-box'
 import { lessonSel, selectObjects } from '../lesson/page/selection'
 import type { TextObject } from '../lesson/records/objects'
 import { PAGE_H } from '../lesson/records/page-scale'
 import { isPlaceholder } from '../lesson/records/placeholders'
-import { LESSON, type Page, slideDeco, slideOf } from '../lesson/records/state'
+import { LESSON, type Page, slideObjects, slideOf } from '../lesson/records/state'
 import { commitTextInput } from '../mapview/tools/text-input'
 import { pushUndo } from '../mapview/undo/history'
 import { focusLetters, type Marked, markedLetters, openOnPage, pageField } from './page-field'
-import { decoLines, setType, textHeight, textLook } from './text-lines'
+import { setType, textHeight, textLines, textLook } from './text-lines'
 
 /** Lines of a field stand in the middle of their height, those of the drawing a little lower. */
 const LOWER = 0.1
@@ -21,7 +21,7 @@ function dress(field: HTMLTextAreaElement, object: TextObject) {
   const { lineHeight, padding, color, radius } = textLook(object)
   const { w, h: height, turn } = boxOf(object)
   const { bg, bgAlpha = 1, align = 'left', textAlpha = 1 } = object
-  setType(field, object, w, decoLines(object, w)[0].inset)
+  setType(field, object, w, textLines(object, w)[0].inset)
   const lower = lineHeight * LOWER
   style.minHeight = `${height}px`
   style.paddingTop = `${padding + lower}px`
@@ -60,14 +60,14 @@ function lendText(object: TextObject, typed: string) {
 
 /** Opens a text again, if it is still on the page that is being prepared. */
 function editAgain(page: Page | undefined, id: string, marked: Marked) {
-  const object = slideDeco().find((other) => other.id === id)
+  const object = slideObjects().find((other) => other.id === id)
   if (LESSON.mode !== 'prep' || slideOf() !== page || object?.type !== 'text') return
   if (lessonSel() !== object) selectObjects([object])
-  editDecoText(object, marked)
+  editObjectText(object, marked)
 }
 
 /** Opens a text for typing, in its own place on the page. All of it is marked, or these letters. */
-export function editDecoText(object: TextObject, marked?: Marked) {
+export function editObjectText(object: TextObject, marked?: Marked) {
   const field = pageField({
     'aria-label': '文字',
     onkeydown: (event: KeyboardEvent) => {
@@ -75,7 +75,7 @@ export function editDecoText(object: TextObject, marked?: Marked) {
     },
     // The second half of a double press would leave a single word of them selected.
     ondblclick: () =>
-      isPlaceholder(object, slideDeco()) && field.value === object.text && field.select(),
+      isPlaceholder(object, slideObjects()) && field.value === object.text && field.select(),
   })
   field.value = object.text ?? ''
   dress(field, object)

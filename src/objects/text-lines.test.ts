@@ -2,10 +2,10 @@ import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/deck/modes'
-import { lessonAddDeco } from '../lesson/page/deco-edit'
-import { renderDecoLayer } from '../lesson/page/deco-layer'
-import { slideDeco } from '../lesson/records/state'
-import { decoLines } from './text-lines'
+import { renderObjects } from '../lesson/page/draw-objects'
+import { addObject } from '../lesson/page/edit-objects'
+import { slideObjects } from '../lesson/records/state'
+import { textLines } from './text-lines'
 
 beforeAll(openWorkbench)
 
@@ -13,13 +13,13 @@ const base = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
 
 /** The lines of all texts as they are drawn. */
 function drawnLines(): (string | null)[] {
-  renderDecoLayer()
+  renderObjects()
   return [...$('decoSvg').querySelectorAll('tspan')].map((line) => line.textContent)
 }
 
 test('a text has the same lines in the editor and in class', () => {
   const text = '黄土高原东起太行山，西至乌鞘岭，面积约64万平方千米（Loess Plateau）。'
-  lessonAddDeco({ id: 'dx', type: 'text', text, size: 23, ...base, w: 0.31 })
+  addObject({ id: 'dx', type: 'text', text, size: 23, ...base, w: 0.31 })
   const lines = drawnLines()
   const { width } = $('decoSvg').getBoundingClientRect()
   lessonStartTeach()
@@ -43,10 +43,10 @@ test('lines are filled to the edge; numbers, words and signs stay where they bel
   ]
   const look = { type: 'text', size: 20, padding: 0, ...base } as const
   for (const [text, lines] of cases) {
-    const drawn = decoLines({ id: 'dx', text, ...look }, 100).map((line) => line.text)
+    const drawn = textLines({ id: 'dx', text, ...look }, 100).map((line) => line.text)
     expect(drawn).toEqual(lines)
   }
-  const list = decoLines({ id: 'dx', text: '一二三四五六\n七', list: 'number', ...look }, 100)
+  const list = textLines({ id: 'dx', text: '一二三四五六\n七', list: 'number', ...look }, 100)
   expect(list.map(({ marker }) => marker)).toEqual(['1. ', '', '2. '])
 })
 
@@ -62,7 +62,7 @@ test('a text much longer than the page fills it wherever it is moved', () => {
     w: 0.1,
     h: 40_000 / 540,
   } as const
-  lessonAddDeco({ ...object })
+  addObject({ ...object })
   const places: [x: number, y: number, rot: number, lines: number][] = [
     [0.5, 0, 0, 27],
     [0.5, -0.9, 0, 27],
@@ -73,8 +73,8 @@ test('a text much longer than the page fills it wherever it is moved', () => {
   ]
   const page = $('decoSvg').getBoundingClientRect()
   for (const [x, y, rot, lines] of places) {
-    Object.assign(slideDeco().at(-1)!, { x, y, rot })
-    renderDecoLayer()
+    Object.assign(slideObjects().at(-1)!, { x, y, rot })
+    renderObjects()
     const seen = [...$('decoSvg').querySelectorAll('[data-obj="long"] tspan')].filter((line) => {
       const { left, right, top, bottom } = line.getBoundingClientRect()
       const [across, down] = [(left + right) / 2 - page.left, (top + bottom) / 2 - page.top]

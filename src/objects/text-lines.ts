@@ -1,7 +1,7 @@
 import { clamp } from '../core/basics/numbers'
 import { $, h } from '../core/markup/element'
-import { boxOf } from '../lesson/page/deco-box'
-import { DECO_FONT, type TextObject, withPresets } from '../lesson/records/objects'
+import { boxOf } from '../lesson/page/object-box'
+import { OBJECT_FONT, type TextObject, withPresets } from '../lesson/records/objects'
 import { familiesOf } from './fonts'
 
 /** A line as it is drawn. */
@@ -20,7 +20,7 @@ const INDENT_STEP = 14
 export const textPresets = {
   text: '',
   size: 28,
-  font: DECO_FONT,
+  font: OBJECT_FONT,
   bold: false,
   italic: false,
   underline: false,
@@ -181,7 +181,7 @@ function layOut(object: TextObject, width: number): TextLine[] {
 const kept = new WeakMap<TextObject, { key: string; lines: TextLine[] }>()
 
 /** The lines of a text in a box so many page pixels wide. Set anew only when they may differ. */
-export function decoLines(object: TextObject, width: number): TextLine[] {
+export function textLines(object: TextObject, width: number): TextLine[] {
   const { text, list, textCase } = object
   const key = JSON.stringify([text, list, textCase, object.italic, width, textLook(object)])
   const before = kept.get(object)
@@ -194,5 +194,5 @@ export function decoLines(object: TextObject, width: number): TextLine[] {
 /** Page pixels that a text takes from top to bottom, which may be more than its box has. */
 export function textHeight(object: TextObject): number {
   const { lineHeight, padding } = textLook(object)
-  return decoLines(object, boxOf(object).w).length * lineHeight + 2 * padding
+  return textLines(object, boxOf(object).w).length * lineHeight + 2 * padding
 }

@@ -2,15 +2,15 @@ import editSvg from 'lucide-static/icons/pencil.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import { oneOf, record, text, withDefault } from '../core/basics/read-value'
 import { mk } from '../core/markup/element'
-import { boxOf, type ObjectBox, reachOf } from '../lesson/page/deco-box'
+import { boxOf, type ObjectBox, reachOf } from '../lesson/page/object-box'
 import {
   type DrawObject,
   type ObjectKind,
   type TextObject,
   withPresets,
 } from '../lesson/records/objects'
-import { editDecoText } from './text-editor'
-import { decoLines, textHeight, textLook, textPresets } from './text-lines'
+import { editObjectText } from './text-editor'
+import { textHeight, textLines, textLook, textPresets } from './text-lines'
 
 type Look = TextObject & typeof textPresets
 
@@ -67,7 +67,7 @@ const drawText: DrawObject<TextObject> = (group, object, W, H) => {
   const { lineHeight, padding } = textLook(object)
   const { anchor, at, side } = anchorOf(object, box)
   const [top, bottom] = reachOf(box)
-  const lines = decoLines(object, box.w)
+  const lines = textLines(object, box.w)
   const band = { fill: look.hilite, 'fill-opacity': look.hiliteAlpha }
   const bands = look.hilite ? mk('g', band, group) : undefined
   const block = mk('text', textAttributes(look, anchor), group)
@@ -98,7 +98,7 @@ export const textKind: ObjectKind<TextObject> = {
   draw: drawText,
   presets: textPresets,
   read: record({ text: withDefault(text, '') }, { list: oneOf('bullet', 'number') }),
-  open: (text) => editDecoText(text),
+  open: (text) => editObjectText(text),
   heightOf: textHeight,
-  menu: (object) => [{ label: '编辑文字', icon: editSvg, run: () => editDecoText(object) }],
+  menu: (object) => [{ label: '编辑文字', icon: editSvg, run: () => editObjectText(object) }],
 }

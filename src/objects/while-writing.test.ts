@@ -3,9 +3,9 @@ import { userEvent } from 'vitest/browser'
 import { doublePress, onPage, openWorkbench } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
-import { lessonAddDeco } from '../lesson/page/deco-edit'
+import { addObject } from '../lesson/page/edit-objects'
 import type { TextObject } from '../lesson/records/objects'
-import { slideDeco } from '../lesson/records/state'
+import { slideObjects } from '../lesson/records/state'
 import { makeTable } from './table/make'
 import type { TableObject } from './table/record'
 
@@ -22,22 +22,22 @@ const editor = () =>
   document.querySelector<HTMLTextAreaElement>('#txtInput textarea, textarea#txtInput')
 
 function openText() {
-  lessonAddDeco({ id: 'dx', type: 'text', text: '山', x: 0.2, y: 0.4, w: 0.4, h: 0.2 })
+  addObject({ id: 'dx', type: 'text', text: '山', x: 0.2, y: 0.4, w: 0.4, h: 0.2 })
   doublePress(onPage(380, 270))
 }
 
 function openCell() {
-  lessonAddDeco(makeTable({ cells: [['河'], ['山']], merge: [] }))
+  addObject(makeTable({ cells: [['河'], ['山']], merge: [] }))
   doublePress(onPage(400, 270))
 }
 
 const textNow = () => {
-  const { text, bold, size } = slideDeco()[0] as TextObject
+  const { text, bold, size } = slideObjects()[0] as TextObject
   return [text, !!bold, size ?? 28]
 }
 
 const cellNow = () => {
-  const { cells, cellStyle } = slideDeco()[0] as TableObject
+  const { cells, cellStyle } = slideObjects()[0] as TableObject
   const { bold, font } = cellStyle?.['1,0'] ?? {}
   return [cells![1][0], !!bold, font]
 }
@@ -85,7 +85,7 @@ test('what formats nothing ends the writing, and no button keeps the keys', asyn
   await type('{End}甲')
   await click('#miniBar [data-act=objCopy]')
   await type('乙 ')
-  expect(slideDeco().map((object) => (object as TextObject).text)).toEqual(['山甲', '山甲'])
+  expect(slideObjects().map((object) => (object as TextObject).text)).toEqual(['山甲', '山甲'])
   expect([editor(), document.activeElement]).toEqual([null, document.body])
 })
 

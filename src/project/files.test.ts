@@ -10,9 +10,9 @@ import { isInClass } from '../core/state/mode'
 import { makeLayer, S } from '../core/state/state'
 import { isBusy } from '../core/work/busy'
 import type { TextObject } from '../lesson/records/objects'
-import { LESSON, slideDeco } from '../lesson/records/state'
+import { LESSON, slideObjects } from '../lesson/records/state'
 import { pushUndo } from '../mapview/undo/history'
-import { editDecoText } from '../objects/text-editor'
+import { editObjectText } from '../objects/text-editor'
 import { openFromLibrary, projectDrop } from './dialogs/open'
 import { startLastWorkspace } from './last-workspace'
 import type { Snapshot } from './records/records'
@@ -419,15 +419,15 @@ test('each file is a lesson of its own, unless it was only moved; what two peopl
 
 test('the autosave takes along what is being typed', async () => {
   const text = { id: 't', type: 'text', text: '河', x: 0.1, y: 0.1, w: 0.4, h: 0.2 } as const
-  slideDeco().push({ ...text })
-  editDecoText(slideDeco().at(-1) as TextObject)
+  slideObjects().push({ ...text })
+  editObjectText(slideObjects().at(-1) as TextObject)
   const field = document.activeElement as HTMLTextAreaElement
   await projAutosave()
   field.value = '河流'
   field.dispatchEvent(new Event('input', { bubbles: true }))
   expect(await projAutosave()).toBe(true)
   expect((await readSlot())!.snapshot.lesson!.slides[0].deco.at(-1)).toMatchObject({ text: '河流' })
-  expect([document.activeElement, slideDeco().at(-1)]).toEqual([field, text])
+  expect([document.activeElement, slideObjects().at(-1)]).toEqual([field, text])
   key('Escape')
 })
 

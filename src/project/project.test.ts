@@ -12,7 +12,7 @@ import { addFeatureLayer } from '../geodata/features/feature-layer'
 import { addSlide, lessonApply, lessonEnterSub } from '../lesson/deck/pages'
 import { envClone } from '../lesson/records/environments'
 import { newObjectId, type TextObject } from '../lesson/records/objects'
-import { LESSON, type SubPage, slideDeco } from '../lesson/records/state'
+import { LESSON, type SubPage, slideObjects } from '../lesson/records/state'
 import { addLayer, setCurLayer, takeOut } from '../mapview/hand/current-layer'
 import { setView } from '../mapview/hand/tools'
 import { pushUndo } from '../mapview/undo/history'
@@ -36,7 +36,7 @@ const bits = (data: Float32Array) => [...new Uint32Array(data.buffer, data.byteO
 
 function addText(text: string) {
   pushUndo()
-  slideDeco().push({ id: newObjectId(), type: 'text', text, x: 0.1, y: 0.1, w: 0.4, h: 0.2 })
+  slideObjects().push({ id: newObjectId(), type: 'text', text, x: 0.1, y: 0.1, w: 0.4, h: 0.2 })
 }
 
 /** A project without what differs between two saves of the same work. */
@@ -112,7 +112,11 @@ test('what cannot be used in a project stays out, and the rest can be saved agai
   expect(await projRestore({ ...bad, lesson: { slides: [page, 3], cur: 'x' } })).toBe(true)
 
   expect([S.layers[0].name, S.dem?.name, S.annotations]).toEqual([markup, '甲', [line]])
-  expect(slideDeco().map((object) => (object as TextObject).text)).toEqual(['', markup, undefined])
+  expect(slideObjects().map((object) => (object as TextObject).text)).toEqual([
+    '',
+    markup,
+    undefined,
+  ])
   expect([LESSON.slides.length, document.querySelector('[onerror]')]).toEqual([1, null])
   const again = await projSnapshot()
   expect([again.name, again.layers[0].annotations]).toEqual([markup, [line]])
@@ -141,13 +145,13 @@ test('a foreign lesson asks nobody for pictures and colours', async () => {
   const slides = [{ title: '一', deco, env: { layers: [layer] }, thumb: address }]
   await projRestore({ name: '', layers: [layer], lesson: { slides } })
   expect(JSON.stringify(await projSnapshot())).not.toContain(address)
-  expect(slideDeco()).toMatchObject([{ color: '#123' }, { fill: 'rgb(1, 2, 3)' }, { src: '' }])
+  expect(slideObjects()).toMatchObject([{ color: '#123' }, { fill: 'rgb(1, 2, 3)' }, { src: '' }])
 })
 
 test('a page inside a page that is open while saving keeps its map, and the page around it too', async () => {
   const frame = { id: newObjectId(), x: 0.5, y: 0.5, w: 0.3, h: 0.3 }
   const inner: SubPage = { ...frame, type: 'page', title: '小图', deco: [], env: envClone() }
-  slideDeco().push(inner)
+  slideObjects().push(inner)
   const around = S.layers.map(({ name }) => name)
   lessonEnterSub(inner)
   await load(ridge('内'))
@@ -155,7 +159,7 @@ test('a page inside a page that is open while saving keeps its map, and the page
   projWipeAll()
   await projRestore(saved)
   expect(S.layers.map(({ name }) => name)).toEqual(around)
-  const { env } = slideDeco().at(-1) as SubPage
+  const { env } = slideObjects().at(-1) as SubPage
   expect(env!.layers.at(-1)).toMatchObject({
     name: '内',
     contours: { interval: expect.anything() },
@@ -234,7 +238,7 @@ test('features come back with their names, switches and terrain; a second page a
 
 test('a project opens without the terrain, features and pictures that are gone, and names them', async () => {
   const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
-  slideDeco().push({ id: newObjectId(), type: 'img', src: 'data:image/png;base64,AA', ...place })
+  slideObjects().push({ id: newObjectId(), type: 'img', src: 'data:image/png;base64,AA', ...place })
   const { lesson, ...saved } = JSON.parse(JSON.stringify(await projSnapshot()))
   for (const layer of saved.layers) if (layer.feat) layer.feat.items = undefined
   delete lesson.slides.at(-1).deco.at(-1).src

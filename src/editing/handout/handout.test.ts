@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { openWorkbench, press } from '../../../test/workbench'
 import { $, h } from '../../core/markup/element'
 import { addSlide } from '../../lesson/deck/pages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { addObject } from '../../lesson/page/edit-objects'
 import { LESSON } from '../../lesson/records/state'
 import { exportPDF, printActivePage } from './handout'
 
@@ -21,7 +21,7 @@ test('all pages are printed, also hidden ones; cancelled, none are and the windo
   await openWorkbench()
   addSlide()
   LESSON.slides[0].hidden = true
-  lessonAddDeco({ id: 'a', type: 'text', text: '<山>', x: 0.1, y: 0.1, w: 0.5, h: 0.2 })
+  addObject({ id: 'a', type: 'text', text: '<山>', x: 0.1, y: 0.1, w: 0.5, h: 0.2 })
 
   const { popup, print } = openFrame()
   await exportPDF()

@@ -1,5 +1,5 @@
 import { h } from '../../core/markup/element'
-import { DECO_FONT } from '../../lesson/records/objects'
+import { OBJECT_FONT } from '../../lesson/records/objects'
 import style from './print.css?inline'
 
 /** What is printed of a page. */
@@ -21,7 +21,7 @@ export const SHEET_H = 166.5
 export function printPage(title: string, sheets: HTMLElement[], ...before: HTMLElement[]) {
   const head = h('head', {}, h('meta', { charset: 'utf-8' }), h('title', {}, title))
   head.append(h('style', {}, style))
-  const body = h('body', { style: `font-family: ${DECO_FONT}` }, ...before, ...sheets)
+  const body = h('body', { style: `font-family: ${OBJECT_FONT}` }, ...before, ...sheets)
   return h('html', { lang: 'zh-CN' }, head, body)
 }
 

@@ -2,7 +2,7 @@ import { clamp } from '../../core/basics/numbers'
 import { toast } from '../../core/windows/messages'
 import { editedObjects } from '../../lesson/page/selection'
 import type { ImageObject, PageObject } from '../../lesson/records/objects'
-import { slideDeco } from '../../lesson/records/state'
+import { slideObjects } from '../../lesson/records/state'
 import { cropTo, isCropped, isTurned } from '../../objects/picture/crop'
 import { fillPage, fitted, resizeAbout } from '../../objects/picture/fit'
 import { choosePicture } from '../../objects/picture/picture-files'
@@ -60,7 +60,7 @@ export async function makeBackground() {
   const isDone = await changeLoaded((other, picture) => {
     if (other !== image) return
     fillPage(image, picture)
-    const list = slideDeco()
+    const list = slideObjects()
     list.unshift(...list.splice(list.indexOf(image), 1))
   })
   if (isDone) toast('已铺满整页并置底；要还原就按 Ctrl+Z', 2600)
@@ -70,7 +70,7 @@ export async function makeBackground() {
 export function replacePictures() {
   const ids = selectedImages().map(({ id }) => id)
   choosePicture((picture) => {
-    const images = slideDeco().filter(isImage)
+    const images = slideObjects().filter(isImage)
     const chosen = images.filter(({ id }) => ids.includes(id))
     if (!chosen.length) return toast('要更换的图片已经不在了', 2600, true)
     changeSelected(() => {

@@ -3,12 +3,12 @@ import { openWorkbench } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { addSlide } from '../../lesson/deck/pages'
-import { boxOf } from '../../lesson/page/deco-box'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { boxOf } from '../../lesson/page/object-box'
 import { selectObjects } from '../../lesson/page/selection'
 import { type ImageObject, newObjectId } from '../../lesson/records/objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
-import { slideDeco } from '../../lesson/records/state'
+import { slideObjects } from '../../lesson/records/state'
 import { cropOf, leftOver } from '../../objects/picture/crop'
 import { setField } from '../fields'
 
@@ -21,7 +21,7 @@ function addPicture(place: Partial<ImageObject>): ImageObject {
   const src = h('canvas', { width: WIDTH, height: HEIGHT }).toDataURL()
   const box = { x: 0.1, y: 0.1, w: 0.4, h: (0.4 * 960 * HEIGHT) / WIDTH / 540 }
   const image: ImageObject = { id: newObjectId(), type: 'img', src, ...box, ...place }
-  slideDeco().push(image)
+  slideObjects().push(image)
   selectObjects([image])
   return image
 }
@@ -48,7 +48,7 @@ test('left and right are swapped as they are seen, whatever the angle', () => {
     const image = addPicture({ rot })
     const [middle] = pageToScreen((image.x + image.w / 2) * 960, 0)
     const corner = () => {
-      renderDecoLayer()
+      renderObjects()
       const { e: x, f: y } = $('decoObjects').querySelector('image')!.getScreenCTM()!
       return [x, y]
     }

@@ -1,6 +1,6 @@
 import { mk } from '../../core/markup/element'
-import { boxOf, type ObjectBox } from '../../lesson/page/deco-box'
-import { DECO_FONT, type DrawObject } from '../../lesson/records/objects'
+import { boxOf, type ObjectBox } from '../../lesson/page/object-box'
+import { type DrawObject, OBJECT_FONT } from '../../lesson/records/objects'
 import type { SubPage } from '../../lesson/records/state'
 import { widthOf } from '../../mapview/screen/screen-marks'
 
@@ -30,7 +30,7 @@ export function drawLabel(group: SVGGElement, name: string, { x, y, w, h }: Obje
   const width = widthOf(text, LETTERS) + 14
   const pill = { x: x + 6, y: y + 6, width, height: 20, rx: 4, fill: '#1a2432', opacity: 0.72 }
   mk('rect', pill, group)
-  const font = { 'font-size': LETTERS, 'font-family': DECO_FONT, fill: '#fff' }
+  const font = { 'font-size': LETTERS, 'font-family': OBJECT_FONT, fill: '#fff' }
   mk('text', { ...font, x: x + 13, y: y + 20.3 }, group).textContent = text
 }
 

@@ -7,17 +7,17 @@ import { S } from '../../core/state/state'
 import { copySelected, pasteCopied } from '../../editing/clipboard'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { addObject } from '../../lesson/page/edit-objects'
 import { selectObjects } from '../../lesson/page/selection'
 import { pagePicture } from '../../lesson/pictures/page-picture'
-import { LESSON, type SubPage, slideDeco } from '../../lesson/records/state'
+import { LESSON, type SubPage, slideObjects } from '../../lesson/records/state'
 import { addAnnotation, newAnnotation } from '../../mapview/tools/annotate'
 
 beforeAll(openWorkbench)
 
 const frame = () => new Promise(requestAnimationFrame)
-const inner = () => slideDeco().find((object): object is SubPage => object.type === 'page')!
+const inner = () => slideObjects().find((object): object is SubPage => object.type === 'page')!
 const middle = () => {
   const { x, y, w, h } = inner()
   return onPage((x + w / 2) * 960, (y + h / 2) * 540)
@@ -36,14 +36,14 @@ test('a page inside the page is edited like any other and shows all of it in its
   doublePress(middle())
   expect(LESSON.sub).toBe(LESSON.slides[0].deco[0])
   runCommand('prepAddSub')
-  expect(slideDeco()).toEqual([])
+  expect(slideObjects()).toEqual([])
   for (const background of ['空白', '交互']) {
     press('subSwitch')
     expect($('subSwLab').textContent).toBe(background)
   }
   await load(ridge('乙'))
   addAnnotation({ ...newAnnotation('text', [{ x: 100, y: 50 }]), text: '山脊' })
-  lessonAddDeco({ id: 't', type: 'text', text: '山顶', x: 0.4, y: 0.4, w: 0.2, h: 0.2 })
+  addObject({ id: 't', type: 'text', text: '山顶', x: 0.4, y: 0.4, w: 0.2, h: 0.2 })
   key('Escape')
   key('Escape')
   expect(LESSON.sub).toBeUndefined()
@@ -53,7 +53,7 @@ test('a page inside the page is edited like any other and shows all of it in its
 })
 
 test('the map in a window is moved on the page and in class, and no undo moves it back', async () => {
-  lessonAddDeco({ id: 'n', type: 'text', text: '一', x: 0, y: 0, w: 0.1, h: 0.1 })
+  addObject({ id: 'n', type: 'text', text: '一', x: 0, y: 0, w: 0.1, h: 0.1 })
   const at = middle()
   const move = (options = {}) => {
     const before = { ...inner().view! }
@@ -69,7 +69,7 @@ test('the map in a window is moved on the page and in class, and no undo moves i
   lessonEndTeach()
   const looked = inner().view
   undo()
-  expect(slideDeco().map(({ id }) => id)).not.toContain('n')
+  expect(slideObjects().map(({ id }) => id)).not.toContain('n')
   expect(inner().view).toEqual(looked)
   expect(S.view.x).toBeCloseTo(view.x)
 })
@@ -80,13 +80,13 @@ test('a window covers what lies below it and not what lies above, also in pictur
   const pen = red.getContext('2d')!
   pen.fillStyle = '#f00'
   pen.fillRect(0, 0, 96, 54)
-  lessonAddDeco({ id: 'p', type: 'img', src: red.toDataURL(), x: 0, y: 0, w: 1, h: 1 })
+  addObject({ id: 'p', type: 'img', src: red.toDataURL(), x: 0, y: 0, w: 1, h: 1 })
   runCommand('prepAddSub')
   inner().bg = 'blank'
   inner().bgManual = 1
   const box = { x: 0.45, y: 0.45, w: 0.1, h: 0.1 }
-  lessonAddDeco({ id: 's', type: 'shape', kind: 'rect', fill: '#0000ff', fillAlpha: 1, ...box })
-  renderDecoLayer()
+  addObject({ id: 's', type: 'shape', kind: 'rect', fill: '#0000ff', fillAlpha: 1, ...box })
+  renderObjects()
   const picture = await pagePicture(480)
   const seen = picture.getContext('2d')!
   const at = (x: number, y: number) => [...seen.getImageData(480 * x, 270 * y, 1, 1).data]
@@ -103,11 +103,11 @@ test('a page inside a page holds no further ones, from wherever they come', () =
   selectObjects([inner()])
   copySelected()
   doublePress(middle())
-  const before = slideDeco().length
+  const before = slideObjects().length
   pasteCopied()
-  expect(slideDeco()).toHaveLength(before)
+  expect(slideObjects()).toHaveLength(before)
   expect($('toast').textContent).toBe('页中页里不能再插页中页（只允许一层）')
   press('subExit')
   pasteCopied()
-  expect(slideDeco().filter(({ type }) => type === 'page')).toHaveLength(2)
+  expect(slideObjects().filter(({ type }) => type === 'page')).toHaveLength(2)
 })

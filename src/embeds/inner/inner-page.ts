@@ -6,13 +6,13 @@ import { S } from '../../core/state/state'
 import { tolPrompt } from '../../core/windows/dialogs'
 import { toast } from '../../core/windows/messages'
 import { lessonEnterSub, renderSlideList } from '../../lesson/deck/pages'
-import { boxOf } from '../../lesson/page/deco-box'
-import { insertDeco, refusesPages } from '../../lesson/page/deco-edit'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { insertObjects, refusesPages } from '../../lesson/page/edit-objects'
+import { boxOf } from '../../lesson/page/object-box'
 import { newSlideObj } from '../../lesson/page/page-state'
 import { newObjectId, type ObjectKind } from '../../lesson/records/objects'
 import { pageScale } from '../../lesson/records/page-scale'
-import { LESSON, type SubPage, slideDeco } from '../../lesson/records/state'
+import { LESSON, type SubPage, slideObjects } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
 import { mapModeOn } from '../../mapview/view/view'
 import { pressInside } from '../windows/inside'
@@ -34,7 +34,7 @@ export function makeInnerPage(number: number): SubPage {
   return { ...page, id: newObjectId(), type: 'page', bg: 'map', view, ...place }
 }
 
-const pagesInside = () => slideDeco().filter(({ type }) => type === 'page')
+const pagesInside = () => slideObjects().filter(({ type }) => type === 'page')
 
 function insertInnerPage(): SubPage | null {
   if (refusesPages([{ type: 'page' }])) return null
@@ -43,7 +43,7 @@ function insertInnerPage(): SubPage | null {
     return null
   }
   const page = makeInnerPage(pagesInside().length + 1)
-  insertDeco(page)
+  insertObjects(page)
   toast('页中页已插入：单击选中、拖四角改大小，双击进去编辑', 4000)
   return page
 }
@@ -72,7 +72,7 @@ export async function renameInnerPage(page: SubPage) {
   if (!title || title === page.title) return
   pushUndo()
   page.title = title
-  renderDecoLayer()
+  renderObjects()
   syncBar()
   renderSlideList()
 }
@@ -100,11 +100,13 @@ export const tolSubPage = {
 }
 
 const innerWindows = () =>
-  slideDeco().filter((object): object is SubPage => object.type === 'page' && !!contentOf(object))
+  slideObjects().filter(
+    (object): object is SubPage => object.type === 'page' && !!contentOf(object),
+  )
 
 /** Their windows, for scripts that look at them. */
 export const tolSubLive = {
-  sync: renderDecoLayer,
+  sync: renderObjects,
   repaintAll: redrawAll,
   frames: () =>
     innerWindows().map((page) => ({

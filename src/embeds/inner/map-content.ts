@@ -1,8 +1,8 @@
 import { deb } from '../../core/basics/timing'
 import { on } from '../../core/joints/announce'
 import { clearEl, h, mk, setAttr } from '../../core/markup/element'
-import { isVisible } from '../../lesson/page/deco-box'
-import { drawDecoItem } from '../../lesson/page/deco-layer'
+import { drawObject } from '../../lesson/page/draw-objects'
+import { isVisible } from '../../lesson/page/object-box'
 import { drawPageOn, fittedWidth } from '../../lesson/page/page-map'
 import { drawMap, MAP_GROUND } from '../../lesson/pictures/page-picture'
 import { slideBgOf } from '../../lesson/records/backgrounds'
@@ -43,7 +43,7 @@ function drawObjects(svg: SVGSVGElement, { deco }: PageState, W: number, H: numb
   const page = mk('svg', { width: PAGE_W, height: PAGE_H }, svg)
   for (const object of deco) {
     if (isVisible(object, deco) && !isMap(object))
-      drawDecoItem(mk('g', {}, page), object, PAGE_W, PAGE_H)
+      drawObject(mk('g', {}, page), object, PAGE_W, PAGE_H)
   }
   // There is no window in a window: pictures, too, show what stands in for a model.
   for (const card of page.querySelectorAll('.instead-of-window')) card.removeAttribute('data-ui')

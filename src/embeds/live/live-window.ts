@@ -2,8 +2,8 @@ import { on } from '../../core/joints/announce'
 import { h, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
 import { tip } from '../../core/windows/messages'
-import { boxOf } from '../../lesson/page/deco-box'
-import { decoRedraw } from '../../lesson/page/deco-layer'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { boxOf } from '../../lesson/page/object-box'
 import { fittedWidth } from '../../lesson/page/page-map'
 import { LESSON, type PageState } from '../../lesson/records/state'
 import { terrainName } from '../../mapview/view/map-name'
@@ -120,5 +120,5 @@ export function liveWindow(first: LiveBox): Content<LiveBox> {
 
 /** Boxes show another terrain as soon as the page has it. */
 export function startLiveBoxes() {
-  for (const fact of ['terrain', 'layers'] as const) on(fact, decoRedraw)
+  for (const fact of ['terrain', 'layers'] as const) on(fact, redrawObjects)
 }

@@ -1,12 +1,12 @@
 import liveSvg from 'lucide-static/icons/map.svg?raw'
 import { curLayer } from '../../core/state/layers'
 import { toast } from '../../core/windows/messages'
-import { boxOf } from '../../lesson/page/deco-box'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { addObject } from '../../lesson/page/edit-objects'
+import { boxOf } from '../../lesson/page/object-box'
 import { newObjectId, type ObjectKind } from '../../lesson/records/objects'
 import { pageScale } from '../../lesson/records/page-scale'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { LESSON, slideObjects } from '../../lesson/records/state'
 import { drawBorder } from '../inner/frame'
 import { isEntered, leaveWindow } from '../windows/entered'
 import { pressInside } from '../windows/inside'
@@ -38,7 +38,7 @@ function insertLive(kind?: string) {
   const own = is3d
     ? { kind: '3d' as const, x: 0.05, view: { ...DEFAULT_BLOCK } }
     : { kind: '2d' as const, x: 0.62, view: placeOf(dem?.geoInfo()) }
-  lessonAddDeco({ id: newObjectId(), type: 'live', y: 0.56, w: 0.33, h: 0.36, ...own })
+  addObject({ id: newObjectId(), type: 'live', y: 0.56, w: 0.33, h: 0.36, ...own })
   const does = is3d
     ? '三维框已插入：双击框内进入交互（拖动旋转'
     : 'DEM 框已插入：双击框内进入交互（拖动平移'
@@ -49,12 +49,14 @@ function insertLive(kind?: string) {
 }
 
 const liveBoxes = () =>
-  slideDeco().filter((object): object is LiveBox => object.type === 'live' && !!contentOf(object))
+  slideObjects().filter(
+    (object): object is LiveBox => object.type === 'live' && !!contentOf(object),
+  )
 
 /** Live boxes as they stand on `window`: no control of the program inserts one. */
 export const tolLive = {
   insert: insertLive,
-  sync: renderDecoLayer,
+  sync: renderObjects,
   make3d,
   boxes: () =>
     liveBoxes().map((box) => ({

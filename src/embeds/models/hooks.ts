@@ -1,7 +1,7 @@
 import { $ } from '../../core/markup/element'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
 import type { PageObject } from '../../lesson/records/objects'
-import { activePage, slideDeco } from '../../lesson/records/state'
+import { activePage, slideObjects } from '../../lesson/records/state'
 import { insertModelPage, type Side } from './insert'
 import { insertFromPlatform, insertModelWindow } from './insert-window'
 import { type Model, modelOf } from './model'
@@ -32,7 +32,7 @@ const isWindow = (object: PageObject): object is ModelObject => object.type === 
 
 /** Windows with models: no control of the program inserts one. */
 const tolModel = {
-  _sync: renderDecoLayer,
+  _sync: renderObjects,
   _nodes: () => document.querySelectorAll('.model-window').length,
   _url: (model: PlatformModel) => signedAddress(platformAddress(model)),
   _root: siteRoot,
@@ -42,7 +42,7 @@ const tolModel = {
   _insertLocal: (name = '单测本地模型') => insertModelWindow({ name }),
   _picker: openWindowPicker,
   _close: closeWindowPicker,
-  _pageModels: () => slideDeco().filter(isWindow).length,
+  _pageModels: () => slideObjects().filter(isWindow).length,
 }
 
 /** What stands on `window` of models. */

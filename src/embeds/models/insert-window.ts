@@ -2,7 +2,7 @@ import { withoutToken } from '../../core/outside/server'
 import { toast } from '../../core/windows/messages'
 import { askingPage, landOn } from '../../core/work/landing'
 import { lessonApply } from '../../lesson/deck/pages'
-import { insertDeco } from '../../lesson/page/deco-edit'
+import { insertObjects } from '../../lesson/page/edit-objects'
 import { newObjectId } from '../../lesson/records/objects'
 import { LESSON } from '../../lesson/records/state'
 import { takeModelFile } from './model-file'
@@ -24,7 +24,7 @@ export function insertModelWindow(
   const own = { type: 'model' as const, name: '模型', url: '', slug: '', cover: '' }
   const object: ModelObject = { id: newObjectId(), ...own, ...PLACE, ...fields }
   object.url = withoutToken(object.url ?? '')
-  insertDeco(object)
+  insertObjects(object)
   return object
 }
 

@@ -3,8 +3,8 @@ import enterSvg from 'lucide-static/icons/mouse-pointer-click.svg?raw'
 import { record, text } from '../../core/basics/read-value'
 import { h, mk } from '../../core/markup/element'
 import { onStage } from '../../core/state/sheet'
-import { boxOf } from '../../lesson/page/deco-box'
-import { decoRedraw } from '../../lesson/page/deco-layer'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { boxOf } from '../../lesson/page/object-box'
 import type { DrawObject, ObjectBase, ObjectKind } from '../../lesson/records/objects'
 import { PAGE_H } from '../../lesson/records/page-scale'
 import { drawVectors } from '../../mapview/pictures/vector-picture'
@@ -72,7 +72,7 @@ export function modelWindow(first: ModelObject): Content<ModelObject> {
   const nameOwn = (id: string) => {
     pushUndo()
     object.modelId = id
-    decoRedraw()
+    redrawObjects()
   }
   return {
     element,

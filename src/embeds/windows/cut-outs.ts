@@ -1,6 +1,6 @@
 import { mk, setAttr } from '../../core/markup/element'
 import { part } from '../../core/state/sheet'
-import { boxOf, type ObjectBox, turned } from '../../lesson/page/deco-box'
+import { boxOf, type ObjectBox, turned } from '../../lesson/page/object-box'
 import type { PageObject } from '../../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 

@@ -1,6 +1,6 @@
 import { closesOnEscape } from '../../core/input/escape'
 import { on } from '../../core/joints/announce'
-import { shownAt } from '../../lesson/page/deco-box'
+import { shownAt } from '../../lesson/page/object-box'
 import type { PageObject } from '../../lesson/records/objects'
 import { screenToPage } from '../../lesson/records/page-scale'
 

@@ -3,8 +3,8 @@ import { giveKeysToStage, holdPointer, type PointerLayer } from '../../core/inpu
 import { announce } from '../../core/joints/announce'
 import { $, setAttr } from '../../core/markup/element'
 import { S } from '../../core/state/state'
-import { boxOf, isFixed, shownAt, turned } from '../../lesson/page/deco-box'
-import { decoRedraw } from '../../lesson/page/deco-layer'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { boxOf, isFixed, shownAt, turned } from '../../lesson/page/object-box'
 import type { PageObject } from '../../lesson/records/objects'
 import { pageScale, screenToPage } from '../../lesson/records/page-scale'
 import { LESSON } from '../../lesson/records/state'
@@ -80,7 +80,7 @@ function moveMap(event: PointerEvent) {
 /** Projects hold how a map in a window was left, and so does the picture of the page. */
 function keepMap() {
   announce('edit')
-  decoRedraw()
+  redrawObjects()
 }
 
 function release({ pointerId }: PointerEvent) {

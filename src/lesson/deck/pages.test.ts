@@ -20,7 +20,7 @@ import { newSlideObj } from '../page/page-state'
 import { applySlideBg } from '../records/backgrounds'
 import { envClone } from '../records/environments'
 import { newObjectId, type TextObject } from '../records/objects'
-import { activePage, allObjects, LESSON, type SubPage, slideDeco } from '../records/state'
+import { activePage, allObjects, LESSON, type SubPage, slideObjects } from '../records/state'
 import { deckBefore, recordDeckEdit } from './deck-history'
 import { copyPage, cutPage, pastePage } from './page-clipboard'
 import {
@@ -53,7 +53,7 @@ function addText(text: string): TextObject {
     w: 0.4,
     h: 0.2,
   }
-  slideDeco().push(object)
+  slideObjects().push(object)
   return object
 }
 
@@ -144,13 +144,13 @@ test('undo leads to the page of the edit, and redo does it there again', () => {
   takeOut([curLayer()!])
   lessonApply(1)
   undo()
-  expect([LESSON.cur, names(), slideDeco().length]).toEqual([0, ['甲'], 1])
+  expect([LESSON.cur, names(), slideObjects().length]).toEqual([0, ['甲'], 1])
   lessonApply(1)
   undo()
-  expect([LESSON.cur, slideDeco()]).toEqual([0, []])
+  expect([LESSON.cur, slideObjects()]).toEqual([0, []])
   lessonApply(1)
   redo()
-  expect([LESSON.cur, slideDeco()[0].id]).toEqual([0, id])
+  expect([LESSON.cur, slideObjects()[0].id]).toEqual([0, id])
   redo()
   expect(names()).toEqual(['新图层'])
   undo()
@@ -160,13 +160,13 @@ test('the map stays where it is when a text is undone', () => {
   const steps = HIST.u.length
   const before = deckBefore()
   expect(recordDeckEdit(before)).toBe(false)
-  slideDeco()[0].x += 0.2
+  slideObjects()[0].x += 0.2
   expect(recordDeckEdit(before)).toBe(true)
   expect(HIST.u.length).toBe(steps + 1)
   S.view.x += 12
   const { x } = S.view
   undo()
-  expect([slideDeco()[0].x, S.view.x]).toEqual([0.1, x])
+  expect([slideObjects()[0].x, S.view.x]).toEqual([0.1, x])
 })
 
 test('undoing what was done before terrain came leaves the terrain as it is shown', async () => {
@@ -189,7 +189,7 @@ test('undoing what was done before terrain came leaves the terrain as it is show
   ]
   const before = shown()
   undo()
-  expect([shown(), slideDeco()]).toEqual([before, []])
+  expect([shown(), slideObjects()]).toEqual([before, []])
   undo()
   expect([names(), interval()]).toEqual([['新图层', '乙'], own])
   removeSlide()
@@ -214,14 +214,14 @@ test('a row of small edits is one step, which any other edit ends', () => {
   const steps = HIST.u.length
   for (let n = 0; n < 3; n++) {
     editInSeries(() => {
-      slideDeco()[0].x += 0.1
+      slideObjects()[0].x += 0.1
     })
   }
   addText('汾渭平原')
   expect(HIST.u.length).toBe(steps + 2)
   undo()
   undo()
-  expect(slideDeco().map(({ x }) => x)).toEqual([0.1])
+  expect(slideObjects().map(({ x }) => x)).toEqual([0.1])
 })
 
 test('an edit on a page inside a page is undone there', () => {
@@ -229,15 +229,15 @@ test('an edit on a page inside a page is undone there', () => {
   pushUndo()
   const frame = { id: newObjectId(), x: 0.5, y: 0.5, w: 0.3, h: 0.3 }
   const inner: SubPage = { ...frame, type: 'page', title: '小图', deco: [], env: envClone() }
-  slideDeco().push(inner)
+  slideObjects().push(inner)
   lessonEnterSub(inner)
   addText('六盘山')
   lessonApply(1)
   undo()
-  expect([LESSON.cur, LESSON.sub?.id, slideDeco()]).toEqual([0, inner.id, []])
+  expect([LESSON.cur, LESSON.sub?.id, slideObjects()]).toEqual([0, inner.id, []])
   expect(S.layers).toBe(LESSON.sub!.env!.layers)
   undo()
-  expect([LESSON.sub, slideDeco().length]).toEqual([undefined, 1])
+  expect([LESSON.sub, slideObjects().length]).toEqual([undefined, 1])
   expect(S.layers).toBe(LESSON.slides[0].env!.layers)
 })
 
@@ -284,7 +284,7 @@ test('a removed page comes back with its objects and its map', () => {
   expect(activePage()).not.toBe(page)
   undo()
   expect([LESSON.slides.length, activePage(), names()]).toEqual([count, page, ['甲']])
-  expect(slideDeco()).toHaveLength(1)
+  expect(slideObjects()).toHaveLength(1)
   addSlide(true)
   expect(LESSON.slides.at(-1)).toMatchObject({
     title: '第 1 页 副本',

@@ -16,7 +16,7 @@ import {
 } from '../page/page-state'
 import { keepPrepared } from '../page/prepared'
 import { applySlideBg, slideBgOf } from '../records/backgrounds'
-import { decoCloneSafe, envClone } from '../records/environments'
+import { copyObject, envClone } from '../records/environments'
 import { newId } from '../records/objects'
 import {
   allObjects,
@@ -97,7 +97,7 @@ export function copySlide(page: Page): Page {
     title: title.endsWith(COPY) ? title : title + COPY,
     // It is another page of the deck, and the original may have changed since its picture.
     thumbV: OUTDATED,
-    deco: deco.map(decoCloneSafe),
+    deco: deco.map(copyObject),
     env: env && envClone(env),
   }
 }

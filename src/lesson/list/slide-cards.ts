@@ -2,7 +2,7 @@ import playSvg from 'lucide-static/icons/play.svg?raw'
 import plusSvg from 'lucide-static/icons/plus.svg?raw'
 import { h, mk, setAttr, setText } from '../../core/markup/element'
 import { iconButton } from '../../core/markup/markup'
-import { drawDecoItem } from '../page/deco-layer'
+import { drawObject } from '../page/draw-objects'
 import { MAP_GROUND } from '../pictures/page-picture'
 import { slideBgOf } from '../records/backgrounds'
 import type { PageObject } from '../records/objects'
@@ -53,7 +53,7 @@ function makeCard(): SlideCard {
 export function drawObjects({ deco }: Page): SVGSVGElement {
   const drawing = mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` })
   for (const object of deco) {
-    if (!object.hidden) drawDecoItem(mk('g', {}, drawing), object, PAGE_W, PAGE_H)
+    if (!object.hidden) drawObject(mk('g', {}, drawing), object, PAGE_W, PAGE_H)
   }
   return drawing
 }

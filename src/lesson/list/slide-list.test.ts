@@ -2,8 +2,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { key, openWorkbench, press, rightPress, undo } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { addSlide, renderSlideList, toggleSlideBg } from '../deck/pages'
-import { lessonAddDeco } from '../page/deco-edit'
-import { renderDecoLayer } from '../page/deco-layer'
+import { renderObjects } from '../page/draw-objects'
+import { addObject } from '../page/edit-objects'
 import { closedPicture } from '../pictures/closed-page'
 import { pagePicture } from '../pictures/page-picture'
 import type { ImageObject, TextObject } from '../records/objects'
@@ -88,11 +88,11 @@ test('the picture of a page has its photo and its text, line for line', async ()
   if (activePage()?.bg !== 'blank') toggleSlideBg(activePage()!)
   const text = '黄土高原的沟壑是怎样形成的 Loess Plateau 观察等高线的疏密说一说哪里坡陡'
   const place = { x: 0.05, y: 0.1, w: 0.4, h: 0.6 }
-  lessonAddDeco<TextObject>({ id: 'dt', type: 'text', text, size: 30, color: '#000', ...place })
+  addObject<TextObject>({ id: 'dt', type: 'text', text, size: 30, color: '#000', ...place })
   const src = photo()
   expect(src.length).toBeGreaterThan(1_500_000)
-  lessonAddDeco<ImageObject>({ id: 'di', type: 'img', src, x: 0.6, y: 0.2, w: 0.3, h: 0.5 })
-  renderDecoLayer()
+  addObject<ImageObject>({ id: 'di', type: 'img', src, x: 0.6, y: 0.2, w: 0.3, h: 0.5 })
+  renderObjects()
 
   const picture = await pagePicture(1920)
   const pen = picture.getContext('2d')!
@@ -127,7 +127,7 @@ test('pictures are taken of what is edited, and never in class', async () => {
   expect(page.thumb).toBe(taken)
   key('Escape')
   page.deco.length = 1
-  renderDecoLayer()
+  renderObjects()
   press(part(0, '.sp2-thumb'))
   expect(activePage()).not.toBe(page)
   await expect.poll(() => page.thumb !== taken).toBe(true)

@@ -1,5 +1,5 @@
 import { newId, type PageObject } from '../records/objects'
-import { slideDeco } from '../records/state'
+import { slideObjects } from '../records/state'
 
 /** Objects of a page with the same `gid` are a group: whoever selects one of them gets all. */
 
@@ -10,13 +10,13 @@ export function isWith(object: PageObject, other: PageObject): boolean {
 
 /** An object and all others of its group; it comes last, as the one that leads. */
 export function groupOf(object: PageObject): PageObject[] {
-  return [...slideDeco().filter((other) => other !== object && isWith(object, other)), object]
+  return [...slideObjects().filter((other) => other !== object && isWith(object, other)), object]
 }
 
 /** The layer by which groups come whole, from every road. What was asked for still leads. */
 export function withGroups(below: (objects: readonly PageObject[]) => void) {
   return (objects: readonly PageObject[]) => {
-    const others = slideDeco().filter((object) => !objects.includes(object))
+    const others = slideObjects().filter((object) => !objects.includes(object))
     const joining = others.filter((other) => objects.some((object) => isWith(object, other)))
     below([...joining, ...objects])
   }

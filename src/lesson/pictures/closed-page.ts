@@ -6,7 +6,7 @@ import { drawSheet, newSheet } from '../../mapview/pictures/sheets'
 import { unseen } from '../../mapview/pictures/vector-picture'
 import { isComputing } from '../../terrain/layer/pipeline'
 import { whileEdited } from '../deck/late-pages'
-import { drawDeco } from '../page/deco-layer'
+import { drawPageObjects } from '../page/draw-objects'
 import { drawPageOn } from '../page/page-map'
 import { envClone } from '../records/environments'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
@@ -61,7 +61,7 @@ export async function closedPicture(
   await Promise.race([comes, pause(LONGEST)])
   let picture: Promise<HTMLCanvasElement> | undefined
   onSheet(() => {
-    drawDeco()
+    drawPageObjects()
     picture = pagePicture(width)
   })
   begin()

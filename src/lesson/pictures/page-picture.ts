@@ -9,7 +9,7 @@ import {
   drawBmForExport,
 } from '../../mapview/pictures/export-png'
 import { copyVectors, drawVectors } from '../../mapview/pictures/vector-picture'
-import { drawDeco } from '../page/deco-layer'
+import { drawPageObjects } from '../page/draw-objects'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
 import { LESSON } from '../records/state'
 import { lightenPhotos } from './light-photos'
@@ -55,12 +55,12 @@ function keepObjects(width: number): (pen: Pen) => Promise<void> {
 export const withObjects = () => (width: number) => {
   const before = LESSON.isPictured
   LESSON.isPictured = true
-  drawDeco()
+  drawPageObjects()
   try {
     return keepObjects(width)
   } finally {
     LESSON.isPictured = before
-    drawDeco()
+    drawPageObjects()
   }
 }
 

@@ -6,7 +6,7 @@ import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
 import { addSlide, lessonApply } from '../deck/pages'
-import { lessonAddDeco } from '../page/deco-edit'
+import { addObject } from '../page/edit-objects'
 import { lessonCaptureState } from '../page/page-state'
 import { lessonSel } from '../page/selection'
 import { newObjectId, type ShapeObject } from '../records/objects'
@@ -16,7 +16,7 @@ import { picturePages } from './picture-pages'
 const COLORS = ['#ff0000', '#00ff00', '#0000ff', '#ffff00', '#ff00ff']
 
 const addMark = (fill: string) =>
-  lessonAddDeco<ShapeObject>({
+  addObject<ShapeObject>({
     ...{ id: newObjectId(), type: 'shape', stroke: fill, fill },
     ...{ x: 0, y: 0, w: 0.1, h: 0.1 },
   })

@@ -12,7 +12,7 @@ import { settleEdit } from '../../mapview/undo/history'
 import { isComputing } from '../../terrain/layer/pipeline'
 import { whyNoSatellite } from '../../terrain3d/satellite'
 import { d3Work } from '../../terrain3d/terrain-grid'
-import { renderDecoLayer } from '../page/deco-layer'
+import { renderObjects } from '../page/draw-objects'
 import { applyPageState, keepFitted, lessonCaptureState } from '../page/page-state'
 import { selectedObjects, selectObjects } from '../page/selection'
 import { activePage, LESSON, type Page } from '../records/state'
@@ -36,7 +36,7 @@ function showPage() {
   applyPageState(page)
   // A caption takes room from the page on the stage, too.
   keepFitted(page)
-  renderDecoLayer()
+  renderObjects()
   redraw()
 }
 
@@ -71,7 +71,7 @@ function keepStage(): () => void {
     // The atlas may have lain over the page, and the map workspace shows it in its own way.
     if (shown !== S.shown) switchView(shown)
     Object.assign(S, { view, cam3d })
-    renderDecoLayer()
+    renderObjects()
     redraw()
     if (selObj) selectOnMap(selObj as MapHit)
     else selectObjects(selected)

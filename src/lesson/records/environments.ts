@@ -41,10 +41,10 @@ export function envClone({ layers, cur, ground }: Env = liveEnv()): Env {
  * A copy of an object, with its old id. Texts are shared, so that a film costs nothing. A page inside the
  * page gets layers of its own.
  */
-export function decoCloneSafe<O extends PageObject>(object: O): O {
+export function copyObject<O extends PageObject>(object: O): O {
   if (object.type !== 'page') return copyOf(object) as O
   const { env, deco, ...rest } = object as SubPage
-  const copy = { ...(copyOf(rest) as typeof rest), deco: deco.map(decoCloneSafe) }
+  const copy = { ...(copyOf(rest) as typeof rest), deco: deco.map(copyObject) }
   return (env ? { ...copy, env: envClone(env) } : copy) as PageObject as O
 }
 

@@ -182,10 +182,10 @@ export function withPresets<O extends object, P extends Partial<O>>(object: O, p
 }
 
 /** What is drawn above the objects of every page, lowest first. `start.ts` fills it. */
-export const DECO_OVERLAY: ((group: SVGGElement, W: number, H: number) => void)[] = []
+export const aboveObjects: ((group: SVGGElement, W: number, H: number) => void)[] = []
 
 /** Fonts of page texts that name none. */
-export const DECO_FONT = '-apple-system, "PingFang SC", "Microsoft YaHei", sans-serif'
+export const OBJECT_FONT = '-apple-system, "PingFang SC", "Microsoft YaHei", sans-serif'
 
 const MOST_CHANCES = 36 ** 3
 let chance = Math.floor(Math.random() * MOST_CHANCES)

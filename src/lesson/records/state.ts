@@ -106,6 +106,6 @@ export function allObjects(objects = LESSON.slides.flatMap(({ deco }) => deco)):
 }
 
 /** The objects of the page being edited. Without a page the list belongs to nothing. */
-export function slideDeco(): PageObject[] {
+export function slideObjects(): PageObject[] {
   return activePage()?.deco ?? []
 }

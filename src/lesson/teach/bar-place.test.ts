@@ -2,13 +2,13 @@ import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../deck/modes'
-import { lessonAddDeco } from '../page/deco-edit'
+import { addObject } from '../page/edit-objects'
 import { PAGE_H, pageToScreen } from '../records/page-scale'
 
 beforeAll(openWorkbench)
 
 test('the class bar leaves the last row of a large table free, and returns to its place', async () => {
-  const table = lessonAddDeco({ id: 'dx', type: 'table', x: 0.05, y: 0.06, w: 0.9, h: 0.88 })
+  const table = addObject({ id: 'dx', type: 'table', x: 0.05, y: 0.06, w: 0.9, h: 0.88 })
   /** Screen pixels from the end of the table down to the bar. */
   const room = () => $('teachBar').getBoundingClientRect().top - pageToScreen(0, 0.94 * PAGE_H)[1]
   lessonStartTeach()

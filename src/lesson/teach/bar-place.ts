@@ -1,6 +1,6 @@
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
-import { boxOf, isVisible } from '../page/deco-box'
+import { boxOf, isVisible } from '../page/object-box'
 import { pageToScreen } from '../records/page-scale'
 import { LESSON } from '../records/state'
 

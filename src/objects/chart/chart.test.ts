@@ -3,7 +3,7 @@ import { doublePress, enter, key, openWorkbench, press } from '../../../test/wor
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { pageToScreen } from '../../lesson/records/page-scale'
-import { slideDeco } from '../../lesson/records/state'
+import { slideObjects } from '../../lesson/records/state'
 import { axisFor } from './axis'
 import { readData } from './data-text'
 
@@ -74,7 +74,7 @@ test('a climate chart is inserted, shown below zero, edited and undone', async (
   runCommand('chartLine')
   enter('chData', HARBIN.map((value, month) => `${month + 1}月,${value}`).join('\n'))
   press('chOk')
-  const [chart] = slideDeco()
+  const [chart] = slideObjects()
   expect(chart).toMatchObject({ type: 'chart', kind: 'line', values: HARBIN })
   const dots = () => $('decoSvg').querySelectorAll('circle')
   await expect.poll(() => dots().length).toBe(12)
@@ -101,5 +101,5 @@ test('a climate chart is inserted, shown below zero, edited and undone', async (
   await expect.poll(() => $('decoSvg').textContent).toContain('哈尔滨气温')
   key('z', { ctrlKey: true })
   key('z', { ctrlKey: true })
-  expect(slideDeco()).toEqual([])
+  expect(slideObjects()).toEqual([])
 })

@@ -2,8 +2,8 @@ import chartSvg from 'lucide-static/icons/chart-column.svg?raw'
 import { $, setText } from '../../core/markup/element'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { reason, toast } from '../../core/windows/messages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { addObject } from '../../lesson/page/edit-objects'
 import { lessonSel } from '../../lesson/page/selection'
 import { newObjectId, type ObjectKind } from '../../lesson/records/objects'
 import { pushUndo } from '../../mapview/undo/history'
@@ -39,7 +39,7 @@ export const insertChart = (kind: ChartKind) => open(undefined, kind)
 function insert(content: Partial<ChartObject>) {
   const place = { x: 0.3, y: 0.28, w: 0.42, h: 0.46 }
   const look = { color: FIRST_COLOR, letters: NEW_LETTERS }
-  lessonAddDeco({ id: newObjectId(), type: 'chart', ...place, ...content, ...look })
+  addObject({ id: newObjectId(), type: 'chart', ...place, ...content, ...look })
 }
 
 function change(chart: ChartObject, content: Partial<ChartObject>) {
@@ -49,7 +49,7 @@ function change(chart: ChartObject, content: Partial<ChartObject>) {
   if (isSame) return
   pushUndo()
   Object.assign(chart, content)
-  renderDecoLayer()
+  renderObjects()
 }
 
 function save() {

@@ -1,7 +1,7 @@
 import { clamp } from '../../core/basics/numbers'
 import { mk } from '../../core/markup/element'
-import { boxOf, type ObjectBox } from '../../lesson/page/deco-box'
-import { DECO_FONT, type DrawObject, withPresets } from '../../lesson/records/objects'
+import { boxOf, type ObjectBox } from '../../lesson/page/object-box'
+import { type DrawObject, OBJECT_FONT, withPresets } from '../../lesson/records/objects'
 import { axisFor } from './axis'
 import { type ChartKind, type ChartObject, type Item, itemsOf } from './record'
 
@@ -57,7 +57,7 @@ function frameOf(box: ObjectBox, { title, letters }: Look): Frame {
 type Words = Record<string, string | number>
 
 function write(group: Element, text: string, place: Words) {
-  mk('text', { 'font-family': DECO_FONT, ...place }, group).textContent = text
+  mk('text', { 'font-family': OBJECT_FONT, ...place }, group).textContent = text
 }
 
 /** Width of a text in letters of size 1: Chinese ones are as wide as high. */

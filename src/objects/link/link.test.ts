@@ -3,9 +3,9 @@ import { choose, drag, key, openWorkbench, press, rightPress } from '../../../te
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { addObject } from '../../lesson/page/edit-objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { LESSON, slideObjects } from '../../lesson/records/state'
 import { followLink, wholeLink } from './address'
 
 beforeAll(openWorkbench)
@@ -35,7 +35,7 @@ test('only web, mail and phone addresses are followed', () => {
 test('a linked object leads to its page in class, and a drag from it moves the map', async () => {
   addSlide()
   lessonApply(0)
-  lessonAddDeco({ id: 'd1', type: 'text', text: '下一站', x: 0.1, y: 0.1, w: 0.3, h: 0.2 })
+  addObject({ id: 'd1', type: 'text', text: '下一站', x: 0.1, y: 0.1, w: 0.3, h: 0.2 })
   const at = () => {
     const [x, y] = pageToScreen(240, 108)
     return { x, y }
@@ -45,7 +45,7 @@ test('a linked object leads to its page in class, and a drag from it moves the m
   const field = document.querySelector<HTMLInputElement>('.dialog input')!
   field.value = '#2'
   key('Enter')
-  await expect.poll(() => slideDeco()[0].link).toBe('#2')
+  await expect.poll(() => slideObjects()[0].link).toBe('#2')
   expect($('decoMarks').querySelector('.deco-link')).toBeTruthy()
   lessonStartTeach()
   await new Promise(requestAnimationFrame)

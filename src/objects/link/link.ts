@@ -2,7 +2,7 @@ import linkSvg from 'lucide-static/icons/link.svg?raw'
 import { tolPrompt } from '../../core/windows/dialogs'
 import type { MenuEntry } from '../../core/windows/menu'
 import { toast } from '../../core/windows/messages'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
 import { editedObjects } from '../../lesson/page/selection'
 import type { PageObject } from '../../lesson/records/objects'
 import { pushUndo } from '../../mapview/undo/history'
@@ -21,7 +21,7 @@ function applyLink(objects: readonly PageObject[], typed: string) {
     if (link) object.link = link
     else delete object.link
   }
-  renderDecoLayer()
+  renderObjects()
   if (link && !isFollowed(link)) toast(`这种链接授课时不会打开：${link}`, 4000, true)
   else toast(link ? `链接已设置：${link}` : '已清除链接', 2400)
 }

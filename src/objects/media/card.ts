@@ -1,7 +1,7 @@
 import { clamp } from '../../core/basics/numbers'
 import { mk } from '../../core/markup/element'
-import { boxOf, type ObjectBox } from '../../lesson/page/deco-box'
-import { DECO_FONT, type DrawObject, withPresets } from '../../lesson/records/objects'
+import { boxOf, type ObjectBox } from '../../lesson/page/object-box'
+import { type DrawObject, OBJECT_FONT, withPresets } from '../../lesson/records/objects'
 import { isMissing, kindNames, type MediaObject, presets } from './record'
 
 /** Chinese letters are as wide as two others. */
@@ -22,7 +22,7 @@ export function shortName(name: string, most: number): string {
 
 /** Page pixels that a narrow letter of the label takes. */
 const LETTER = 8
-const LABEL = { 'font-size': 12, 'font-family': DECO_FONT }
+const LABEL = { 'font-size': 12, 'font-family': OBJECT_FONT }
 
 function writeLabel(
   group: SVGGElement,

@@ -4,7 +4,7 @@ import { tolConfirm } from '../../core/windows/dialogs'
 import { reason, tip, toast } from '../../core/windows/messages'
 import { onFilesChosen, runAddress } from '../../core/work/files'
 import { askingPage, landOn } from '../../core/work/landing'
-import { insertDeco } from '../../lesson/page/deco-edit'
+import { insertObjects } from '../../lesson/page/edit-objects'
 import { newObjectId } from '../../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 import { kindNames, type MediaKind, type MediaObject } from './record'
@@ -98,7 +98,7 @@ async function insertMedia(file: File, kind: MediaKind) {
     const object = await makeMedia(file, kind)
     if (!object) return
     landOn(page, `「${file.name}」`, () => {
-      insertDeco(object)
+      insertObjects(object)
       const plays = kind === 'audio' ? '弹出播放器' : '全屏播放'
       tip(`${kindNames[kind]}已插入：授课时点它会${plays}`, 2800)
     })

@@ -1,4 +1,4 @@
-import { isSideways } from '../../lesson/page/deco-box'
+import { isSideways } from '../../lesson/page/object-box'
 import type { ImageObject } from '../../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 import { type Crop, cropOf, leftOver, MOST_CUT } from './crop'

@@ -2,7 +2,7 @@ import pictureSvg from 'lucide-static/icons/image.svg?raw'
 import { clamp } from '../../core/basics/numbers'
 import { picture, record, withDefault } from '../../core/basics/read-value'
 import { mk } from '../../core/markup/element'
-import { boxOf, type ObjectBox } from '../../lesson/page/deco-box'
+import { boxOf, type ObjectBox } from '../../lesson/page/object-box'
 import {
   type DrawObject,
   type ImageObject,

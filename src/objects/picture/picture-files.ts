@@ -3,10 +3,10 @@ import { readPicture } from '../../core/markup/pictures'
 import { reason, toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { askingPage, landOn } from '../../core/work/landing'
-import { insertDeco, replaceObjects } from '../../lesson/page/deco-edit'
+import { insertObjects, replaceObjects } from '../../lesson/page/edit-objects'
 import { type ImageObject, newObjectId } from '../../lesson/records/objects'
 import { emptyFrame } from '../../lesson/records/placeholders'
-import { slideDeco } from '../../lesson/records/state'
+import { slideObjects } from '../../lesson/records/state'
 import { fitted, resizeAbout } from './fit'
 
 /** How much of the page a new picture takes at most, by the road that it came. */
@@ -32,7 +32,7 @@ export const readImage = async (file: Blob) => imageOf(await readPicture(file), 
  * when none does.
  */
 export function fillFrame(image: ImageObject): boolean {
-  const waiting = emptyFrame(slideDeco())
+  const waiting = emptyFrame(slideObjects())
   if (!waiting) return false
   const [{ x, y, w, h }] = waiting
   const scale = Math.min(w / image.w, h / image.h)
@@ -44,7 +44,7 @@ export function fillFrame(image: ImageObject): boolean {
 
 function insertPicture(picture: HTMLImageElement, road: keyof typeof SIZES) {
   const image = imageOf(picture, road)
-  if (!fillFrame(image)) insertDeco(image)
+  if (!fillFrame(image)) insertObjects(image)
   toast('图片已插入：拖动移动、四角缩放', 2600)
 }
 
@@ -77,6 +77,6 @@ export function choosePicture(take = insertChosen) {
 /** The same from the tab of pictures, where new ones are larger. */
 export const addPicture = () => choosePicture((picture) => insertPicture(picture, 'added'))
 
-export function startDecoPictures() {
+export function startPictureFiles() {
   onFilesChosen('prepImgInput', ([file]) => read(file, takeChosen))
 }

@@ -1,4 +1,4 @@
-import type { ObjectBox } from '../../lesson/page/deco-box'
+import type { ObjectBox } from '../../lesson/page/object-box'
 
 export type SnodeKind =
   'triangle' | 'diamond' | 'star' | 'pentagon' | 'bubble' | 'bracket' | 'cross'

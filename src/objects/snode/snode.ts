@@ -8,7 +8,7 @@ import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
 import crossSvg from 'lucide-static/icons/x.svg?raw'
 import { number, type Read, record } from '../../core/basics/read-value'
 import { mk } from '../../core/markup/element'
-import { boxOf } from '../../lesson/page/deco-box'
+import { boxOf } from '../../lesson/page/object-box'
 import {
   type DrawObject,
   type ObjectBase,

@@ -1,6 +1,6 @@
 import { selectObjects } from '../../lesson/page/selection'
 import type { PageObject } from '../../lesson/records/objects'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { LESSON, slideObjects } from '../../lesson/records/state'
 import { selectedTable } from './change'
 import type { Cell } from './grid'
 import { markCells, markedIn } from './marked'
@@ -11,7 +11,7 @@ const isTable = (object: PageObject): object is TableObject => object.type === '
 /** The texts of the tables on the page, by the ids of these. */
 const textsNow = () =>
   new Map(
-    slideDeco()
+    slideObjects()
       .filter(isTable)
       .map((table) => [table.id, tableOf(table).cells]),
   )
@@ -40,7 +40,7 @@ export function thenMarkCell(step: () => boolean) {
     const before = textsNow()
     const isDone = step()
     if (!isDone || LESSON.mode !== 'prep') return isDone
-    const tables = slideDeco().filter(isTable)
+    const tables = slideObjects().filter(isTable)
     const changed = tables.flatMap((object) => {
       const cell = changedCell(tableOf(object).cells, before.get(object.id) ?? [[]])
       return cell ? [{ object, cell }] : []

@@ -2,7 +2,7 @@ import { isByFinger } from '../../core/input/fingers'
 import { isComposed } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, h, type Properties, setAttr } from '../../core/markup/element'
-import { boxOf } from '../../lesson/page/deco-box'
+import { boxOf } from '../../lesson/page/object-box'
 import { closeTextInput, commitTextInput, isTextInputOpen } from '../../mapview/tools/text-input'
 import {
   BEHIND,

@@ -1,5 +1,5 @@
 import { deckBefore, recordDeckEdit } from '../../lesson/deck/deck-history'
-import { decoRedraw } from '../../lesson/page/deco-layer'
+import { redrawObjects } from '../../lesson/page/draw-objects'
 import { lessonSel } from '../../lesson/page/selection'
 import { LESSON } from '../../lesson/records/state'
 import { commitTextInput } from '../../mapview/tools/text-input'
@@ -16,7 +16,7 @@ export function editTable(object: TableObject, change: (table: Table) => void) {
   const table = tableOf(object)
   change(table)
   putTable(object, table)
-  decoRedraw()
+  redrawObjects()
 }
 
 /** Changes a table as one undo step. False when that made no difference. */

@@ -3,7 +3,7 @@ import type { CopyLayer, PasteLayer } from '../../core/input/incoming'
 import { hasMoreThanTable } from '../../core/markup/outside'
 import { withRaisedDigits } from '../../core/markup/raised-digits'
 import { tip, toast } from '../../core/windows/messages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { addObject } from '../../lesson/page/edit-objects'
 import { activePage, LESSON } from '../../lesson/records/state'
 import { changeTable, selectedTable } from './change'
 import { blockAt, firstOf, sizeOf } from './grid'
@@ -68,7 +68,7 @@ export const tablePaste: PasteLayer = (data) => {
   const html = data.getData('text/html')
   const found = tableIn(html, data.getData('text/plain'))
   if (!found) return false
-  const object = lessonAddDeco(makeTable(found))
+  const object = addObject(makeTable(found))
   const [rows, cols] = [found.cells.length, found.cells[0].length]
   const isWhole = rows <= MOST_NEW.rows && cols <= MOST_NEW.cols
   const isAlone = !/<table/i.test(html) || !hasMoreThanTable(html)

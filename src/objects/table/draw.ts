@@ -1,5 +1,5 @@
 import { mk } from '../../core/markup/element'
-import { boxOf } from '../../lesson/page/deco-box'
+import { boxOf } from '../../lesson/page/object-box'
 import type { DrawObject } from '../../lesson/records/objects'
 import { blocksOf, edgesOf, headRows } from './grid'
 import { cutLines, linesOf, type Setting } from './lines'

@@ -2,7 +2,7 @@ import { clamp, readNumber } from '../../core/basics/numbers'
 import { $ } from '../../core/markup/element'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { tip } from '../../core/windows/messages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { addObject } from '../../lesson/page/edit-objects'
 import { makeTable } from './make'
 
 let dialog: MarkedDialog
@@ -18,7 +18,7 @@ function insert() {
   const [rows, cols] = [countIn('tbPickR'), countIn('tbPickC')]
   dialog.close()
   const cells = Array.from({ length: rows }, () => new Array<string>(cols).fill(''))
-  lessonAddDeco(makeTable({ cells, merge: [] }))
+  addObject(makeTable({ cells, merge: [] }))
   tip('点格子就能输入；右键增删行列；拖表头竖线可改列宽', 4200)
 }
 

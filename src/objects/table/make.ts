@@ -1,4 +1,4 @@
-import { boxOf } from '../../lesson/page/deco-box'
+import { boxOf } from '../../lesson/page/object-box'
 import { newObjectId } from '../../lesson/records/objects'
 import { blocksOf, edgesOf } from './grid'
 import { linesOf } from './lines'

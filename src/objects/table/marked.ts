@@ -1,6 +1,6 @@
 import { announce, on } from '../../core/joints/announce'
 import { mk } from '../../core/markup/element'
-import { boxOf } from '../../lesson/page/deco-box'
+import { boxOf } from '../../lesson/page/object-box'
 import { lessonSel } from '../../lesson/page/selection'
 import { type Cell, edgesOf, spanOf } from './grid'
 import { type Block, type TableObject, tableOf } from './record'

@@ -2,8 +2,8 @@ import { reachNow } from '../../core/input/fingers'
 import { followPress, holdPointer } from '../../core/input/input'
 import { $, setAttr } from '../../core/markup/element'
 import { deckBefore, recordDeckEdit } from '../../lesson/deck/deck-history'
-import { boxOf, decoHit, turned } from '../../lesson/page/deco-box'
-import { decoRedraw } from '../../lesson/page/deco-layer'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { boxOf, objectAt, turned } from '../../lesson/page/object-box'
 import { pageScale, screenToPage } from '../../lesson/records/page-scale'
 import { LESSON } from '../../lesson/records/state'
 import type { MapSnapshot } from '../../mapview/undo/undo-map'
@@ -121,13 +121,13 @@ function movePull(held: Pull, event: MouseEvent) {
   shares[at - 1] = Math.min(both - least, Math.max(least, shares[at - 1] + way))
   shares[at] = both - shares[at - 1]
   Object.assign(object, axis === 'cols' ? { colW: shares } : { rowH: shares })
-  decoRedraw()
+  redrawObjects()
 }
 
 /** Lets the pointer tell what a press in a table would do. */
 function showGrip(event: MouseEvent) {
   if (event.buttons) return
-  const hit = LESSON.mode === 'prep' && decoHit(...screenToPage(event.clientX, event.clientY))
+  const hit = LESSON.mode === 'prep' && objectAt(...screenToPage(event.clientX, event.clientY))
   const grip = hit && hit.type === 'table' ? gripAt(hit, event) : {}
   setAttr($('desk'), 'data-table-grip', grip.line?.axis ?? (grip.cell ? 'cell' : null))
 }
@@ -146,7 +146,7 @@ function takeBack() {
   if (pull?.before) {
     const { colW, rowH } = pull.start
     Object.assign(pull.object, pull.axis === 'cols' ? { colW } : { rowH })
-    decoRedraw()
+    redrawObjects()
   }
   if (marking?.before) markCells(marking.object, marking.before.from, marking.before.to)
   else if (marking) unmarkCells()

@@ -1,6 +1,6 @@
 import { clamp, readNumber } from '../../core/basics/numbers'
 import { color, type Read, record, text } from '../../core/basics/read-value'
-import { DECO_FONT, type ObjectBase } from '../../lesson/records/objects'
+import { OBJECT_FONT, type ObjectBase } from '../../lesson/records/objects'
 
 /** The look of a table. Lengths are page pixels. */
 export interface TableStyle {
@@ -182,7 +182,7 @@ export function tableOf(object: object): Table {
     tbStyle: styleOf(from),
     cellStyle: cellStylesOf(from.cellStyle, rows, cols),
     merge: blocksIn(from.merge, rows, cols),
-    fontFamily: text(from.fontFamily) || DECO_FONT,
+    fontFamily: text(from.fontFamily) || OBJECT_FONT,
   }
 }
 
@@ -191,7 +191,7 @@ export function putTable(object: TableObject, table: Table) {
   Object.assign(object, table)
   if (!Object.keys(table.cellStyle).length) delete object.cellStyle
   if (!table.merge.length) delete object.merge
-  if (table.fontFamily === DECO_FONT) delete object.fontFamily
+  if (table.fontFamily === OBJECT_FONT) delete object.fontFamily
 }
 
 /** Where a table lies that has lost its size, in page fractions. */

@@ -14,10 +14,10 @@ import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
 import { selectObjects } from '../../lesson/page/selection'
 import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/records/page-scale'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { LESSON, slideObjects } from '../../lesson/records/state'
 import { withDraft } from '../../mapview/tools/text-input'
 import { edgesOf } from './grid'
 import { type TableObject, tableOf } from './record'
@@ -25,7 +25,7 @@ import { type TableObject, tableOf } from './record'
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
 
-const table = () => slideDeco().find((object) => object.type === 'table') as TableObject
+const table = () => slideObjects().find((object) => object.type === 'table') as TableObject
 const cells = () => table().cells!
 
 /** The middle of a cell on the screen. */
@@ -68,7 +68,7 @@ function type(text: string) {
 }
 
 const drawnTexts = () => {
-  renderDecoLayer()
+  renderObjects()
   return [...$('decoSvg').querySelectorAll('text')].map((text) => text.textContent)
 }
 
@@ -84,7 +84,7 @@ test('a table from a spreadsheet keeps each figure under its heading, whatever e
   key('Escape')
   document.execCommand('copy')
   paste({ html: POPULATION, text: 'x', picture: true })
-  const pasted = slideDeco()[1] as TableObject
+  const pasted = slideObjects()[1] as TableObject
   expect(pasted.cells).toEqual([
     ['省级 行政区', '常住人口（万人）', ''],
     ['', '2010年', '2020年'],

@@ -3,12 +3,12 @@ import { enter, key, openWorkbench, press, undo } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
-import { shownAt } from '../../lesson/page/deco-box'
-import { duplicateObjects } from '../../lesson/page/deco-edit'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { duplicateObjects } from '../../lesson/page/edit-objects'
+import { shownAt } from '../../lesson/page/object-box'
 import { selectObjects } from '../../lesson/page/selection'
 import type { TextObject } from '../../lesson/records/objects'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { LESSON, slideObjects } from '../../lesson/records/state'
 import type { Animation } from './effects'
 import { playEntrance, previewOf } from './entrances'
 
@@ -27,13 +27,13 @@ let place = 0
 function addText(id: string, anim?: Animation): TextObject {
   place = (place + 0.1) % 0.9
   const object: TextObject = { id, type: 'text', text: id, x: 0.1, y: place, w: 0.2, h: 0.1 }
-  slideDeco().push(Object.assign(object, anim && { anim }))
+  slideObjects().push(Object.assign(object, anim && { anim }))
   return object
 }
 
 /** Letters of the objects that are on the page. */
 function shown(): string {
-  renderDecoLayer()
+  renderObjects()
   const drawn = [...document.querySelectorAll<SVGElement>('#decoObjects [data-obj]')]
   return drawn.map((element) => element.dataset.obj).join('')
 }
@@ -57,7 +57,7 @@ test('objects appear in their turn, and not before it, whatever road led to the 
   lessonApply(page)
   lessonStartTeach()
   expect(shown()).toBe('t')
-  const [waiting] = slideDeco().slice(1)
+  const [waiting] = slideObjects().slice(1)
   expect(shownAt((waiting.x + 0.1) * 960, (waiting.y + 0.05) * 540)).toBeUndefined()
 
   key('ArrowRight')
@@ -112,7 +112,7 @@ test('a press that would show nothing goes on to the next', () => {
 
 test('an effect goes to all that is selected, as one step: the others come with the first', () => {
   const objects = [addText('A'), addText('B'), addText('C')]
-  const animations = () => slideDeco().map(({ anim }) => anim)
+  const animations = () => slideObjects().map(({ anim }) => anim)
   press(document.querySelector('[data-tab="anim"]')!)
   selectObjects([objects[1], objects[0]])
   press(document.querySelector('[data-act="anim-fly"]')!)
@@ -135,12 +135,12 @@ test('a group, and what got its effect at once, appears together, whatever lies 
   press(document.querySelector('[data-act="anim-fade"]')!)
   enter('animStart', 'after')
   duplicateObjects(objects.slice(1))
-  const [one, two] = slideDeco().slice(3)
+  const [one, two] = slideObjects().slice(3)
   Object.assign(one, { id: 'C' })
   Object.assign(two, { id: 'D' })
-  slideDeco().splice(2, 0, addText('N', { fx }))
-  slideDeco().pop()
-  const times = () => previewOf(slideDeco()).map(({ object, at }) => `${object.id}${at}`)
+  slideObjects().splice(2, 0, addText('N', { fx }))
+  slideObjects().pop()
+  const times = () => previewOf(slideObjects()).map(({ object, at }) => `${object.id}${at}`)
   const together = ['Q0', 'A1000', 'R1000', 'N1500', 'C2100', 'D2100']
   expect(times()).toEqual(together)
   for (const object of objects.slice(1)) {
@@ -159,8 +159,8 @@ test('a group, and what got its effect at once, appears together, whatever lies 
 
 test('a preview plays one press after the other; effects leave the object as it was', () => {
   addSequence()
-  renderDecoLayer()
-  const entrances = previewOf(slideDeco())
+  renderObjects()
+  const entrances = previewOf(slideObjects())
   expect(entrances.map(({ at }) => at)).toEqual([0, 0, 1000, 1750, 2750, 2750])
   const group = document.querySelector('[data-obj="C"]')!
   for (const effect of ['fade', 'fly', 'zoom', 'wipe', 'flip']) {

@@ -1,9 +1,9 @@
 import { announce } from '../../core/joints/announce'
 import { toast } from '../../core/windows/messages'
-import { inPageOrder } from '../../lesson/page/deco-edit'
+import { inPageOrder } from '../../lesson/page/edit-objects'
 import { selectedObjects } from '../../lesson/page/selection'
 import { newId, type PageObject } from '../../lesson/records/objects'
-import { slideDeco } from '../../lesson/records/state'
+import { slideObjects } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
 import { EFFECTS, FIRST_DURATION, isAnimated } from './effects'
 import { playEntrance, previewOf } from './entrances'
@@ -84,13 +84,13 @@ export const withOwnSets =
   }
 
 export function clearPage() {
-  const had = removeAnimations(slideDeco())
+  const had = removeAnimations(slideObjects())
   toast(had ? '已清除本页动画' : '这一页没有动画', 1800)
 }
 
 /** Plays all animations of the page in one go. */
 export function previewPage() {
-  const entrances = previewOf(slideDeco())
+  const entrances = previewOf(slideObjects())
   if (!entrances.length) return toast('这一页还没有动画', 2000)
   entrances.forEach(playEntrance)
   toast(`预览：${entrances.length} 个动画`, 1800)

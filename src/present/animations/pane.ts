@@ -6,7 +6,7 @@ import { isInClass } from '../../core/state/mode'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { selectedObjects, selectObjects } from '../../lesson/page/selection'
 import { nameOf, type PageObject } from '../../lesson/records/objects'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { LESSON, slideObjects } from '../../lesson/records/state'
 import { onNextFrame } from '../../mapview/view/frame'
 import { chooseDuration, chooseStart, removeAnimations, selectedAnimated } from './edit'
 import { DURATIONS, EFFECTS, FIRST_DURATION, STARTS } from './effects'
@@ -42,7 +42,7 @@ function rowOf(object: PageObject, isFirst: boolean, index: number): HTMLElement
 }
 
 function showList() {
-  const rows = beginningsOf(slideDeco())
+  const rows = beginningsOf(slideObjects())
     .flatMap((together) => together.map((object, n) => [object, !n] as const))
     .map(([object, isFirst], index) => rowOf(object, isFirst, index))
   $('animEmpty').hidden = rows.length > 0

@@ -1,8 +1,8 @@
 import { announce, on } from '../../core/joints/announce'
-import { isShown } from '../../lesson/page/deco-box'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { isShown } from '../../lesson/page/object-box'
 import type { PageObject } from '../../lesson/records/objects'
-import { LESSON, type Page, slideDeco } from '../../lesson/records/state'
+import { LESSON, type Page, slideObjects } from '../../lesson/records/state'
 import { isAnimated } from './effects'
 import { type Entrance, entrancesOf, lengthOf, playEntrance } from './entrances'
 
@@ -43,14 +43,14 @@ let lasting = 0
  * press that shows something, and one on. What appears is seen to its end; the rest is divided evenly.
  */
 export function stepLength(time: number): number {
-  const presses = entrancesOf(slideDeco()).filter(isSeenIn)
+  const presses = entrancesOf(slideObjects()).filter(isSeenIn)
   const appearing = presses.reduce((sum, press) => sum + lengthOf(press), 0)
   return lasting + Math.max(0, time - appearing) / (presses.length + 1)
 }
 
 function appear(entrances: Entrance[]) {
   for (const { object } of entrances) coming.delete(object.id)
-  renderDecoLayer()
+  renderObjects()
   for (const { object } of entrances) playEntrance({ object, at: 0 })
 }
 
@@ -62,7 +62,7 @@ function endChain() {
 
 /** What waits for the next press; one that would show nothing is skipped. */
 function nextEntrances(): (() => void) | undefined {
-  const waiting = slideDeco().filter(({ id }) => !asked.has(id))
+  const waiting = slideObjects().filter(({ id }) => !asked.has(id))
   const presses = entrancesOf(waiting)
   const next = presses.findIndex(isSeenIn)
   if (next < 0) return undefined
@@ -108,10 +108,10 @@ export const waitOnTurn = (below: (index: number) => void) => (index: number) =>
 /** These names stand on `window`, for whoever shows a lesson from outside. */
 export const animationHooks = {
   __animPending: (id: string) =>
-    slideDeco().some((object) => object.id === id && isWaiting(object)),
+    slideObjects().some((object) => object.id === id && isWaiting(object)),
   __animArmPage() {
     waitAnew()
-    renderDecoLayer()
+    renderObjects()
   },
   __animPlayNext() {
     const play = LESSON.mode === 'teach' ? nextEntrances() : undefined
@@ -120,8 +120,8 @@ export const animationHooks = {
   },
   __animClearPending() {
     waitAnew()
-    for (const { id } of slideDeco()) asked.add(id)
-    renderDecoLayer()
+    for (const { id } of slideObjects()) asked.add(id)
+    renderObjects()
   },
 }
 

@@ -7,7 +7,7 @@ import { $ } from '../../core/markup/element'
 import { topLayer } from '../../core/windows/dialogs'
 import { toast } from '../../core/windows/messages'
 import { lessonGo } from '../../lesson/deck/pages'
-import { DECO_OVERLAY } from '../../lesson/records/objects'
+import { aboveObjects } from '../../lesson/records/objects'
 import { activePage, LESSON, slideOf } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
 import { onNextFrame } from '../../mapview/view/frame'
@@ -65,7 +65,7 @@ export const autoPlayCommands: Command[] = [
 export const autoPlayHooks = {
   _ui: showSeconds,
   _page: activePage,
-  _overlay: () => DECO_OVERLAY.length,
+  _overlay: () => aboveObjects.length,
   _toggleAuto: toggleAutoPlay,
 }
 

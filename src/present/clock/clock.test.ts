@@ -3,7 +3,7 @@ import { enter, key, openWorkbench, press, undo } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply, openDeck } from '../../lesson/deck/pages'
-import { LESSON, slideDeco } from '../../lesson/records/state'
+import { LESSON, slideObjects } from '../../lesson/records/state'
 
 beforeAll(openWorkbench)
 beforeEach(() => {
@@ -28,7 +28,7 @@ const choose = (label: string) =>
 test('a page that was rehearsed for 40 s is turned after 40 s, whatever appears on it', () => {
   for (const id of ['A', 'B', 'C']) {
     const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
-    slideDeco().push({ id, type: 'text', text: id, ...place, anim: { fx: 'fade' } })
+    slideObjects().push({ id, type: 'text', text: id, ...place, anim: { fx: 'fade' } })
   }
   press(document.querySelector('[data-tab="show"]')!)
   press('ptRehBtn')
@@ -58,7 +58,7 @@ test('a page that was rehearsed for 40 s is turned after 40 s, whatever appears 
   lessonStartTeach()
   expect($('teachClock').textContent).toBe('00:00')
   wait(39)
-  expect([LESSON.cur, slideDeco().length]).toEqual([0, 3])
+  expect([LESSON.cur, slideObjects().length]).toEqual([0, 3])
   expect(document.querySelectorAll('#decoObjects [data-obj]')).toHaveLength(3)
   wait(2)
   expect(LESSON.cur).toBe(1)
@@ -82,7 +82,13 @@ test('auto play leaves what appears the time that it takes, also on a page that 
   for (const id of ['A', 'B', 'C']) {
     const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
     const start = id === 'A' ? 'click' : 'after'
-    slideDeco().push({ id, type: 'text', text: id, ...place, anim: { fx: 'fade', dur: 2, start } })
+    slideObjects().push({
+      id,
+      type: 'text',
+      text: id,
+      ...place,
+      anim: { fx: 'fade', dur: 2, start },
+    })
   }
   const drawn = () => document.querySelectorAll('#decoObjects [data-obj]').length
   const [page] = LESSON.slides

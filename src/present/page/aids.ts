@@ -3,8 +3,8 @@ import guidesSvg from 'lucide-static/icons/layout-panel-top.svg?raw'
 import rulerSvg from 'lucide-static/icons/ruler.svg?raw'
 import type { Command } from '../../core/joints/commands'
 import { mk } from '../../core/markup/element'
-import { decoRedraw } from '../../lesson/page/deco-layer'
-import { DECO_FONT } from '../../lesson/records/objects'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { OBJECT_FONT } from '../../lesson/records/objects'
 import { activePage, LESSON } from '../../lesson/records/state'
 
 /** Lines that help to lay out a page. They are there while preparing and get into no picture. */
@@ -34,7 +34,7 @@ const RULER_NAME = {
 /** Ticks at every 5 % of the page, from its upper and left edge; those of each quarter are named. */
 function drawRuler(group: Element, W: number, H: number) {
   const tick = { stroke: 'rgba(70,110,90,.30)' }
-  const name = { ...RULER_NAME, 'font-family': DECO_FONT }
+  const name = { ...RULER_NAME, 'font-family': OBJECT_FONT }
   for (let n = 0; n <= 20; n++) {
     const [x, y] = [(W * n) / 20, (H * n) / 20]
     const length = n % 5 ? 4 : 7
@@ -67,7 +67,7 @@ function aid(act: Aid, label: string, title: string, icon: string): Command {
     ...{ act, label, title, icon },
     run() {
       LESSON[act] = !LESSON[act]
-      decoRedraw()
+      redrawObjects()
     },
     on: () => !!LESSON[act],
     enabled: () => LESSON.mode === 'prep',

@@ -7,8 +7,8 @@ import { $ } from '../../core/markup/element'
 import { toast } from '../../core/windows/messages'
 import { withRoom } from '../../editing/room'
 import { deckBefore, recordDeckEdit } from '../../lesson/deck/deck-history'
-import { decoHit } from '../../lesson/page/deco-box'
-import { decoRedraw } from '../../lesson/page/deco-layer'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { objectAt } from '../../lesson/page/object-box'
 import { lessonSel, selectObjects } from '../../lesson/page/selection'
 import { kindOf, type PageObject, type TextObject } from '../../lesson/records/objects'
 import { screenToPage } from '../../lesson/records/page-scale'
@@ -83,7 +83,7 @@ function paint(object: PageObject, { type, look, letters }: Brush) {
 export const brushPointer: PointerLayer = {
   press({ button, clientX, clientY, target }) {
     if (!brush || button !== 0 || !$('desk').contains(target as Node)) return false
-    const object = decoHit(...screenToPage(clientX, clientY))
+    const object = objectAt(...screenToPage(clientX, clientY))
     if (!object) {
       cancel()
       return true
@@ -94,7 +94,7 @@ export const brushPointer: PointerLayer = {
     const isPainted = recordDeckEdit(before) || object.type === held.type
     drop()
     selectObjects([object])
-    decoRedraw()
+    redrawObjects()
     toast(isPainted ? '格式已套用' : '这两个对象没有可以套用的相同格式', isPainted ? 1800 : 2600)
     return true
   },

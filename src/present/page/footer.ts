@@ -5,8 +5,8 @@ import { $, mk } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import type { Area, PageSize } from '../../core/windows/in-sight'
 import { toast } from '../../core/windows/messages'
-import { decoRedraw } from '../../lesson/page/deco-layer'
-import { DECO_FONT, withPresets } from '../../lesson/records/objects'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { OBJECT_FONT, withPresets } from '../../lesson/records/objects'
 import { PAGE_H } from '../../lesson/records/page-scale'
 import { LESSON, slideOf } from '../../lesson/records/state'
 import { fitMapFrame, isFitted } from '../../mapview/hand/fits'
@@ -38,7 +38,7 @@ function change(part: Partial<Footer>) {
   const wasFitted = S.mapMode && isFitted()
   pushUndo()
   LESSON.footerCfg = { ...footer(), ...part }
-  decoRedraw()
+  redrawObjects()
   if (wasFitted) fitMapFrame()
   else redraw()
 }
@@ -61,7 +61,7 @@ const isDark = () => S.view3d && !S.mapHidden && !lookNow().isLight
  */
 const lookOf = () => ({
   fill: isDark() ? '#dbe3ea' : '#4a5768',
-  'font-family': DECO_FONT,
+  'font-family': OBJECT_FONT,
   'paint-order': 'stroke',
   stroke: isDark() ? '#0f1a24' : 'white',
   'stroke-width': 3,
@@ -132,7 +132,7 @@ export function startFooter() {
   lendsTyped(words(), (text) => lendValue(LESSON, 'footerCfg', { ...footer(), text: text.trim() }))
   // An undo or another project brings its own.
   for (const fact of ['page', 'mode'] as const) on(fact, showFooter)
-  on('view', decoRedraw)
-  $('d3Bg').addEventListener('change', decoRedraw)
+  on('view', redrawObjects)
+  $('d3Bg').addEventListener('change', redrawObjects)
   showFooter()
 }

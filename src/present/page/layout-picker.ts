@@ -8,7 +8,7 @@ import { toast } from '../../core/windows/messages'
 import { closePopup, openPopupBelow } from '../../core/windows/popup'
 import { selectObjects } from '../../lesson/page/selection'
 import { newObjectId, type PageObject } from '../../lesson/records/objects'
-import { activePage, LESSON, type Page, slideDeco } from '../../lesson/records/state'
+import { activePage, LESSON, type Page, slideObjects } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
 import { LAYOUTS, type Placeholder } from './layouts'
 
@@ -20,7 +20,7 @@ export function applyLayout(name: string) {
   if (objects.length) {
     pushUndo()
     const added = objects.map((object) => ({ ...object, id: newObjectId() }) as PageObject)
-    slideDeco().push(...added)
+    slideObjects().push(...added)
     selectObjects([])
   }
   page.layout = name

@@ -4,7 +4,7 @@ import { lessonApply } from '../../lesson/deck/pages'
 import { renameSlide } from '../../lesson/deck/slide-actions'
 import { selectObjects } from '../../lesson/page/selection'
 import { slideBgOf } from '../../lesson/records/backgrounds'
-import { LESSON, type Page, slideDeco } from '../../lesson/records/state'
+import { LESSON, type Page, slideObjects } from '../../lesson/records/state'
 
 /** What the outline tells of a page. */
 interface Item {
@@ -40,7 +40,7 @@ const itemOf = (page: Page): Item => ({
 
 function goTo(index: number, id?: string) {
   if (index !== LESSON.cur || LESSON.sub) lessonApply(index)
-  if (id) selectObjects(slideDeco().filter((object) => object.id === id))
+  if (id) selectObjects(slideObjects().filter((object) => object.id === id))
 }
 
 function rename(title: HTMLElement, index: number) {

@@ -15,12 +15,12 @@ import { $ } from '../../core/markup/element'
 import { insertText } from '../../editing/insert'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply, toggleSlideBg } from '../../lesson/deck/pages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { addObject } from '../../lesson/page/edit-objects'
 import { selectObjects } from '../../lesson/page/selection'
 import type { PageObject, TextObject } from '../../lesson/records/objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
-import { LESSON, slideDeco, slideOf } from '../../lesson/records/state'
+import { LESSON, slideObjects, slideOf } from '../../lesson/records/state'
 import { copyVectors } from '../../mapview/pictures/vector-picture'
 import { makeTable } from '../../objects/table/make'
 import { projWipeAll } from '../../project/dialogs/new-project'
@@ -36,14 +36,14 @@ const at = (x: number, y: number) => {
 
 function addText(id: string, x: number, look: Partial<TextObject> = {}) {
   const place = { x, y: 0.4, w: 0.2, h: 0.1 }
-  return lessonAddDeco<TextObject>({ id, type: 'text', text: id, ...place, ...look })
+  return addObject<TextObject>({ id, type: 'text', text: id, ...place, ...look })
 }
 
 const titles = () => LESSON.slides.map(({ title }) => title)
 
 /** What the lines above the objects say, on the stage and in pictures of the page. */
 function written() {
-  renderDecoLayer()
+  renderObjects()
   const [stage, picture] = [$('decoSvg'), copyVectors($('decoSvg'))].map((drawing) =>
     [...drawing.querySelectorAll('#decoAbove text')].map(({ textContent }) => textContent),
   )
@@ -52,7 +52,7 @@ function written() {
 
 test('a text, its seconds, a transition and the footer are taken back one by one', () => {
   addText('山脊', 0.1)
-  renderDecoLayer()
+  renderObjects()
   doublePress(at(0.2, 0.45))
   ;(document.activeElement as HTMLTextAreaElement).value = '山谷'
   key('Enter', { ctrlKey: true })
@@ -61,7 +61,7 @@ test('a text, its seconds, a transition and the footer are taken back one by one
   enter('ptNumSel', 'bc')
   const state = () => {
     const { autoSec, transition } = slideOf()!
-    return [(slideDeco()[0] as TextObject).text, autoSec, transition, ...written().picture]
+    return [(slideObjects()[0] as TextObject).text, autoSec, transition, ...written().picture]
   }
   const fields = () => ['slideTrans', 'ptNumSel'].map((id) => $<HTMLInputElement>(id).value)
   expect(state()).toEqual(['山谷', 20, 'wipe', '1 / 1'])
@@ -137,7 +137,7 @@ test('a page is cut by a right press on an empty place, and pasted two pages on'
   rightPress(at(0.8, 0.8))
   choose('粘贴页面')
   expect([titles(), LESSON.cur]).toEqual([['甲', '丙', '丁', '乙 副本'], 3])
-  expect(slideDeco()).toMatchObject([{ text: '河' }])
+  expect(slideObjects()).toMatchObject([{ text: '河' }])
   undo()
   expect(titles()).toEqual(['甲', '丙', '丁'])
   undo()
@@ -150,7 +150,7 @@ test('a page is cut by a right press on an empty place, and pasted two pages on'
 test('the brush makes a text look like the other one, also where that is plain', () => {
   const plain = addText('平', 0.1, { color: '#2f6fa8' })
   const bold = addText('粗', 0.6, { bold: true, size: 40, rot: 10 })
-  renderDecoLayer()
+  renderObjects()
   selectObjects([plain])
   press(document.querySelector('[data-tab="home"]')!)
   press('fmtBrushBtn')
@@ -159,11 +159,11 @@ test('the brush makes a text look like the other one, also where that is plain',
   const { x, y, w, h } = bold
   expect(bold).toEqual({ ...plain, id: '粗', text: '粗', rot: 10, x, y, w, h })
   undo()
-  expect(slideDeco()[1]).toMatchObject({ bold: true, size: 40 })
+  expect(slideObjects()[1]).toMatchObject({ bold: true, size: 40 })
 
   // It serves one press; one beside all objects, and Escape, put it away.
   for (const end of [() => press(at(0.5, 0.9)), () => key('Escape')]) {
-    selectObjects([slideDeco()[0]])
+    selectObjects([slideObjects()[0]])
     press(document.querySelector('[data-tab="home"]')!)
     press('fmtBrushBtn')
     expect($('fmtBrushBtn').classList.contains('on')).toBe(true)
@@ -174,8 +174,8 @@ test('the brush makes a text look like the other one, also where that is plain',
 
 test('the brush gives a table the letters of a text, and tells when there is nothing to give', () => {
   const text = addText('粗', 0.1, { bold: true, size: 20, color: '#2f6fa8' })
-  const table = lessonAddDeco(makeTable({ cells: [['河'], ['山']], merge: [] }))
-  const shape = lessonAddDeco({
+  const table = addObject(makeTable({ cells: [['河'], ['山']], merge: [] }))
+  const shape = addObject({
     id: 'dx',
     type: 'shape',
     x: 0.1,
@@ -201,8 +201,8 @@ test('a layout is a step of its own, and the outline lists what it brought', () 
   press(document.querySelector('[data-tab="insert"]')!)
   press('ptLayoutBtn')
   press(document.querySelector('[data-layout="content"]')!)
-  expect(slideDeco()).toHaveLength(2)
-  renderDecoLayer()
+  expect(slideObjects()).toHaveLength(2)
+  renderObjects()
   press(document.querySelector('[data-lr="outline"]')!)
   const lines = () => [...$('outlineList').querySelectorAll('.outline-text')]
   expect(lines().map(({ textContent }) => textContent)).toEqual([
@@ -211,14 +211,14 @@ test('a layout is a step of its own, and the outline lists what it brought', () 
   ])
   press(lines()[1])
   key('Delete')
-  renderDecoLayer()
+  renderObjects()
   expect(lines()).toHaveLength(1)
   doublePress($('outlineList').querySelector('[title]')!)
   ;(document.activeElement as HTMLInputElement).value = '地形'
   key('Enter')
   expect(titles()).toEqual(['地形'])
   for (let n = 0; n < 3; n++) undo()
-  expect([titles(), slideDeco()]).toEqual([['第 1 页'], []])
+  expect([titles(), slideObjects()]).toEqual([['第 1 页'], []])
 })
 
 test('what a layout leaves to be filled is there for the teacher only, and a picture takes its frame', async () => {
@@ -230,7 +230,7 @@ test('what a layout leaves to be filled is there for the teacher only, and a pic
   key('Escape')
   redo()
   const drawn = () => {
-    renderDecoLayer()
+    renderObjects()
     return [...$('decoObjects').querySelectorAll('[data-obj]')].map((group) => group.textContent)
   }
   insertText()
@@ -245,12 +245,12 @@ test('what a layout leaves to be filled is there for the teacher only, and a pic
   const clipboardData = new DataTransfer()
   clipboardData.items.add(new File([await canvas.convertToBlob()], '.png', { type: 'image/png' }))
   document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
-  await expect.poll(() => slideDeco().map(({ type }) => type)).toEqual(['text', 'text', 'img'])
-  const [, , { x, y, w, h }] = slideDeco()
+  await expect.poll(() => slideObjects().map(({ type }) => type)).toEqual(['text', 'text', 'img'])
+  const [, , { x, y, w, h }] = slideObjects()
   expect([x, w, (w * 960) / (h * 540)]).toEqual(
     [0.5, 0.44, 4].map((value) => expect.closeTo(value)),
   )
   expect(y + h / 2).toBeCloseTo(0.5)
   undo()
-  expect(slideDeco()).toHaveLength(4)
+  expect(slideObjects()).toHaveLength(4)
 })

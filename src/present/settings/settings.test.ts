@@ -3,8 +3,8 @@ import { key, openWorkbench, press } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { addObject } from '../../lesson/page/edit-objects'
 import { LESSON } from '../../lesson/records/state'
 
 beforeAll(openWorkbench)
@@ -13,7 +13,7 @@ const label = () => $('tcDeco').textContent?.trim()
 const isSeen = (id: string) => $(id).checkVisibility()
 
 function drawn(): number {
-  renderDecoLayer()
+  renderObjects()
   return $('decoObjects').childElementCount
 }
 
@@ -25,7 +25,7 @@ function choose(...names: string[]) {
 
 test('a class shows what was chosen for it, and the objects at the press of a button', () => {
   const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
-  lessonAddDeco({ id: 'A', type: 'text', text: '山脊', ...place, anim: { fx: 'fade' } })
+  addObject({ id: 'A', type: 'text', text: '山脊', ...place, anim: { fx: 'fade' } })
   addSlide()
   lessonApply(0)
   LESSON.teachTools = { page: 1 as never, tools: false }

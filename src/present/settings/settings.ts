@@ -1,7 +1,7 @@
 import { announce, on } from '../../core/joints/announce'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { isFullScreen, toggleFullScreen } from '../../core/markup/full-screen'
-import { renderDecoLayer } from '../../lesson/page/deco-layer'
+import { renderObjects } from '../../lesson/page/draw-objects'
 import type { PageObject } from '../../lesson/records/objects'
 import { LESSON } from '../../lesson/records/state'
 
@@ -68,7 +68,7 @@ export function applyTeachTools() {
   for (const [name, id] of Object.entries(PARTS)) $(id).hidden = !tools[name as keyof typeof PARTS]
   LESSON.hideDeco = tools.hideDeco
   nameButtons()
-  renderDecoLayer()
+  renderObjects()
   announce('class tool')
 }
 

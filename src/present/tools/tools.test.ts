@@ -15,7 +15,7 @@ import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
-import { lessonAddDeco } from '../../lesson/page/deco-edit'
+import { addObject } from '../../lesson/page/edit-objects'
 import type { TextObject } from '../../lesson/records/objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
 import { LESSON } from '../../lesson/records/state'
@@ -46,7 +46,7 @@ function isInked(x: number, y: number): boolean {
 
 const link = (text: string): TextObject => {
   const place = { x: 0.2, y: 0.2, w: 0.4, h: 0.2 }
-  return lessonAddDeco({ id: text, type: 'text', text, link: '#1', ...place })
+  return addObject({ id: text, type: 'text', text, link: '#1', ...place })
 }
 
 test('with the pen, slow strokes, dots and rests over a link and a map write and do nothing else', () => {

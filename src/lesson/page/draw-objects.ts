@@ -4,10 +4,10 @@ import { arrange, clearEl, mk, setAttr } from '../../core/markup/element'
 import { part } from '../../core/state/sheet'
 import { attempt, onNextFrame } from '../../mapview/view/frame'
 import { copyOf } from '../records/copies'
-import { DECO_OVERLAY, type DrawObject, kindOf, type PageObject } from '../records/objects'
+import { aboveObjects, type DrawObject, kindOf, type PageObject } from '../records/objects'
 import { canvasWH } from '../records/page-scale'
-import { LESSON, slideDeco } from '../records/state'
-import { boxOf, isShown } from './deco-box'
+import { LESSON, slideObjects } from '../records/state'
+import { boxOf, isShown } from './object-box'
 
 /** The text that is open in the editor, which stands in its place. */
 let edited: PageObject | undefined
@@ -17,14 +17,14 @@ export const isInEditor = (object: PageObject) => object === edited
 /** Leaves out an object while an editor shows it. */
 export function showAsEdited(object?: PageObject) {
   edited = object
-  renderDecoLayer()
+  renderObjects()
 }
 
 /**
  * Draws an object into its group, on a page of W × H page pixels. Its turn has a group of its own,
  * so that the outer one can be animated. Types without a drawing stay out.
  */
-export const drawDecoItem: DrawObject = (group, object, W, H) => {
+export const drawObject: DrawObject = (group, object, W, H) => {
   const { x, y, w, h, turn } = boxOf(object, W, H)
   const turned = mk('g', {}, group)
   if (turn) turned.setAttribute('transform', `rotate(${turn % 360} ${x + w / 2} ${y + h / 2})`)
@@ -63,13 +63,13 @@ function drawingOf(object: PageObject, drawings: Drawings, W: number, H: number)
   // A layer that nobody sees has a document of its own, in which no photo is loaded.
   const group = part('decoObjects').ownerDocument.adoptNode(mk('g'))
   const shift = mk('g', {}, group)
-  drawDecoItem(mk('g', { 'data-obj': object.id }, shift), object, W, H)
+  drawObject(mk('g', { 'data-obj': object.id }, shift), object, W, H)
   return { record, x, y, group, shift }
 }
 
 /** The objects that are drawn now, each in a group of `decoObjects`, lowest first. */
 export const drawnObjects = (): PageObject[] =>
-  (LESSON.mode ? slideDeco() : []).filter((object) => isShown(object) && !isInEditor(object))
+  (LESSON.mode ? slideObjects() : []).filter((object) => isShown(object) && !isInEditor(object))
 
 function drawObjects(W: number, H: number) {
   const layer = part('decoObjects')
@@ -87,23 +87,23 @@ function drawObjects(W: number, H: number) {
 }
 
 /** Draws the objects of the page being edited, and what lies above them, on the sheet of now. */
-export function drawDeco() {
+export function drawPageObjects() {
   const [W, H] = canvasWH()
   drawObjects(W, H)
   const above = part<SVGGElement>('decoAbove')
   clearEl(above)
-  for (const paint of DECO_OVERLAY) attempt('page overlay', () => paint(above, W, H))
+  for (const paint of aboveObjects) attempt('page overlay', () => paint(above, W, H))
 }
 
 /** Draws the objects of the page being edited at once. What hasn't changed stays as it is. */
-export const renderDecoLayer = operation(drawDeco)
+export const renderObjects = operation(drawPageObjects)
 
 /** Draws them with the next display frame, however often it is called. */
-export const decoRedraw = onNextFrame(renderDecoLayer)
+export const redrawObjects = onNextFrame(renderObjects)
 
 /** Every edit is shown without being asked. */
-export function startDecoLayer() {
+export function startObjects() {
   for (const fact of ['page', 'mode', 'selection', 'edit', 'frame size'] as const) {
-    on(fact, decoRedraw)
+    on(fact, redrawObjects)
   }
 }

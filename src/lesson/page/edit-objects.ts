@@ -1,9 +1,9 @@
 import { operation } from '../../core/joints/operation'
 import { toast } from '../../core/windows/messages'
 import { pushUndo } from '../../mapview/undo/history'
-import { decoCloneSafe } from '../records/environments'
+import { copyObject } from '../records/environments'
 import { newObjectId, type PageObject } from '../records/objects'
-import { LESSON, slideDeco } from '../records/state'
+import { LESSON, slideObjects } from '../records/state'
 import { bind, groupsOf } from './groups'
 import { selectObjects } from './selection'
 
@@ -14,7 +14,7 @@ import { selectObjects } from './selection'
 
 /** Those of the objects that are on the page being edited, lowest first. */
 export function inPageOrder(objects: readonly PageObject[]): PageObject[] {
-  return slideDeco().filter((object) => objects.includes(object))
+  return slideObjects().filter((object) => objects.includes(object))
 }
 
 /** Whether these can't be added because a page inside a page holds no further ones. Says so. */
@@ -27,11 +27,11 @@ export function refusesPages(objects: readonly Pick<PageObject, 'type'>[]): bool
 /** Puts new objects on top of the page being edited and selects them. */
 export function addObjects(objects: readonly PageObject[]) {
   pushUndo()
-  slideDeco().push(...objects)
+  slideObjects().push(...objects)
   selectObjects(objects)
 }
 
-export function lessonAddDeco<O extends PageObject>(object: O): O {
+export function addObject<O extends PageObject>(object: O): O {
   addObjects([object])
   return object
 }
@@ -39,24 +39,24 @@ export function lessonAddDeco<O extends PageObject>(object: O): O {
 /** Puts others in place of the objects of the page. */
 function putObjects(objects: readonly PageObject[]) {
   pushUndo()
-  slideDeco().splice(0, slideDeco().length, ...objects)
+  slideObjects().splice(0, slideObjects().length, ...objects)
 }
 
 /** Puts a new object in place of others, where the lowest of them lay, and selects it. */
 export function replaceObjects(others: readonly PageObject[], object: PageObject) {
-  const at = slideDeco().findIndex((other) => others.includes(other))
+  const at = slideObjects().findIndex((other) => others.includes(other))
   const rest = without(others)
   putObjects([...rest.slice(0, at), object, ...rest.slice(at)])
   selectObjects([object])
 }
 
 const without = (objects: readonly PageObject[]) =>
-  slideDeco().filter((object) => !objects.includes(object))
+  slideObjects().filter((object) => !objects.includes(object))
 
 export function removeObjects(objects: readonly PageObject[]) {
   const rest = without(objects)
-  if (rest.length === slideDeco().length) return
-  const count = slideDeco().length - rest.length
+  if (rest.length === slideObjects().length) return
+  const count = slideObjects().length - rest.length
   putObjects(rest)
   selectObjects([])
   toast(`已删除 ${count} 个对象`, 2000)
@@ -76,7 +76,7 @@ export type Level = 'top' | 'up' | 'down' | 'bottom'
 
 /** Draws objects above all others or below them, or one layer higher or lower. */
 export function moveObjectsTo(level: Level, objects: readonly PageObject[]) {
-  const list = slideDeco()
+  const list = slideObjects()
   const order = {
     top: () => [...without(objects), ...inPageOrder(objects)],
     up: () => movedOn(list, objects),
@@ -99,9 +99,11 @@ export function moveBeside(copies: readonly PageObject[], step: number, limit: n
 }
 
 /** Adds new objects where they are seen: not just on top of those that were inserted before. */
-export function insertDeco(...objects: PageObject[]) {
+export function insertObjects(...objects: PageObject[]) {
   const isCovering = (object: PageObject) =>
-    slideDeco().some(({ x, y }) => Math.abs(x - object.x) < 0.001 && Math.abs(y - object.y) < 0.001)
+    slideObjects().some(
+      ({ x, y }) => Math.abs(x - object.x) < 0.001 && Math.abs(y - object.y) < 0.001,
+    )
   const hasRoom = () => objects.every(({ x }) => x < 0.9)
   while (hasRoom() && objects.every(isCovering)) moveBeside(objects, 0.03, 0.9)
   addObjects(objects)
@@ -109,9 +111,7 @@ export function insertDeco(...objects: PageObject[]) {
 
 /** Copies with ids and groups of their own. A page inside a page gets layers of its own. */
 export const copyObjects = operation((objects: readonly PageObject[]): PageObject[] => {
-  const copies = objects.map((object) =>
-    Object.assign(decoCloneSafe(object), { id: newObjectId() }),
-  )
+  const copies = objects.map((object) => Object.assign(copyObject(object), { id: newObjectId() }))
   groupsOf(copies).forEach(bind)
   return copies
 })

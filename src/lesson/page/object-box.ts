@@ -3,7 +3,7 @@ import { operation } from '../../core/joints/operation'
 import { kindOf, type ObjectBase, type PageObject } from '../records/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../records/page-scale'
 import { isUnfilled } from '../records/placeholders'
-import { LESSON, slideDeco } from '../records/state'
+import { LESSON, slideObjects } from '../records/state'
 
 /**
  * Whether an object of a page may be seen at all, also when that isn't the one on the stage. What is
@@ -16,7 +16,7 @@ export function isVisible(object: PageObject, page: readonly PageObject[]): bool
 }
 
 /** Whether an object is there for who looks at the page now. What isn't takes no press either. */
-export const isShown = operation((object: PageObject) => isVisible(object, slideDeco()))
+export const isShown = operation((object: PageObject) => isVisible(object, slideObjects()))
 
 /** Where an object lies, in page pixels, before it is turned about its middle. */
 export interface ObjectBox {
@@ -106,7 +106,7 @@ function isIn(object: PageObject, px: number, py: number, beside = HIT_SLACK): b
 
 /** The topmost object that is seen at a point in page pixels. */
 export const shownAt = (px: number, py: number): PageObject | undefined =>
-  slideDeco().findLast((object) => isShown(object) && isIn(object, px, py))
+  slideObjects().findLast((object) => isShown(object) && isIn(object, px, py))
 
 /** Whether an object stays where it is when it is pressed. */
 export const isFixed = (object: PageObject): boolean =>
@@ -114,19 +114,19 @@ export const isFixed = (object: PageObject): boolean =>
 
 /** The topmost object whose rim reaches out to a point. */
 const besideAt = (px: number, py: number): PageObject | undefined =>
-  slideDeco().findLast((object) => {
+  slideObjects().findLast((object) => {
     const { rim } = kindOf(object) ?? {}
     return isShown(object) && isIn(object, px, py, rim && reachNow(rim))
   })
 
 /** The one that an edit there is about. A fixed one shields what lies below it. */
-export function decoHit(px: number, py: number): PageObject | undefined {
+export function objectAt(px: number, py: number): PageObject | undefined {
   const hit = shownAt(px, py) ?? besideAt(px, py)
   return hit && isFixed(hit) ? undefined : hit
 }
 
 /** The corner of an object under a point in page pixels. */
-export function decoHandleAt(object: PageObject, px: number, py: number): Corner | undefined {
+export function handleAt(object: PageObject, px: number, py: number): Corner | undefined {
   if (object.locked) return undefined
   const box = boxOf(object)
   const [x, y] = fromMiddle(px, py, box)

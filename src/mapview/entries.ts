@@ -6,7 +6,7 @@ import { handTool } from './hand/hand'
 import { startPointer } from './hand/pointer'
 import { startTools } from './hand/tools'
 import { startTouch } from './hand/touch'
-import { startSheets } from './pictures/sheets'
+import { startEasels } from './pictures/easels'
 import { creditMark } from './screen/data-credit'
 import { findPin } from './screen/find-pin'
 import { scaleBar } from './screen/scale-bar'
@@ -32,7 +32,7 @@ import { startFrames } from './view/frame'
 /** The map and the tools that work on it. */
 export const mapModules = {
   // Before anything is drawn.
-  sheets: startSheets,
+  easels: startEasels,
   basemap: startBasemap,
   'map frames': startFrames,
   'terrain places': startDatum,

@@ -1,6 +1,6 @@
 import { fmtInt } from '../core/basics/numbers'
 import { h } from '../core/markup/element'
-import { isWholePage } from '../core/state/sheet'
+import { isWholePage } from '../core/state/easel'
 import { type Area, type PageSize, standAbove } from '../core/windows/in-sight'
 import { growth } from '../mapview/contours/contour-labels'
 import { FONT } from '../mapview/marks/style'

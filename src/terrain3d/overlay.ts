@@ -1,5 +1,5 @@
+import { isWholePage } from '../core/state/easel'
 import { curLayer } from '../core/state/layers'
-import { isWholePage } from '../core/state/sheet'
 import type { Layer } from '../core/state/state'
 import { FONT } from '../mapview/marks/style'
 import { attempt } from '../mapview/view/frame'

@@ -1,7 +1,7 @@
 import { nextRevision } from '../core/state/dem'
+import { isWholePage } from '../core/state/easel'
 import { isLayerShown } from '../core/state/layers'
 import type { Grid, WorkGrid } from '../core/state/records'
-import { isWholePage } from '../core/state/sheet'
 import { type Layer, S } from '../core/state/state'
 import { viewAffine, viewLayer } from '../mapview/view/view'
 import { smoothingPasses } from './settings'

@@ -1,5 +1,5 @@
+import { isWholePage, part } from '../../core/state/easel'
 import type { Box } from '../../core/state/records'
-import { isWholePage, part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import { mapInnerBox } from '../../mapview/hand/fits'

@@ -1,7 +1,7 @@
 import { type ControlValues, isTicked, readControls } from '../../core/markup/controls'
 import { clearEl, mk } from '../../core/markup/element'
+import { isWholePage, onStage, part } from '../../core/state/easel'
 import type { Box } from '../../core/state/records'
-import { isWholePage, onStage, part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { areasOf } from '../../core/windows/in-sight'
 import { growth, renderLabels } from '../../mapview/contours/contour-labels'

@@ -1,6 +1,6 @@
 import { readControl } from '../../core/markup/controls'
+import { stageWidth } from '../../core/state/easel'
 import type { Box } from '../../core/state/records'
-import { stageWidth } from '../../core/state/sheet'
 import { growth, PLAIN_WIDTH } from '../../mapview/contours/contour-labels'
 import { fittedGround } from '../../mapview/hand/fits'
 import { type Plate, SIZE, scaledPlate } from './legend-plate'

@@ -1,5 +1,5 @@
 import { mk } from '../../core/markup/element'
-import { redrawLater } from '../../core/state/sheet'
+import { redrawLater } from '../../core/state/easel'
 import { request3d } from '../../mapview/view/frame'
 import { symDrawing, symGet, symRecolour } from '../symbol-library'
 

@@ -1,6 +1,6 @@
+import { part } from '../../core/state/easel'
 import { curLayer, isLayerShown } from '../../core/state/layers'
 import type { Annotation, ElevMark, MapSymbol } from '../../core/state/records'
-import { part } from '../../core/state/sheet'
 import { type Layer, S } from '../../core/state/state'
 import type { Frame, FramePainter } from '../../mapview/view/frame'
 import { demToScreen, viewAffine } from '../../mapview/view/view'

@@ -1,7 +1,7 @@
 import { announce } from '../joints/announce'
 import { mk } from '../markup/element'
 import type { DEM } from './dem'
-import { onStage, part } from './sheet'
+import { onStage, part } from './easel'
 import { type Layer, makeLayer, S } from './state'
 
 /** The current layer: the only one that is edited. */

@@ -1,7 +1,7 @@
 import { deb } from '../basics/timing'
 import { announce } from '../joints/announce'
 import { $ } from '../markup/element'
-import { onStage } from '../state/sheet'
+import { onStage } from '../state/easel'
 import { type Area, elementsOnPage } from './in-sight'
 
 /** The bars that nothing may lie on. */

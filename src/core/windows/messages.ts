@@ -1,7 +1,7 @@
 import { isStorageForbidden } from '../basics/keep'
 import { on } from '../joints/announce'
 import { $ } from '../markup/element'
-import { unseenPage } from '../state/sheet'
+import { unseenPage } from '../state/easel'
 import { findRoom } from './free-place'
 import { unplace } from './movable'
 

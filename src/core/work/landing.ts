@@ -1,7 +1,7 @@
 import { operation } from '../joints/operation'
 import { withControls } from '../markup/controls'
+import { drawOn, outOfSight } from '../state/easel'
 import { pageCurLayer } from '../state/layers'
-import { drawOn, outOfSight } from '../state/sheet'
 import { type Layer, S } from '../state/state'
 import { toast } from '../windows/messages'
 

@@ -10,8 +10,8 @@ import { copyOf } from '../../lesson/records/copies'
 import type { PageObject } from '../../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 import { LESSON, type PageState } from '../../lesson/records/state'
+import { drawEasel, newEasel } from '../../mapview/pictures/easels'
 import { draw3dTo } from '../../mapview/pictures/export-png'
-import { drawSheet, newSheet } from '../../mapview/pictures/sheets'
 import { copyVectors, drawVectors } from '../../mapview/pictures/vector-picture'
 import { onNextFrame } from '../../mapview/view/frame'
 
@@ -76,10 +76,10 @@ export function mapContent(): MapContent {
     due.add(draw)
     drawDue()
   }
-  const sheet = newSheet(redraw)
-  const model = sheet.parts.get('cv3d') as HTMLCanvasElement
+  const easel = newEasel(redraw)
+  const model = easel.parts.get('cv3d') as HTMLCanvasElement
   const objects = mk('svg', { class: 'inner-objects' })
-  const element = h('div', { class: 'map-content' }, ...sheet.layers, objects)
+  const element = h('div', { class: 'map-content' }, ...easel.layers, objects)
 
   const sources = ({ env, view, cam3d, view3d, bg }: PageState) => [
     ...[env, view, cam3d, view3d, bg, W, H],
@@ -87,14 +87,14 @@ export function mapContent(): MapContent {
   /** What has to be drawn for it is asked for by whatever moves the map. */
   const moveMap = (move: () => void) => {
     if (!page) return
-    drawPageOn(sheet, page, W, H, move)
+    drawPageOn(easel, page, W, H, move)
     ofMap = sources(page)
   }
   function draw() {
     if (!page) return
     element.classList.toggle('blank', !content.hasMap())
     ofMap = sources(page)
-    if (content.hasMap()) moveMap(() => drawSheet(W, H))
+    if (content.hasMap()) moveMap(() => drawEasel(W, H))
   }
   /** Draws at once what waits. */
   const finish = () => {

@@ -40,9 +40,9 @@ export function make3d(surface: HTMLCanvasElement, view: BlockView = { ...DEFAUL
       if (!dem?.cols || !dem.rows || !dem.data) return true
       const layer = Object.assign(makeLayer(dem), { work: gridOf(dem) })
       const page = { title: '', deco: [], view3d: true, cam3d: cameraOf(looked) }
-      const sheet = { parts: new Map<string, Element>(), changed() {} }
+      const easel = { parts: new Map<string, Element>(), changed() {} }
       const surfacePen = pen
-      drawPageOn(sheet, { ...page, env: { layers: [layer], cur: 0 } }, W, H, () =>
+      drawPageOn(easel, { ...page, env: { layers: [layer], cur: 0 } }, W, H, () =>
         draw3dTo(surfacePen, W, H, pixelRatio(), false),
       )
       return true

@@ -1,5 +1,5 @@
 import { mk, setAttr } from '../../core/markup/element'
-import { part } from '../../core/state/sheet'
+import { part } from '../../core/state/easel'
 import { boxOf, type ObjectBox, turned } from '../../lesson/page/object-box'
 import type { PageObject } from '../../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
@@ -72,7 +72,7 @@ function cutsOf(boxes: ObjectBox[]): { d: string; next: string | null }[] {
   return cuts.reverse()
 }
 
-/** What was last drawn on each sheet. */
+/** What was last drawn on each easel. */
 const drawn = new WeakMap<Element, string>()
 
 /** Anew only when a window has moved: every drawing that is cut is painted again then. */

@@ -1,6 +1,6 @@
 import { pause } from '../../core/basics/timing'
 import { $, arrange, h } from '../../core/markup/element'
-import { onStage } from '../../core/state/sheet'
+import { onStage } from '../../core/state/easel'
 import { drawnObjects } from '../../lesson/page/draw-objects'
 import { boxOf, isFixed, type ObjectBox } from '../../lesson/page/object-box'
 import type { ObjectTypes, PageObject } from '../../lesson/records/objects'

@@ -1,7 +1,7 @@
 import { readControl } from '../../core/markup/controls'
 import { arrange, mk, setAttr } from '../../core/markup/element'
+import { part } from '../../core/state/easel'
 import type { View } from '../../core/state/records'
-import { part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import type { FramePainter } from '../../mapview/view/frame'

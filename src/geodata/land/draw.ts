@@ -1,7 +1,7 @@
 import { meanOf } from '../../core/basics/corners'
 import { clearEl, mk } from '../../core/markup/element'
+import { part } from '../../core/state/easel'
 import type { Parcel } from '../../core/state/records'
-import { part } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import { cornerPath } from '../../mapview/marks/path-text'

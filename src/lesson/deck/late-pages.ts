@@ -1,5 +1,5 @@
 import type { OperationLayer } from '../../core/joints/operation'
-import { outOfSight, stageWidth } from '../../core/state/sheet'
+import { outOfSight, stageWidth } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import type { AskingPage } from '../../core/work/landing'
 import { settleEdit } from '../../mapview/undo/history'
@@ -46,10 +46,10 @@ export const onItsPage: OperationLayer<[AskingPage, () => void], boolean> =
     if (!page) return below(asking, act)
     settleEdit()
     const slide = LESSON.slides[page.cur]
-    const sheet = outOfSight([slide, page.sub].flatMap((one) => one?.title ?? []).join(' · '))
+    const easel = outOfSight([slide, page.sub].flatMap((one) => one?.title ?? []).join(' · '))
     let isThere = false
     const W = stageWidth()
-    drawPageOn(sheet, page.sub ?? slide, W, (W * PAGE_H) / PAGE_W, () =>
+    drawPageOn(easel, page.sub ?? slide, W, (W * PAGE_H) / PAGE_W, () =>
       whileEdited(page, () => {
         isThere = below(asking, act)
         settleEdit()

@@ -1,7 +1,7 @@
 import { findCommand } from '../../core/joints/commands'
 import type { DEM } from '../../core/state/dem'
+import { onStage } from '../../core/state/easel'
 import { curLayer } from '../../core/state/layers'
-import { onStage } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { tip } from '../../core/windows/messages'
 import { pushUndo } from '../../mapview/undo/history'

@@ -1,7 +1,7 @@
 import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { arrange, clearEl, mk, setAttr } from '../../core/markup/element'
-import { part } from '../../core/state/sheet'
+import { part } from '../../core/state/easel'
 import { attempt, onNextFrame } from '../../mapview/view/frame'
 import { copyOf } from '../records/copies'
 import { aboveObjects, type DrawObject, kindOf, type PageObject } from '../records/objects'
@@ -46,7 +46,7 @@ interface Drawing {
 
 type Drawings = Map<string, Drawing>
 
-/** What stands on the layers of sheets, by the ids of the objects. */
+/** What stands on the layers of easels, by the ids of the objects. */
 const drawingsOn = new WeakMap<Element, Drawings>()
 
 /** Whether an object has moved so far that its drawing may lack what has come onto the page. */
@@ -86,7 +86,7 @@ function drawObjects(W: number, H: number) {
   arrange(layer, groups)
 }
 
-/** Draws the objects of the page being edited, and what lies above them, on the sheet of now. */
+/** Draws the objects of the page being edited, and what lies above them, on the easel of now. */
 export function drawPageObjects() {
   const [W, H] = canvasWH()
   drawObjects(W, H)

@@ -6,7 +6,7 @@ import { DEM } from '../../core/state/dem'
 import { S } from '../../core/state/state'
 import { panBy } from '../../mapview/hand/pointer'
 import { selectOnMap, setView } from '../../mapview/hand/tools'
-import { drawSheet, newSheet } from '../../mapview/pictures/sheets'
+import { drawEasel, newEasel } from '../../mapview/pictures/easels'
 import { addAnnotation, newAnnotation } from '../../mapview/tools/annotate'
 import { zoomAt } from '../../mapview/view/view'
 import { addSlide, lessonApply } from '../deck/pages'
@@ -21,12 +21,12 @@ const H = 180
 /** A window beside the stage that shows a page of the deck, as pages inside pages do. */
 function openWindow(index: number) {
   let asked = 0
-  const sheet = newSheet(() => asked++)
+  const easel = newEasel(() => asked++)
   const box = h('div', { style: `position:fixed;width:${W}px;height:${H}px;overflow:clip` })
-  box.append(...sheet.layers)
+  box.append(...easel.layers)
   document.body.append(box)
-  const act = (move: () => void) => drawPageOn(sheet, LESSON.slides[index], W, H, move)
-  const draw = () => act(() => drawSheet(W, H))
+  const act = (move: () => void) => drawPageOn(easel, LESSON.slides[index], W, H, move)
+  const draw = () => act(() => drawEasel(W, H))
   draw()
   return { box, draw, act, asked: () => asked }
 }

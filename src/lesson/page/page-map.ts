@@ -1,6 +1,6 @@
 import { type ControlValues, withControls } from '../../core/markup/controls'
+import { drawOn, type Easel, type MapState, stageWidth } from '../../core/state/easel'
 import type { View } from '../../core/state/records'
-import { drawOn, type MapState, type Sheet, stageWidth } from '../../core/state/sheet'
 import { S, type ViewName } from '../../core/state/state'
 import { snapView } from '../../mapview/view/ground'
 import { fitViewToFrame } from '../../mapview/view/view'
@@ -16,19 +16,19 @@ function controlsOf({ layers, cur }: Env, { params }: PageState): ControlValues 
 }
 
 /** Windows have no room for the sheet around a finished map: they show the plain one. */
-function viewNameOn({ isWhole, unseen }: Sheet, page: PageState): ViewName {
+function viewNameOn({ isWhole, unseen }: Easel, page: PageState): ViewName {
   const view = viewNameOf(page)
   const isWindow = !isWhole && unseen === undefined
   return isWindow && view === 'map' ? '2d' : view
 }
 
 /** The map of a page on a stage of the same width as the real one, so that it fits its content. */
-function mapOf(sheet: Sheet, { layers, cur }: Env, page: PageState, ratio: number): MapState {
+function mapOf(easel: Easel, { layers, cur }: Env, page: PageState, ratio: number): MapState {
   const { page: curPage = 0, id = null } = layers[cur] ?? {}
   return {
     ...{ layers, cur, curPage, pageCur: Object.assign([...S.pageCur], { [curPage]: id }) },
     views: S.views.map(() => ({ x: 0, y: 0, k: 1 })),
-    shown: viewNameOn(sheet, page),
+    shown: viewNameOn(easel, page),
     cam3d: { ...S.cam3d, ...page.cam3d },
     mapHidden: slideBgOf(page) === 'blank',
     ...{ _W: stageWidth(), _H: stageWidth() * ratio },
@@ -52,12 +52,12 @@ function keepView(page: PageState, env: Env) {
 export const fittedWidth = (W: number, H: number) => Math.min(W, (H * PAGE_W) / PAGE_H)
 
 /**
- * Runs `draw`, usually `drawSheet`, as if the page stood on the stage, W x H pixels large, with all of
+ * Runs `draw`, usually `drawEasel`, as if the page stood on the stage, W x H pixels large, with all of
  * it in sight. What moves the map on the stage moves that of the page when it runs in here, and the
  * page keeps its new view. A page without layers of its own has no map.
  */
 export function drawPageOn(
-  sheet: Sheet,
+  easel: Easel,
   page: PageState,
   W: number,
   H: number,
@@ -73,6 +73,6 @@ export function drawPageOn(
     draw(W, H)
     keepView(page, env)
   }
-  const map = mapOf(sheet, env, page, H / W)
-  withControls(controlsOf(env, page), () => drawOn(sheet, map, drawPage))
+  const map = mapOf(easel, env, page, H / W)
+  withControls(controlsOf(env, page), () => drawOn(easel, map, drawPage))
 }

@@ -1,5 +1,5 @@
 import { operation } from '../../core/joints/operation'
-import { onStage } from '../../core/state/sheet'
+import { onStage } from '../../core/state/easel'
 import { clearAllSel } from '../../mapview/hand/tools'
 import type { PageObject } from '../records/objects'
 import { isWith } from './groups'

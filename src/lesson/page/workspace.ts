@@ -1,5 +1,5 @@
 import type { DEM } from '../../core/state/dem'
-import { onStage } from '../../core/state/sheet'
+import { onStage } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import { beginStepsApart, endStepsApart } from '../../mapview/undo/steps-apart'
 import { snapView } from '../../mapview/view/ground'

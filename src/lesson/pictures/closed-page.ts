@@ -1,8 +1,8 @@
 import { pause } from '../../core/basics/timing'
 import { $, mk } from '../../core/markup/element'
-import type { Sheet } from '../../core/state/sheet'
+import type { Easel } from '../../core/state/easel'
 import { S } from '../../core/state/state'
-import { drawSheet, newSheet } from '../../mapview/pictures/sheets'
+import { drawEasel, newEasel } from '../../mapview/pictures/easels'
 import { unseen } from '../../mapview/pictures/vector-picture'
 import { isComputing } from '../../terrain/layer/pipeline'
 import { whileEdited } from '../deck/late-pages'
@@ -18,15 +18,15 @@ import { pageComes } from './picture-pages'
 export const hasTerrain = ({ env }: Page) =>
   !env || (!isComputing(env.layers) && env.layers.every(({ dem, contours }) => !dem || contours))
 
-/** A sheet for the map of a page with what stands around it, and for its objects. */
-function pageSheet(): Sheet {
-  const sheet = { ...newSheet(() => {}), isWhole: true }
+/** An easel for the map of a page with what stands around it, and for its objects. */
+function pageEasel(): Easel {
+  const easel = { ...newEasel(() => {}), isWhole: true }
   const drawing = unseen.adoptNode(mk('svg', { viewBox: `0 0 ${PAGE_W} ${PAGE_H}` }))
-  sheet.parts.set('decoSvg', drawing)
-  sheet.parts.set('decoCuts', mk('defs', {}, drawing))
-  for (const id of ['decoObjects', 'decoAbove']) sheet.parts.set(id, mk('g', {}, drawing))
-  sheet.parts.set('aroundMap', mk('svg'))
-  return sheet
+  easel.parts.set('decoSvg', drawing)
+  easel.parts.set('decoCuts', mk('defs', {}, drawing))
+  for (const id of ['decoObjects', 'decoAbove']) easel.parts.set(id, mk('g', {}, drawing))
+  easel.parts.set('aroundMap', mk('svg'))
+  return easel
 }
 
 /** So long is waited for the map of a page, in ms. */
@@ -41,26 +41,26 @@ export async function closedPicture(
   width: number,
   begin: () => void,
 ): Promise<HTMLCanvasElement> {
-  const sheet = pageSheet()
-  const onSheet = (act: () => void) => {
+  const easel = pageEasel()
+  const onEasel = (act: () => void) => {
     const env = page.env ? { ...page.env } : envClone()
     const cur = LESSON.slides.indexOf(page)
     const { clientWidth, clientHeight } = $('pageWrap')
-    drawPageOn(sheet, { ...page, env }, clientWidth, clientHeight, (W, H) =>
+    drawPageOn(easel, { ...page, env }, clientWidth, clientHeight, (W, H) =>
       // A class can have begun since the picture was: it hides objects.
       whileEdited({ cur, sub: undefined, mode: 'prep' }, () => {
-        if (!S.view3d && !S.mapHidden) drawSheet(W, H)
+        if (!S.view3d && !S.mapHidden) drawEasel(W, H)
         act()
       }),
     )
   }
   let comes: Promise<boolean> | undefined
-  onSheet(() => {
+  onEasel(() => {
     comes = pageComes()
   })
   await Promise.race([comes, pause(LONGEST)])
   let picture: Promise<HTMLCanvasElement> | undefined
-  onSheet(() => {
+  onEasel(() => {
     drawPageObjects()
     picture = pagePicture(width)
   })

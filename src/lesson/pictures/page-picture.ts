@@ -1,6 +1,6 @@
 import { operation } from '../../core/joints/operation'
 import { $, h } from '../../core/markup/element'
-import { part } from '../../core/state/sheet'
+import { part } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import {
   copyMapVectors,
@@ -65,7 +65,7 @@ export const withObjects = () => (width: number) => {
 }
 
 /**
- * A picture of the whole page on the stage, or on the sheet that is drawn, so many pixels wide. It shows the page as it is at the
+ * A picture of the whole page on the stage, or on the easel that is drawn, so many pixels wide. It shows the page as it is at the
  * call, whatever is turned or edited until the picture is there. A device that has no 3D gets the
  * rest of the page, and `missing` hears of it.
  */

@@ -9,8 +9,8 @@ import {
 import { clamp } from '../../core/basics/numbers'
 import { isTicked, readControl } from '../../core/markup/controls'
 import { h } from '../../core/markup/element'
+import { part, redrawLater } from '../../core/state/easel'
 import type { Box } from '../../core/state/records'
-import { part, redrawLater } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { lonLatToMap, MERC_C } from '../view/mercator'
 import {

@@ -1,7 +1,7 @@
 import { yieldFrame } from '../../core/basics/timing'
 import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
-import { part } from '../../core/state/sheet'
+import { part } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading } from '../../core/work/busy'

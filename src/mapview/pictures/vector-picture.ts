@@ -1,6 +1,6 @@
 import { yieldFrame } from '../../core/basics/timing'
 import { setAttr } from '../../core/markup/element'
-import { part } from '../../core/state/sheet'
+import { part } from '../../core/state/easel'
 import { stageSize } from '../view/view'
 
 /**

@@ -1,6 +1,6 @@
 import { operation } from '../../core/joints/operation'
 import { mk } from '../../core/markup/element'
-import { isWholePage, onStage } from '../../core/state/sheet'
+import { isWholePage, onStage } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import { type Area, type PageSize, standAbove } from '../../core/windows/in-sight'
 import { growth } from '../contours/contour-labels'

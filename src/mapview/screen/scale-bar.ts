@@ -1,6 +1,6 @@
 import { fmt } from '../../core/basics/numbers'
 import { $, mk, setText } from '../../core/markup/element'
-import { isWholePage } from '../../core/state/sheet'
+import { isWholePage } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import { standAbove } from '../../core/windows/in-sight'
 import { groundSize } from '../../terrain/grid/ground-size'

@@ -1,6 +1,6 @@
 import { clearEl } from '../../core/markup/element'
+import { onStage, part } from '../../core/state/easel'
 import { curLayer, isLayerShown } from '../../core/state/layers'
-import { onStage, part } from '../../core/state/sheet'
 import type { Layer } from '../../core/state/state'
 import { attempt, type Frame } from '../view/frame'
 

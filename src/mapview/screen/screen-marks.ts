@@ -1,6 +1,6 @@
 import { mk } from '../../core/markup/element'
+import { onStage } from '../../core/state/easel'
 import type { Cell, Segment } from '../../core/state/records'
-import { onStage } from '../../core/state/sheet'
 import { type Layer, S, type Tool } from '../../core/state/state'
 import { PF_MAIN } from '../analysis/profile'
 import { growth } from '../contours/contour-labels'

@@ -1,6 +1,6 @@
 import { h } from '../../core/markup/element'
+import { type Easel, part } from '../../core/state/easel'
 import { syncLayerDom } from '../../core/state/layers'
-import { part, type Sheet } from '../../core/state/sheet'
 import { S } from '../../core/state/state'
 import { attempt, paintAll, sizeSurface } from '../view/frame'
 import { draw3dTo } from './export-png'
@@ -8,13 +8,13 @@ import { draw3dTo } from './export-png'
 /** The layers of the stage as they were before anything was drawn. */
 let blanks: Element[] = []
 
-export function startSheets() {
+export function startEasels() {
   const layers = document.querySelectorAll('#pageWrap > .map-layer')
   blanks = [...layers].map((layer) => layer.cloneNode(true) as Element)
 }
 
 /** What a window on a page draws its map on. */
-interface MapSheet extends Sheet {
+interface MapEasel extends Easel {
   /** Blank copies of the stage's layers, lowest first: put them into a box that cuts them. */
   layers: Element[]
 }
@@ -23,7 +23,7 @@ interface MapSheet extends Sheet {
 const MODEL = 'cv3d'
 
 /** `changed` hears when the map wants to be drawn again: it was moved, or a late tile has come. */
-export function newSheet(changed: () => void): MapSheet {
+export function newEasel(changed: () => void): MapEasel {
   const layers = blanks.map((layer) => layer.cloneNode(true) as Element)
   const model = h('canvas', { id: MODEL, class: 'map-layer' })
   layers.push(model)
@@ -47,7 +47,7 @@ function drawModel(model: HTMLCanvasElement, W: number, H: number) {
  * Draws the map of a window, which `drawPageOn` chooses: in 3D when the page is, and where that can't
  * be had in 2D.
  */
-export function drawSheet(W: number, H: number) {
+export function drawEasel(W: number, H: number) {
   const model = part<HTMLCanvasElement>(MODEL)
   model.hidden = true
   if (S.view3d) attempt('3D view of a window', () => drawModel(model, W, H))

@@ -27,8 +27,8 @@ import { coreModules } from './core/entries'
 import { advisers } from './core/input/brought'
 import { escapeKey } from './core/input/escape'
 import { fieldKeys } from './core/input/field-keys'
-import { copyLayers, dropLayers, pasteLayers } from './core/input/incoming'
-import { keyLayers, pointerLayers } from './core/input/input'
+import { copyHandlers, dropHandlers, pasteHandlers } from './core/input/incoming'
+import { keyHandlers, pointerHandlers } from './core/input/input'
 import { commands, runCommand } from './core/joints/commands'
 import { openDataWindow } from './core/joints/data-window'
 import { redraw } from './core/joints/redraw'
@@ -427,40 +427,40 @@ Object.assign(mapTools, ownTools, placingTools, geodataTools)
 groundTools.route = routeTool3d
 
 /** Who hears a press on the stage first. Within a line the order is free. */
-pointerLayers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
-pointerLayers.push(screenPointer, penPointer, laserPointer, atlasPointer) // Cover the page and its links.
-pointerLayers.push(profilePoints, modelButtons) // Take presses above objects.
-pointerLayers.push(teachMenu, classPress) // Listen only.
-pointerLayers.push(windowTouch, mapTouch, terrainTouch) // Two fingers zoom, whatever lies below them.
-pointerLayers.push(brushPointer, focusPointer) // Act before an object does.
-pointerLayers.push(objectPointer) // Objects lie above the map.
-pointerLayers.push(windowPointer, stageMenu) // For what no object took.
-pointerLayers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
-pointerLayers.push(placingPointer) // What is in hand comes before the tool.
-pointerLayers.push(mapPointer, terrainPointer)
+pointerHandlers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
+pointerHandlers.push(screenPointer, penPointer, laserPointer, atlasPointer) // Cover the page and its links.
+pointerHandlers.push(profilePoints, modelButtons) // Take presses above objects.
+pointerHandlers.push(teachMenu, classPress) // Listen only.
+pointerHandlers.push(windowTouch, mapTouch, terrainTouch) // Two fingers zoom, whatever lies below them.
+pointerHandlers.push(brushPointer, focusPointer) // Act before an object does.
+pointerHandlers.push(objectPointer) // Objects lie above the map.
+pointerHandlers.push(windowPointer, stageMenu) // For what no object took.
+pointerHandlers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
+pointerHandlers.push(placingPointer) // What is in hand comes before the tool.
+pointerHandlers.push(mapPointer, terrainPointer)
 
 /** Who hears a key first. Within a line the order is free. */
-keyLayers.push(dragKeys, marqueeKeys, drawingKeys) // Escape gives up a drag before it closes a window.
-keyLayers.push(escapeKey) // Also closes what keeps the keys from all below.
-keyLayers.push(guideKeys, homeKeys) // Cover the workbench.
-keyLayers.push(pageZoomKeys) // A school's own atlas lies on the page and grows with it.
-keyLayers.push(atlasKeys) // Covers the page.
-keyLayers.push(undoKeys, saveKey, fieldKeys, outlineKeys) // Escape ends an outline before the class.
-keyLayers.push(...presentKeys) // Escape puts the pen away before it ends the class.
-keyLayers.push(...lessonKeys) // A card that has the focus comes before what is selected.
-keyLayers.push(cellKeys) // Marked cells come before their table.
-keyLayers.push(objectKeys, innerKeys) // Before the map, which takes every Escape.
-keyLayers.push(mapKeys, shortcutsKey)
+keyHandlers.push(dragKeys, marqueeKeys, drawingKeys) // Escape gives up a drag before it closes a window.
+keyHandlers.push(escapeKey) // Also closes what keeps the keys from all below.
+keyHandlers.push(guideKeys, homeKeys) // Cover the workbench.
+keyHandlers.push(pageZoomKeys) // A school's own atlas lies on the page and grows with it.
+keyHandlers.push(atlasKeys) // Covers the page.
+keyHandlers.push(undoKeys, saveKey, fieldKeys, outlineKeys) // Escape ends an outline before the class.
+keyHandlers.push(...presentKeys) // Escape puts the pen away before it ends the class.
+keyHandlers.push(...lessonKeys) // A card that has the focus comes before what is selected.
+keyHandlers.push(cellKeys) // Marked cells come before their table.
+keyHandlers.push(objectKeys, innerKeys) // Before the map, which takes every Escape.
+keyHandlers.push(mapKeys, shortcutsKey)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
  * is marked inside an object comes before the object. Terrain takes any file that is left; spreadsheets
  * put a picture beside a table.
  */
-dropLayers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, projectDrop)
-dropLayers.push(terrainDrop)
-copyLayers.push(cellCopy, objectCopy)
-pasteLayers.push(atlasTakes, cellPaste, tablePaste, picturePaste, objectPaste)
+dropHandlers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, projectDrop)
+dropHandlers.push(terrainDrop)
+copyHandlers.push(cellCopy, objectCopy)
+pasteHandlers.push(atlasTakes, cellPaste, tablePaste, picturePaste, objectPaste)
 
 /** Who says what to do with a file that was left out. Pictures can be terrain. */
 advisers.push(adviseOnProject, adviseOnTerrain, adviseOnPageFile)

@@ -28,7 +28,7 @@ function leaveFrame() {
 }
 
 /**
- * The layer by which whoever asks for the finished map sees it whole, and gets the place from before back
+ * The wrapper by which whoever asks for the finished map sees it whole, and gets the place from before back
  * with the plain map. Pages that are turned to are seen as they were left.
  */
 export const fitIntoFrame = (below: (view: ViewName) => void) => (view: ViewName) => {

@@ -50,7 +50,7 @@ function showBars() {
   if (count > 1) setText($('severalCount'), `${count} 个`)
 }
 
-/** The layer by which the bars follow the selection. */
+/** The wrapper by which the bars follow the selection. */
 export const thenBars = (below: () => void) => () => {
   below()
   showBars()

@@ -1,7 +1,7 @@
 import { clamp } from '../core/basics/numbers'
-import type { CopyLayer, PasteLayer } from '../core/input/incoming'
+import type { CopyHandler, PasteHandler } from '../core/input/incoming'
 import { take } from '../core/input/input'
-import type { OperationLayer } from '../core/joints/operation'
+import type { Wrapper } from '../core/joints/operation'
 import type { Layer } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
 import { layersOf } from '../lesson/deck/deck-history'
@@ -25,8 +25,8 @@ let pages: readonly Page[] = []
 
 export const hasCopied = () => copied.length > 0
 
-/** The layer by which copied pages inside a page keep their terrain. */
-export const withCopied: OperationLayer<[], Layer[]> = (below) => () => [
+/** The wrapper by which copied pages inside a page keep their terrain. */
+export const withCopied: Wrapper<[], Layer[]> = (below) => () => [
   ...below(),
   ...layersOf([{ deco: copied }]),
 ]
@@ -45,7 +45,7 @@ const MARK = 'application/x-tolvane-object'
  * Copies the selected objects. That also replaces what lies on the system's clipboard, so that a
  * paste finds there only what was copied later.
  */
-export const objectCopy: CopyLayer = (data) => {
+export const objectCopy: CopyHandler = (data) => {
   const isTaken = LESSON.mode === 'prep' && !!lessonSel()
   if (isTaken) {
     keepCopy()
@@ -92,7 +92,7 @@ export function pasteCopied(at?: { x: number; y: number }) {
 }
 
 /** Comes after those who take tables and pictures, and leaves alone what was copied later elsewhere. */
-export const objectPaste: PasteLayer = (data) => {
+export const objectPaste: PasteHandler = (data) => {
   if (LESSON.mode !== 'prep' || !hasCopied()) return false
   const isNewest = !data.types.length || data.getData(MARK) === copied[0].id
   if (isNewest) pasteCopied()

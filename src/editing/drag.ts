@@ -1,4 +1,4 @@
-import type { KeyLayer } from '../core/input/input'
+import type { KeyHandler } from '../core/input/input'
 import { afterClick, followPress, holdPointer, holdsCtrl } from '../core/input/input'
 import { on } from '../core/joints/announce'
 import { $ } from '../core/markup/element'
@@ -142,7 +142,7 @@ function forgetDrag() {
 }
 
 /** While objects are dragged, Escape puts them back and no other key does anything. */
-export const dragKeys: KeyLayer = {
+export const dragKeys: KeyHandler = {
   inFields: true,
   key(event) {
     if (!isObjectDragged()) return false

@@ -149,7 +149,7 @@ function showFields() {
   for (const control of controls()) showField(control, object, look)
 }
 
-/** The layer by which the controls follow the objects, also while these are dragged. */
+/** The wrapper by which the controls follow the objects, also while these are dragged. */
 export const thenFields = (below: () => void) => () => {
   below()
   showFields()

@@ -1,4 +1,4 @@
-import { holdsCtrl, isLetter, type KeyLayer } from '../core/input/input'
+import { holdsCtrl, isLetter, type KeyHandler } from '../core/input/input'
 import { redrawObjects } from '../lesson/page/draw-objects'
 import { duplicateObjects, removeObjects } from '../lesson/page/edit-objects'
 import { selectedObjects } from '../lesson/page/selection'
@@ -24,7 +24,7 @@ function nudge(objects: readonly PageObject[], [across, down]: [number, number],
 }
 
 /** The keys of the selected objects while preparing. */
-export const objectKeys: KeyLayer = {
+export const objectKeys: KeyHandler = {
   key(event) {
     const { shiftKey, altKey } = event
     if (LESSON.mode !== 'prep' || altKey) return false

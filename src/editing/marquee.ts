@@ -1,4 +1,4 @@
-import { followPress, giveKeysToStage, holdPointer, type KeyLayer } from '../core/input/input'
+import { followPress, giveKeysToStage, holdPointer, type KeyHandler } from '../core/input/input'
 import { $ } from '../core/markup/element'
 import { S } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
@@ -52,7 +52,7 @@ function isFree({ shiftKey, altKey }: PointerEvent): boolean {
 let giveUp: (() => void) | undefined
 
 /** Escape gives up a marquee before it closes any window. */
-export const marqueeKeys: KeyLayer = {
+export const marqueeKeys: KeyHandler = {
   key({ key }) {
     if (key !== 'Escape' || !giveUp) return false
     giveUp()

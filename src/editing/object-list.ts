@@ -88,7 +88,7 @@ function renderObjectList() {
   $('objNone').hidden = rows.size > 0
 }
 
-/** The layer by which the list follows the page. */
+/** The wrapper by which the list follows the page. */
 export const thenObjectList = (below: () => void) => () => {
   below()
   renderObjectList()

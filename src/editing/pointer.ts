@@ -1,5 +1,5 @@
 import { isFinger } from '../core/input/fingers'
-import { followPress, giveKeysToStage, isFollowed, type PointerLayer } from '../core/input/input'
+import { followPress, giveKeysToStage, isFollowed, type PointerHandler } from '../core/input/input'
 import { $, setAttr } from '../core/markup/element'
 import { type Corner, handleAt, objectAt } from '../lesson/page/object-box'
 import {
@@ -120,7 +120,7 @@ function takeObject(event: PointerEvent, { object, corner }: Grip) {
   else startDrag(event, object, { tap: tapOf(object) })
 }
 
-export const objectPointer: PointerLayer = {
+export const objectPointer: PointerHandler = {
   press: pressObject,
   double(event) {
     const object = gripAt(event)?.object

@@ -3,7 +3,7 @@ import { editedObjects, lessonSel } from '../lesson/page/selection'
 import { nameOf } from '../lesson/records/objects'
 import { reveal } from '../mapview/reveal'
 
-/** The layer by which the head of the properties tells whose they are. */
+/** The wrapper by which the head of the properties tells whose they are. */
 export const thenProperties = (below: () => void) => () => {
   below()
   const object = lessonSel()

@@ -1,4 +1,4 @@
-import { holdsCtrl, isButton, type KeyLayer, stepAsked } from '../core/input/input'
+import { holdsCtrl, isButton, type KeyHandler, stepAsked } from '../core/input/input'
 import { $ } from '../core/markup/element'
 import { toggleFullScreen } from '../core/markup/full-screen'
 import { hasPanels } from '../core/state/mode'
@@ -14,7 +14,7 @@ import { redoStep, undoStep } from './undo/history'
 import { draw2d } from './view/frame'
 
 /** Undo and redo, ahead of all other keys but those typed into a field. */
-export const undoKeys: KeyLayer = {
+export const undoKeys: KeyHandler = {
   key(event) {
     const step = stepAsked(event)
     if (step === 'undo') undoStep()
@@ -79,7 +79,7 @@ function dropPending(): boolean {
 }
 
 /** Escape gives up what is being drawn before it closes any window: its tool may belong to one. */
-export const drawingKeys: KeyLayer = {
+export const drawingKeys: KeyHandler = {
   key: ({ key }) => key === 'Escape' && isMapHeld() && dropPending(),
 }
 
@@ -91,7 +91,7 @@ function runShortcut(key: string): boolean {
 }
 
 /** The shortcuts of the workbench that no one else has taken. */
-export const mapKeys: KeyLayer = {
+export const mapKeys: KeyHandler = {
   key(event) {
     const key = event.key.toLowerCase()
     if (key === 'f11') toggleFullScreen()

@@ -6,7 +6,7 @@ import {
   type LeftOut,
   tellLeftOut,
 } from '../core/input/brought'
-import type { DropLayer, PasteLayer } from '../core/input/incoming'
+import type { DropHandler, PasteHandler } from '../core/input/incoming'
 import { $ } from '../core/markup/element'
 import { reason, toast } from '../core/windows/messages'
 import { askingPage, landOn } from '../core/work/landing'
@@ -65,7 +65,7 @@ async function bring(brought: Brought, put: Put) {
  * Pictures, films and sounds dropped on the page stand where they were dropped, as one edit. A picture
  * dropped on the data source is terrain.
  */
-export const objectDrop: DropLayer = ({ dataTransfer, target, clientX, clientY }) => {
+export const objectDrop: DropHandler = ({ dataTransfer, target, clientX, clientY }) => {
   if (LESSON.mode !== 'prep' || !$('stage').contains(target as Node)) return false
   const brought = broughtBy(dataTransfer)
   if (!brought.files.some(makerFor)) return false
@@ -81,7 +81,7 @@ export const objectDrop: DropLayer = ({ dataTransfer, target, clientX, clientY }
 }
 
 /** Files with a picture among them are pasted as they are dropped, in the middle of the page. */
-export const picturePaste: PasteLayer = (data) => {
+export const picturePaste: PasteHandler = (data) => {
   const brought = broughtBy(data)
   if (LESSON.mode !== 'prep' || !brought.files.some(({ type }) => SHOWN.test(type))) return false
   bring(brought, (objects) => {

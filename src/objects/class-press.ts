@@ -1,5 +1,5 @@
 import { slackOf } from '../core/input/fingers'
-import type { PointerLayer } from '../core/input/input'
+import type { PointerHandler } from '../core/input/input'
 import { shownAt } from '../lesson/page/object-box'
 import { kindOf, type PageObject } from '../lesson/records/objects'
 import { pageScale, screenToPage } from '../lesson/records/page-scale'
@@ -37,7 +37,7 @@ const OTHERWISE = ['pointercancel', 'pointerdown'] as const
  * In class an object acts when a press on it ends where it began. The map hears the press all the
  * same, so that it can be dragged from there. While something is drawn or measured, presses are for that.
  */
-export const classPress: PointerLayer = {
+export const classPress: PointerHandler = {
   press(event) {
     const { button, clientX, clientY, timeStamp } = event
     if (LESSON.mode !== 'teach' || button !== 0 || !takesHold()) return false

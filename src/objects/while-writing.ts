@@ -1,6 +1,6 @@
 import { giveKeysToStage, isLetter, take } from '../core/input/input'
 import { findCommand } from '../core/joints/commands'
-import type { OperationLayer } from '../core/joints/operation'
+import type { Wrapper } from '../core/joints/operation'
 import { amidTyping, commitTextInput, pauseTextInput } from '../mapview/tools/text-input'
 
 /**
@@ -60,11 +60,11 @@ function lettersToText(event: KeyboardEvent) {
   event.stopImmediatePropagation()
 }
 
-/** The layer by which undo and redo leave what is written open. */
+/** The wrapper by which undo and redo leave what is written open. */
 export const thenWriteOn = (step: () => boolean) => () => amidTyping(step)
 
-/** The layer by which commands that format a text find what was typed, and leave it open. */
-export const whileWriting: OperationLayer<[string], void> = (below) => (act) =>
+/** The wrapper by which commands that format a text find what was typed, and leave it open. */
+export const whileWriting: Wrapper<[string], void> = (below) => (act) =>
   findCommand(act)?.writesOn ? amidTyping(() => below(act)) : below(act)
 
 /** A press while a field has the keys: on the text it goes on with that, elsewhere it ends the writing. */

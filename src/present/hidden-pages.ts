@@ -1,7 +1,7 @@
 import { $ } from '../core/markup/element'
 import { LESSON } from '../lesson/records/state'
 
-/** The layer by which a step in class passes hidden pages. */
+/** The wrapper by which a step in class passes hidden pages. */
 export const pastHidden =
   (below: (steps: number) => (() => void) | undefined) => (steps: number) => {
     if (LESSON.mode !== 'teach' || !steps) return below(steps)
@@ -11,7 +11,7 @@ export const pastHidden =
     return slides[index] && below(index - cur)
   }
 
-/** The layer by which the cards tell which pages a class doesn't see. */
+/** The wrapper by which the cards tell which pages a class doesn't see. */
 export const thenHiddenMarks = (below: () => void) => () => {
   below()
   LESSON.slides.forEach(({ hidden }, index) => {

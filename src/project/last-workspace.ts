@@ -99,7 +99,7 @@ export function coverAfterHome(below: (shown: boolean) => void) {
   }
 }
 
-/** The layer for what needs the lesson: it begins when the lesson is back. */
+/** The wrapper for what needs the lesson: it begins when the lesson is back. */
 export function afterReturn(below: () => void) {
   return () => {
     if (returning) allDone().then(below)

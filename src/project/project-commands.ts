@@ -3,7 +3,7 @@ import openFileSvg from 'lucide-static/icons/folder-input.svg?raw'
 import openSvg from 'lucide-static/icons/folder-open.svg?raw'
 import saveSvg from 'lucide-static/icons/save.svg?raw'
 import saveAsSvg from 'lucide-static/icons/save-all.svg?raw'
-import { holdsCtrl, type KeyLayer } from '../core/input/input'
+import { holdsCtrl, type KeyHandler } from '../core/input/input'
 import type { Command } from '../core/joints/commands'
 import { openProjLib } from './dialogs/library'
 import { projNew } from './dialogs/new-project'
@@ -49,7 +49,7 @@ export const projectCommands: Command[] = [
 ]
 
 /** Ctrl+S saves, in class too, and in the middle of a text, which it ends. */
-export const saveKey: KeyLayer = {
+export const saveKey: KeyHandler = {
   inFields: true,
   key(event) {
     const isSave = holdsCtrl(event) && event.key.toLowerCase() === 's'

@@ -1,6 +1,6 @@
 import { keep, kept } from '../core/basics/keep'
 import { clamp } from '../core/basics/numbers'
-import { holdsCtrl, type KeyLayer } from '../core/input/input'
+import { holdsCtrl, type KeyHandler } from '../core/input/input'
 import { $, setText } from '../core/markup/element'
 import { pageZoom, scalePage } from './page-frame'
 
@@ -25,7 +25,7 @@ export function setPageZoom(wanted: number) {
 }
 
 /** Ctrl with 0, + and -, outside text fields. */
-export const pageZoomKeys: KeyLayer = {
+export const pageZoomKeys: KeyHandler = {
   key(event) {
     if (!holdsCtrl(event)) return false
     if (event.key === '0') setPageZoom(1)

@@ -31,7 +31,7 @@ function render() {
   if (document.title !== title) document.title = title
 }
 
-/** The layer for the autosave: it rests while the user has switched it off. */
+/** The wrapper for the autosave: it rests while the user has switched it off. */
 export function whileSwitchedOn(below: (force?: boolean) => Promise<boolean>) {
   return async (force?: boolean) => window.TOLVANE_AUTOSAVE !== false && below(force)
 }

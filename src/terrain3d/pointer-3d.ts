@@ -1,6 +1,6 @@
 import { clamp } from '../core/basics/numbers'
 import { isFinger, slackOf } from '../core/input/fingers'
-import { giveKeysToStage, holdPointer, type PointerLayer } from '../core/input/input'
+import { giveKeysToStage, holdPointer, type PointerHandler } from '../core/input/input'
 import { $ } from '../core/markup/element'
 import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
@@ -161,7 +161,7 @@ function takesTerrain(event: PointerEvent): boolean {
 }
 
 /** From the second finger on they zoom and move the terrain, and what the first one has just begun is taken back. */
-export const terrainTouch: PointerLayer = {
+export const terrainTouch: PointerHandler = {
   press(event) {
     if (!fingersBefore(event).length || !takesTerrain(event)) return false
     const part = partOf(event, isDrawnBy)
@@ -177,7 +177,7 @@ export const terrainTouch: PointerLayer = {
 }
 
 /** The last who hears a press on the stage while the 3D view is shown. */
-export const terrainPointer: PointerLayer = {
+export const terrainPointer: PointerHandler = {
   press(event) {
     if (!takesTerrain(event)) return false
     const isPlain = event.button === 0 && !event.shiftKey && !event.altKey
@@ -195,7 +195,7 @@ export const terrainPointer: PointerLayer = {
 }
 
 /** Stands before all who have a menu: after a drag that moved the terrain none opens. */
-export const menuAfterMove: PointerLayer = {
+export const menuAfterMove: PointerHandler = {
   press: () => (isDragged = false),
   menu: (event) => event.target === surface() && isDragged,
 }

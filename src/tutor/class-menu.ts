@@ -6,7 +6,7 @@ import { commandEntry } from '../workbench/context-menu'
 const AIDS = ['tAi', 'remote', 'tTimer', 'tPicker']
 const MAP_AIDS = ['tQuiz', 'tProfile', 'tSlope', 'tStats']
 
-/** The layer by which the menu in class offers the classroom aids. */
+/** The wrapper by which the menu in class offers the classroom aids. */
 export const withAids = (below: () => MenuEntry[]) => (): MenuEntry[] => {
   const aids = S.work?.data && !S.mapHidden ? [...AIDS, ...MAP_AIDS] : AIDS
   return [...aids.flatMap((act) => commandEntry(act)), 'line', ...below()]

@@ -1,4 +1,4 @@
-import type { OperationLayer } from '../core/joints/operation'
+import type { Wrapper } from '../core/joints/operation'
 import { redraw } from '../core/joints/redraw'
 import { $, setText } from '../core/markup/element'
 import { pageCurLayer, pageLayers } from '../core/state/layers'
@@ -43,7 +43,7 @@ function addPage() {
 const hasTerrain = (page: number) => pageLayers(page).some(({ work }) => work)
 
 /** The cartography view works on the first page, unless only the current one has terrain. */
-export const firstPageForMap: OperationLayer<[ViewName], void> = (below) => (view) => {
+export const firstPageForMap: Wrapper<[ViewName], void> = (below) => (view) => {
   if (view === 'map' && (hasTerrain(0) || !hasTerrain(S.curPage))) setCurPage(0)
   below(view)
 }

@@ -1,4 +1,4 @@
-import { isField, type PointerLayer } from '../core/input/input'
+import { isField, type PointerHandler } from '../core/input/input'
 import { findCommand } from '../core/joints/commands'
 import { operation } from '../core/joints/operation'
 import { $ } from '../core/markup/element'
@@ -36,7 +36,7 @@ export const stageEntries = operation((event: MouseEvent): MenuEntry[] => [
   ...commandEntry('refresh', '刷新显示'),
 ])
 
-export const stageMenu: PointerLayer = {
+export const stageMenu: PointerHandler = {
   menu(event) {
     const { target } = event
     if (!$('desk').contains(target as Node) || isField(target)) return false

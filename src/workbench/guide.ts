@@ -1,6 +1,6 @@
 import closeSvg from 'lucide-static/icons/x.svg?raw'
 import { closesOnEscape } from '../core/input/escape'
-import type { KeyLayer } from '../core/input/input'
+import type { KeyHandler } from '../core/input/input'
 import { $, h } from '../core/markup/element'
 import { iconButton } from '../core/markup/markup'
 import { toast } from '../core/windows/messages'
@@ -182,7 +182,7 @@ function onClick({ target }: MouseEvent) {
 const NATIVE_KEYS = ['Tab', 'Enter', ' ', 'F5', 'F11', 'F12']
 
 /** The shortcuts of the workbench rest while somebody is shown around. */
-export const guideKeys: KeyLayer = {
+export const guideKeys: KeyHandler = {
   key: ({ key }) => tourOpen() && !NATIVE_KEYS.includes(key),
 }
 

@@ -1,4 +1,4 @@
-import type { KeyLayer } from '../core/input/input'
+import type { KeyHandler } from '../core/input/input'
 import { operation } from '../core/joints/operation'
 import { $ } from '../core/markup/element'
 import { carriesLesson } from '../core/outside/courseware'
@@ -40,7 +40,7 @@ const NATIVE_KEYS = ['Tab', 'F5', 'F11', 'F12']
 const BUTTON_KEYS = ['Enter', ' ']
 
 /** While the home page shows, Enter and Escape begin, and the workbench hears no key. */
-export const homeKeys: KeyLayer = {
+export const homeKeys: KeyHandler = {
   key({ key }) {
     if (!homeExpanded() || NATIVE_KEYS.includes(key)) return false
     if (document.activeElement instanceof HTMLButtonElement && BUTTON_KEYS.includes(key))

@@ -1,5 +1,5 @@
-import type { DropLayer } from '../../core/input/incoming'
-import type { PointerLayer } from '../../core/input/input'
+import type { DropHandler } from '../../core/input/incoming'
+import type { PointerHandler } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
 import { isInClass } from '../../core/state/mode'
 import { S, type Tool } from '../../core/state/state'
@@ -44,7 +44,7 @@ function refusesCovered(event: MouseEvent): boolean {
 }
 
 /** Hears presses before whoever sets something on the map. */
-export const sheetPointer: PointerLayer = {
+export const sheetPointer: PointerHandler = {
   press(event) {
     const isSetting = !!S.symDrag || SETTING.includes(S.tool)
     if (event.button || !isSetting || event.target !== $('cv2d')) return false
@@ -60,4 +60,4 @@ export const sheetPointer: PointerLayer = {
   },
 }
 
-export const sheetDrop: DropLayer = (event) => !!S.symDrag && refusesCovered(event)
+export const sheetDrop: DropHandler = (event) => !!S.symDrag && refusesCovered(event)

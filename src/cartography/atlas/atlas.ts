@@ -1,6 +1,6 @@
 import atlasSvg from 'lucide-static/icons/earth.svg?raw'
 import { closesOnEscape } from '../../core/input/escape'
-import { holdsCtrl, type KeyLayer, type PointerLayer } from '../../core/input/input'
+import { holdsCtrl, type KeyHandler, type PointerHandler } from '../../core/input/input'
 import type { Command } from '../../core/joints/commands'
 import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
@@ -76,7 +76,7 @@ export const tolAtlas = {
   state: () => ({ st: ST, view: V.cur, drilled: V.drilled }),
 }
 
-/** The layer by which the atlas comes and goes with its view. */
+/** The wrapper by which the atlas comes and goes with its view. */
 export const showAtlas = (below: (view: ViewName) => void) => (view: ViewName) => {
   const wasShown = isShown()
   below(view)
@@ -103,7 +103,7 @@ const isPressing = ({ key, target }: KeyboardEvent) =>
     (key === ' ' && target.matches('button, input')))
 
 /** While the atlas is shown, the map below it hears no key but that for saving. */
-export const atlasKeys: KeyLayer = {
+export const atlasKeys: KeyHandler = {
   key(event) {
     if (!isShown() || isPressing(event)) return false
     if (holdsCtrl(event)) return event.key.toLowerCase() !== 's'
@@ -112,7 +112,7 @@ export const atlasKeys: KeyLayer = {
 }
 
 /** Nor does it get what is pressed, dropped or pasted. */
-export const atlasPointer: PointerLayer = { press: isShown, double: isShown, menu: isShown }
+export const atlasPointer: PointerHandler = { press: isShown, double: isShown, menu: isShown }
 export const atlasTakes = isShown
 
 export function startAtlas() {

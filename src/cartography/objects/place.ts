@@ -1,5 +1,5 @@
-import type { DropLayer } from '../../core/input/incoming'
-import type { PointerLayer } from '../../core/input/input'
+import type { DropHandler } from '../../core/input/incoming'
+import type { PointerHandler } from '../../core/input/input'
 import { curLayer } from '../../core/state/layers'
 import { isInClass } from '../../core/state/mode'
 import type { Cell, MapSymbol } from '../../core/state/records'
@@ -48,7 +48,7 @@ function putDown(event: MouseEvent) {
 }
 
 /** A press on the map while a symbol is in hand. */
-export const placingPointer: PointerLayer = {
+export const placingPointer: PointerHandler = {
   press(event) {
     if (!S.symDrag || isInClass() || !takesMap(event)) return false
     putDown(event)
@@ -57,7 +57,7 @@ export const placingPointer: PointerLayer = {
 }
 
 /** A symbol that was dragged here out of the library. */
-export const symbolDrop: DropLayer = (event) => {
+export const symbolDrop: DropHandler = (event) => {
   if (!S.symDrag) return false
   if (!S.view3d) putDown(event)
   return true

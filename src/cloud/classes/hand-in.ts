@@ -149,7 +149,7 @@ export async function submitWork(work: WorkToSend) {
   return { id, isReduced: packed.isReduced }
 }
 
-/** The layer for the question whether a class has the work: one whose answer was lost may be there. */
+/** The wrapper for the question whether a class has the work: one whose answer was lost may be there. */
 export const withLostAnswer = (below: () => Promise<boolean>) => async () => {
   if (unclear && user()) await askToday({ limit: 5000 }).catch(() => {})
   const mayBeThere = unclear && unclear.fate !== 'missing' && unclear.edits === editCount()

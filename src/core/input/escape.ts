@@ -1,4 +1,4 @@
-import type { KeyLayer } from './input'
+import type { KeyHandler } from './input'
 
 /** Something open that Escape closes: a dialog, a menu, a window, an editor. */
 interface OpenThing {
@@ -52,7 +52,7 @@ export function closeTopmost(): boolean {
 }
 
 /** The first who hears a key. */
-export const escapeKey: KeyLayer = {
+export const escapeKey: KeyHandler = {
   inFields: true,
   key: (event) => event.key === 'Escape' && closeTopmost(),
 }

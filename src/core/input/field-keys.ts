@@ -1,11 +1,11 @@
-import { followPress, giveKeysToStage, isField, type KeyLayer } from './input'
+import { followPress, giveKeysToStage, isField, type KeyHandler } from './input'
 import { editsLesson } from './typing'
 
 /**
  * The keys of all fields in ribbon, columns and tool windows. Enter takes what was typed, and Escape leaves
  * the field as a press elsewhere does; the keys after that are for the page. Undo: see `undoesTyping`.
  */
-export const fieldKeys: KeyLayer = {
+export const fieldKeys: KeyHandler = {
   inFields: true,
   key({ key, target }) {
     if (!isField(target)) return false

@@ -3,18 +3,18 @@ import { S } from '../state/state'
 import { isField } from './input'
 
 /** Takes what is dropped. Answers true when it took it: nobody else acts then. */
-export type DropLayer = (event: DragEvent) => boolean
+export type DropHandler = (event: DragEvent) => boolean
 
 /** Puts what is selected on the clipboard. Answers true when it did. */
-export type CopyLayer = (data: DataTransfer) => boolean
+export type CopyHandler = (data: DataTransfer) => boolean
 
 /** Takes what is pasted outside of text fields. Answers true when it took it. */
-export type PasteLayer = (data: DataTransfer) => boolean
+export type PasteHandler = (data: DataTransfer) => boolean
 
 /** Who is asked about a drop, a copy and a paste, in order. `start.ts` fills them. */
-export const dropLayers: DropLayer[] = []
-export const copyLayers: CopyLayer[] = []
-export const pasteLayers: PasteLayer[] = []
+export const dropHandlers: DropHandler[] = []
+export const copyHandlers: CopyHandler[] = []
+export const pasteHandlers: PasteHandler[] = []
 
 /** Where files and symbols may be dropped: the stage, and elements whose markup says so. */
 const PLACES = '#stage, [data-drop]'
@@ -52,7 +52,7 @@ function hearDrops() {
   window.addEventListener('drop', (event) => {
     const place = placeFor(event)
     mark(null)
-    if (place) dropLayers.some((layer) => layer(event))
+    if (place) dropHandlers.some((handler) => handler(event))
   })
 }
 
@@ -60,7 +60,7 @@ function hearDrops() {
 function hearCopy(event: ClipboardEvent) {
   const { clipboardData, target } = event
   if (!clipboardData || isField(target) || !getSelection()?.isCollapsed) return
-  if (copyLayers.some((layer) => layer(clipboardData))) event.preventDefault()
+  if (copyHandlers.some((handler) => handler(clipboardData))) event.preventDefault()
 }
 
 /** Fields take plain text, in which 10²⁴ would become 1024. */
@@ -79,7 +79,7 @@ function hearPaste(event: ClipboardEvent) {
   const { clipboardData, target } = event
   if (!clipboardData) return
   if (isField(target)) return pasteIntoField(event, clipboardData)
-  if (pasteLayers.some((layer) => layer(clipboardData))) event.preventDefault()
+  if (pasteHandlers.some((handler) => handler(clipboardData))) event.preventDefault()
 }
 
 export function startIncoming() {

@@ -3,22 +3,22 @@ import { slackOf } from './fingers'
 import { undoesTyping } from './typing'
 
 /** Hears what is pressed on the stage. Answers true when it took the press: nobody else acts then. */
-export interface PointerLayer {
+export interface PointerHandler {
   press?(event: PointerEvent): boolean
   double?(event: MouseEvent): boolean
   menu?(event: MouseEvent): boolean
 }
 
 /** Hears keys. Answers true when it took the key. */
-export interface KeyLayer {
+export interface KeyHandler {
   /** Also hears keys typed into a text field or a list. */
   inFields?: boolean
   key(event: KeyboardEvent): boolean
 }
 
 /** Who hears presses and keys, in order. `start.ts` fills both. */
-export const pointerLayers: PointerLayer[] = []
-export const keyLayers: KeyLayer[] = []
+export const pointerHandlers: PointerHandler[] = []
+export const keyHandlers: KeyHandler[] = []
 
 const SLIDERS = '[type=range], [type=color]'
 const FIELDS = `input:not([type=button], [type=checkbox], [type=radio], ${SLIDERS}), textarea:not([data-waits]), select`
@@ -166,7 +166,7 @@ export function startInput() {
       (event) =>
         take(
           event,
-          pointerLayers.some((layer) => layer[part]?.(event as PointerEvent)),
+          pointerHandlers.some((handler) => handler[part]?.(event as PointerEvent)),
         ),
       true,
     )
@@ -185,7 +185,7 @@ export function startInput() {
     const typing = isTyping(event)
     take(
       event,
-      keyLayers.some((layer) => (layer.inFields || !typing) && layer.key(event)),
+      keyHandlers.some((handler) => (handler.inFields || !typing) && handler.key(event)),
     )
   })
 }

@@ -74,7 +74,7 @@ export function drawOn(on: Easel, map: Partial<MapState>, draw: () => void) {
   })
 }
 
-/** The layer for whatever draws the stage: called for another easel, it asks for that one again. */
+/** The wrapper for whatever draws the stage: called for another easel, it asks for that one again. */
 export function elsewhere(below: () => void) {
   return () => (easel ? easel.changed() : below())
 }

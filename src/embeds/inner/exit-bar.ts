@@ -1,4 +1,4 @@
-import type { KeyLayer } from '../../core/input/input'
+import type { KeyHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { S } from '../../core/state/state'
@@ -50,7 +50,7 @@ export function exitInnerPage(): SubPage | false {
 const isBusy = () => !!(lessonSel() || S.selObj || S.boxSel) || !HANDS.includes(S.tool)
 
 /** Escape leaves the page when nothing is selected and no tool is in hand. */
-export const innerKeys: KeyLayer = {
+export const innerKeys: KeyHandler = {
   key: ({ key }) => key === 'Escape' && !isBusy() && !!exitInnerPage(),
 }
 

@@ -1,4 +1,4 @@
-import type { PointerLayer } from '../../core/input/input'
+import type { PointerHandler } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
 import { selectObjects } from '../../lesson/page/selection'
 import { LESSON } from '../../lesson/records/state'
@@ -64,7 +64,7 @@ const isButton = ({ target }: Event) =>
   target instanceof Element && !!target.closest('.model-card .btn, .model-exit')
 
 /** Presses on the buttons beside and in place of models are about nothing else. */
-export const modelButtons: PointerLayer = { press: isButton, double: isButton }
+export const modelButtons: PointerHandler = { press: isButton, double: isButton }
 
 /** "退出交互" would be gone before it is pressed. */
 const onPointer = (event: Event) => {

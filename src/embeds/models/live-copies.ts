@@ -63,7 +63,7 @@ function putObjects(card: Element, page: Page) {
   copy.after(objects)
 }
 
-/** The layer by which the cards of model pages show their models. */
+/** The wrapper by which the cards of model pages show their models. */
 export const thenCopies = (below: () => void) => () => {
   below()
   const cards = $('spList').querySelectorAll('.sp2-card')

@@ -77,7 +77,7 @@ export function showModelPage() {
   forgetOthers()
 }
 
-/** The layer by which pictures of the page show a card in place of the model, below the objects. */
+/** The wrapper by which pictures of the page show a card in place of the model, below the objects. */
 export function withModelCard(
   below: (scale: number) => (pen: CanvasRenderingContext2D) => Promise<void>,
 ) {

@@ -1,5 +1,5 @@
 import { deb } from '../../core/basics/timing'
-import { giveKeysToStage, holdPointer, type PointerLayer } from '../../core/input/input'
+import { giveKeysToStage, holdPointer, type PointerHandler } from '../../core/input/input'
 import { announce } from '../../core/joints/announce'
 import { $, setAttr } from '../../core/markup/element'
 import { S } from '../../core/state/state'
@@ -97,7 +97,7 @@ function mapAt({ target, clientX, clientY }: MouseEvent): PageObject | undefined
 }
 
 /** A finger that comes down beside one in a window zooms its map with it. */
-export const windowTouch: PointerLayer = {
+export const windowTouch: PointerHandler = {
   press(event) {
     const isJoined = fingersBefore(event).some(({ pointerId }) => held?.fingers.has(pointerId))
     return isJoined && takeMap(held!.object, event)
@@ -108,7 +108,7 @@ export const windowTouch: PointerLayer = {
  * In class a press on a window moves its map. While preparing, that is so where no object takes it: on
  * locked windows.
  */
-export const windowPointer: PointerLayer = {
+export const windowPointer: PointerHandler = {
   press(event) {
     const object = event.button === 0 ? mapAt(event) : undefined
     if (!object) return false

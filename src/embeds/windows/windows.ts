@@ -118,7 +118,7 @@ function syncWindows() {
 /** What the window of an object shows, if it has one. */
 export const contentOf = (object?: PageObject) => object && windows.get(object.id)?.content
 
-/** The layer by which windows follow the objects of the page. */
+/** The wrapper by which windows follow the objects of the page. */
 export const thenWindows = (below: () => void) => () => {
   below()
   syncWindows()
@@ -161,7 +161,7 @@ function pictureOf({ object, content }: PageWindow, scale: number) {
   return { box, picture, done }
 }
 
-/** The layer by which a page is only complete with its windows. */
+/** The wrapper by which a page is only complete with its windows. */
 export const withTheirMaps = (below: () => Promise<boolean>) => async () => {
   if (!onStage()) return below()
   const contents = [...windows.values()].map(({ content }) => content)
@@ -169,7 +169,7 @@ export const withTheirMaps = (below: () => Promise<boolean>) => async () => {
   return came.every(Boolean)
 }
 
-/** The layer by which pictures of the page show its windows. */
+/** The wrapper by which pictures of the page show its windows. */
 export const withWindows = (below: (scale: number) => (pen: Pen) => Promise<void>) => {
   return (scale: number) => {
     const drawRest = below(scale)

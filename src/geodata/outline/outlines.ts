@@ -1,4 +1,4 @@
-import { isButton, type KeyLayer, type PointerLayer } from '../../core/input/input'
+import { isButton, type KeyHandler, type PointerHandler } from '../../core/input/input'
 import { announce } from '../../core/joints/announce'
 import { $, clearEl, mk } from '../../core/markup/element'
 import { S, type Tool } from '../../core/state/state'
@@ -63,7 +63,7 @@ function finish(outline: Outline) {
 }
 
 /** A double press on the map sets the last corner. */
-export const outlinePointer: PointerLayer = {
+export const outlinePointer: PointerHandler = {
   double(event) {
     const outline = isMap(event) ? begun() : undefined
     if (!outline || !(outline.area || S.tool === 'route')) return false
@@ -80,7 +80,7 @@ export function cancelOutline({ drop, dropped }: Outline) {
   tip(dropped)
 }
 
-export const outlineKeys: KeyLayer = {
+export const outlineKeys: KeyHandler = {
   key({ key, target }) {
     const outline = begun()
     if (!outline) return false

@@ -1,4 +1,4 @@
-import type { OperationLayer } from '../../core/joints/operation'
+import type { Wrapper } from '../../core/joints/operation'
 import { outOfSight, stageWidth } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import type { AskingPage } from '../../core/work/landing'
@@ -36,31 +36,30 @@ export function whileEdited(page: Edited, act: () => void) {
 }
 
 /**
- * The layer by which what comes late lands on its page of the lesson, though another one is shown. Its
+ * The wrapper by which what comes late lands on its page of the lesson, though another one is shown. Its
  * undo step leads there.
  */
-export const onItsPage: OperationLayer<[AskingPage, () => void], boolean> =
-  (below) => (asking, act) => {
-    const isShown = asking.layers === S.layers
-    const page = isShown ? undefined : pageWith(({ layers }) => layers === asking.layers)
-    if (!page) return below(asking, act)
-    settleEdit()
-    const slide = LESSON.slides[page.cur]
-    const easel = outOfSight([slide, page.sub].flatMap((one) => one?.title ?? []).join(' · '))
-    let isThere = false
-    const W = stageWidth()
-    drawPageOn(easel, page.sub ?? slide, W, (W * PAGE_H) / PAGE_W, () =>
-      whileEdited(page, () => {
-        isThere = below(asking, act)
-        settleEdit()
-      }),
-    )
-    renderSlideList()
-    return isThere
-  }
+export const onItsPage: Wrapper<[AskingPage, () => void], boolean> = (below) => (asking, act) => {
+  const isShown = asking.layers === S.layers
+  const page = isShown ? undefined : pageWith(({ layers }) => layers === asking.layers)
+  if (!page) return below(asking, act)
+  settleEdit()
+  const slide = LESSON.slides[page.cur]
+  const easel = outOfSight([slide, page.sub].flatMap((one) => one?.title ?? []).join(' · '))
+  let isThere = false
+  const W = stageWidth()
+  drawPageOn(easel, page.sub ?? slide, W, (W * PAGE_H) / PAGE_W, () =>
+    whileEdited(page, () => {
+      isThere = below(asking, act)
+      settleEdit()
+    }),
+  )
+  renderSlideList()
+  return isThere
+}
 
-/** The layer by which values that were chosen for a terrain are those of its page, too. */
-export const withItsPage: OperationLayer<Parameters<typeof setLayerValue>, void> =
+/** The wrapper by which values that were chosen for a terrain are those of its page, too. */
+export const withItsPage: Wrapper<Parameters<typeof setLayerValue>, void> =
   (below) => (layer, id, value) => {
     below(layer, id, value)
     const found = pageWith(({ layers, cur }) => layers[cur] === layer)

@@ -86,7 +86,7 @@ export const lessonEndTeach = operation(() => {
   redraw()
 })
 
-/** The layer by which whoever leaves the home page begins to prepare, but for other entries. */
+/** The wrapper by which whoever leaves the home page begins to prepare, but for other entries. */
 export function prepareAfterHome(below: (shown: boolean) => void) {
   return (shown: boolean) => {
     below(shown)

@@ -1,7 +1,7 @@
 import duplicateSvg from 'lucide-static/icons/copy-plus.svg?raw'
 import deletePageSvg from 'lucide-static/icons/file-minus.svg?raw'
 import newPageSvg from 'lucide-static/icons/file-plus.svg?raw'
-import { holdsCtrl, type KeyLayer } from '../../core/input/input'
+import { holdsCtrl, type KeyHandler } from '../../core/input/input'
 import type { Command } from '../../core/joints/commands'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { LESSON } from '../records/state'
@@ -43,7 +43,7 @@ export const pageCommands: Command[] = [
 ].map((command) => ({ ...command, enabled: () => LESSON.mode === 'prep' }))
 
 /** Ctrl+M adds a page while preparing. */
-export const newPageKey: KeyLayer = {
+export const newPageKey: KeyHandler = {
   key(event) {
     const isPlain = !event.shiftKey && !event.altKey
     const isAsked = isPlain && holdsCtrl(event) && event.key.toLowerCase() === 'm'

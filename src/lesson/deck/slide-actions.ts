@@ -131,7 +131,7 @@ export function openSlideMenu(at: { x: number; y: number }, rename: () => void) 
 }
 
 /**
- * The layer by which the menu of an empty place on the page also has what the page's card has. On a
+ * The wrapper by which the menu of an empty place on the page also has what the page's card has. On a
  * page inside it, "this page" would be the wrong one.
  */
 export const withPage = (below: (event: MouseEvent) => MenuEntry[]) => (event: MouseEvent) => {

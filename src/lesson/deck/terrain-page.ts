@@ -24,7 +24,7 @@ function makeMapPage(page: PageState) {
 }
 
 /**
- * The layer by which terrain is seen where it is loaded: a page that the teacher had made blank shows its
+ * The wrapper by which terrain is seen where it is loaded: a page that the teacher had made blank shows its
  * map again. Terrain that is computed anew later changes nothing.
  */
 export const showTerrainPage = (below: (dem: DEM) => void) => (dem: DEM) => {
@@ -48,7 +48,7 @@ function needsMap(act: string): boolean {
   return SEE_TERRAIN.includes(act) && S.layers.some(({ work }) => work) && !findCommand(act)?.on?.()
 }
 
-/** The layer by which whoever asks for the map, or for a tool that works on it, sees it on a blank page, too. */
+/** The wrapper by which whoever asks for the map, or for a tool that works on it, sees it on a blank page, too. */
 export const seeMapPage = (below: (act: string) => void) => (act: string) => {
   const page = activePage()
   const isBlank = S.mapHidden && LESSON.mode === 'prep' && needsMap(act)

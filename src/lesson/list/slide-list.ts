@@ -1,5 +1,5 @@
 import { editName } from '../../core/input/edit-name'
-import { holdsCtrl, isField, type KeyLayer } from '../../core/input/input'
+import { holdsCtrl, isField, type KeyHandler } from '../../core/input/input'
 import { operation } from '../../core/joints/operation'
 import { $, arrange } from '../../core/markup/element'
 import { addSlide, lessonApply, lessonGo, toggleSlideBg } from '../deck/pages'
@@ -34,7 +34,7 @@ export const drawCards = operation(() => {
   showCurrent()
 })
 
-/** The layer by which the cards follow the deck. */
+/** The wrapper by which the cards follow the deck. */
 export function thenCards(below: () => void) {
   return () => {
     below()
@@ -87,7 +87,7 @@ const keys: Record<string, () => void> = {
 }
 
 /** What the keys do while the focus is on a card. */
-export const slideKeys: KeyLayer = {
+export const slideKeys: KeyHandler = {
   key(event) {
     const run = keys[event.key]
     const isPlain = !holdsCtrl(event) && !event.altKey && !event.shiftKey

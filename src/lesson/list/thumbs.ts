@@ -73,7 +73,7 @@ const renewClosed = deb(async () => {
   renewClosed()
 }, BETWEEN)
 
-/** The layer by which each card shows its page, whatever has changed that. */
+/** The wrapper by which each card shows its page, whatever has changed that. */
 export const thenRenewal = (below: () => void) => () => {
   below()
   trustPictures()
@@ -81,7 +81,7 @@ export const thenRenewal = (below: () => void) => () => {
   renewClosed()
 }
 
-/** The layer for whatever draws a part of the page. */
+/** The wrapper for whatever draws a part of the page. */
 export function thenPicture<A extends unknown[], R>(below: (...args: A) => R) {
   return (...args: A): R => {
     const result = below(...args)
@@ -95,7 +95,7 @@ const LEAFED = 700
 
 let shownSince = 0
 
-/** The layer for whatever turns the page: the one left has a picture of its last state. */
+/** The wrapper for whatever turns the page: the one left has a picture of its last state. */
 export function beforeTurn<A extends unknown[], R>(below: (...args: A) => R) {
   return (...args: A): R => {
     const page = shownPage()

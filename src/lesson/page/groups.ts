@@ -13,7 +13,7 @@ export function groupOf(object: PageObject): PageObject[] {
   return [...slideObjects().filter((other) => other !== object && isWith(object, other)), object]
 }
 
-/** The layer by which groups come whole, from every road. What was asked for still leads. */
+/** The wrapper by which groups come whole, from every road. What was asked for still leads. */
 export function withGroups(below: (objects: readonly PageObject[]) => void) {
   return (objects: readonly PageObject[]) => {
     const others = slideObjects().filter((object) => !objects.includes(object))

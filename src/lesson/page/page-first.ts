@@ -10,7 +10,7 @@ const BESIDE_PAGE = [
   ...['tTimer', 'tPicker', 'tAi', 'remote'],
 ]
 
-/** The layer by which a command that works on the map or the page brings them back from the atlas. */
+/** The wrapper by which a command that works on the map or the page brings them back from the atlas. */
 export const pageFirst = (below: (act: string) => void) => (act: string) => {
   const isBeside = BESIDE_PAGE.includes(act) || act.startsWith('proj')
   if (S.shown === 'atlas' && !isBeside) {
@@ -21,7 +21,7 @@ export const pageFirst = (below: (act: string) => void) => (act: string) => {
   below(act)
 }
 
-/** The layer by which the atlas gives way to what it hides. */
+/** The wrapper by which the atlas gives way to what it hides. */
 export const revealPage = (below: (element: Element) => void) => (element: Element) => {
   if (S.shown === 'atlas' && element.closest('#main')) showPageView()
   below(element)

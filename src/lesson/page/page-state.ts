@@ -102,14 +102,14 @@ function putViewName(page: PageState) {
 /** Pages are seen as a plain map, in 3D or as a finished map. What a tool or the atlas shows is none of these. */
 export const isPageView = (view: ViewName) => view !== 'atlas' && view !== 'flat'
 
-/** The layer by which a page keeps how it was seen before those. */
+/** The wrapper by which a page keeps how it was seen before those. */
 export const keepPageView = (below: (view: ViewName) => void) => (view: ViewName) => {
   if (!isPageView(view)) lessonCaptureState()
   below(view)
 }
 
 /**
- * The layer by which whoever prepares a page edits it by asking for another view of it. That is no undo step:
+ * The wrapper by which whoever prepares a page edits it by asking for another view of it. That is no undo step:
  * the way back is in sight.
  */
 export const countView = (below: (view: ViewName) => void) => (view: ViewName) => {

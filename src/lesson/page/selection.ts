@@ -59,7 +59,7 @@ export function toggleSelected(object: PageObject) {
   gathers = goesOn
 }
 
-/** The layer by which page objects join what is selected: the selection changes once, in one step. */
+/** The wrapper by which page objects join what is selected: the selection changes once, in one step. */
 export function clearObjectSel(below: () => void) {
   return () => {
     selected = next

@@ -51,7 +51,7 @@ function keepObjects(width: number): (pen: Pen) => Promise<void> {
   }
 }
 
-/** The layer by which a finished map has what lies on its page, but for what still waits to be filled. */
+/** The wrapper by which a finished map has what lies on its page, but for what still waits to be filled. */
 export const withObjects = () => (width: number) => {
   const before = LESSON.isPictured
   LESSON.isPictured = true

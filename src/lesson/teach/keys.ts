@@ -1,4 +1,4 @@
-import type { KeyLayer } from '../../core/input/input'
+import type { KeyHandler } from '../../core/input/input'
 import { S } from '../../core/state/state'
 import { HANDS } from '../../mapview/hand/pointer'
 import { setTool } from '../../mapview/hand/tools'
@@ -13,7 +13,7 @@ const isTeaching = () => LESSON.mode === 'teach'
  * F5 teaches from the first page, with Shift from the current one; also from the home page and while
  * a text is edited. It never loads the program anew.
  */
-export const startTeachKeys: KeyLayer = {
+export const startTeachKeys: KeyHandler = {
   inFields: true,
   key({ key, shiftKey }) {
     if (key !== 'F5') return false
@@ -44,7 +44,7 @@ function leaveClass() {
 }
 
 /** In class the page keys turn pages and Escape ends. */
-export const teachKeys: KeyLayer = {
+export const teachKeys: KeyHandler = {
   key({ key, target }) {
     if (!isTeaching() || (key === ' ' && isPressable(target))) return false
     if (key === 'Escape') leaveClass()

@@ -1,6 +1,6 @@
 import exitSvg from 'lucide-static/icons/log-out.svg?raw'
 import maximizeSvg from 'lucide-static/icons/maximize.svg?raw'
-import { giveKeysToStage, type PointerLayer } from '../../core/input/input'
+import { giveKeysToStage, type PointerHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
@@ -59,7 +59,7 @@ function awaitRest(event: PointerEvent) {
   if (isTeaching() && event.pointerType !== 'mouse') rest(event)
 }
 
-export const teachMenu: PointerLayer = {
+export const teachMenu: PointerHandler = {
   press(event) {
     awaitRest(event)
     return false

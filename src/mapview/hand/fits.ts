@@ -203,7 +203,7 @@ export function isFitted(): boolean {
 }
 
 /**
- * The layer by which a finished map that filled a page of another size fills this one, as in class and after
+ * The wrapper by which a finished map that filled a page of another size fills this one, as in class and after
  * it, or by an undo: what stands around the map doesn't grow and shrink with the page.
  */
 export function keepFit(below: (W: number, H: number) => void) {

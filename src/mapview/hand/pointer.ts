@@ -1,5 +1,5 @@
 import { isFinger, slackOf } from '../../core/input/fingers'
-import { giveKeysToStage, holdPointer, type PointerLayer } from '../../core/input/input'
+import { giveKeysToStage, holdPointer, type PointerHandler } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
 import { isInClass } from '../../core/state/mode'
 import { S, type Tool } from '../../core/state/state'
@@ -211,7 +211,7 @@ function askAtRelease(event: MouseEvent) {
  * The first who hears a right press: one that has just moved the map opens no menu. Some systems ask
  * for the menu while the button is still held, when nobody knows yet what the press will be.
  */
-export const menuAfterDrag: PointerLayer = {
+export const menuAfterDrag: PointerHandler = {
   press: () => (dragged = false),
   menu(event) {
     const isHeld = (event.buttons & 2) > 0
@@ -229,7 +229,7 @@ export function editAt(event: MouseEvent): boolean {
 }
 
 /** The last who hears a press on the stage. */
-export const mapPointer: PointerLayer = {
+export const mapPointer: PointerHandler = {
   press(event) {
     if (!takesMap(event)) return false
     pressTool({ ...pointOf(event), event })

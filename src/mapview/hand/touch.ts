@@ -1,5 +1,5 @@
 import { isFinger, slackOf } from '../../core/input/fingers'
-import { giveUpPress, isFollowed, type PointerLayer } from '../../core/input/input'
+import { giveUpPress, isFollowed, type PointerHandler } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { draw2d } from '../view/frame'
@@ -106,7 +106,7 @@ function liftFinger({ pointerId }: PointerEvent) {
  * One finger does what the mouse does. A second one takes back what that has just begun, and both zoom the
  * map; the one that stays when the other lifts does nothing more.
  */
-export const mapTouch: PointerLayer = {
+export const mapTouch: PointerHandler = {
   press(event) {
     if (!fingersBefore(event).length || !takesMap(event)) return false
     const part = partOf(event, isDrawnBy)

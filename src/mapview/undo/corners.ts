@@ -1,6 +1,6 @@
 import { isPulling } from '../../core/input/held'
 import { announce, on } from '../../core/joints/announce'
-import type { OperationLayer } from '../../core/joints/operation'
+import type { Wrapper } from '../../core/joints/operation'
 import type { Corners } from '../../core/state/records'
 import { toast } from '../../core/windows/messages'
 import { requestView } from '../view/frame'
@@ -79,7 +79,7 @@ function step(below: () => boolean, from: typeof done, to: typeof done): boolean
 }
 
 /** The layers by which undo and redo are for what is being drawn. What is drawn in one pull has no steps. */
-export const cornersBefore: OperationLayer<[], boolean> = (below) => () => {
+export const cornersBefore: Wrapper<[], boolean> = (below) => () => {
   if (isPulling()) return false
   settleEdit()
   tidy()
@@ -89,7 +89,7 @@ export const cornersBefore: OperationLayer<[], boolean> = (below) => () => {
   return true
 }
 
-export const cornersAfter: OperationLayer<[], boolean> = (below) => () => {
+export const cornersAfter: Wrapper<[], boolean> = (below) => () => {
   if (isPulling()) return false
   settleEdit()
   tidy()

@@ -1,5 +1,5 @@
 import { on } from '../../core/joints/announce'
-import { type OperationLayer, operation } from '../../core/joints/operation'
+import { operation, type Wrapper } from '../../core/joints/operation'
 import type { DEM } from '../../core/state/dem'
 import { type Layer, S } from '../../core/state/state'
 import { tolConfirm } from '../../core/windows/dialogs'
@@ -158,9 +158,9 @@ async function bringBack(terrain: DEM[], goOn: () => void) {
   }
 }
 
-/** The layer by which undo and redo wait for the terrain of their step. */
+/** The wrapper by which undo and redo wait for the terrain of their step. */
 const afterTerrain =
-  (next: () => Step | undefined): OperationLayer<[], boolean> =>
+  (next: () => Step | undefined): Wrapper<[], boolean> =>
   (below) =>
   () => {
     const step = next()

@@ -1,5 +1,5 @@
 import { announce, on } from '../../core/joints/announce'
-import { type OperationLayer, operation } from '../../core/joints/operation'
+import { operation, type Wrapper } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { readControls } from '../../core/markup/controls'
 import { $ } from '../../core/markup/element'
@@ -244,16 +244,15 @@ function keepArrivals() {
   }
 }
 
-/** The layer by which terrain that comes to a page out of sight joins the steps of that page. */
-export const withArrivals: OperationLayer<[AskingPage, () => void], boolean> =
-  (below) => (page, act) => {
-    const isThere = below(page, () => {
-      act()
-      keepArrivals()
-    })
-    if (head.layer !== curLayer()) syncParamHead()
-    return isThere
-  }
+/** The wrapper by which terrain that comes to a page out of sight joins the steps of that page. */
+export const withArrivals: Wrapper<[AskingPage, () => void], boolean> = (below) => (page, act) => {
+  const isThere = below(page, () => {
+    act()
+    keepArrivals()
+  })
+  if (head.layer !== curLayer()) syncParamHead()
+  return isThere
+}
 
 /**
  * The panel as it was at the last step: its handlers only run when the new value is in place. Those that follow

@@ -1,5 +1,5 @@
 import { announce } from '../../core/joints/announce'
-import type { OperationLayer } from '../../core/joints/operation'
+import type { Wrapper } from '../../core/joints/operation'
 import {
   type AnyStep,
   firstOf,
@@ -34,8 +34,8 @@ function dropIdle(): boolean {
   return count() < before
 }
 
-/** The layer by which no step seems to do nothing: those that a class has emptied go with the one before. */
-export const withoutIdle: OperationLayer<[], boolean> = (below) => () => {
+/** The wrapper by which no step seems to do nothing: those that a class has emptied go with the one before. */
+export const withoutIdle: Wrapper<[], boolean> = (below) => () => {
   const isDone = below()
   if (dropIdle()) announce('history')
   return isDone

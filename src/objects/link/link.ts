@@ -32,7 +32,7 @@ async function askForLink(object: PageObject) {
   if (typed !== null) applyLink(objects, typed)
 }
 
-/** The layer by which every object can have a link. */
+/** The wrapper by which every object can have a link. */
 export const withLink = (below: (object: PageObject) => MenuEntry[]) => (object: PageObject) => {
   const note = object.link && `当前：${object.link}`
   const entry = { label: '设置链接…', note, icon: linkSvg, run: () => void askForLink(object) }

@@ -1,5 +1,5 @@
 import { readCells, writeCells } from '../../core/basics/read-text'
-import type { CopyLayer, PasteLayer } from '../../core/input/incoming'
+import type { CopyHandler, PasteHandler } from '../../core/input/incoming'
 import { hasMoreThanTable } from '../../core/markup/outside'
 import { withRaisedDigits } from '../../core/markup/raised-digits'
 import { tip, toast } from '../../core/windows/messages'
@@ -13,7 +13,7 @@ import { tableIn } from './outside'
 import { type Block, type Table, tableOf } from './record'
 
 /** Copies marked cells, as text for spreadsheets. Line breaks in cells become blanks. */
-export const cellCopy: CopyLayer = (data) => {
+export const cellCopy: CopyHandler = (data) => {
   const object = selectedTable()
   const marked = markedIn(object)
   if (!object || !marked) return false
@@ -49,7 +49,7 @@ function fillCells(table: Table, rows: string[][], [top, left]: Block) {
 }
 
 /** Puts what was copied into the cells from the first marked one on. The table doesn't grow. */
-export const cellPaste: PasteLayer = (data) => {
+export const cellPaste: PasteHandler = (data) => {
   const object = selectedTable()
   const marked = markedIn(object)
   const text = withRaisedDigits(data.getData('text/plain'), data.getData('text/html'))
@@ -63,7 +63,7 @@ export const cellPaste: PasteLayer = (data) => {
 }
 
 /** Makes a table of one that was copied elsewhere. */
-export const tablePaste: PasteLayer = (data) => {
+export const tablePaste: PasteHandler = (data) => {
   if (LESSON.mode !== 'prep' || !activePage()) return false
   const html = data.getData('text/html')
   const found = tableIn(html, data.getData('text/plain'))

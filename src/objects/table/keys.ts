@@ -1,5 +1,5 @@
 import { clamp } from '../../core/basics/numbers'
-import { holdsCtrl, isLetter, type KeyLayer } from '../../core/input/input'
+import { holdsCtrl, isLetter, type KeyHandler } from '../../core/input/input'
 import { editCell } from './cell-editor'
 import { changeTable, selectedTable } from './change'
 import { blockAt, type Cell, cellsIn, nextCell } from './grid'
@@ -38,7 +38,7 @@ const isForButton = ({ key, target }: KeyboardEvent) =>
   target.matches('button, a, summary, input')
 
 /** The keys of marked cells. With them, no key goes to the table as a whole. */
-export const cellKeys: KeyLayer = {
+export const cellKeys: KeyHandler = {
   key(event) {
     const { key, shiftKey, altKey } = event
     const object = selectedTable()

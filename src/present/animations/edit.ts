@@ -70,7 +70,7 @@ export const chooseDuration = (dur: number) =>
     for (const { anim } of objects) anim!.dur = dur
   })
 
-/** The layer by which copies appear together, and not with what they were copied from. */
+/** The wrapper by which copies appear together, and not with what they were copied from. */
 export const withOwnSets =
   (below: (objects: readonly PageObject[]) => PageObject[]) => (objects: readonly PageObject[]) => {
     const sets = new Map<string, string>()

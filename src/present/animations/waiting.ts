@@ -21,7 +21,7 @@ const isWaiting = (object: PageObject) =>
   object !== supposed &&
   (!asked.has(object.id) || coming.has(object.id))
 
-/** The layer by which nothing is there before it has appeared. */
+/** The wrapper by which nothing is there before it has appeared. */
 export const onceAppeared = (below: (object: PageObject) => boolean) => (object: PageObject) =>
   !isWaiting(object) && below(object)
 
@@ -82,7 +82,7 @@ function nextEntrances(): (() => void) | undefined {
   }
 }
 
-/** The layer by which a step on first lets appear what waits on the page. */
+/** The wrapper by which a step on first lets appear what waits on the page. */
 export const afterEntrances =
   (below: (steps: number) => (() => void) | undefined) => (steps: number) =>
     (LESSON.mode === 'teach' && steps > 0 && nextEntrances()) || below(steps)
@@ -97,7 +97,7 @@ function waitAnew() {
 /** The page that was turned to last: objects of a copied page have the same ids. */
 let page: Page | undefined
 
-/** The layer by which everything waits on the page that is turned to, before it is drawn. */
+/** The wrapper by which everything waits on the page that is turned to, before it is drawn. */
 export const waitOnTurn = (below: (index: number) => void) => (index: number) => {
   const next = LESSON.slides[index] ?? page
   if (next !== page) waitAnew()

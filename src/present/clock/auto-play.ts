@@ -1,5 +1,5 @@
 import playSvg from 'lucide-static/icons/play.svg?raw'
-import type { KeyLayer } from '../../core/input/input'
+import type { KeyHandler } from '../../core/input/input'
 import { isBeingTyped, lendsTyped, lendValue } from '../../core/input/typing'
 import { announce, on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
@@ -70,7 +70,7 @@ export const autoPlayHooks = {
 }
 
 /** The Escape that ends a class ends auto play with it. */
-export const autoPlayKeys: KeyLayer = {
+export const autoPlayKeys: KeyHandler = {
   key(event) {
     if (event.key === 'Escape' && LESSON.mode === 'teach' && LESSON.autoPlay) switchAutoPlay(false)
     return false

@@ -1,6 +1,6 @@
 import brushSvg from 'lucide-static/icons/paintbrush-vertical.svg?raw'
 import { closesOnEscape } from '../../core/input/escape'
-import type { PointerLayer } from '../../core/input/input'
+import type { PointerHandler } from '../../core/input/input'
 import { announce, on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
@@ -80,7 +80,7 @@ function paint(object: PageObject, { type, look, letters }: Brush) {
 }
 
 /** While the brush is held, the next press on the page is its own. */
-export const brushPointer: PointerLayer = {
+export const brushPointer: PointerHandler = {
   press({ button, clientX, clientY, target }) {
     if (!brush || button !== 0 || !$('desk').contains(target as Node)) return false
     const object = objectAt(...screenToPage(clientX, clientY))

@@ -1,4 +1,4 @@
-import type { PointerLayer } from '../../core/input/input'
+import type { PointerHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $, setAttr } from '../../core/markup/element'
 import { S } from '../../core/state/state'
@@ -26,7 +26,7 @@ function hear({ target }: Event) {
 }
 
 /** Hears every press on the stage and takes none. */
-export const focusPointer: PointerLayer = { press: hear, menu: hear }
+export const focusPointer: PointerHandler = { press: hear, menu: hear }
 
 export function startPageFocus() {
   on('selection', () => {

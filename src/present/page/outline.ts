@@ -85,7 +85,7 @@ function showOutline() {
   }
 }
 
-/** The layer by which the outline follows pages and texts. */
+/** The wrapper by which the outline follows pages and texts. */
 export const thenOutline = (below: () => void) => () => {
   below()
   showOutline()

@@ -1,5 +1,5 @@
 import keysSvg from 'lucide-static/icons/keyboard.svg?raw'
-import type { KeyLayer } from '../../core/input/input'
+import type { KeyHandler } from '../../core/input/input'
 import { type Command, runCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
@@ -19,7 +19,7 @@ export const shortcutsCommand: Command = {
   run: showKeys,
 }
 
-export const shortcutsKey: KeyLayer = {
+export const shortcutsKey: KeyHandler = {
   key(event) {
     if (event.key !== '?') return false
     runCommand('showKeys')

@@ -16,7 +16,7 @@ function play(name = 'none') {
   setAttr(page, 'data-turn', name)
 }
 
-/** The layer by which a page that the class turns to comes as it was chosen. */
+/** The wrapper by which a page that the class turns to comes as it was chosen. */
 export const thenTransition = (below: (index: number) => void) => (index: number) => {
   const before = LESSON.cur
   below(index)

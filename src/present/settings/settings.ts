@@ -46,7 +46,7 @@ const PARTS = {
   exit: 'teachExit',
 } as const
 
-/** The layer by which a class can look at the map alone. */
+/** The wrapper by which a class can look at the map alone. */
 export const unlessPutAway = (below: (object: PageObject) => boolean) => (object: PageObject) =>
   !(LESSON.hideDeco && LESSON.mode === 'teach') && below(object)
 

@@ -1,5 +1,5 @@
 import { isByFinger } from '../../core/input/fingers'
-import type { PointerLayer } from '../../core/input/input'
+import type { PointerHandler } from '../../core/input/input'
 import { announce, on } from '../../core/joints/announce'
 import { $, setAttr } from '../../core/markup/element'
 
@@ -43,7 +43,7 @@ const isPointing = (event: Event) => held === 'laser' && isByFinger() && isOnPag
  * A mouse points without a press, and its presses act as ever. A finger has to touch the page to point,
  * which does nothing else then.
  */
-export const laserPointer: PointerLayer = {
+export const laserPointer: PointerHandler = {
   press: isPointing,
   double: isPointing,
   menu: isPointing,

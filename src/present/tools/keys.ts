@@ -1,4 +1,4 @@
-import { holdsCtrl, type KeyLayer } from '../../core/input/input'
+import { holdsCtrl, type KeyHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { toast } from '../../core/windows/messages'
 import { lessonApply } from '../../lesson/deck/pages'
@@ -58,7 +58,7 @@ function actOf(name: string): (() => void) | undefined {
 }
 
 /** The keys of the class tools. While the screen is off, any key brings the page back first. */
-export const toolKeys: KeyLayer = {
+export const toolKeys: KeyHandler = {
   key(event) {
     if (LESSON.mode !== 'teach' || holdsCtrl(event) || event.altKey) return false
     const act = isScreenOff() ? turnScreenOn : actOf(event.key.toLowerCase())

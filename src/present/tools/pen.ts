@@ -1,5 +1,5 @@
 import { isFinger, slackOf } from '../../core/input/fingers'
-import { holdPointer, type PointerLayer } from '../../core/input/input'
+import { holdPointer, type PointerHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { screenToPage } from '../../lesson/records/page-scale'
@@ -55,7 +55,7 @@ const placeOf = ({ clientX, clientY }: PointerEvent) => screenToPage(clientX, cl
  * While the pen is held, presses on the page write and do nothing else, however long they rest. The
  * right button of a mouse still has the menu. Of several fingers the first that moves writes.
  */
-export const penPointer: PointerLayer = {
+export const penPointer: PointerHandler = {
   press(event) {
     if (!isWriting(event)) return false
     if (event.button !== 0) return true

@@ -1,5 +1,5 @@
 import { closesOnEscape } from '../../core/input/escape'
-import type { PointerLayer } from '../../core/input/input'
+import type { PointerHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { takeKeysBack } from '../../embeds/models/keys'
@@ -31,7 +31,7 @@ export function turnScreenOn() {
   showVeil(false)
 }
 
-export const screenPointer: PointerLayer = {
+export const screenPointer: PointerHandler = {
   press: ({ target }) => target === $('teachVeil'),
 }
 

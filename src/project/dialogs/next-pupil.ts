@@ -81,7 +81,7 @@ async function giveWay(who: User): Promise<boolean> {
 /** Several requests may find the same pupil signed in: one question is enough. */
 const giving = new Map<number, Promise<boolean>>()
 
-/** The layer for whoever signs in: another pupil finds nothing of the one before. */
+/** The wrapper for whoever signs in: another pupil finds nothing of the one before. */
 export const afterOtherPupil = (below: (who: User) => Promise<boolean>) => async (who: User) => {
   if (!isPupil(who)) return below(who)
   const way = giving.get(who.id) ?? giveWay(who).finally(() => giving.delete(who.id))

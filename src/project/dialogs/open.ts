@@ -1,6 +1,6 @@
 import { pause } from '../../core/basics/timing'
 import { type Advice, besides, broughtBy, tellLeftOut } from '../../core/input/brought'
-import type { DropLayer } from '../../core/input/incoming'
+import type { DropHandler } from '../../core/input/incoming'
 import { reason, toast } from '../../core/windows/messages'
 import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
 import { homeExpanded, showHome } from '../../workbench/home'
@@ -148,7 +148,7 @@ const isProject = ({ name }: File) => name.endsWith(PROJ_EXT)
 export const adviseOnProject: Advice = (file) => (isProject(file) ? '要单独拖进来' : undefined)
 
 /** The first project file that is dropped is opened. */
-export const projectDrop: DropLayer = ({ dataTransfer }) => {
+export const projectDrop: DropHandler = ({ dataTransfer }) => {
   for (const item of dataTransfer?.items ?? []) {
     const file = item.getAsFile()
     if (!file || !isProject(file)) continue
@@ -160,7 +160,7 @@ export const projectDrop: DropLayer = ({ dataTransfer }) => {
 }
 
 /** The home page takes projects alone: whatever else is dropped there would land unseen beneath it. */
-export const homeDrop: DropLayer = (event) => {
+export const homeDrop: DropHandler = (event) => {
   if (!homeExpanded()) return false
   if (!projectDrop(event)) toast('这里只能打开 .tolvane 项目文件', 3200, true)
   return true

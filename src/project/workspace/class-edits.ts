@@ -1,4 +1,4 @@
-import type { OperationLayer } from '../../core/joints/operation'
+import type { Wrapper } from '../../core/joints/operation'
 import { isInClass } from '../../core/state/mode'
 import { editCount, noteReturn } from './copies'
 import { contentSince } from './snapshot'
@@ -21,7 +21,7 @@ export function settleClass() {
 }
 
 /** The layer for changes of mode. */
-export const withClassEdits: OperationLayer<[], void> = (below) => () => {
+export const withClassEdits: Wrapper<[], void> = (below) => () => {
   settleClass()
   below()
   if (!isInClass()) known = undefined

@@ -1,5 +1,5 @@
 import { besides, broughtBy, tellLeftOut } from '../../core/input/brought'
-import type { DropLayer } from '../../core/input/incoming'
+import type { DropHandler } from '../../core/input/incoming'
 import { $, setText } from '../../core/markup/element'
 import { toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
@@ -7,7 +7,7 @@ import { terrainEndings, terrainWords } from '../read/terrain-formats'
 import { isTerrain, loadDEMFile } from './read-dem'
 
 /** Loads the first terrain that is dropped, and names what came with it. */
-export const terrainDrop: DropLayer = ({ dataTransfer }) => {
+export const terrainDrop: DropHandler = ({ dataTransfer }) => {
   const brought = broughtBy(dataTransfer)
   const file = brought.files.find(isTerrain) ?? brought.files[0]
   const others = tellLeftOut(besides(brought, file ? [file] : []))

@@ -1,6 +1,6 @@
 import { inMetres } from '../../core/basics/numbers'
 import { closesOnEscape } from '../../core/input/escape'
-import type { PointerLayer } from '../../core/input/input'
+import type { PointerHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
 import { renderFacts } from '../../core/markup/facts'
@@ -120,7 +120,7 @@ function followTerrain() {
 }
 
 /** Takes the two presses on the map; nobody else hears them. Two fingers zoom it, to find the place. */
-export const profilePoints: PointerLayer = {
+export const profilePoints: PointerHandler = {
   press(event) {
     if (!asked || event.button !== 0 || fingersBefore(event).length || !takesMap(event))
       return false

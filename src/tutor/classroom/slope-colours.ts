@@ -86,7 +86,7 @@ export const hasSlopeColours = () => isOn && !S.view3d
 const showsSlopes = (layer: Layer): layer is Layer & { work: Grid } =>
   isOn && onStage() && layer === curLayer() && !!layer.work?.data
 
-/** The layer by which the current layer shows its slopes on the stage. */
+/** The wrapper by which the current layer shows its slopes on the stage. */
 export const withSlopes =
   (below: (layer: Layer) => HTMLCanvasElement | undefined) => (layer: Layer) =>
     showsSlopes(layer) ? pictureOf(layer.work) : below(layer)
@@ -101,7 +101,7 @@ const slopeKey: GroundKey = {
   isOverGround: true,
 }
 
-/** The layer by which the legends explain those colours. */
+/** The wrapper by which the legends explain those colours. */
 export const withSlopeKey = (below: (layer: Layer) => GroundKey | undefined) => (layer: Layer) =>
   showsSlopes(layer) && isLayerShown(layer) ? slopeKey : below(layer)
 

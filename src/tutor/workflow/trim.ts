@@ -65,7 +65,7 @@ export function trimTo(modules: string[]) {
     foldSide('right', true)
 }
 
-/** The layer by which a guide brings back what it shows, until the next workflow. */
+/** The wrapper by which a guide brings back what it shows, until the next workflow. */
 export const untrim = (below: (element: Element) => void) => (element: Element) => {
   const hidden = all(`.${OFF}`).filter((part) => part.contains(element))
   hidden.forEach(show)

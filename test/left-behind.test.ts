@@ -138,7 +138,7 @@ const CASES: [name: string, page: number, ids: string[]][] = [
     CONTROLS.filter((id) => isMadeOf([id], 'strokes', 'basemap', false)),
   ],
   ['the sheet', 1, CONTROLS.filter((id) => isMadeOf([id], 'sheet') && returns(id))],
-  ['the model', 2, CONTROLS.filter((id) => isMadeOf([id], 'model'))],
+  ['the relief', 2, CONTROLS.filter((id) => isMadeOf([id], 'relief'))],
 ]
 
 test.each(CASES)(

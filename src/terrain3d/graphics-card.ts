@@ -5,7 +5,7 @@ import { FRAGMENT_SHADER, VERTEX_SHADER } from './shaders'
 
 export type GL = WebGLRenderingContext
 
-/** A block of the model in the memory of the graphics card. */
+/** A block of the relief in the memory of the graphics card. */
 export interface Piece {
   corners: WebGLBuffer
   triangles: WebGLBuffer
@@ -16,7 +16,7 @@ export interface Piece {
 export interface Store {
   program: WebGLProgram
   place: (uniform: string) => WebGLUniformLocation | null
-  /** The grid that the model was made of, by its revision. */
+  /** The grid that the relief was made of, by its revision. */
   revision?: number
   ground: Piece[]
   walls: Piece[]
@@ -92,7 +92,7 @@ function upload(gl: GL, { corners, triangles }: Block): Piece {
   }
 }
 
-/** Brings the model in step with the grid: the costly part, done once for each. */
+/** Brings the relief in step with the grid: the costly part, done once for each. */
 export function updateModel(gl: GL, store: Store, { grid }: View3d) {
   if (store.revision === grid.revision) return
   for (const { corners, triangles } of [...store.ground, ...store.walls]) {

@@ -70,10 +70,10 @@ export function d3Levels(band: Band, count: number): number[] {
   return [Math.round(band.lo), Math.round(band.hi)]
 }
 
-/** The lines of each model, for the heights that they were last traced at. */
+/** The lines of each relief, for the heights that they were last traced at. */
 const traced = new WeakMap<Grid3d, { key: string; levels: Level[] }>()
 
-/** The contour lines of the 3D view, traced once for a model and its heights. */
+/** The contour lines of the 3D view, traced once for a relief and its heights. */
 export function d3ContourData(grid: Grid3d, band: Band, count: number): Level[] {
   const heights = d3Levels(band, count)
   const key = String(heights)

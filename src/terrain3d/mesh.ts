@@ -1,6 +1,6 @@
 import type { Grid3d } from './terrain-grid'
 
-/** A piece of the model for the graphics card, which counts its corners in 16 bits. */
+/** A piece of the relief for the graphics card, which counts its corners in 16 bits. */
 export interface Block {
   /** Eight numbers a corner, as `FIELDS` says. */
   corners: Float32Array
@@ -204,7 +204,7 @@ function wallBlocks(walls: number[]): Block[] {
   return blocks
 }
 
-/** The model as triangles: the ground, and the walls around it and around its holes. */
+/** The relief as triangles: the ground, and the walls around it and around its holes. */
 export function buildMesh(grid: Grid3d): { ground: Block[]; walls: Block[] } {
   const corners = groundCorners(grid)
   const squares = knownSquares(grid)

@@ -27,7 +27,7 @@ function crossings(from: number, to: number, most: number): number[] {
   return Array.from({ length }, (_, n) => (first + n - from) / (to - from))
 }
 
-/** All places where a line on the ground bends: that is where one cell of the model meets the next. */
+/** All places where a line on the ground bends: that is where one cell of the relief meets the next. */
 function bendsOf({ grid }: View3d, places: Cell[]): Cell[] {
   const [kx, ky] = gridScale(grid)
   return places.flatMap((b, n) => {

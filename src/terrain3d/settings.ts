@@ -27,7 +27,7 @@ export function smoothingPasses(): number {
   return Math.trunc(readNumber(value('d3Smooth') ?? 3) ?? 0)
 }
 
-/** The colours of a relief model, or those of the map. */
+/** The colours of the relief, or those of the map. */
 function d3Stops(): Ramp {
   const isSandbox = (value('d3Palette') ?? 'sandbox') === 'sandbox'
   return schemeStops(isSandbox ? 'sandbox' : knownScheme(value('colorScheme') ?? ''))

@@ -1,7 +1,7 @@
 /** The most contour lines that the program below takes. */
 export const MOST_LEVELS = 8
 
-/** Places a corner of the model; its height is stretched here, so the mesh never changes with it. */
+/** Places a corner of the relief; its height is stretched here, so the mesh never changes with it. */
 export const VERTEX_SHADER = `
 attribute vec3 aPos;
 attribute vec3 aNrm;

@@ -12,7 +12,7 @@ export function gridScale({ cols, rows }: Grid3d): [kx: number, ky: number] {
   return work ? [cols / work.cols, rows / work.rows] : [1, 1]
 }
 
-/** The height in metres that the model has at a place; 0 over a hole. */
+/** The height in metres that the terrain has at a place; 0 over a hole. */
 function groundAt(grid: Grid3d, gx: number, gy: number): number {
   const height = sampleGrid(grid, Math.min(gx, grid.cols - 1), Math.min(gy, grid.rows - 1))
   return Number.isFinite(height) ? height : 0

@@ -423,7 +423,7 @@ test('two fingers zoom and move, and what the first one drew is given up', () =>
   expect([S.pending, S.annotations.length]).toEqual([undefined, shapes])
 })
 
-test('an empty layer leaves the model in place, and what is drawn on it lies on that ground', async () => {
+test('an empty layer leaves the relief in place, and what is drawn on it lies on that ground', async () => {
   const name = S.layers[0].dem!.name
   setCurLayer(0)
   const { band } = viewNow(400, 300)!

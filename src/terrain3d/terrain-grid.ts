@@ -6,7 +6,7 @@ import { type Layer, S } from '../core/state/state'
 import { viewAffine, viewLayer } from '../mapview/view/view'
 import { smoothingPasses } from './settings'
 
-/** The model that the 3D view draws: a reduced and smoothed copy of a work grid. */
+/** The relief that the 3D view draws: a reduced and smoothed copy of a work grid. */
 export interface Grid3d extends Grid {
   data: Float32Array
   /** Names these samples in cache keys. */
@@ -29,7 +29,7 @@ export type Land = Layer & { work: TerrainWork }
 const isLand = (layer: Layer | undefined): layer is Land => !!terrainOf(layer?.work)
 
 /**
- * The layer whose terrain is shown: that of the map, else the first there is. So the model stays while
+ * The layer whose terrain is shown: that of the map, else the first there is. So the relief stays while
  * the current layer is a new, empty one.
  */
 export function d3Land(): Land | undefined {
@@ -47,7 +47,7 @@ export const layersOn = (land: Land) =>
 
 export const d3Work = () => d3Land()?.work
 
-/** Cells that the longer side of the model has at most, on the stage and in a window. */
+/** Cells that the longer side of the relief has at most, on the stage and in a window. */
 const MOST_CELLS = { stage: 384, window: 192 }
 
 /** Means of the known samples in `cols` x `rows` blocks of a grid; NaN where a block has none. */
@@ -116,7 +116,7 @@ function extremes(data: Float32Array): { min: number; max: number } {
   return min <= max ? { min, max } : { min: 0, max: 1 }
 }
 
-/** Rings from the middle of a model to its corners. */
+/** Rings from the middle of a relief to its corners. */
 export const RINGS = 32
 
 function crestOf(data: Float32Array, cols: number, rows: number): Float32Array {
@@ -147,13 +147,13 @@ export function build3dGrid(work: TerrainWork, passes: number, most = MOST_CELLS
 
 type Models = WeakMap<WorkGrid, { passes: number; grid: Grid3d }>
 
-/** The models of each work grid, with the smoothing that they have. */
+/** The reliefs of each work grid, with the smoothing that they have. */
 const built: Record<keyof typeof MOST_CELLS, Models> = {
   stage: new WeakMap(),
   window: new WeakMap(),
 }
 
-/** The model of the terrain shown; built anew only for another work grid or another smoothing. */
+/** The relief of the terrain shown; built anew only for another work grid or another smoothing. */
 export function d3Grid(): Grid3d | undefined {
   const work = d3Work()
   if (!work) return undefined

@@ -16,7 +16,7 @@ type Row = [
    * What is made of it: `lines` are traced anew, in new cells; the `ground` is coloured, also by what can
    * be seen in a given `sight`. For all others it is enough to draw the map again.
    */
-  makes: 'lines' | 'ground' | 'sight' | 'strokes' | 'basemap' | 'model' | 'sheet' | No,
+  makes: 'lines' | 'ground' | 'sight' | 'strokes' | 'basemap' | 'relief' | 'sheet' | No,
   /** It is chosen for terrain that comes. */
   terrain: 'chosen' | No,
   /** It is a look, and `returns` when a class ends; what is typed into the map stays. */
@@ -52,16 +52,16 @@ const table = {
   bmRoadOn:      ['page',    'basemap', no,       'returns', no],
   bmFix:         ['layer',   'basemap', no,       'returns', 'saved'],
 
-  d3Exag:        ['layer',   'model',   'chosen', 'returns', 'saved'],
-  d3Smooth:      ['project', 'model',   no,       'returns', 'saved'],
-  d3Az:          ['project', 'model',   no,       'returns', 'saved'],
-  d3El:          ['project', 'model',   no,       'returns', 'saved'],
-  d3Contour:     ['project', 'model',   no,       'returns', 'saved'],
-  d3CtLabels:    ['project', 'model',   no,       'returns', 'saved'],
-  d3CtLevels:    ['project', 'model',   no,       'returns', 'saved'],
-  d3Palette:     ['project', 'model',   no,       'returns', 'saved'],
-  d3Bg:          ['project', 'model',   no,       'returns', 'saved'],
-  d3Sat:         ['program', 'model',   no,       'returns', no],
+  d3Exag:        ['layer',   'relief',  'chosen', 'returns', 'saved'],
+  d3Smooth:      ['project', 'relief',  no,       'returns', 'saved'],
+  d3Az:          ['project', 'relief',  no,       'returns', 'saved'],
+  d3El:          ['project', 'relief',  no,       'returns', 'saved'],
+  d3Contour:     ['project', 'relief',  no,       'returns', 'saved'],
+  d3CtLabels:    ['project', 'relief',  no,       'returns', 'saved'],
+  d3CtLevels:    ['project', 'relief',  no,       'returns', 'saved'],
+  d3Palette:     ['project', 'relief',  no,       'returns', 'saved'],
+  d3Bg:          ['project', 'relief',  no,       'returns', 'saved'],
+  d3Sat:         ['program', 'relief',  no,       'returns', no],
 
   symLabel:      ['project', no,        no,       'returns', 'saved'],
   symSize:       ['program', no,        no,       'returns', no],

@@ -77,7 +77,7 @@ export function mapContent(): MapContent {
     drawDue()
   }
   const easel = newEasel(redraw)
-  const model = easel.parts.get('cv3d') as HTMLCanvasElement
+  const relief = easel.parts.get('cv3d') as HTMLCanvasElement
   const objects = mk('svg', { class: 'inner-objects' })
   const element = h('div', { class: 'map-content' }, ...easel.layers, objects)
 
@@ -131,8 +131,9 @@ export function mapContent(): MapContent {
       const isMap = content.hasMap()
       pen.fillStyle = isMap ? MAP_GROUND : '#fff'
       pen.fillRect(0, 0, width, height)
-      if (isMap && !model.hidden && model.width >= width) pen.drawImage(model, 0, 0, width, height)
-      else if (isMap && !model.hidden) moveMap(() => draw3dTo(pen, W, H, scale, false))
+      if (isMap && !relief.hidden && relief.width >= width)
+        pen.drawImage(relief, 0, 0, width, height)
+      else if (isMap && !relief.hidden) moveMap(() => draw3dTo(pen, W, H, scale, false))
       else if (isMap) {
         moveMap(() => {
           map = drawMap(pen, W, H, scale)

@@ -224,7 +224,7 @@ const ASKS_FOR_HELP =
 const meanings = (words: [word: string, meaning: string][]): Answer =>
   words.flatMap(([word, meaning]) => point(word, `${meaning}。`))
 
-/** What only a chat model knows. Pupils can't set one up. */
+/** What only an online AI knows. Pupils can't set one up. */
 const beyond = (): Answer =>
   isStudentEdition()
     ? ['这个问题我答不上来，请问问老师。这张图的地形、高程和坡度，可以问我。']
@@ -243,7 +243,7 @@ function ofMap(question: string): Answer | undefined {
   return SUBJECTS.find(([words]) => words.test(question))?.[1](question)
 }
 
-/** An answer without any chat model: from what the workbench has measured. */
+/** An answer without any online AI: from what the workbench has measured. */
 export function localAnswer(question: string): Answer {
   const words = askedWords(question)
   if (words.length) return meanings(words)

@@ -28,7 +28,7 @@ export function plainAnswer(answer: Answer): string {
   return words.join('').trim()
 }
 
-/** What a chat model says: text, with stretches between double asterisks in bold. */
+/** What an online AI says: text, with stretches between double asterisks in bold. */
 export function readAnswer(text: string): Answer {
   const parts = text.split(/\*\*(.+?)\*\*/)
   return parts.map((part, at) => (at % 2 ? { bold: part } : part)).filter((part) => part !== '')

@@ -49,7 +49,7 @@ function manner({ brief, guide }: Manner): string {
   return `【表达】用中学生的语言，专业术语第一次出现时用一句话解释。${length}${asksBack}`
 }
 
-/** What a chat model is told before each question: the map as it is now, and how to speak of it. */
+/** What an online AI is told before each question: the map as it is now, and how to speak of it. */
 export function systemPrompt(how: Manner): string {
   const wishes = kept(TUNE_KEY)?.trim()
   const region = regionText()

@@ -55,7 +55,7 @@ function fill(url: string, key: string) {
   press('pwAiOpen')
 }
 
-test('without a key the built-in answers serve, with one the model answers from the facts', async () => {
+test('without a key the built-in answers serve, with one the AI answers from the facts', async () => {
   runCommand('tAi')
   expect(await ask('最高点多高、高差多少？')).toMatch(/1,\d{3}/)
   // A long answer begins at its top, below the question.
@@ -109,7 +109,7 @@ test.each(CHAT_CASES)('%s is told truly', async (_, model, key, tested, answered
   expect(await ask('为什么山脉能挡住水汽？')).toMatch(answered)
 })
 
-test('a model that thinks unless it is told not to is told so', async () => {
+test('an AI that thinks unless it is told not to is told so', async () => {
   const text = JSON.stringify({ choices: [{ message: { content: '好' } }] })
   const getText = vi.fn(async () => ({ ok: true, status: 200, text }))
   Object.assign(host, { getText })

@@ -2,8 +2,8 @@ import type { AskError } from '../../core/outside/net'
 import { reason } from '../../core/windows/messages'
 import { PROVIDERS } from '../prepare/providers'
 
-/** A model that gave no answer, with a message to show and what helps against it. */
-export class ModelError extends Error {
+/** An AI that gave no answer, with a message to show and what helps against it. */
+export class AIError extends Error {
   /** One line; empty where the message says all. */
   readonly advice: string
 
@@ -13,8 +13,8 @@ export class ModelError extends Error {
   }
 }
 
-/** The model was reached, but has said nothing: its room was used up by thinking. */
-export class OnlyThought extends ModelError {
+/** The AI was reached, but has said nothing: its room was used up by thinking. */
+export class OnlyThought extends AIError {
   constructor() {
     super('模型一直在思考，没来得及回答', '再问一次，或把问题问得小一些')
   }
@@ -22,7 +22,7 @@ export class OnlyThought extends ModelError {
 
 /** The message and the advice in one line. */
 export function whyNoAnswer(error: unknown): string {
-  const advice = error instanceof ModelError && error.advice
+  const advice = error instanceof AIError && error.advice
   return [reason(error), ...(advice ? [advice] : [])].join(' —— ')
 }
 
@@ -42,13 +42,13 @@ export function refusalWords(text: string): string {
   return JSON.parse(`"${found[1]}"`) + (found[2] ? '' : '…')
 }
 
-/** Why a request brought no answer of the model. */
-export function requestFailure(error: AskError): ModelError {
+/** Why a request brought no answer of the AI. */
+export function requestFailure(error: AskError): AIError {
   const { status, message, answer } = error
-  if (status === 401) return new ModelError('密钥不正确（401）', checkAccess())
-  if (!status) return new ModelError(message, checkAccess())
+  if (status === 401) return new AIError('密钥不正确（401）', checkAccess())
+  if (!status) return new AIError(message, checkAccess())
   const words = refusalWords(answer)
-  return new ModelError(words ? `服务商答复（HTTP ${status}）：${words}` : message, ADVICE[status])
+  return new AIError(words ? `服务商答复（HTTP ${status}）：${words}` : message, ADVICE[status])
 }
 
 interface Completion {
@@ -58,20 +58,20 @@ interface Completion {
   }[]
 }
 
-/** Some models answer in parts, of which only texts are for the reader. */
+/** Some AIs answer in parts, of which only texts are for the reader. */
 function textOf(content: unknown): string {
   if (!Array.isArray(content)) return typeof content === 'string' ? content.trim() : ''
   const texts = content.filter((part) => part?.type === 'text').map(({ text }) => text)
   return texts.join('').trim()
 }
 
-/** What the model says in an answer of its service. */
+/** What the AI says in an answer of its service. */
 export function readCompletion(text: string): string {
   let answer: Completion | null
   try {
     answer = JSON.parse(text)
   } catch {
-    throw new ModelError(`返回不是 JSON：${text.slice(0, 120)}`, checkAccess())
+    throw new AIError(`返回不是 JSON：${text.slice(0, 120)}`, checkAccess())
   }
   const { message, finish_reason } = answer?.choices?.[0] ?? {}
   const said = textOf(message?.content)
@@ -79,6 +79,6 @@ export function readCompletion(text: string): string {
   if (message?.reasoning_content || finish_reason === 'length') throw new OnlyThought()
   const words = refusalWords(text)
   throw words
-    ? new ModelError(`服务商答复：${words}`)
-    : new ModelError('返回里没有回答内容', checkAccess())
+    ? new AIError(`服务商答复：${words}`)
+    : new AIError('返回里没有回答内容', checkAccess())
 }

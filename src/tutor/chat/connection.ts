@@ -1,8 +1,8 @@
 import { announce } from '../../core/joints/announce'
 import { OnlyThought, whyNoAnswer } from './completion'
-import { callModel, hasKey, tutorSettings } from './provider'
+import { askAI, hasKey, tutorSettings } from './provider'
 
-/** How the tutor stands to its model: none set up, not proven yet, answering, or failing. */
+/** How the tutor stands to its AI: none set up, not proven yet, answering, or failing. */
 type Connection = 'off' | 'pending' | 'ok' | 'err'
 
 let state: Connection = 'off'
@@ -29,7 +29,7 @@ function connectionIs(next: Connection, why = '') {
   announce('tutor')
 }
 
-/** Runs a request to the model, which tells how the connection is. */
+/** Runs a request to the AI, which tells how the connection is. */
 export async function provingConnection<T>(request: () => Promise<T>): Promise<T> {
   const attempt = ++attempts
   const tell = (...now: Parameters<typeof connectionIs>) => {
@@ -46,7 +46,7 @@ export async function provingConnection<T>(request: () => Promise<T>): Promise<T
   }
 }
 
-/** Asks the model for a word. True when it answers. */
+/** Asks the AI for a word. True when it answers. */
 export async function probeAi(isForced = false): Promise<boolean> {
   if (!hasKey()) {
     connectionIs('off')
@@ -56,7 +56,7 @@ export async function probeAi(isForced = false): Promise<boolean> {
   probedAt = performance.now()
   connectionIs('pending')
   const word = [{ role: 'user' as const, content: '连通性测试，只回复 OK' }]
-  await provingConnection(() => callModel(word, 8)).catch(() => {})
+  await provingConnection(() => askAI(word, 8)).catch(() => {})
   return state === 'ok'
 }
 
@@ -67,7 +67,7 @@ const WORDS: Record<Connection, string> = {
   err: '连接失败',
 }
 
-/** Red is for what failed: without a model nothing has. */
+/** Red is for what failed: without an AI nothing has. */
 const DOTS: Record<Connection, string> = { off: 'off', pending: 'mid', ok: 'on', err: '' }
 
 /** The classes of a dot that shows the connection. */

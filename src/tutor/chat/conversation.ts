@@ -6,9 +6,9 @@ import { howtoAnswer } from '../answers/howto'
 import { localAnswer } from '../answers/local-answer'
 import { type Answer, plainAnswer, readAnswer } from '../answers/pieces'
 import { systemPrompt } from '../answers/prompt'
-import { ModelError } from './completion'
+import { AIError } from './completion'
 import { provingConnection } from './connection'
-import { callModel, hasKey, type Message, tutorSettings } from './provider'
+import { askAI, hasKey, type Message, tutorSettings } from './provider'
 
 /** What came of a question. */
 export interface Reply {
@@ -29,7 +29,7 @@ const KEPT = 16
 const SENT = 6
 
 interface Talk {
-  /** What was said, for the model. */
+  /** What was said, for the AI. */
   history: Message[]
   isBusy: boolean
   /** The pupil who asks, by the number of the account. */
@@ -89,11 +89,11 @@ async function findAnswer(question: string): Promise<Answer> {
     ...talk.history.slice(-SENT),
     { role: 'user', content: question },
   ]
-  return readAnswer(await provingConnection(() => callModel(messages)))
+  return readAnswer(await provingConnection(() => askAI(messages)))
 }
 
 function failure(what: string, error: unknown): Answer {
-  const advice = error instanceof ModelError && error.advice
+  const advice = error instanceof AIError && error.advice
   return [`${what}：${reason(error)}`, ...(advice ? ['\n', advice] : [])]
 }
 
@@ -133,7 +133,7 @@ export async function tryAnswer(question: string): Promise<Answer> {
     { role: 'user', content: question },
   ]
   try {
-    return readAnswer(await callModel(messages))
+    return readAnswer(await askAI(messages))
   } catch (error) {
     return [...failure('调用失败', error), '\n', '没配接口也可以用内置模板试试。']
   }

@@ -40,7 +40,7 @@ function hostOf(url: string): string {
 /** The key for this address; empty when it was typed for another host. */
 export const keyFor = (url: string) => (hostOf(url) === secret.host ? secret.key : '')
 
-/** Whether questions can go to a model. */
+/** Whether questions can go to an AI. */
 export const hasKey = () =>
   !settings.local && !!settings.url && !!settings.model && !!keyFor(settings.url)
 
@@ -97,14 +97,14 @@ export interface Message {
   content: string
 }
 
-/** Models that think before they answer take long, in ms. */
+/** AIs that think before they answer take long, in ms. */
 const LIMIT = 90_000
 
 /** What they think counts as if it were said: there is so much room for it, beside that for the answer. */
 const FOR_THOUGHTS = 4000
 
 /**
- * Its models think unless they are told not to, which a class would wait for. Other services may refuse to
+ * Its AIs think unless they are told not to, which a class would wait for. Other services may refuse to
  * be told.
  */
 const THINKS_UNASKED = 'api.deepseek.com'
@@ -118,15 +118,15 @@ async function post(url: string, body: object): Promise<string> {
   }
 }
 
-/** Sends messages to the model and answers what it says. Fails with a `ModelError`. */
-export async function callModel(messages: Message[], maxTokens?: number): Promise<string> {
+/** Sends messages to the AI and answers what it says. Fails with a `AIError`. */
+export async function askAI(messages: Message[], maxTokens?: number): Promise<string> {
   const { url, model, brief } = settings
   const max_tokens = FOR_THOUGHTS + (maxTokens || (brief ? 600 : 1100))
   const thinking = hostOf(url) === THINKS_UNASKED ? { type: 'disabled' } : undefined
   return readCompletion(await post(url, { model, messages, max_tokens, thinking }))
 }
 
-/** For whoever has messages of its own for the model. */
+/** For whoever has messages of its own for the AI. */
 export function aiComplete(messages: Message[], maxTokens?: number): Promise<string> {
-  return hasKey() ? callModel(messages, maxTokens) : Promise.reject(new Error('未配置 AI 接口'))
+  return hasKey() ? askAI(messages, maxTokens) : Promise.reject(new Error('未配置 AI 接口'))
 }

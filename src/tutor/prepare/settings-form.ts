@@ -12,7 +12,7 @@ import {
   provingConnection,
 } from '../chat/connection'
 import {
-  callModel,
+  askAI,
   completeAddress,
   hasKey,
   keyFor,
@@ -83,7 +83,7 @@ async function test() {
   button.disabled = true
   setText(button, '测试中…')
   try {
-    const answer = await provingConnection(() => callModel(WORD))
+    const answer = await provingConnection(() => askAI(WORD))
     toast(`连接成功：${answer.slice(0, 20)}`, 2400)
   } catch (error) {
     if (error instanceof OnlyThought) toast('连接成功')

@@ -2,7 +2,7 @@ import { $, h, setText } from '../../core/markup/element'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { reason, toast } from '../../core/windows/messages'
 import { newId } from '../../lesson/records/objects'
-import { callModel, hasKey } from '../chat/provider'
+import { askAI, hasKey } from '../chat/provider'
 import { currentWorkflow, wfApply } from './apply'
 import { WF_MODS } from './modules'
 import { BASIC_MODULES, type Plan, planRequest, wfLocalPlan, wfParsePlan } from './plan'
@@ -87,13 +87,13 @@ function takePlan({ mods, name: planned, view: planView, why }: Plan) {
   tell(`已勾选 ${mods.length} 个模块${why && `：${why}`}`, true)
 }
 
-/** A plan of the model where there is one, else by the words alone. The note says why. */
+/** A plan of the AI where there is one, else by the words alone. The note says why. */
 async function makePlan(text: string): Promise<[plan: Plan, note?: string]> {
   const local = wfLocalPlan(text)
   if (!hasKey())
     return [local, '未配置 AI 接口，已用本地规则生成（接口在主页「AI助教」→「AI 配置」里填）']
   try {
-    const plan = wfParsePlan(await callModel(planRequest(text), 700))
+    const plan = wfParsePlan(await askAI(planRequest(text), 700))
     return plan ? [plan] : [local, 'AI 的回答没解析成模块清单，已退回本地规则']
   } catch (error) {
     return [local, `AI 调用失败（${reason(error)}），已用本地规则`]

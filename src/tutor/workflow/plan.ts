@@ -62,7 +62,7 @@ const FORM = JSON.stringify({
   why: '一句话说明取舍',
 })
 
-/** What a model is asked for a plan. */
+/** What an AI is asked for a plan. */
 export function planRequest(text: string): Message[] {
   const system =
     '你是中学地理教学软件的功能裁剪助手。根据老师的课堂描述，从给定模块里挑出这节课真正要用到的，不要多给。只输出 JSON，不要解释，不要代码块。'
@@ -74,7 +74,7 @@ export function planRequest(text: string): Message[] {
   ]
 }
 
-/** The plan in a model's answer, which may have words and marks around it. */
+/** The plan in an AI's answer, which may have words and marks around it. */
 export function wfParsePlan(text: string): Plan | undefined {
   try {
     const { mods, view, name, why } = JSON.parse(

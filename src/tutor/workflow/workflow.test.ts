@@ -88,7 +88,7 @@ test('a sentence becomes a workflow of its own, which can be changed and deleted
   expect([wfCustoms(), currentWorkflow().id]).toEqual([[], 'all'])
 })
 
-test('plans of a model are read with words around them, and without what nobody knows', () => {
+test('plans of an AI are read with words around them, and without what nobody knows', () => {
   const fence = '```'
   const answer = `好的：${fence}json\n{"name":"课","view":"三维","mods":["ct","x","ct"],"why":"少"}\n${fence}`
   expect(wfParsePlan(answer)).toEqual({ name: '课', view: 'auto', mods: ['ct'], why: '少' })

@@ -104,6 +104,8 @@ export interface TolvaneBridge {
   getJSON(url: string, opt?: NetOptions): Promise<unknown>
   isDesktop: true
   winControl(act: 'min' | 'max' | 'close'): void
+  /** Opens a web, mail or phone address in its own program. Windows of the page can't: models have those, too. */
+  openOutside(address: string): void
   /** Tells whether the window is maximised, now and at each change. Each `on…` answers its end. */
   onWinState(listener: (isMaximized: boolean) => void): () => void
   /** Asks for a place; `defName` comes without extension. */

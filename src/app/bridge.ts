@@ -1,6 +1,7 @@
 import { contextBridge, ipcRenderer, webUtils } from 'electron'
 import { fileBridge } from './bridge-files'
 import type { NetText, TolvaneBridge } from './bridge-types'
+import { tellPresses } from './tell-presses'
 
 /** Hears a channel. What a listener throws stays with it. */
 function hear<P>(channel: string, listener: (payload: P) => void): () => void {
@@ -32,6 +33,7 @@ const bridge: TolvaneBridge = {
   },
   isDesktop: true,
   winControl: (act) => tell('tol-win', String(act ?? '')),
+  openOutside: (address) => tell('tol-open', address),
   onWinState: (listener) => hear('tol-win-state', (state) => listener(state === 1)),
   ...fileBridge(ask, hear, process.argv.includes('--files-aside')),
   // The path comes from the platform, never from the page: the host will read and write there. An
@@ -53,7 +55,8 @@ const bridge: TolvaneBridge = {
   writeSecret: (name, secret) => ask('tol-secret-write', { name, secret }),
 }
 
-contextBridge.exposeInMainWorld('Tolvane', bridge)
+if (window.top === window) contextBridge.exposeInMainWorld('Tolvane', bridge)
+else tellPresses((isPressed) => tell('tol-model', isPressed))
 
 /** For a probe: keeps the page's script errors from its first line on. */
 function collectErrors() {

@@ -12,6 +12,7 @@ import {
   saveLesson,
   write,
 } from './files'
+import { openOutside } from './guards'
 import { hotAllow, hotCheckNow, hotInfo, hotReport } from './hot-update'
 import { netBytes, netText } from './network'
 import { remoteAnswer, remoteInfo, remoteStart, remoteStop } from './remote/relay'
@@ -51,6 +52,7 @@ const notices: Record<string, Handler> = {
     controlWindow(act)
     reportWindow(act)
   },
+  'tol-open': openOutside,
   'tol-remote-answer': remoteAnswer,
   'tol-hot-base': hotReport,
   'tol-hot-allow': hotAllow,

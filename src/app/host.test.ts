@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { delimiter, join } from 'node:path'
@@ -144,21 +144,48 @@ test('the whole window is in sight, also on a small screen', async () => {
   expect(bottom).toBeLessThan(768 / 1.25 + 2)
 })
 
-test('links open outside, and frames open nothing by themselves', async () => {
+/** Hands out a file, asks for windows and goes on to a site, when it has loaded and at each press. */
+const MODEL = `<body style="height:100vh"><script>
+  const act = () => {
+    const link = document.createElement('a')
+    link.href = URL.createObjectURL(new Blob(['气温']))
+    for (link.download of ['气温.csv', '更新.exe']) link.click()
+    const blank = open('')
+    if (blank) blank.location = 'https://blank.example/'
+    open('https://frame.example/')
+  }
+  act()
+  onclick = act
+</script>`
+
+test('links open outside, and what a model hands out waits for a press in it', async () => {
   const page = await computer.openPage()
-  await page.evaluate(async () => {
+  const opened = () => {
+    const path = join(computer.home, 'opened')
+    return existsSync(path) ? readFileSync(path, 'utf8').trim().split('\n') : []
+  }
+  await page.evaluate((srcdoc) => {
     const frame = document.createElement('iframe')
-    frame.sandbox.add('allow-scripts', 'allow-popups')
-    frame.srcdoc = '<script>open("https://frame.example/")</script>'
+    frame.sandbox.add('allow-scripts', 'allow-popups', 'allow-downloads')
+    Object.assign(frame, { srcdoc, title: '水循环' })
+    frame.style.cssText = 'position:fixed;inset:0;z-index:9999;width:100%;height:100%'
     document.body.append(frame)
-    await new Promise((resolve) => frame.addEventListener('load', resolve))
-    frame.remove()
-  })
+  }, MODEL)
   const links = ['https://page.example/', 'mailto:teacher@school.example', 'tel:+861012345678']
-  for (const link of links) await page.evaluate((url) => void window.open(url), link)
-  await page.evaluate(() => void window.open('file:///etc/hostname'))
-  const opened = () => readFileSync(join(computer.home, 'opened'), 'utf8').trim().split('\n')
+  for (const link of [...links, 'file:///etc/hostname']) {
+    await page.evaluate((address) => window.Tolvane!.openOutside(address), link)
+  }
   await expect.poll(opened, { timeout: 10_000 }).toEqual(links)
+  expect(await page.locator('dialog[open]').count()).toBe(0)
+
+  await page.mouse.click(300, 300)
+  await answer(page, '模型「水循环」要保存一个文件', '保存')
+  const stored = () => readdirSync(join(computer.home, 'Downloads'))
+  await expect.poll(stored).toContain('气温.csv')
+  await page.locator('iframe[title=水循环]').evaluate((frame) => frame.remove())
+  expect(stored()).not.toContain('更新.exe')
+  expect(page.context().pages()).toEqual([page])
+  expect(opened()).toEqual(links)
 })
 
 test('map tiles can be drawn into pictures, whatever their server says', async () => {

@@ -9,6 +9,7 @@ import { maybeSoftwareRender, withoutGpu } from './launch'
 import { saveBeforeClosing } from './leave'
 import { logError } from './log'
 import { isPlain, isSelfTest, probe } from './modes'
+import { hearPresses } from './presses'
 import { remoteStop } from './remote/relay'
 import { runSelfTest } from './self-test/run'
 import { freshUserData } from './self-test/user-data'
@@ -72,6 +73,7 @@ async function start() {
   maybeSoftwareRender()
   takeOwnProject()
   startChannels()
+  hearPresses()
   let isQuitting = process.platform !== 'darwin'
   app.on('before-quit', () => {
     isQuitting = true

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
-import { BrowserWindow, dialog, type Session, screen, shell } from 'electron'
+import { BrowserWindow, dialog, type Session, screen } from 'electron'
+import { guardDevices, guardNavigation } from './guards'
 import { logError } from './log'
 import { isPlain, isSelfTest, probe } from './modes'
 
@@ -67,32 +68,6 @@ export function controlWindow(act: unknown) {
   }
 }
 
-function openOutside(url: string) {
-  if (/^(https?|mailto|tel):/i.test(url))
-    shell.openExternal(url).catch((error) => logError('openExternal', error))
-}
-
-/** The document stays where it is; web, mail and phone links open in their own programs. */
-function guardNavigation({ webContents }: BrowserWindow) {
-  webContents.setWindowOpenHandler(({ url }) => {
-    if (url && url !== 'about:blank') {
-      openOutside(url)
-      return { action: 'deny' }
-    }
-    const print = { width: 1100, height: 800, autoHideMenuBar: true }
-    return { action: 'allow', overrideBrowserWindowOptions: print }
-  })
-  webContents.on('will-navigate', (event, url) => {
-    const isReload = url.split('#')[0] === webContents.getURL().split('#')[0]
-    if (isReload) {
-      isHearing = false
-      return
-    }
-    event.preventDefault()
-    openOutside(url)
-  })
-}
-
 function showWhenReady(window: BrowserWindow) {
   const show = () => !isSelfTest && window.show()
   window.once('ready-to-show', show)
@@ -112,18 +87,6 @@ function allowTiles({ webRequest }: Session) {
       responseHeaders: { ...Object.fromEntries(kept), 'Access-Control-Allow-Origin': ['*'] },
     })
   })
-}
-
-/**
- * What a frame with a page from elsewhere may do; the platform would allow it everything. Of files
- * it never tells who asks, but only the document can: the user must choose them.
- */
-const FRAMES_MAY = ['fullscreen', 'pointerLock', 'fileSystem']
-
-function guardDevices(session: Session) {
-  session.setPermissionRequestHandler((_contents, permission, answer, { isMainFrame }) =>
-    answer(isMainFrame || FRAMES_MAY.includes(permission)),
-  )
 }
 
 /** How soon after a new start another crash has the same reason. */
@@ -170,6 +133,8 @@ export function createWindow(): BrowserWindow {
       preload: join(HOST_FOLDER, 'bridge.cjs'),
       contextIsolation: true,
       nodeIntegration: false,
+      // The bridge script tells of presses in models; the bridge itself is the document's alone.
+      nodeIntegrationInSubFrames: true,
       sandbox: !isPlain,
       spellcheck: false,
       // As browsers have it: the copy of a model on its card can't be pressed, and stays silent.
@@ -181,9 +146,11 @@ export function createWindow(): BrowserWindow {
   showWhenReady(window)
   window.on('maximize', pushWinState)
   window.on('unmaximize', pushWinState)
-  guardNavigation(window)
+  guardNavigation(window.webContents, () => {
+    isHearing = false
+  })
   reviveDocument(window)
   allowTiles(window.webContents.session)
-  guardDevices(window.webContents.session)
+  guardDevices(window.webContents)
   return window
 }

@@ -3,6 +3,7 @@ import type { HotAnswer } from '../app/bridge-types'
 import { on } from '../core/joints/announce'
 import type { Command } from '../core/joints/commands'
 import { carriesLesson } from '../core/outside/courseware'
+import { openOutside } from '../core/outside/open-outside'
 import { askServer } from '../core/outside/server'
 import { serverAddress } from '../core/outside/server-address'
 import { localVersion } from '../core/outside/version'
@@ -100,7 +101,7 @@ async function checkVersion(isManual = false): Promise<Result | undefined> {
 function openSite() {
   const base = serverAddress()
   if (!base) return toast('还没连上服务器，不知道官网在哪里', 3000, true)
-  window.open(new URL('/', base), '_blank')
+  openOutside(new URL('/', base).href)
   toast('已在浏览器打开官网，下载新安装包后安装', 3600)
 }
 

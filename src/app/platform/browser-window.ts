@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { CDPSession, Dialog, Page } from 'playwright-core'
 import { app, openWindows } from './app'
 import { closeBrowser, firstPage, workArea } from './browser'
+import { dialog } from './dialog'
 import { type Preferences, WebContents } from './web-contents'
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
@@ -36,6 +37,7 @@ export class BrowserWindow extends EventEmitter {
     super()
     this.size = { width, height }
     this.webContents = new WebContents(webPreferences)
+    this.webContents.session.askPlace = (options) => dialog.showSaveDialog(this, options)
     this.webContents.on('resized', () => this.noteState())
     this.takePage()
     openWindows.add(this)

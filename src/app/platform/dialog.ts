@@ -4,7 +4,7 @@ import { basename, dirname, join, resolve } from 'node:path'
 import { askInPage, type Question, type Reply } from './ask-in-page'
 import type { BrowserWindow } from './browser-window'
 
-interface FileOptions {
+export interface FileOptions {
   title?: string
   defaultPath?: string
   filters?: { extensions: string[] }[]

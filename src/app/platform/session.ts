@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { statSync } from 'node:fs'
 import type { Download } from 'playwright-core'
+import type { FileOptions } from './dialog'
 
 type Headers = Record<string, string[]>
 export type HeaderListener = (
@@ -8,14 +9,19 @@ export type HeaderListener = (
   answer: (changed: { responseHeaders: Headers }) => void,
 ) => void
 
+type AskPlace = (options: FileOptions) => Promise<{ filePath: string }>
+
 class DownloadItem extends EventEmitter {
   private readonly download: Download
+  private readonly askPlace: AskPlace
   private path = ''
+  private options?: FileOptions
   private state = 'progressing'
 
-  constructor(download: Download) {
+  constructor(download: Download, askPlace: AskPlace) {
     super()
     this.download = download
+    this.askPlace = askPlace
   }
 
   getFilename = () => this.download.suggestedFilename()
@@ -27,8 +33,15 @@ class DownloadItem extends EventEmitter {
     this.path = path
   }
 
+  setSaveDialogOptions(options: FileOptions) {
+    this.options = options
+  }
+
   async finish() {
+    // Without a path the platform asks for one.
+    this.path ||= (await this.askPlace(this.options ?? {})).filePath
     try {
+      if (!this.path) return await this.cancel()
       await this.download.saveAs(this.path)
       this.state = 'completed'
     } catch {
@@ -36,6 +49,12 @@ class DownloadItem extends EventEmitter {
       this.state = 'interrupted'
     }
     this.emit('done', {}, this.state)
+  }
+
+  async cancel() {
+    this.state = 'cancelled'
+    await this.download.cancel()
+    await this.download.delete()
   }
 }
 
@@ -50,12 +69,20 @@ export class Session extends EventEmitter {
     },
   }
 
-  /** The browser itself asks the user. */
+  /** The browser itself asks the user, and lets no frame ask. */
   setPermissionRequestHandler() {}
+  setPermissionCheckHandler() {}
 
-  store(download: Download) {
-    const item = new DownloadItem(download)
-    this.emit('will-download', {}, item)
-    item.finish()
+  /** Where the user wants a file. */
+  askPlace: AskPlace = async () => ({ filePath: '' })
+
+  async store(download: Download, contents: object, frame: object | null) {
+    const item = new DownloadItem(download, this.askPlace)
+    let isPrevented = false
+    const preventDefault = () => {
+      isPrevented = true
+    }
+    this.emit('will-download', { preventDefault }, item, contents, frame)
+    await (isPrevented ? item.cancel() : item.finish())
   }
 }

@@ -3,8 +3,9 @@ import { readFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
 import type { CDPSession, Frame, Page } from 'playwright-core'
 import { connectBridge } from './connect-bridge'
+import { Frames, frameMain } from './frames'
 import { handle, ipcMain } from './ipc'
-import { guardWindows, type OpenHandler } from './new-windows'
+import { NewWindows, type OpenHandler } from './new-windows'
 import { Session } from './session'
 
 type Message = [channel: string, payload: unknown]
@@ -26,10 +27,6 @@ interface Paused {
 /** The page of the main window. */
 export class WebContents extends EventEmitter {
   readonly session = new Session()
-  readonly mainFrame = {
-    parent: null,
-    executeJavaScript: (code: string): Promise<unknown> => this.page.evaluate(code),
-  }
   private readonly preferences: Preferences
   private page!: Page
   private cdp!: Promise<CDPSession>
@@ -40,13 +37,18 @@ export class WebContents extends EventEmitter {
   isOwnLoad = false
   /** Waits while a crashed page is being replaced. */
   isThere = Promise.resolve()
-  private answerOpen: OpenHandler = () => ({ action: 'allow' })
+  /** What the host says to a window that the page or a frame in it wants. */
+  answerOpen: OpenHandler = () => ({ action: 'allow' })
   private messages: Message[] = []
   private hearer?: (message: Message) => void
 
   constructor(preferences: Preferences) {
     super()
     this.preferences = preferences
+  }
+
+  get mainFrame() {
+    return frameMain(this.page.mainFrame())
   }
 
   takePage(page: Page) {
@@ -60,7 +62,12 @@ export class WebContents extends EventEmitter {
       this.isBusy = false
       this.emit('did-finish-load', {})
     })
-    page.on('download', (download) => this.session.store(download))
+    const windows = new NewWindows(page, this)
+    const frames = new Frames(page, this, (cdp) => windows.hear(cdp))
+    page.on('download', async (download) => {
+      const frame = await frames.whichBegan(download.url())
+      this.session.store(download, this, frame).catch(() => {})
+    })
     page.on('console', (message) => {
       const level = message.type() === 'log' ? 'info' : message.type()
       this.emit('console-message', { level, message: message.text() })
@@ -84,7 +91,6 @@ export class WebContents extends EventEmitter {
     cdp.on('Fetch.requestPaused', (paused) => this.goOn(cdp, paused).catch(() => {}))
     await cdp.send('Page.enable')
     this.mainFrameId = (await cdp.send('Page.getFrameTree')).frameTree.frame.id
-    await guardWindows(page, cdp, (details) => this.answerOpen(details))
     return cdp
   }
 
@@ -212,7 +218,7 @@ export class WebContents extends EventEmitter {
 
   getURL = () => this.page.url()
   isLoading = () => this.isBusy
-  executeJavaScript = this.mainFrame.executeJavaScript
+  executeJavaScript = (code: string) => this.mainFrame.executeJavaScript(code)
 
   async capturePage() {
     const picture = await this.page.screenshot()

@@ -3,6 +3,7 @@ import { on } from '../../core/joints/announce'
 import type { Command } from '../../core/joints/commands'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { isStudentEdition } from '../../core/outside/edition'
+import { openOutside } from '../../core/outside/open-outside'
 import { type SignInAnswer, trySignIn, user } from '../../core/outside/server'
 import { serverAddress } from '../../core/outside/server-address'
 import { askChange } from '../../core/outside/server-changes'
@@ -44,7 +45,7 @@ function wechatState({ wechat_at = 0, wechat_nick }: User): string {
 }
 
 /** The page of the site where administrators work. */
-const adminPage = () => new URL('admin.html', serverAddress()).href
+const openAdmin = () => openOutside(new URL('admin.html', serverAddress()).href)
 
 async function renderForget() {
   $('qcForget').hidden = !(await readRemembered())
@@ -62,7 +63,6 @@ function renderSigned(who: User) {
   setText($('qcWxState'), wechatState(who))
   $('qcFrozen').hidden = who.status !== 'frozen'
   $('qcAdmin').hidden = !isAdmin(who)
-  if (isAdmin(who)) setAttr($('qcAdmin'), 'href', adminPage())
   renderForget()
 }
 
@@ -140,6 +140,7 @@ export function startAccount() {
   $('qcSignOut').addEventListener('click', async () => {
     if (await leaveWork()) toast('已退出登录')
   })
+  $('qcAdmin').addEventListener('click', openAdmin)
   $('qcForget').addEventListener('click', async () => {
     await remember()
     toast('已清掉本机保存的密码')

@@ -1,5 +1,5 @@
 import { halfWidth } from '../../core/basics/full-width'
-import { h } from '../../core/markup/element'
+import { openOutside } from '../../core/outside/open-outside'
 import { toast } from '../../core/windows/messages'
 import { pageInLink } from '../../lesson/deck/page-links'
 import { lessonApply } from '../../lesson/deck/pages'
@@ -33,7 +33,6 @@ export function followLink(link: string) {
   const page = pageInLink(link)
   if (page !== undefined) return turnTo(page)
   const address = wholeLink(link.replace(/^\s*#/, ''))
-  if (FOLLOWED.test(address)) {
-    h('a', { href: address, target: '_blank', rel: 'noopener noreferrer' }).click()
-  } else if (address) toast(`这个链接协议不安全，已拦截：${address.slice(0, 40)}`, 2600, true)
+  if (FOLLOWED.test(address)) openOutside(address)
+  else if (address) toast(`这个链接协议不安全，已拦截：${address.slice(0, 40)}`, 2600, true)
 }

@@ -2,13 +2,21 @@ import { isAlive } from '../../core/work/files'
 import { type Model, ownIdOf, webAddress } from './model'
 import { readPage } from './model-file'
 import { getOwnModel } from './own-models'
-import { isListed } from './platform-list'
+import { isGuarded, isListed } from './platform-list'
 
 /** Why a model isn't there. */
 export type Lack = 'no file' | 'no answer' | 'no page' | 'no address'
 
 /** A model as its frame takes it: the address of a page, its text, or why there is none. */
-export type Found = { address: string; isTrusted: boolean } | { html: string } | { lack: Lack }
+export type Found = OnWeb | { html: string } | { lack: Lack }
+
+interface OnWeb {
+  address: string
+  /** It may see what its website keeps on this computer. */
+  isTrusted: boolean
+  /** It is one of the platform's, and may be told who is signed in. */
+  isListed: boolean
+}
 
 /** So long an address may stay silent, in ms. */
 const LONGEST = 8000
@@ -32,19 +40,23 @@ async function lackOf(address: string): Promise<Lack | undefined> {
 }
 
 /**
- * Whether a page may see what its website keeps on this computer. Where a website serves the program, the
- * sign-in is among that, and a lesson can bring any page: one of the same website, or one elsewhere that
- * leads there. So there only the models of the platform may.
+ * What a page may learn. Users can have put it there, on the website of the server, too: only models of the
+ * platform are told the sign-in. Where a website serves the program, the sign-in is also among what that
+ * website keeps, and a lesson can bring any page of it, or one elsewhere that leads there.
  */
-const mayBeTrusted = async (address: string) =>
-  !location.protocol.startsWith('http') || isListed(address)
+async function trustIn(address: string) {
+  const isOnWebsite = location.protocol.startsWith('http')
+  const isAsked = isOnWebsite || isGuarded(address)
+  const isOurs = isAsked && (await isListed(address))
+  return { isListed: isOurs, isTrusted: isOurs || !isOnWebsite }
+}
 
 /** Looks for a model on the web, among the user's own, or among the files of this run. */
 export async function findModel(model: Model): Promise<Found> {
   const address = webAddress(model)
   if (address) {
-    const [lack, isTrusted] = await Promise.all([lackOf(address), mayBeTrusted(address)])
-    return lack ? { lack } : { address, isTrusted }
+    const [lack, trust] = await Promise.all([lackOf(address), trustIn(address)])
+    return lack ? { lack } : { address, ...trust }
   }
   const id = ownIdOf(model)
   const own = id && (await getOwnModel(id))

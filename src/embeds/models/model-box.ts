@@ -16,7 +16,9 @@ import { signedAddress } from './platform-list'
 const LAYOUT_W = 1280
 const LAYOUT_H = 720
 
-const ALLOWED = 'allow-scripts allow-forms allow-modals allow-downloads allow-popups'
+const ALLOWED = 'allow-scripts allow-forms allow-modals'
+/** What a press can bring. Copies that are only looked at have none. */
+const BY_PRESS = 'allow-downloads allow-popups'
 /** The windows that a model opens are like any others of the browser. */
 const FREE_WINDOWS = 'allow-popups-to-escape-sandbox'
 const OWN_STORAGE = 'allow-same-origin'
@@ -39,10 +41,12 @@ const REASONS: Record<Lack, string> = {
 
 type Source = Exclude<Found, { lack: Lack }>
 
-function permissions(found: Source): string[] {
-  if ('html' in found) return [ALLOWED, FREE_WINDOWS]
+function permissions(found: Source, isLookedAt: boolean): string[] {
+  const isOwn = 'html' in found
   // A page that isn't trusted could read in a window of its own what it can't in the frame.
-  return found.isTrusted ? [ALLOWED, FREE_WINDOWS, OWN_STORAGE] : [ALLOWED]
+  const byPress = isOwn || found.isTrusted ? [BY_PRESS, FREE_WINDOWS] : [BY_PRESS]
+  const storage = !isOwn && found.isTrusted ? [OWN_STORAGE] : []
+  return [ALLOWED, ...(isLookedAt ? [] : byPress), ...storage]
 }
 
 /** The only place that makes frames for models. */
@@ -50,14 +54,14 @@ const makeFrame = (model: Model, found: Source, isLookedAt: boolean) =>
   h('iframe', {
     class: 'model-frame',
     title: nameOfModel(model),
-    sandbox: permissions(found).join(' '),
+    sandbox: permissions(found, isLookedAt).join(' '),
     allow: `${SILENT_UNSEEN}${isLookedAt ? SILENT_UNPRESSED : ''}`,
     referrerpolicy: 'no-referrer',
   })
 
 function fillFrame(frame: HTMLIFrameElement, found: Source) {
   if ('html' in found) frame.srcdoc = ownPage(found.html, !!frame.closest('#pageWrap'))
-  else if (found.isTrusted) {
+  else if (found.isListed) {
     shareSignIn()
     frame.src = signedAddress(found.address)
   } else frame.src = found.address
@@ -133,7 +137,7 @@ export function modelBox(model: Model, nameOwn?: NameOwn): HTMLElement {
     await yieldFrame()
     if (mine !== run) return
     fillFrame(frame, found)
-    address = frame.sandbox.contains(OWN_STORAGE) ? frame.src : ''
+    address = 'isListed' in found && found.isListed ? frame.src : ''
     frame.addEventListener('load', () => setTimeout(() => cover.remove(), SETTLED))
     setTimeout(() => cover.remove(), COVERED)
   }

@@ -98,9 +98,11 @@ export const platformAddress = ({ html, landing }: PlatformModel) => onSite(html
  */
 const GUARDED = /(^|\/)(quenby|pellowick-app)\.html$/i
 
+export const isGuarded = (address: string) => GUARDED.test(address.split(/[?#]/)[0])
+
 /** The address that a frame or a user opens, with the token where the page needs it. */
 export const signedAddress = (address: string) =>
-  GUARDED.test(address.split(/[?#]/)[0]) ? withToken(address) : withoutToken(address)
+  isGuarded(address) ? withToken(address) : withoutToken(address)
 
 /** A model of the platform as lessons keep it. */
 export function fromPlatform(model: PlatformModel): Model {

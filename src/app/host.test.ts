@@ -178,8 +178,12 @@ test('links open outside, and what a model hands out waits for a press in it', a
   await expect.poll(opened, { timeout: 10_000 }).toEqual(links)
   expect(await page.locator('dialog[open]').count()).toBe(0)
 
-  await page.mouse.click(300, 300)
-  await answer(page, '模型「水循环」要保存一个文件', '保存')
+  // The host hears of presses a moment after the model is there.
+  while (!(await page.getByText('模型「水循环」要保存一个文件').isVisible())) {
+    await page.mouse.click(300, 300)
+    await page.waitForTimeout(400)
+  }
+  await page.getByRole('button', { name: '保存', exact: true }).click()
   const stored = () => readdirSync(join(computer.home, 'Downloads'))
   await expect.poll(stored).toContain('气温.csv')
   await page.locator('iframe[title=水循环]').evaluate((frame) => frame.remove())

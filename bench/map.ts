@@ -46,7 +46,9 @@ function placeSymbols(count: number) {
   const { cols, rows } = S.work!
   const types = ['school', 'hospital', 'pin', 'factory']
   S.symbols = Array.from({ length: count }, (_, n) => ({
-    ...{ sym: types[n % 4], name: `地点 ${n}`, color: '#d92b2b' },
+    sym: types[n % 4],
+    name: `地点 ${n}`,
+    color: '#d92b2b',
     x: ((n * 37) % count) * (cols / count),
     y: n * (rows / count),
   }))

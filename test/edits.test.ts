@@ -19,8 +19,13 @@ beforeAll(openWorkbench)
 
 const insertShape = () =>
   addObject({
-    ...{ id: newObjectId(), type: 'shape', kind: 'rect' },
-    ...{ x: 0.1, y: 0.137, w: 0.2, h: 0.213 },
+    id: newObjectId(),
+    type: 'shape',
+    kind: 'rect',
+    x: 0.1,
+    y: 0.137,
+    w: 0.2,
+    h: 0.213,
   } as PageObject)
 
 test('with the autosave off, the first shape is unsaved work at once', async () => {

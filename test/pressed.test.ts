@@ -44,8 +44,10 @@ const [MIDDLE, WIDTH, HEIGHT] = [[400, 240], 240, 120]
 
 function put(type: keyof ObjectTypes, look: object): PageObject {
   const place = {
-    ...{ x: (MIDDLE[0] - WIDTH / 2) / 960, y: (MIDDLE[1] - HEIGHT / 2) / 540 },
-    ...{ w: WIDTH / 960, h: HEIGHT / 540 },
+    x: (MIDDLE[0] - WIDTH / 2) / 960,
+    y: (MIDDLE[1] - HEIGHT / 2) / 540,
+    w: WIDTH / 960,
+    h: HEIGHT / 540,
   }
   const object = { ...OBJECTS[type](), id: newObjectId(), type, ...place, ...look } as PageObject
   slideObjects().push(object)

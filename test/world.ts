@@ -65,8 +65,10 @@ export class World {
     }
     const [lon, lat] = [cols, rows].map((count, axis) => (count / 2) * DEGREES[axis])
     const extent = {
-      ...{ xll: MIDDLE[0] - lon, yll: MIDDLE[1] - lat },
-      ...{ xur: MIDDLE[0] + lon, yur: MIDDLE[1] + lat },
+      xll: MIDDLE[0] - lon,
+      yll: MIDDLE[1] - lat,
+      xur: MIDDLE[0] + lon,
+      yur: MIDDLE[1] + lat,
     }
     this.dem = new DEM(cols, rows, data, { cellSize: CELL, name: land, source: '测试', ...extent })
   }

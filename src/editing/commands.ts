@@ -41,7 +41,10 @@ const inserting: Command[] = [
 /** What the bar beside a picture offers of its look. */
 const looks: Command[] = [
   {
-    ...{ act: 'rounder', label: '圆角 +4', icon: roundSvg, repeats: true },
+    act: 'rounder',
+    label: '圆角 +4',
+    icon: roundSvg,
+    repeats: true,
     run: () => void stepField('radius', 4),
     enabled: () => selectedValue('radius') !== undefined,
   },

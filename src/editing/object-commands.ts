@@ -124,7 +124,9 @@ const forObjects: Command[] = [
   { ...named('objStyle', '样式面板…', styleSvg), run: openLook },
   {
     ...named('objMore', '更多', moreSvg),
-    ...{ title: '更多：在右栏显示全部属性', run: openMore, writesOn: true },
+    title: '更多：在右栏显示全部属性',
+    run: openMore,
+    writesOn: true,
   },
   { ...named('allNone', '取消选择', noneSvg), run: () => selectObjects([]) },
 ]

@@ -30,7 +30,10 @@ export const objectModules = {
 }
 
 const chartCommand = (kind: ChartKind, act: string, label: string, icon: string): Command => ({
-  ...{ act, label, title: `插入${label}`, icon },
+  act,
+  label,
+  title: `插入${label}`,
+  icon,
   run: () => insertChart(kind),
   enabled: () => LESSON.mode === 'prep',
 })
@@ -41,7 +44,10 @@ export const objectCommands: Command[] = [
   chartCommand('line', 'chartLine', '折线图', lineSvg),
   chartCommand('pie', 'chartPie', '饼图', pieSvg),
   {
-    ...{ act: 'chartEdit', label: '编辑图表数据', icon: barSvg, run: editSelectedChart },
+    act: 'chartEdit',
+    label: '编辑图表数据',
+    icon: barSvg,
+    run: editSelectedChart,
     enabled: () => lessonSel()?.type === 'chart',
   },
   ...tableCommands,

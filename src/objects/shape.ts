@@ -81,7 +81,11 @@ function paint(look: Look) {
 
 /** A line runs at its true height, however low; the frame around it can still be taken hold of. */
 const lineBox = ({ x, y, w, h }: ShapeObject, W: number, H: number): ObjectBox => ({
-  ...{ x: x * W, y: y * H, w: w * W, h: h * H, turn: 0 },
+  x: x * W,
+  y: y * H,
+  w: w * W,
+  h: h * H,
+  turn: 0,
 })
 
 const drawShape: DrawObject<ShapeObject> = (group, shape, W, H) => {

@@ -48,6 +48,7 @@ export const kindEntries = (
   now: string,
 ): MenuEntry[] =>
   Object.entries(kinds).map(([kind, name]) => ({
-    ...{ ...name, on: kind === now },
+    ...name,
+    on: kind === now,
     run: () => turnInto({ type, kind }),
   }))

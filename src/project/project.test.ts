@@ -90,7 +90,11 @@ test('what cannot be used in a project stays out, and the rest can be saved agai
     ...layers[0],
     name: markup,
     annotations: [line, null, { ...line, pts: 'x' }, { type: 'text' }],
-    ...{ routes: 'x', symbols: null, opacity: null, itemOn: 7, labHidden: [] },
+    routes: 'x',
+    symbols: null,
+    opacity: null,
+    itemOn: 7,
+    labHidden: [],
   }
   const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
   const deco = [

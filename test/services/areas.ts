@@ -80,7 +80,10 @@ export function partsOf(area: Area | undefined): Area[] {
       name: nameOf(code) + (!ofCity ? '市' : area.level === 'city' ? '县' : '区'),
       level: ofCity ? 'district' : 'city',
       parent: area.code,
-      ...{ west, east: west + width, south: north - height, north },
+      west,
+      east: west + width,
+      south: north - height,
+      north,
     }
   })
 }

@@ -180,7 +180,8 @@ function riversIn({ west, south, east, north }: Bounds): Feature[] {
 /** How the surface of a river is tagged: hardly ever in the old way, which comes last. */
 const SURFACES: Record<string, string>[] = [
   ...['river', 'canal', 'river', 'stream', 'river', 'ditch'].map((water) => ({
-    ...{ natural: 'water', water },
+    natural: 'water',
+    water,
   })),
   { waterway: 'riverbank' },
 ]

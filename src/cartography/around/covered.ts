@@ -32,8 +32,10 @@ export function coveredBySheet(): Box[] {
     { x0: 0, y0, x1: x0, y1 },
     { x0: x1, y0, x1: W, y1 },
     ...things.map(({ x, y, w, h }) => ({
-      ...{ x0: (x - GAP) * unit, y0: (y - GAP) * unit },
-      ...{ x1: (x + w + GAP) * unit, y1: (y + h + GAP) * unit },
+      x0: (x - GAP) * unit,
+      y0: (y - GAP) * unit,
+      x1: (x + w + GAP) * unit,
+      y1: (y + h + GAP) * unit,
     })),
   ].map((box) => {
     const [left, top] = screenToDem(box.x0, box.y0)

@@ -49,7 +49,9 @@ function titlePiece({ x0, y0, x1 }: Box): Piece {
   const w = Math.max(140, widthOf(text, size, 700) + 20)
   const y = y0 - 32 - coordinateRow()
   return {
-    ...{ key: 'title', w, h: 28 },
+    key: 'title',
+    w,
+    h: 28,
     places: [{ x: (x0 + x1 - w) / 2, y }],
     draw: (group) =>
       markText(group, w / 2, 21, text, '#16202e', { size, weight: 700, edge: 0, anchor: 'middle' }),
@@ -81,7 +83,9 @@ function creditPiece({ x0, y0, x1, y1 }: Box): Piece | undefined {
   const size = fittingSize(text, 11, 400, x1 - x0 - 170)
   const w = widthOf(text, size)
   return {
-    ...{ key: 'credit', w, h: 16 },
+    key: 'credit',
+    w,
+    h: 16,
     places: [
       { x: x0, y: y1 + 3 },
       { x: x1 - w, y: y0 - 19 - coordinateRow() },
@@ -109,14 +113,18 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
   const page = { x: 0, y: 0, w: W / unit, h: H / unit }
   const inner = mapInnerBox(W, H)
   const box = {
-    ...{ x0: inner.x0 / unit, y0: inner.y0 / unit },
-    ...{ x1: inner.x1 / unit, y1: inner.y1 / unit },
+    x0: inner.x0 / unit,
+    y0: inner.y0 / unit,
+    x1: inner.x1 / unit,
+    y1: inner.y1 / unit,
   }
   const group = mk('g', { transform: `scale(${unit})` }, sheet)
   drawPaper(group, page, box)
   const bars = areasOf('bars', { W, H }).map(({ left, top, right, bottom }) => ({
-    ...{ x: left / unit, y: top / unit },
-    ...{ w: (right - left) / unit, h: (bottom - top) / unit },
+    x: left / unit,
+    y: top / unit,
+    w: (right - left) / unit,
+    h: (bottom - top) / unit,
   }))
   if (isTicked('mapGraticule')) drawGraticule(group, box, bars)
 

@@ -39,7 +39,8 @@ const TEXTS: Partial<Record<FxKey, TextDef>> = {
   title: { label: '图名', shown: mapTitle, typed: typedTitle, set: setMapTitleUser },
   scale: {
     label: '比例尺标注',
-    ...{ shown: scaleLabel, typed: scaleLabel },
+    shown: scaleLabel,
+    typed: scaleLabel,
     set(text) {
       mapFx().texts.scaleLabel = text
     },
@@ -52,7 +53,9 @@ function askAt({ x, y }: Place, { label, shown, typed, set }: TextDef, name: str
   const value = shown()
   askForText(x * growth(), y * growth(), {
     value,
-    ...{ placeholder: `输入${label}文字，回车确认`, label, isBrief: true },
+    placeholder: `输入${label}文字，回车确认`,
+    label,
+    isBrief: true,
     done(text) {
       if (text === value) return
       editSheet(() => set(text))

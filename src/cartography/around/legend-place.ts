@@ -47,8 +47,10 @@ const MOST = 0.25
 /** Whether it leaves enough of the map to be seen. Everything is in pixels of the sheet. */
 function leavesLand(box: Box, land: Box, { w, h }: Plate, { x, y }: Place): boolean {
   const covered = {
-    ...{ x0: Math.max(x, land.x0), y0: Math.max(y, land.y0) },
-    ...{ x1: Math.min(x + w, land.x1), y1: Math.min(y + h, land.y1) },
+    x0: Math.max(x, land.x0),
+    y0: Math.max(y, land.y0),
+    x1: Math.min(x + w, land.x1),
+    y1: Math.min(y + h, land.y1),
   }
   return areaOf(covered) <= MOST * areaOf(land) && w * h <= MOST * areaOf(box)
 }

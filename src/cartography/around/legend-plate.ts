@@ -77,10 +77,15 @@ function columnsOf(rows: Row[], count: number): Row[][] {
 export function scaledPlate({ w, h, texts, draw }: Plate, k: number): Plate {
   const inSize = <R extends Rect>(rect: R): R => ({
     ...rect,
-    ...{ x: rect.x * k, y: rect.y * k, w: rect.w * k, h: rect.h * k },
+    x: rect.x * k,
+    y: rect.y * k,
+    w: rect.w * k,
+    h: rect.h * k,
   })
   return {
-    ...{ w: w * k, h: h * k, texts: texts.map(inSize) },
+    w: w * k,
+    h: h * k,
+    texts: texts.map(inSize),
     draw: (group) => draw(mk('g', { transform: `scale(${k})` }, group)),
   }
 }
@@ -103,7 +108,12 @@ export function plateOf(head: Head, rows: Row[], count: number, size: number): P
   const w = Math.max(headWidth + 2 * PAD, PAD + widths.reduce((sum, width) => sum + width, 0))
   const h = height + ROW * size * (columns[0]?.length ?? 0) + (columns.length ? 6 : 0)
   const texts: LegendText[] = keys.map(({ id, title }, n) => ({
-    ...{ key: id, text: title, x: 0, y: n * keyHeight(size), w, h: 10 + SIZE * size },
+    key: id,
+    text: title,
+    x: 0,
+    y: n * keyHeight(size),
+    w,
+    h: 10 + SIZE * size,
   }))
   const cells: { row: Row; at: Place }[] = []
   let x = PAD
@@ -116,7 +126,9 @@ export function plateOf(head: Head, rows: Row[], count: number, size: number): P
     x += widths[n]
   })
   return {
-    ...{ w, h, texts },
+    w,
+    h,
+    texts,
     draw(group) {
       const plate = { width: w, height: h, rx: 5, fill: 'rgba(255,255,255,.94)' }
       mk('rect', { ...plate, stroke: 'rgba(43,52,64,.35)', 'stroke-width': 0.9 }, group)

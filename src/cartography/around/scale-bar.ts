@@ -42,7 +42,10 @@ export function scalePiece(box: Box, page: Rect, legend?: Rect): Piece | undefin
   const right = box.x1 - w - EDGE
   const inside = ({ x, y }: { x: number; y: number }) => x <= right && y >= box.y0
   return {
-    ...{ key: 'scale', isOnMap: true, w, h },
+    key: 'scale',
+    isOnMap: true,
+    w,
+    h,
     places: [
       { x: box.x0 + EDGE, y: low },
       ...[...beside, { x: right, y: low }, ...above].filter(inside),

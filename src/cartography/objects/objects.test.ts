@@ -27,11 +27,17 @@ beforeAll(async () => {
 })
 
 const school = (x: number, y: number, name = '一中'): MapSymbol => ({
-  ...{ sym: 'school', name, x, y },
-  ...{ size: 30, color: '#d92b2b' },
+  sym: 'school',
+  name,
+  x,
+  y,
+  size: 30,
+  color: '#d92b2b',
 })
 const forest = (): MapSymbol => ({
-  ...{ sym: 'area_forest', name: '林场', size: 30 },
+  sym: 'area_forest',
+  name: '林场',
+  size: 30,
   poly: [
     [20, 20],
     [60, 20],

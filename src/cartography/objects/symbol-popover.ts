@@ -69,7 +69,9 @@ export function openSymPop(symbol: MapSymbol, x: number, y: number) {
     sym = type
   })
   const chosen = () => ({
-    ...{ sym, name: name.value.trim(), showName: isNamed.checked },
+    sym,
+    name: name.value.trim(),
+    showName: isNamed.checked,
     ...(isRegion ? {} : { color: tint.value, size: Number(width.value) }),
   })
   const before = JSON.stringify(chosen())

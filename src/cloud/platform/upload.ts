@@ -145,8 +145,13 @@ function fill(content?: Content) {
   const { kind = '', stage = '', visibility = 'public' } = content ?? {}
   const known = (list: readonly string[], value: string) => (list.includes(value) ? value : list[0])
   const values = {
-    ...{ qcUpTitle: title, qcUpText: summary, qcUpTags: tags, qcUpWho: visibility, qcUpFile: '' },
-    ...{ qcUpKind: known(KINDS, kind), qcUpStage: known(STAGES, stage) },
+    qcUpTitle: title,
+    qcUpText: summary,
+    qcUpTags: tags,
+    qcUpWho: visibility,
+    qcUpFile: '',
+    qcUpKind: known(KINDS, kind),
+    qcUpStage: known(STAGES, stage),
   }
   for (const [id, value] of Object.entries(values)) field(id).value = value
   // Nobody would find it: only a content that is so already may stay so.

@@ -16,7 +16,9 @@ function resetSize() {
 
 export const shapeCommands: Command[] = [
   {
-    ...{ act: 'shapeSize', label: '重置大小', icon: backSvg },
+    act: 'shapeSize',
+    label: '重置大小',
+    icon: backSvg,
     run: resetSize,
     enabled: isShape,
   },
@@ -26,7 +28,9 @@ export const shapeCommands: Command[] = [
   ),
   fieldCommand({ name: 'dash', value: true }, { act: 'shapeDash', label: '虚线', icon: dashSvg }),
   {
-    ...{ act: 'shapeBare', label: '去掉边框', icon: noneSvg },
+    act: 'shapeBare',
+    label: '去掉边框',
+    icon: noneSvg,
     run: () => void setField('strokeWidth', 0),
     enabled: isShape,
   },

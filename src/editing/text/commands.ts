@@ -40,13 +40,19 @@ const stepped = (
   name: string,
   step: number,
 ): Command => ({
-  ...{ act, label, icon, repeats: true },
+  act,
+  label,
+  icon,
+  repeats: true,
   run: () => void stepField(name, step),
   enabled: () => selectedValue(name) !== undefined,
 })
 
 const onTexts = (act: string, label: string, icon: string, run: () => void): Command => ({
-  ...{ act, label, icon, run },
+  act,
+  label,
+  icon,
+  run,
   enabled: () => selectedValue('textCase') !== undefined,
 })
 

@@ -17,8 +17,13 @@ const CLEARED = [
 ]
 
 const PLAIN: Partial<TextObject> = {
-  ...{ color: '#1a2432', size: 28, lineHeight: 1.35 },
-  ...{ bg: 'none', bgAlpha: 0, borderWidth: 0, outline: false },
+  color: '#1a2432',
+  size: 28,
+  lineHeight: 1.35,
+  bg: 'none',
+  bgAlpha: 0,
+  borderWidth: 0,
+  outline: false,
 }
 
 /** Gives texts the look of plain ones. */

@@ -110,8 +110,12 @@ export const tolSubLive = {
   repaintAll: redrawAll,
   frames: () =>
     innerWindows().map((page) => ({
-      ...{ id: page.id, view: page.view, view3d: !!page.view3d, cam3d: page.cam3d },
-      ...{ w: boxOf(page).w * pageScale(), h: boxOf(page).h * pageScale() },
+      id: page.id,
+      view: page.view,
+      view3d: !!page.view3d,
+      cam3d: page.cam3d,
+      w: boxOf(page).w * pageScale(),
+      h: boxOf(page).h * pageScale(),
     })),
 }
 

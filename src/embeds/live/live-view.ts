@@ -40,10 +40,17 @@ export function placeNow(width: number): PlaceView | undefined {
 
 /** The camera of the 3D view for what a box keeps, which turns the other way. */
 export const cameraOf = ({ yaw, pitch, zoom }: BlockView): Camera => ({
-  ...{ yaw: -yaw, pitch: clamp(pitch, 0.12, 1.35), dist: 1 / clamp(zoom, 0.45, 3.2) },
-  ...{ tx: 0, ty: 0, th: 0, v: 2 },
+  yaw: -yaw,
+  pitch: clamp(pitch, 0.12, 1.35),
+  dist: 1 / clamp(zoom, 0.45, 3.2),
+  tx: 0,
+  ty: 0,
+  th: 0,
+  v: 2,
 })
 
 export const blockOf = ({ yaw, pitch, dist }: Camera): BlockView => ({
-  ...{ yaw: -yaw, pitch, zoom: 1 / dist },
+  yaw: -yaw,
+  pitch,
+  zoom: 1 / dist,
 })

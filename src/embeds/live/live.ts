@@ -60,8 +60,11 @@ export const tolLive = {
   make3d,
   boxes: () =>
     liveBoxes().map((box) => ({
-      ...{ id: box.id, kind: kindOfBox(box), view: box.view },
-      ...{ w: boxOf(box).w * pageScale(), h: boxOf(box).h * pageScale() },
+      id: box.id,
+      kind: kindOfBox(box),
+      view: box.view,
+      w: boxOf(box).w * pageScale(),
+      h: boxOf(box).h * pageScale(),
       active: LESSON.mode === 'teach' || isEntered(box),
     })),
   enter(id: string) {

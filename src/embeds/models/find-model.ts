@@ -28,7 +28,10 @@ const LONGEST = 8000
 async function lackOf(address: string): Promise<Lack | undefined> {
   const ask = (mode: RequestMode) =>
     fetch(address, {
-      ...{ method: 'HEAD', mode, credentials: 'omit', referrerPolicy: 'no-referrer' },
+      method: 'HEAD',
+      mode,
+      credentials: 'omit',
+      referrerPolicy: 'no-referrer',
       signal: AbortSignal.timeout(LONGEST),
     })
   try {

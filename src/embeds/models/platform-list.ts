@@ -29,8 +29,16 @@ const word: Read<string> = (value) => (typeof value === 'number' ? String(value)
 const readModel = record<PlatformModel>(
   {},
   {
-    ...{ id: word, slug: text, name: text, html: text, landing: text, cover: text },
-    ...{ tagline: text, desc: text, tags: listOf(text), line: text },
+    id: word,
+    slug: text,
+    name: text,
+    html: text,
+    landing: text,
+    cover: text,
+    tagline: text,
+    desc: text,
+    tags: listOf(text),
+    line: text,
   },
 )
 

@@ -58,7 +58,9 @@ function card({ model, name, cover, line, labels }: Shown, acts: CardActs, own?:
       h(
         'button',
         {
-          ...{ type: 'button', class: 'btn primary', 'data-edition': 'teacher' },
+          type: 'button',
+          class: 'btn primary',
+          'data-edition': 'teacher',
           onclick: () => acts.insert(model),
         },
         '插入课件',

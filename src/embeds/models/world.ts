@@ -128,8 +128,11 @@ export const worldCommand: Command = {
 
 export function startWorld() {
   parts = {
-    ...{ grid: $('mwGrid'), count: $('mwCount'), mine: $('mwMine') },
-    ...{ search: $('mwSearch'), chips: $('mwChips') },
+    grid: $('mwGrid'),
+    count: $('mwCount'),
+    mine: $('mwMine'),
+    search: $('mwSearch'),
+    chips: $('mwChips'),
   }
   onWords($('mwSearch'), 0, paintPlatform)
   parts.chips.addEventListener('click', chooseLine)

@@ -17,7 +17,9 @@ import { nameAutomatically } from './names'
 
 /** A river across the land from west to east, and a road from north to south. */
 const line = (kind: string, name: string, coords: number[]): Feature => ({
-  ...{ kind, name, coords },
+  kind,
+  name,
+  coords,
   t: 'line',
 })
 const lat = (lon: number) => 31.05 + 0.01 * Math.sin(40 * lon)

@@ -21,7 +21,10 @@ const landClass = record<LandClass>(
   { desc: text },
 )
 const parcel = record<Parcel>({
-  ...{ id: text, t: withDefault(text, ''), p: listOf(pair), name: withDefault(text, '') },
+  id: text,
+  t: withDefault(text, ''),
+  p: listOf(pair),
+  name: withDefault(text, ''),
 })
 const whole = record<LandRecord & { v?: number }>(
   { types: listOf(landClass), items: withDefault(listOf(parcel), []) },

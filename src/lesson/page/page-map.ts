@@ -26,12 +26,16 @@ function viewNameOn({ isWhole, unseen }: Easel, page: PageState): ViewName {
 function mapOf(easel: Easel, { layers, cur }: Env, page: PageState, ratio: number): MapState {
   const { page: curPage = 0, id = null } = layers[cur] ?? {}
   return {
-    ...{ layers, cur, curPage, pageCur: Object.assign([...S.pageCur], { [curPage]: id }) },
+    layers,
+    cur,
+    curPage,
+    pageCur: Object.assign([...S.pageCur], { [curPage]: id }),
     views: S.views.map(() => ({ x: 0, y: 0, k: 1 })),
     shown: viewNameOn(easel, page),
     cam3d: { ...S.cam3d, ...page.cam3d },
     mapHidden: slideBgOf(page) === 'blank',
-    ...{ _W: stageWidth(), _H: stageWidth() * ratio },
+    _W: stageWidth(),
+    _H: stageWidth() * ratio,
   }
 }
 

@@ -17,8 +17,14 @@ const COLORS = ['#ff0000', '#00ff00', '#0000ff', '#ffff00', '#ff00ff']
 
 const addMark = (fill: string) =>
   addObject<ShapeObject>({
-    ...{ id: newObjectId(), type: 'shape', stroke: fill, fill },
-    ...{ x: 0, y: 0, w: 0.1, h: 0.1 },
+    id: newObjectId(),
+    type: 'shape',
+    stroke: fill,
+    fill,
+    x: 0,
+    y: 0,
+    w: 0.1,
+    h: 0.1,
   })
 
 /** Five pages with a mark of their own: over the basemap, over terrain, and one in 3D. */

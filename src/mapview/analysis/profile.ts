@@ -143,11 +143,21 @@ export function computeProfile(grid: Grid, line: Segment): Profile | undefined {
   const { climb, drop } = climbAndDrop(heights, Math.max(2, 4 * noiseLevel(heights, spacing)))
   const { ax, ay, bx, by } = line
   return {
-    ...{ ax, ay, bx, by, pts, dist, hi, lo, eA, eB },
+    ax,
+    ay,
+    bx,
+    by,
+    pts,
+    dist,
+    hi,
+    lo,
+    eA,
+    eB,
     cs: Math.max(1, grid.cellSize),
     eMin: lo.e,
     eMax: hi.e,
-    ...{ climb, drop },
+    climb,
+    drop,
     ...steepest(pts, spacing),
     slopeAvg: (climb + drop) / (spacing * (known.length - 1)),
   }

@@ -36,7 +36,12 @@ function tableCommand(
   on?: (table: TableObject) => boolean,
 ): Command {
   return {
-    ...{ act, label, title, icon, enabled: () => !!selectedTable(), writesOn: true },
+    act,
+    label,
+    title,
+    icon,
+    enabled: () => !!selectedTable(),
+    writesOn: true,
     run: () => void run(selectedTable()!),
     ...(on && { on: () => !!selectedTable() && on(selectedTable()!) }),
   }

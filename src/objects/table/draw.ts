@@ -46,7 +46,8 @@ function drawThreeLines(group: Element, table: Table, [x, y, w]: number[], ys: n
 }
 
 const settingOf = ({ text, w, h, lineHeight }: Placed): Setting => ({
-  ...{ text, width: w },
+  text,
+  width: w,
   most: Math.max(1, Math.floor((h - 1) / lineHeight)),
 })
 
@@ -62,7 +63,9 @@ const ANCHORS = { left: 'start', center: 'middle', right: 'end' }
 
 /** What the letters of a cell look like. */
 const lettersOf = ({ align, text: { color = '', size = 0, bold } }: Look) => ({
-  ...{ fill: color, 'font-size': round(size), 'font-weight': bold ? 700 : 500 },
+  fill: color,
+  'font-size': round(size),
+  'font-weight': bold ? 700 : 500,
   'text-anchor': ANCHORS[align],
 })
 

@@ -29,8 +29,17 @@ export function lookOf(table: Table, [r, c]: Block): Look {
   const align = own.align ?? tbStyle.align
   return {
     text: {
-      ...{ type: 'text', id: '', x: 0, y: 0, w: 0, h: 0 },
-      ...{ text: cells[r][c], size, lineHeight: LINE, padding: pad, font: fontFamily },
+      type: 'text',
+      id: '',
+      x: 0,
+      y: 0,
+      w: 0,
+      h: 0,
+      text: cells[r][c],
+      size,
+      lineHeight: LINE,
+      padding: pad,
+      font: fontFamily,
       bold: isHead || own.bold,
       color: own.color ?? (isHead ? tbStyle.headColor : tbStyle.color),
       align,

@@ -32,20 +32,26 @@ export function cellEntries(object: TableObject, at: { x: number; y: number }): 
     { label: '左侧插入列', icon: colLeftSvg, run: () => insert(object, 'cols', c) },
     { label: '右侧插入列', icon: colRightSvg, run: () => insert(object, 'cols', lastC + 1) },
     {
-      ...{ label: '删除本行', icon: rowDelSvg, disabled: table.rows < 2 },
+      label: '删除本行',
+      icon: rowDelSvg,
+      disabled: table.rows < 2,
       run: () => remove(object, 'rows', r),
     },
     {
-      ...{ label: '删除本列', icon: colDelSvg, disabled: table.cols < 2 },
+      label: '删除本列',
+      icon: colDelSvg,
+      disabled: table.cols < 2,
       run: () => remove(object, 'cols', c),
     },
     'line',
     {
-      ...{ label: head ? '取消表头样式' : '把第一行当表头', icon: headSvg },
+      label: head ? '取消表头样式' : '把第一行当表头',
+      icon: headSvg,
       run: () => toggle(object, 'head'),
     },
     {
-      ...{ label: zebra ? '关闭隔行底色' : '打开隔行底色', icon: zebraSvg },
+      label: zebra ? '关闭隔行底色' : '打开隔行底色',
+      icon: zebraSvg,
       run: () => toggle(object, 'zebra'),
     },
   ]

@@ -103,14 +103,24 @@ const choice =
     choices.find((other) => other === value)
 
 const cellReads = {
-  ...{ fill: paint, color: paint, font: size, pad: length },
+  fill: paint,
+  color: paint,
+  font: size,
+  pad: length,
   align: choice('left', 'center', 'right'),
   valign: choice('top', 'middle', 'bottom'),
 }
 
 const styleReads = {
-  ...{ ...cellReads, head: isOn, headFill: paint, headColor: paint, zebra: isOn, zebraBg: paint },
-  ...{ borderColor: paint, borderWidth: length, lines: choice('grid', 'three') },
+  ...cellReads,
+  head: isOn,
+  headFill: paint,
+  headColor: paint,
+  zebra: isOn,
+  zebraBg: paint,
+  borderColor: paint,
+  borderWidth: length,
+  lines: choice('grid', 'three'),
 }
 
 /** The fields that can be used of those that are named. */
@@ -175,7 +185,10 @@ export function tableOf(object: object): Table {
   const cols = countOf(from.cols, texts[0]?.length ?? 0, MOST.cols)
   const textAt = (r: number, c: number) => String(texts[r]?.[c] ?? '')
   return {
-    ...{ rows, cols, colW: sharesOf(from.colW, cols), rowH: sharesOf(from.rowH, rows) },
+    rows,
+    cols,
+    colW: sharesOf(from.colW, cols),
+    rowH: sharesOf(from.rowH, rows),
     cells: Array.from({ length: rows }, (_, r) =>
       Array.from({ length: cols }, (_, c) => textAt(r, c)),
     ),

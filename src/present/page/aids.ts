@@ -27,8 +27,12 @@ function drawGrid(group: Element, W: number, H: number) {
 
 /** Read on a white page as on the darkest map, also where the page is small. */
 const RULER_NAME = {
-  ...{ fill: '#2f5a45', 'font-size': 12, 'font-weight': 600 },
-  ...{ stroke: '#fff', 'stroke-width': 3, 'paint-order': 'stroke' },
+  fill: '#2f5a45',
+  'font-size': 12,
+  'font-weight': 600,
+  stroke: '#fff',
+  'stroke-width': 3,
+  'paint-order': 'stroke',
 }
 
 /** Ticks at every 5 % of the page, from its upper and left edge; those of each quarter are named. */
@@ -64,7 +68,10 @@ type Aid = 'showGrid' | 'showRuler' | 'showGuides'
 
 function aid(act: Aid, label: string, title: string, icon: string): Command {
   return {
-    ...{ act, label, title, icon },
+    act,
+    label,
+    title,
+    icon,
     run() {
       LESSON[act] = !LESSON[act]
       redrawObjects()

@@ -16,7 +16,11 @@ const heading = text([0.07, 0.06, 0.86, 0.12], WORDS.title, 30, { bold: true })
 
 const pictureFrame = {
   ...({ type: 'shape', kind: 'rect', x: 0.5, y: 0.1, w: 0.44, h: 0.8 } as const),
-  ...{ stroke: '#B9C7BF', strokeWidth: 1.5, dash: true, fill: 'none', radius: 10 },
+  stroke: '#B9C7BF',
+  strokeWidth: 1.5,
+  dash: true,
+  fill: 'none',
+  radius: 10,
 }
 
 /** What a page can begin with, by the name that it keeps as its `layout`; the lowest objects first. */

@@ -110,7 +110,10 @@ export function demFromSnap(grid: GridRecord, layerName: string): DEM {
   const inDegrees = BY_REGION.test(source ?? '') || (grid.inDegrees ?? hasEqualSteps(grid))
   const isPlaced = [xll, yll, xur, yur].every((edge) => edge !== undefined)
   return new DEM(cols, rows, samplesOf(grid), {
-    ...{ cellSize, source, moved, name: grid.name || layerName },
+    cellSize,
+    source,
+    moved,
+    name: grid.name || layerName,
     isUnscaled: grid.isUnscaled ?? OF_PICTURE.test(source ?? ''),
     ...(isPlaced && { xll, yll, xur, yur, inDegrees }),
   })

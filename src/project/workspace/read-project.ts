@@ -61,9 +61,19 @@ const grid = withDefault(
   record(
     {},
     {
-      ...{ cols: whole, rows: whole, cellSize: number, name: text, source: text },
-      ...{ xll: number, yll: number, xur: number, yur: number },
-      ...{ moved: recordOf(pair), inDegrees: flag, isUnscaled: flag, data: samples },
+      cols: whole,
+      rows: whole,
+      cellSize: number,
+      name: text,
+      source: text,
+      xll: number,
+      yll: number,
+      xur: number,
+      yur: number,
+      moved: recordOf(pair),
+      inDegrees: flag,
+      isUnscaled: flag,
+      data: samples,
     },
   ),
   () => ({}),
@@ -86,7 +96,8 @@ const layer = record(
     id: number,
     feat: record({}, { items: listOf(feature), crs: text, key: whole, sameAs: whole }),
     fLabels: listOf(record({ text, pts: pairs }, { kind: text, itemIdx: whole })),
-    ...{ demKey: text, dem: ownGrid },
+    demKey: text,
+    dem: ownGrid,
     ground: record({ view }, { cells: place }),
   },
 )
@@ -103,7 +114,10 @@ const size = withDefault(number, 0)
 const anyObject = record({
   id: withDefault(text, newObjectId),
   type: text,
-  ...{ x: size, y: size, w: size, h: size },
+  x: size,
+  y: size,
+  w: size,
+  h: size,
 })
 
 const innerPage = record({ title: name, deco }, pageFields)
@@ -132,10 +146,14 @@ const moved = { dx: withDefault(number, 0), dy: withDefault(number, 0) }
 const mapFx = record(
   {},
   {
-    ...{ title: record(moved), legend: record(moved), credit: record(moved) },
+    title: record(moved),
+    legend: record(moved),
+    credit: record(moved),
     north: record(moved, { style: number, size: number }),
     scale: record(moved, { k: number }),
-    ...{ texts: recordOf(text), titles: recordOf(text), rows: recordOf(text) },
+    texts: recordOf(text),
+    titles: recordOf(text),
+    rows: recordOf(text),
   },
 )
 
@@ -146,13 +164,20 @@ const mapFx = record(
 export const readProject = record<Snapshot>(
   { layers: listOf(layer), name, ts: withDefault(number, 0) },
   {
-    ...{ cur: whole, curPage: whole, mapFx, cam3d: camera, ui: controls },
+    cur: whole,
+    curPage: whole,
+    mapFx,
+    cam3d: camera,
+    ui: controls,
     madeFrom: recordOf(whole),
     // Their places in the list say which canvas page they belong to.
     views: listOf(withDefault(view, () => ({}))),
     pages: listOf(record({}, { name: text })),
     symbols: listOf(record({ cat: text, items: listOf(record({ id: text, name, svg: text })) })),
-    ...{ lesson, demPool: grids, id: text, thumb: picture },
+    lesson,
+    demPool: grids,
+    id: text,
+    thumb: picture,
   },
 )
 

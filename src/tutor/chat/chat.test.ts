@@ -24,8 +24,14 @@ const host = {
   remoteAnswer: answers,
 }
 const info = {
-  ...{ ok: true, port: 7860, code: '042731', online: false, reason: '' },
-  ...{ ips: ['10.0.0.5'], url: 'http://10.0.0.5:7860/', urls: [] },
+  ok: true,
+  port: 7860,
+  code: '042731',
+  online: false,
+  reason: '',
+  ips: ['10.0.0.5'],
+  url: 'http://10.0.0.5:7860/',
+  urls: [],
 }
 
 beforeAll(async () => {

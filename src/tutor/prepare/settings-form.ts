@@ -53,8 +53,11 @@ async function save(): Promise<boolean> {
   }
   field('aiUrl').value = url
   const settings = {
-    ...{ url, model: field('aiModel').value.trim(), local: isLocal },
-    ...{ brief: field('aiBrief').checked, guide: field('aiGuide').checked },
+    url,
+    model: field('aiModel').value.trim(),
+    local: isLocal,
+    brief: field('aiBrief').checked,
+    guide: field('aiGuide').checked,
   }
   const isKept = await saveTutorSettings(settings, field('aiKey').value.trim())
   if (!isKept) toast('浏览器不让保存：这些设置只在这次打开期间有效', 4000, true)

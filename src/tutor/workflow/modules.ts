@@ -16,13 +16,20 @@ const BASEMAPS = ['bmNone', 'bmStreet', 'bmSat', 'bmLabelOn', 'bmRoadOn', 'bmFix
 
 export const WF_MODS: Module[] = [
   {
-    ...{ id: 'src', g: '数据', n: '数据源（示例 / 本地 DEM / 中国 DEM）' },
-    ...{ acts: ['openDEM', 'sample'], windows: ['src', 'cn'] },
+    id: 'src',
+    g: '数据',
+    n: '数据源（示例 / 本地 DEM / 中国 DEM）',
+    acts: ['openDEM', 'sample'],
+    windows: ['src', 'cn'],
   },
   { id: 'find', g: '数据', n: '地名检索' },
   {
-    ...{ id: 'base', g: '数据', n: '底图处理（路网 / 影像 / 纠偏）' },
-    ...{ acts: BASEMAPS, windows: ['bm'], parts: '#psGcj' },
+    id: 'base',
+    g: '数据',
+    n: '底图处理（路网 / 影像 / 纠偏）',
+    acts: BASEMAPS,
+    windows: ['bm'],
+    parts: '#psGcj',
   },
   { id: 'ct', g: '处理', n: '等高线处理（等高距 / 配色）', windows: ['ct'] },
   { id: 'd3', g: '处理', n: '三维设置（夸张 / 配色 / 卫星底图）', windows: ['d3'] },

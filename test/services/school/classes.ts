@@ -38,7 +38,9 @@ function statOf({ lessons, contents }: World, one: SchoolClass) {
   const works = contents.filter(({ class_id }) => class_id === one.id)
   const times = [...own, ...works].map(({ created_at }) => created_at)
   return {
-    ...{ students: present(one).length, lessons: own.length, ...workCounts(works) },
+    students: present(one).length,
+    lessons: own.length,
+    ...workCounts(works),
     open: own.find(({ status }) => status === 'open')?.title ?? '',
     left: one.members.length - present(one).length,
     last: times.sort().at(-1) ?? '',
@@ -99,9 +101,17 @@ export const classes: Routes = {
     const { name, grade = '', subject = '' } = call.body
     if (!name) throw new Refusal(400, 'NO_NAME', '给班级起个名字')
     const one: SchoolClass = {
-      ...{ id: newId(call.world), name, grade, subject, teacher: teaching(call).id },
-      ...{ status: 'active', code: newCode(), pin: randomCode(6), members: [] },
-      ...{ allow_peer_view: false, need_review: true },
+      id: newId(call.world),
+      name,
+      grade,
+      subject,
+      teacher: teaching(call).id,
+      status: 'active',
+      code: newCode(),
+      pin: randomCode(6),
+      members: [],
+      allow_peer_view: false,
+      need_review: true,
     }
     call.world.classes.push(one)
     return { class: forTeacher(call.world, one) }

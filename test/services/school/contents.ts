@@ -50,8 +50,10 @@ function asContent({ accounts }: World, content: Content) {
   const { review: _review, picked: _picked, score: _score, comment: _comment, ...about } = record
   return {
     ...about,
-    ...{ owner_id: owner, owner_name: byId(accounts, owner).nickname },
-    ...{ cover: cover ? `/contents/${content.id}/cover` : '', hasFile: !!payload },
+    owner_id: owner,
+    owner_name: byId(accounts, owner).nickname,
+    cover: cover ? `/contents/${content.id}/cover` : '',
+    hasFile: !!payload,
     // The project of a place is made when it is fetched.
     size: typeof payload === 'string' ? payload.length : payload ? 350_000 : 0,
   }

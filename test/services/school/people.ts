@@ -34,16 +34,26 @@ export function firstPeople(): Account[] {
 /** A class of 林老师, with a lesson that is over. */
 export function firstClass(): { classes: SchoolClass[]; lessons: Lesson[] } {
   const members = PUPILS.map((name, n) => ({
-    ...{ id: 11 + n, name, stud_no: String(n + 1).padStart(2, '0') },
-    ...{ joined_at: daysAgo(20), status: 'active' as const },
+    id: 11 + n,
+    name,
+    stud_no: String(n + 1).padStart(2, '0'),
+    joined_at: daysAgo(20),
+    status: 'active' as const,
   }))
   const about = { name: '七年级(2)班 GIS', grade: '七年级', subject: '地理', teacher: 1 }
   const access = { status: 'active' as const, code: 'G7X3K9', pin: '246810' }
   const settings = { allow_peer_view: true, need_review: true }
   const lesson: Lesson = {
-    ...{ id: 200, class_id: 100, title: '认识等高线', objectives: '能分出山脊和山谷' },
-    ...{ task: '标出 3 条山脊', wf_preset: '', status: 'closed', allow_upload: false },
-    ...{ opened_at: daysAgo(7), created_at: daysAgo(7) },
+    id: 200,
+    class_id: 100,
+    title: '认识等高线',
+    objectives: '能分出山脊和山谷',
+    task: '标出 3 条山脊',
+    wf_preset: '',
+    status: 'closed',
+    allow_upload: false,
+    opened_at: daysAgo(7),
+    created_at: daysAgo(7),
   }
   return { classes: [{ id: 100, ...about, ...access, ...settings, members }], lessons: [lesson] }
 }
@@ -55,11 +65,24 @@ const TITLES = ['判读山地部位', '山脊与山谷', '河流的上中下游'
 function content(id: number, owner: number, title: string, days: number): Content {
   const place = { lon: 103 + (id % 9), lat: 27 + (id % 5) }
   return {
-    ...{ id, owner, title, summary: '先看图，再回答三个问题。', tags: '等高线,导入' },
-    ...{ kind: KINDS[id % KINDS.length], stage: STAGES[id % STAGES.length] },
-    ...{ visibility: 'public', status: 'published', downloads: id % 23, views: id % 61 },
-    ...{ created_at: daysAgo(days), payload: place, cover: place },
-    ...{ review: '', picked: false, score: null, comment: '' },
+    id,
+    owner,
+    title,
+    summary: '先看图，再回答三个问题。',
+    tags: '等高线,导入',
+    kind: KINDS[id % KINDS.length],
+    stage: STAGES[id % STAGES.length],
+    visibility: 'public',
+    status: 'published',
+    downloads: id % 23,
+    views: id % 61,
+    created_at: daysAgo(days),
+    payload: place,
+    cover: place,
+    review: '',
+    picked: false,
+    score: null,
+    comment: '',
   }
 }
 
@@ -73,7 +96,10 @@ export function firstContents(): Content[] {
   const works = PUPILS.slice(0, 6).map(
     (name, n): Content => ({
       ...content(400 + n, 11 + n, `认识等高线 - ${name}`, 7),
-      ...{ kind: '地图制图', class_id: 100, lesson_id: 200, picked: n < 2 },
+      kind: '地图制图',
+      class_id: 100,
+      lesson_id: 200,
+      picked: n < 2,
       ...(n < 4
         ? { review: 'approved', score: 90 - n, comment: '山脊标得准' }
         : { review: 'pending' }),

@@ -37,7 +37,14 @@ export function handIn(call: Call) {
   const one = classFor(call, pupil)
   const { title, summary = '', kind, payload, cover, class_id, lesson_id } = body
   const work = {
-    ...{ title, summary, kind, payload, cover, class_id, lesson_id, owner: pupil.id },
+    title,
+    summary,
+    kind,
+    payload,
+    cover,
+    class_id,
+    lesson_id,
+    owner: pupil.id,
     review: one.need_review ? 'pending' : '',
   } as const
   return { id: newId(world), ...work }

@@ -45,7 +45,8 @@ import { thenBars } from './editing/bars'
 import { objectCopy, objectPaste, withCopied } from './editing/clipboard'
 import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
-import { thenFields } from './editing/fields'
+import { thenFields } from './editing/fields/fields'
+import { thenProperties } from './editing/fields/properties'
 import { captionPlace, lessonName } from './editing/handout/handout'
 import { objectKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
@@ -53,7 +54,6 @@ import { marqueeKeys } from './editing/marquee'
 import { thenObjectList } from './editing/object-list'
 import { objectEntries, pasteHere } from './editing/object-menu'
 import { objectPointer } from './editing/pointer'
-import { thenProperties } from './editing/properties'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
 import { modelButtons } from './embeds/models/keys'
@@ -64,9 +64,11 @@ import { thenWindows, windowKinds, withTheirMaps, withWindows } from './embeds/w
 import { withBorderLists } from './geodata/borders/border-panel'
 import {
   geodataCommands,
+  geodataCorners,
   geodataHits,
   geodataMarks,
   geodataModules,
+  geodataOutlines,
   geodataTools,
   geodataTools3d,
   groundPainters,
@@ -79,7 +81,7 @@ import {
 } from './geodata/features/entries'
 import { landPart } from './geodata/land/land'
 import { landLegend } from './geodata/land/land-legend'
-import { endAreas, outlineKeys, outlinePointer } from './geodata/outline/outlines'
+import { endAreas, outlineKeys, outlinePointer, outlines } from './geodata/outline/outlines'
 import { outlineRegions } from './geodata/region'
 import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
@@ -138,7 +140,7 @@ import { dataCredit } from './mapview/screen/data-credit'
 import { updateHud } from './mapview/screen/scale-bar'
 import { renderScreenLayer, screenPainters } from './mapview/screen/screen-layer'
 import { terrainPlaces } from './mapview/tools/datum'
-import { cornersAfter, cornersBefore } from './mapview/undo/corners'
+import { cornerLists, cornersAfter, cornersBefore } from './mapview/undo/corners'
 import { pushUndo, redoStep, undoStep, withArrivals } from './mapview/undo/history'
 import {
   layersInUse,
@@ -159,7 +161,7 @@ import { withLink } from './objects/link/link'
 import { thenMarkCell } from './objects/table/after-undo'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
-import { thenWriteOn, whileWriting } from './objects/while-writing'
+import { thenWriteOn, whileWriting } from './objects/text/while-writing'
 import { withOwnSets } from './present/animations/edit'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentKeys, presentModules } from './present/entries'
@@ -414,6 +416,10 @@ Object.assign(whereIs, {
 /** What follows when a layer has new terrain. A class keeps with its page where that is shown. */
 terrainSteps.push(chooseFirstExaggeration, frameTerrain, showTerrain)
 terrainSteps.push(prepareTerrain, seeTerrainWhole)
+
+/** What the user draws corner by corner, and where undo finds the last one. */
+outlines.push(...geodataOutlines)
+cornerLists.push(...geodataCorners)
 
 /** What can be taken hold of on the map, topmost first. */
 const chartLines = lineHits.map(belowObjects)

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { onSheet } from '../src/cartography/around/draw'
 import { mapFx } from '../src/cartography/around/settings'
-import { SYM_LIB } from '../src/cartography/symbol-library'
+import { SYM_LIB } from '../src/cartography/symbols/symbol-library'
 import { fmt, fmtInt } from '../src/core/basics/numbers'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'

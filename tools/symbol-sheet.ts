@@ -1,5 +1,5 @@
-import { SYM_LIB, symDrawing, symRecolour } from '../src/cartography/symbol-library'
 import type { SymbolItem } from '../src/cartography/symbols/item'
+import { SYM_LIB, symDrawing, symRecolour } from '../src/cartography/symbols/symbol-library'
 import { h, mk } from '../src/core/markup/element'
 
 const SIZES = [16, 24, 48]

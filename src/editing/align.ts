@@ -3,7 +3,7 @@ import { groupsOf } from '../lesson/page/groups'
 import type { ObjectBox } from '../lesson/page/object-box'
 import type { PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W } from '../lesson/records/page-scale'
-import { changeSelected } from './fields'
+import { changeSelected } from './fields/fields'
 import { severalSelected } from './group'
 import { blockOf, shiftBy } from './moves'
 

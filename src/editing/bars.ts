@@ -8,7 +8,7 @@ import { lessonSel, selectedObjects } from '../lesson/page/selection'
 import type { PageObject, TextObject } from '../lesson/records/objects'
 import { pageScale, pageToScreen } from '../lesson/records/page-scale'
 import { LESSON } from '../lesson/records/state'
-import { textLook } from '../objects/text-lines'
+import { textLook } from '../objects/text/text-lines'
 
 /** The place that an object takes on the screen, as it is turned. */
 function placeOnScreen(object: PageObject): DOMRect {

@@ -11,10 +11,10 @@ import { kindOf, type PageObject } from '../lesson/records/objects'
 import { PAGE_H, PAGE_W, pageScale, screenToPage } from '../lesson/records/page-scale'
 import { slideObjects } from '../lesson/records/state'
 import type { MapSnapshot } from '../mapview/undo/undo-map'
+import { plainAngle } from './fields/place'
+import { heightOf } from './fields/room'
 import { setGuides } from './marks'
 import { blockOf, moveBox, resizeBox, type SnapLines, snapLines } from './moves'
-import { plainAngle } from './place'
-import { heightOf } from './room'
 
 type Place = Pick<PageObject, 'x' | 'y' | 'w' | 'h' | 'rot'>
 

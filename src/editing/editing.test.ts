@@ -27,7 +27,7 @@ import { newObjectId, type ShapeObject, type TextObject } from '../lesson/record
 import { LESSON, slideObjects, slideOf } from '../lesson/records/state'
 import { setTool } from '../mapview/hand/tools'
 import { redoStep, undoStep } from '../mapview/undo/history'
-import { textHeight } from '../objects/text-lines'
+import { textHeight } from '../objects/text/text-lines'
 import { resizeBox } from './moves'
 
 beforeAll(openWorkbench)

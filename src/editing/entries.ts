@@ -1,7 +1,7 @@
 import { startBars } from './bars'
 import { editCommands } from './commands'
 import { startObjectDrag } from './drag'
-import { startFields } from './fields'
+import { startFields } from './fields/fields'
 import { handoutCommands } from './handout/commands'
 import { startInserting } from './insert'
 import { startObjectList } from './object-list'

@@ -1,6 +1,6 @@
 import { toast } from '../core/windows/messages'
 import type { PageObject } from '../lesson/records/objects'
-import { changeSelected } from './fields'
+import { changeSelected } from './fields/fields'
 
 /**
  * What is done to objects as a whole, which groups therefore take together. They all get what the one

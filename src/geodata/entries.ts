@@ -4,7 +4,6 @@ import type { Command } from '../core/joints/commands'
 import { openDataWindow } from '../core/joints/data-window'
 import { S, type Tool } from '../core/state/state'
 import type { MapTool } from '../mapview/hand/pointer'
-import { cornerLists } from '../mapview/undo/corners'
 import { startBorderPanel } from './borders/border-panel'
 import { startBorderRows } from './borders/border-rows'
 import { borders } from './borders/draw'
@@ -15,7 +14,7 @@ import { isLandOpen, startLandPanel, toggleLandPanel } from './land/land-panel'
 import { landHits, newParcel } from './land/parcels'
 import { startOnlinePanel } from './online/online-panel'
 import { regionBegun, routeBegun } from './outline/begun'
-import { outlineMark, outlines, selectTool, startOutlines } from './outline/outlines'
+import { outlineMark, selectTool, startOutlines } from './outline/outlines'
 import { findPin3d } from './place-search'
 import { newRegion, newRegion3d } from './region'
 import { routeHits } from './routes/route-hits'
@@ -58,9 +57,15 @@ export const geodataCommands: Command[] = [
   ...featureCommands,
 ]
 
-// What is drawn corner by corner: an area goes on before a route that waits.
-outlines.push(newRegion, newParcel, newRoute)
-cornerLists.push(regionBegun, () => (S.land.active ? S.land.pend : undefined), routeBegun)
+/** What is drawn corner by corner: an area goes on before a route that waits. */
+export const geodataOutlines = [newRegion, newParcel, newRoute]
+
+/** The corners of these. */
+export const geodataCorners = [
+  regionBegun,
+  () => (S.land.active ? S.land.pend : undefined),
+  routeBegun,
+]
 
 /** What a press on the map does with the tools of this folder. */
 export const geodataTools: Partial<Record<Tool, MapTool>> = {

@@ -1,6 +1,6 @@
 import { regionColors } from '../cartography/objects/region'
-import { symGet } from '../cartography/symbol-library'
 import type { AreaItem } from '../cartography/symbols/item'
+import { symGet } from '../cartography/symbols/symbol-library'
 import { curLayer } from '../core/state/layers'
 import type { MapSymbol } from '../core/state/records'
 import { S } from '../core/state/state'

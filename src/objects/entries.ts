@@ -12,12 +12,12 @@ import { startMediaFiles } from './media/media-files'
 import { startPlayer } from './media/player'
 import { imageKind } from './picture/image'
 import { startPictureFiles } from './picture/picture-files'
-import { shapeKind } from './shape'
+import { shapeKind } from './shape/shape'
 import { snodeKind } from './snode/snode'
 import { tableCommands } from './table/commands'
 import { startTables, tableKind } from './table/table'
-import { textKind } from './text'
-import { startWriting } from './while-writing'
+import { textKind } from './text/text'
+import { startWriting } from './text/while-writing'
 
 /** What can stand on a page. */
 export const objectModules = {

@@ -15,7 +15,7 @@ import { viewLayer } from '../../mapview/view/view'
 import { layerValues } from '../../terrain/contours/layer-ui'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { showsObjects } from '../objects/map-objects'
-import { symTypeName } from '../symbol-library'
+import { symTypeName } from '../symbols/symbol-library'
 import type { Sample } from './samples'
 
 /** One kind of things that the map shows. */

@@ -1,6 +1,6 @@
 import { clearEl, mk } from '../../core/markup/element'
 import { FONT } from '../../mapview/marks/style'
-import { symDrawing, symGet, symRecolour } from '../symbol-library'
+import { symDrawing, symGet, symRecolour } from '../symbols/symbol-library'
 
 /** What a row of a legend shows of a thing on the map. */
 export type Sample =

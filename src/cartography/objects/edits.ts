@@ -1,5 +1,5 @@
 import type { MapSymbol } from '../../core/state/records'
-import { symGet } from '../symbol-library'
+import { symGet } from '../symbols/symbol-library'
 
 /** The name of a pin that nobody has named yet. */
 export const NEW_PIN = '新地标'

@@ -1,7 +1,7 @@
 import { mk } from '../../core/markup/element'
 import { redrawLater } from '../../core/state/easel'
 import { request3d } from '../../mapview/view/frame'
-import { symDrawing, symGet, symRecolour } from '../symbol-library'
+import { symDrawing, symGet, symRecolour } from '../symbols/symbol-library'
 
 /** The pictures of symbols by type and colour. They outlive the frame, or none would be ready in time. */
 const pictures = new Map<string, HTMLImageElement>()

@@ -10,8 +10,8 @@ import { pointOf, takesMap } from '../../mapview/hand/pointer'
 import { selectOnMap, setTool } from '../../mapview/hand/tools'
 import { pushUndo } from '../../mapview/undo/history'
 import { refusesTools } from '../../terrain/layer/locked'
-import { symGet, symTypeName } from '../symbol-library'
 import type { SymbolItem } from '../symbols/item'
+import { symGet, symTypeName } from '../symbols/symbol-library'
 import { pinPreset } from './pin-style'
 
 /** Puts a symbol of the library on the current layer, selected as one that was just set. Answers it. */

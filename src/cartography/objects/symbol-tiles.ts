@@ -1,6 +1,6 @@
 import { h, mk } from '../../core/markup/element'
-import { symDrawing } from '../symbol-library'
 import type { SymbolCategory, SymbolItem } from '../symbols/item'
+import { symDrawing } from '../symbols/symbol-library'
 
 /** The icon of a symbol, so many pixels wide. */
 export function symbolIcon(item: SymbolItem, size = 24): SVGSVGElement {

@@ -2,8 +2,8 @@ import { isTicked } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { MapSymbol } from '../../core/state/records'
 import { FONT, halo } from '../../mapview/marks/style'
-import { symDrawing, symGet, symRecolour } from '../symbol-library'
 import type { SymbolItem } from '../symbols/item'
+import { symDrawing, symGet, symRecolour } from '../symbols/symbol-library'
 import { EDGE, SELECTED, seenFrom, type Thing } from './things'
 
 export const PLAIN_SIZE = 30

@@ -13,7 +13,7 @@ import type { Command } from '../../core/joints/commands'
 import { toast } from '../../core/windows/messages'
 import { LESSON } from '../../lesson/records/state'
 import { addPicture } from '../../objects/picture/picture-files'
-import { openStyle } from '../properties'
+import { openStyle } from '../fields/properties'
 import { compressPictures } from './compress'
 import {
   makeBackground,

@@ -6,8 +6,8 @@ import { slideObjects } from '../../lesson/records/state'
 import { cropTo, isCropped, isTurned } from '../../objects/picture/crop'
 import { fillPage, fitted, resizeAbout } from '../../objects/picture/fit'
 import { choosePicture } from '../../objects/picture/picture-files'
-import { changeSelected } from '../fields'
-import { objCm } from '../place'
+import { changeSelected } from '../fields/fields'
+import { objCm } from '../fields/place'
 
 const isImage = (object: PageObject): object is ImageObject => object.type === 'img'
 

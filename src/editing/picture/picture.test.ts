@@ -10,7 +10,7 @@ import { type ImageObject, newObjectId } from '../../lesson/records/objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
 import { slideObjects } from '../../lesson/records/state'
 import { cropOf, leftOver } from '../../objects/picture/crop'
-import { setField } from '../fields'
+import { setField } from '../fields/fields'
 
 beforeAll(openWorkbench)
 

@@ -3,7 +3,7 @@ import dashSvg from 'lucide-static/icons/ellipsis.svg?raw'
 import solidSvg from 'lucide-static/icons/minus.svg?raw'
 import backSvg from 'lucide-static/icons/rotate-ccw.svg?raw'
 import type { Command } from '../../core/joints/commands'
-import { changeSelected, fieldCommand, selectedValue, setField } from '../fields'
+import { changeSelected, fieldCommand, selectedValue, setField } from '../fields/fields'
 
 const isShape = () => selectedValue('stroke') !== undefined
 

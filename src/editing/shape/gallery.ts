@@ -3,7 +3,7 @@ import { icon } from '../../core/markup/markup'
 import { toggleDrop } from '../../core/windows/drops'
 import { closePopup } from '../../core/windows/popup'
 import { reveal } from '../../mapview/reveal'
-import { changeShape, insertShape, shapeLibrary } from '../../objects/shape-library'
+import { changeShape, insertShape, shapeLibrary } from '../../objects/snode/shape-library'
 
 /** Puts a button for each shape of the library into an element. */
 function fill(id: string, pick: (key: string) => void) {

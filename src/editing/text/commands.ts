@@ -20,7 +20,7 @@ import justifySvg from 'lucide-static/icons/text-align-justify.svg?raw'
 import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
 import underlineSvg from 'lucide-static/icons/underline.svg?raw'
 import type { Command } from '../../core/joints/commands'
-import { fieldCommand, selectedValue, setField, stepField } from '../fields'
+import { fieldCommand, selectedValue, setField, stepField } from '../fields/fields'
 import { clearGround, clearLook } from './edit'
 
 /** A look that a text has or hasn't. */

@@ -1,7 +1,7 @@
 import { toast } from '../../core/windows/messages'
 import { editedObjects } from '../../lesson/page/selection'
 import type { PageObject, TextObject } from '../../lesson/records/objects'
-import { changeSelected } from '../fields'
+import { changeSelected } from '../fields/fields'
 
 const isText = (object: PageObject): object is TextObject => object.type === 'text'
 

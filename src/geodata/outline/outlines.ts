@@ -32,7 +32,7 @@ export interface Outline {
   area?: { add(place: MapPoint): void; shape(): Shape }
 }
 
-/** `entries.ts` fills it. Of several, the first goes on. */
+/** `start.ts` fills it. Of several, the first goes on. */
 export const outlines: Outline[] = []
 
 const begun = () => outlines.find((outline) => outline.isBegun())

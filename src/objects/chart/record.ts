@@ -55,7 +55,7 @@ const value = (entry: unknown) => number(entry) ?? (Number.parseFloat(String(ent
 export const readChart = record(
   { values: withDefault(listOf(value), () => []), labels: withDefault(listOf(text), () => []) },
   {
-    kind: oneOf('bar', 'line', 'pie'),
+    kind: oneOf(...Object.keys(KINDS)),
     title: text,
     color,
     bg: color,

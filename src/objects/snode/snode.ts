@@ -15,8 +15,8 @@ import {
   type ObjectKind,
   withPresets,
 } from '../../lesson/records/objects'
-import { type ShapeLook, shapePaint } from '../shape-paint'
-import { kindEntries, type ShapeName } from '../turn-shape'
+import { type ShapeLook, shapePaint } from '../shape/shape-paint'
+import { kindEntries, type ShapeName } from '../shape/turn-shape'
 import { outlines, type SnodeKind } from './outlines'
 
 /** A shape of the library. */

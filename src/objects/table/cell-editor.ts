@@ -12,8 +12,8 @@ import {
   markedLetters,
   openOnPage,
   pageField,
-} from '../page-field'
-import { setType } from '../text-lines'
+} from '../text/page-field'
+import { setType } from '../text/text-lines'
 import { cellFor } from './actions'
 import { changeTable, selectedTable } from './change'
 import { blockAt, type Cell, cellBelow, edgesOf, firstOf, nextCell } from './grid'

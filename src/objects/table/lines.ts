@@ -1,5 +1,5 @@
 import type { TextObject } from '../../lesson/records/objects'
-import { setParagraphs } from '../text-lines'
+import { setParagraphs } from '../text/text-lines'
 
 /** The text of a cell, and the page pixels that it has from edge to edge. */
 export interface Setting {

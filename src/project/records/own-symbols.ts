@@ -1,5 +1,5 @@
-import { importedSymbols } from '../../cartography/symbol-library'
 import type { SymbolCategory } from '../../cartography/symbols/item'
+import { importedSymbols } from '../../cartography/symbols/symbol-library'
 import type { LayerRecord, Snapshot } from './records'
 
 /** The layers of a project on all its pages. */

@@ -1,4 +1,4 @@
-import { addSymbols } from '../../cartography/symbol-library'
+import { addSymbols } from '../../cartography/symbols/symbol-library'
 import { S } from '../../core/state/state'
 import { openDeck } from '../../lesson/deck/pages'
 import { LESSON } from '../../lesson/records/state'

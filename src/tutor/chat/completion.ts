@@ -1,6 +1,6 @@
 import type { AskError } from '../../core/outside/net'
 import { reason } from '../../core/windows/messages'
-import { PROVIDERS } from '../prepare/providers'
+import { PROVIDERS } from './providers'
 
 /** An AI that gave no answer, with a message to show and what helps against it. */
 export class AIError extends Error {

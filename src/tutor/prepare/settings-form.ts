@@ -21,8 +21,8 @@ import {
   saveTutorSettings,
   tutorSettings,
 } from '../chat/provider'
+import { PROVIDERS, type Provider } from '../chat/providers'
 import { openPrep } from './prepare'
-import { PROVIDERS, type Provider } from './providers'
 
 const field = (id: string) => $<HTMLInputElement>(id)
 /** The teacher has chosen the built-in answers. */

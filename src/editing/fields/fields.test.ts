@@ -8,16 +8,16 @@ import {
   press,
   rightPress,
   undo,
-} from '../../test/workbench'
-import { runCommand } from '../core/joints/commands'
-import { $ } from '../core/markup/element'
-import { addSlide } from '../lesson/deck/pages'
-import { renderObjects } from '../lesson/page/draw-objects'
-import { boxOf } from '../lesson/page/object-box'
-import { selectObjects } from '../lesson/page/selection'
-import { newObjectId, type PageObject } from '../lesson/records/objects'
-import { slideObjects } from '../lesson/records/state'
-import { HIST, undoStep } from '../mapview/undo/history'
+} from '../../../test/workbench'
+import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
+import { addSlide } from '../../lesson/deck/pages'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { boxOf } from '../../lesson/page/object-box'
+import { selectObjects } from '../../lesson/page/selection'
+import { newObjectId, type PageObject } from '../../lesson/records/objects'
+import { slideObjects } from '../../lesson/records/state'
+import { HIST, undoStep } from '../../mapview/undo/history'
 
 beforeAll(openWorkbench)
 beforeEach(() => {

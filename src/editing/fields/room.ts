@@ -1,5 +1,5 @@
-import { kindOf, type PageObject } from '../lesson/records/objects'
-import { PAGE_H } from '../lesson/records/page-scale'
+import { kindOf, type PageObject } from '../../lesson/records/objects'
+import { PAGE_H } from '../../lesson/records/page-scale'
 
 /** Page pixels that what an object holds takes from top to bottom; 0 for what fits into any box. */
 export const heightOf = (object: PageObject): number => kindOf(object)?.heightOf?.(object) ?? 0

@@ -1,8 +1,8 @@
-import { OBJECT_FONT, type PageObject } from '../lesson/records/objects'
-import { FONTS } from '../objects/fonts'
-import { type Crop, cropTo, isTurned, seenCrop } from '../objects/picture/crop'
-import { editTable } from '../objects/table/change'
-import { type TableObject, tableOf } from '../objects/table/record'
+import { OBJECT_FONT, type PageObject } from '../../lesson/records/objects'
+import { type Crop, cropTo, isTurned, seenCrop } from '../../objects/picture/crop'
+import { editTable } from '../../objects/table/change'
+import { type TableObject, tableOf } from '../../objects/table/record'
+import { FONTS } from '../../objects/text/fonts'
 import { objCm, setCm, setSide, turnTo } from './place'
 
 /** What an object has, with what its absent fields mean. */

@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
-import { openWorkbench } from '../../test/workbench'
-import { $ } from '../core/markup/element'
-import { lessonEndTeach, lessonStartTeach } from '../lesson/deck/modes'
-import { renderObjects } from '../lesson/page/draw-objects'
-import { addObject } from '../lesson/page/edit-objects'
-import { slideObjects } from '../lesson/records/state'
+import { openWorkbench } from '../../../test/workbench'
+import { $ } from '../../core/markup/element'
+import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { addObject } from '../../lesson/page/edit-objects'
+import { slideObjects } from '../../lesson/records/state'
 import { textLines } from './text-lines'
 
 beforeAll(openWorkbench)

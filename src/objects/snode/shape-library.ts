@@ -1,12 +1,12 @@
 import frameSvg from 'lucide-static/icons/square-dashed.svg?raw'
 import roundSvg from 'lucide-static/icons/squircle.svg?raw'
-import { toast } from '../core/windows/messages'
-import { insertObjects } from '../lesson/page/edit-objects'
-import { kindOf, newObjectId, type PageObject, type ShapeKind } from '../lesson/records/objects'
-import { shapeKinds } from './shape'
-import type { SnodeKind } from './snode/outlines'
-import { snodeKinds } from './snode/snode'
-import { type ShapeFields, type ShapeName, turnInto } from './turn-shape'
+import { toast } from '../../core/windows/messages'
+import { insertObjects } from '../../lesson/page/edit-objects'
+import { kindOf, newObjectId, type PageObject, type ShapeKind } from '../../lesson/records/objects'
+import { shapeKinds } from '../shape/shape'
+import { type ShapeFields, type ShapeName, turnInto } from '../shape/turn-shape'
+import type { SnodeKind } from './outlines'
+import { snodeKinds } from './snode'
 
 /** A shape that can be inserted, and that others can become. */
 interface LibraryShape extends ShapeName {

@@ -1,4 +1,4 @@
-import type { ShapeObject } from '../lesson/records/objects'
+import type { ShapeObject } from '../../lesson/records/objects'
 
 /** The look that all shapes share, of whichever type they are. */
 export type ShapeLook = Pick<

@@ -1,14 +1,14 @@
 import editSvg from 'lucide-static/icons/pencil.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
-import { oneOf, record, text, withDefault } from '../core/basics/read-value'
-import { mk } from '../core/markup/element'
-import { boxOf, type ObjectBox, reachOf } from '../lesson/page/object-box'
+import { oneOf, record, text, withDefault } from '../../core/basics/read-value'
+import { mk } from '../../core/markup/element'
+import { boxOf, type ObjectBox, reachOf } from '../../lesson/page/object-box'
 import {
   type DrawObject,
   type ObjectKind,
   type TextObject,
   withPresets,
-} from '../lesson/records/objects'
+} from '../../lesson/records/objects'
 import { editObjectText } from './text-editor'
 import { textHeight, textLines, textLook, textPresets } from './text-lines'
 

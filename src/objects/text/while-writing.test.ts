@@ -1,13 +1,13 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { doublePress, onPage, openWorkbench } from '../../test/workbench'
-import { $ } from '../core/markup/element'
-import { addSlide } from '../lesson/deck/pages'
-import { addObject } from '../lesson/page/edit-objects'
-import type { TextObject } from '../lesson/records/objects'
-import { slideObjects } from '../lesson/records/state'
-import { makeTable } from './table/make'
-import type { TableObject } from './table/record'
+import { doublePress, onPage, openWorkbench } from '../../../test/workbench'
+import { $ } from '../../core/markup/element'
+import { addSlide } from '../../lesson/deck/pages'
+import { addObject } from '../../lesson/page/edit-objects'
+import type { TextObject } from '../../lesson/records/objects'
+import { slideObjects } from '../../lesson/records/state'
+import { makeTable } from '../table/make'
+import type { TableObject } from '../table/record'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())

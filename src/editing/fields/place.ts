@@ -1,8 +1,8 @@
-import { clamp } from '../core/basics/numbers'
-import { toast } from '../core/windows/messages'
-import { boxOf, putBox } from '../lesson/page/object-box'
-import { kindOf, type PageObject, withPresets } from '../lesson/records/objects'
-import { PAGE_H, PAGE_W } from '../lesson/records/page-scale'
+import { clamp } from '../../core/basics/numbers'
+import { toast } from '../../core/windows/messages'
+import { boxOf, putBox } from '../../lesson/page/object-box'
+import { kindOf, type PageObject, withPresets } from '../../lesson/records/objects'
+import { PAGE_H, PAGE_W } from '../../lesson/records/page-scale'
 
 /** Centimetres of a page pixel on the printed page. */
 const CM = 33.867 / PAGE_W

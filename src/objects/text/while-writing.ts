@@ -1,7 +1,7 @@
-import { giveKeysToStage, isLetter, take } from '../core/input/input'
-import { findCommand } from '../core/joints/commands'
-import type { Wrapper } from '../core/joints/operation'
-import { amidTyping, commitTextInput, pauseTextInput } from '../mapview/tools/text-input'
+import { giveKeysToStage, isLetter, take } from '../../core/input/input'
+import { findCommand } from '../../core/joints/commands'
+import type { Wrapper } from '../../core/joints/operation'
+import { amidTyping, commitTextInput, pauseTextInput } from '../../mapview/tools/text-input'
 
 /**
  * What is written, on the page or beside it, stays open while it is formatted. A button leaves the keys with

@@ -1,9 +1,9 @@
-import { on } from '../core/joints/announce'
-import { h, type Properties } from '../core/markup/element'
-import { toast } from '../core/windows/messages'
-import { keepForRedo } from '../lesson/deck/deck-history'
-import { pageScale } from '../lesson/records/page-scale'
-import { type Ended, type GoOn, type Lend, openTextInput } from '../mapview/tools/text-input'
+import { on } from '../../core/joints/announce'
+import { h, type Properties } from '../../core/markup/element'
+import { toast } from '../../core/windows/messages'
+import { keepForRedo } from '../../lesson/deck/deck-history'
+import { pageScale } from '../../lesson/records/page-scale'
+import { type Ended, type GoOn, type Lend, openTextInput } from '../../mapview/tools/text-input'
 import { leaveWriting } from './while-writing'
 
 const growsByItself = CSS.supports('field-sizing', 'content')

@@ -1,7 +1,7 @@
-import { parseDrawing } from '../core/markup/markup'
-import type { MapSymbol } from '../core/state/records'
-import { SYM_LIB_DEFAULT } from './symbols/built-in'
-import type { AreaItem, SymbolCategory, SymbolItem } from './symbols/item'
+import { parseDrawing } from '../../core/markup/markup'
+import type { MapSymbol } from '../../core/state/records'
+import { SYM_LIB_DEFAULT } from './built-in'
+import type { AreaItem, SymbolCategory, SymbolItem } from './item'
 
 /** The built-in categories, those imported in this run, and those that opened projects brought along. */
 export const SYM_LIB: SymbolCategory[] = SYM_LIB_DEFAULT.map(({ cat, items }) => ({

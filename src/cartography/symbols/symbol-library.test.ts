@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { parseDrawing } from '../core/markup/markup'
+import { parseDrawing } from '../../core/markup/markup'
 import { SYM_LIB, symDrawing, symGet, symRecolour, symTypeName } from './symbol-library'
 import { importSymbolLib } from './symbol-library-import'
 

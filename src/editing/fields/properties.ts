@@ -1,7 +1,7 @@
-import { $, setText } from '../core/markup/element'
-import { editedObjects, lessonSel } from '../lesson/page/selection'
-import { nameOf } from '../lesson/records/objects'
-import { reveal } from '../mapview/reveal'
+import { $, setText } from '../../core/markup/element'
+import { editedObjects, lessonSel } from '../../lesson/page/selection'
+import { nameOf } from '../../lesson/records/objects'
+import { reveal } from '../../mapview/reveal'
 
 /** The wrapper by which the head of the properties tells whose they are. */
 export const thenProperties = (below: () => void) => () => {

@@ -1,8 +1,8 @@
-import { mk } from '../core/markup/element'
-import { parseDrawing, parseDrawingFile } from '../core/markup/markup'
-import { reason, toast } from '../core/windows/messages'
+import { mk } from '../../core/markup/element'
+import { parseDrawing, parseDrawingFile } from '../../core/markup/markup'
+import { reason, toast } from '../../core/windows/messages'
+import type { PointItem } from './item'
 import { symAddCategory } from './symbol-library'
-import type { PointItem } from './symbols/item'
 
 function markupOf(nodes: Iterable<Node>): string {
   const writer = new XMLSerializer()

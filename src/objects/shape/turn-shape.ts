@@ -1,7 +1,7 @@
-import type { MenuEntry } from '../core/windows/menu'
-import { editedObjects } from '../lesson/page/selection'
-import { kindOf, type PageObject, withPresets } from '../lesson/records/objects'
-import { pushUndo } from '../mapview/undo/history'
+import type { MenuEntry } from '../../core/windows/menu'
+import { editedObjects } from '../../lesson/page/selection'
+import { kindOf, type PageObject, withPresets } from '../../lesson/records/objects'
+import { pushUndo } from '../../mapview/undo/history'
 
 /** What a kind of shape is called and shown with in menus and in the gallery. */
 export interface ShapeName {

@@ -5,15 +5,15 @@ import lineSvg from 'lucide-static/icons/slash.svg?raw'
 import rectSvg from 'lucide-static/icons/square.svg?raw'
 import starSvg from 'lucide-static/icons/star.svg?raw'
 import triangleSvg from 'lucide-static/icons/triangle.svg?raw'
-import { mk } from '../core/markup/element'
-import { boxOf, type ObjectBox } from '../lesson/page/object-box'
+import { mk } from '../../core/markup/element'
+import { boxOf, type ObjectBox } from '../../lesson/page/object-box'
 import {
   type DrawObject,
   type ObjectKind,
   type ShapeKind,
   type ShapeObject,
   withPresets,
-} from '../lesson/records/objects'
+} from '../../lesson/records/objects'
 import { shapePaint } from './shape-paint'
 import { kindEntries, type ShapeName } from './turn-shape'
 

@@ -1,7 +1,7 @@
-import { clamp } from '../core/basics/numbers'
-import { $, h } from '../core/markup/element'
-import { boxOf } from '../lesson/page/object-box'
-import { OBJECT_FONT, type TextObject, withPresets } from '../lesson/records/objects'
+import { clamp } from '../../core/basics/numbers'
+import { $, h } from '../../core/markup/element'
+import { boxOf } from '../../lesson/page/object-box'
+import { OBJECT_FONT, type TextObject, withPresets } from '../../lesson/records/objects'
 import { familiesOf } from './fonts'
 
 /** A line as it is drawn. */

@@ -1,14 +1,19 @@
-import { halfWidth } from '../core/basics/full-width'
-import { clamp, readNumber } from '../core/basics/numbers'
-import { isBeingTyped, lendsTyped } from '../core/input/typing'
-import type { Command } from '../core/joints/commands'
-import { writeControl } from '../core/markup/controls'
-import { h, setAttr } from '../core/markup/element'
-import { changeWhileMoved, deckBefore, exchange, recordDeckEdit } from '../lesson/deck/deck-history'
-import { redrawObjects } from '../lesson/page/draw-objects'
-import { editedObjects, lessonSel } from '../lesson/page/selection'
-import { kindOf, type PageObject, withPresets } from '../lesson/records/objects'
-import { LESSON } from '../lesson/records/state'
+import { halfWidth } from '../../core/basics/full-width'
+import { clamp, readNumber } from '../../core/basics/numbers'
+import { isBeingTyped, lendsTyped } from '../../core/input/typing'
+import type { Command } from '../../core/joints/commands'
+import { writeControl } from '../../core/markup/controls'
+import { h, setAttr } from '../../core/markup/element'
+import {
+  changeWhileMoved,
+  deckBefore,
+  exchange,
+  recordDeckEdit,
+} from '../../lesson/deck/deck-history'
+import { redrawObjects } from '../../lesson/page/draw-objects'
+import { editedObjects, lessonSel } from '../../lesson/page/selection'
+import { kindOf, type PageObject, withPresets } from '../../lesson/records/objects'
+import { LESSON } from '../../lesson/records/state'
 import { type Field, fieldTable, type Look } from './field-table'
 import { withRoom } from './room'
 

@@ -9,7 +9,7 @@ import { draw3dTo } from '../src/mapview/pictures/export-png'
 import { cell, load, ridge } from './ridge'
 import { drag, enter, idle, key, openWorkbench, press, pull, redo, undo } from './workbench'
 
-/** The same terrain on pages that are seen in 2D, as a finished map and in 3D, and a page without. */
+/** Terrain on pages that are seen in 2D, as a finished map and in 3D, and a page to turn to meanwhile. */
 beforeAll(async () => {
   await openWorkbench()
   await load(ridge())

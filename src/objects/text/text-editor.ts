@@ -72,6 +72,8 @@ export function editObjectText(object: TextObject, marked?: Marked) {
     'aria-label': '文字',
     onkeydown: (event: KeyboardEvent) => {
       if (event.key === 'Enter' && holdsCtrl(event)) commitTextInput()
+      // Who wants to indent would be led to a button, and the next Backspace would delete the box.
+      if (event.key === 'Tab') event.preventDefault()
     },
     // The second half of a double press would leave a single word of them selected.
     ondblclick: () =>

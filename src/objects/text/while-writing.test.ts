@@ -82,7 +82,7 @@ test.each([
 
 test('what formats nothing ends the writing, and no button keeps the keys', async () => {
   openText()
-  await type('{End}甲')
+  await type('{End}甲子{Tab}{Backspace}')
   await click('#miniBar [data-act=objCopy]')
   await type('乙 ')
   expect(slideObjects().map((object) => (object as TextObject).text)).toEqual(['山甲', '山甲'])

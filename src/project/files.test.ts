@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { load, ridge } from '../../test/ridge'
 import { enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-types'
@@ -14,6 +15,7 @@ import { LESSON, slideObjects } from '../lesson/records/state'
 import { pushUndo } from '../mapview/undo/history'
 import { editObjectText } from '../objects/text/text-editor'
 import { openFromLibrary, projectDrop } from './dialogs/open'
+import { covered } from './files/save-in-place'
 import { startLastWorkspace } from './last-workspace'
 import type { Snapshot } from './records/records'
 import { projAutosave } from './stores/autosave'
@@ -428,6 +430,22 @@ test('the autosave takes along what is being typed', async () => {
   expect(await projAutosave()).toBe(true)
   expect((await readSlot())!.snapshot.lesson!.slides[0].deco.at(-1)).toMatchObject({ text: '河流' })
   expect([document.activeElement, slideObjects().at(-1)]).toEqual([field, text])
+  key('Escape')
+})
+
+test('who types while the lesson is saved loses no letter', async () => {
+  slideObjects().push({ id: 't2', type: 'text', text: '河', x: 0.1, y: 0.1, w: 0.4, h: 0.2 })
+  editObjectText(slideObjects().at(-1) as TextObject)
+  const field = document.activeElement as HTMLTextAreaElement
+  let end = () => {}
+  const written = new Promise<void>((resolve) => {
+    end = resolve
+  })
+  const saved = covered(() => written)
+  await userEvent.keyboard('{End}k{Escape}')
+  end()
+  await saved
+  expect([document.activeElement, field.value]).toEqual([field, '河k'])
   key('Escape')
 })
 

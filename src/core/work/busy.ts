@@ -1,4 +1,4 @@
-import { isForHost, take } from '../input/input'
+import { holdsCtrl, isForHost, take } from '../input/input'
 import { $ } from '../markup/element'
 import { reason, toast } from '../windows/messages'
 
@@ -8,12 +8,15 @@ export interface Busy {
   cancel?: () => void
   /** Keys and presses go on to what lies below, as if nothing covered it. */
   leavesInput?: boolean
+  /** Letters go on into the field in which they are typed. */
+  leavesTyping?: boolean
 }
 
 /** Running works, oldest first. The overlay speaks for the newest and goes with the last one. */
 let works: Busy[] = []
 
 const holdsInput = () => works.some(({ leavesInput }) => !leavesInput)
+const holdsTyping = () => works.some((work) => !work.leavesInput && !work.leavesTyping)
 
 function render() {
   const overlay = $('loading')
@@ -25,8 +28,9 @@ function render() {
   if (work) $('loadingTxt').textContent = work.text
 }
 
-/** Until when keys and presses were held, in the time that events bear. */
+/** Until when keys and presses were held, and letters as well, in the time that events bear. */
 let heldUntil = 0
+let typingHeldUntil = 0
 
 /** Whether work covers the window. */
 export const isBusy = () => works.length > 0
@@ -48,6 +52,7 @@ export function updateLoading(work: Busy, text: string) {
 /** Ends one work; the overlay stays while others run. Without an argument it ends them all. */
 export function hideLoading(work?: Busy) {
   if (holdsInput()) heldUntil = performance.now()
+  if (holdsTyping()) typingHeldUntil = heldUntil
   works = work ? works.filter((other) => other !== work) : []
   render()
 }
@@ -92,9 +97,15 @@ function cancelNewest() {
  */
 const isLate = (event: Event) => event.timeStamp < heldUntil
 
+const typesOn = (event: KeyboardEvent) =>
+  event.key !== 'Escape' &&
+  !holdsCtrl(event) &&
+  (event.target as Element).matches('input, textarea') &&
+  !(holdsTyping() || event.timeStamp < typingHeldUntil)
+
 /** What the overlay covers hears no key; Escape presses the overlay's button. */
 function holdKey(event: KeyboardEvent) {
-  if (!(holdsInput() || isLate(event)) || isForHost(event)) return
+  if (!(holdsInput() || isLate(event)) || isForHost(event) || typesOn(event)) return
   take(event, true)
   if (event.key === 'Escape') cancelNewest()
 }

@@ -174,9 +174,13 @@ export async function keepInLibrary(wanted: string) {
   await putProject(await copyWorkspace(name, id))
 }
 
-/** Covers the window, for it takes longer than a blink. Failures are told. */
+/**
+ * Covers the window, for it takes longer than a blink. Who is typing types on: that is an edit after the save.
+ * Failures are told.
+ */
 export async function covered<T>(work: () => Promise<T>): Promise<T | undefined> {
   const busy = showLoading('正在保存…')
+  busy.leavesTyping = true
   try {
     return await work()
   } catch (error) {

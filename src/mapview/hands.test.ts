@@ -99,6 +99,25 @@ test('a text lands on the layer where it was begun, and shows the drawings there
   layer.sub = { ...layer.sub, anno: true }
 })
 
+test('a text takes its colour while it is typed, and counts before what is drawn after it', () => {
+  runCommand('tAnno')
+  key('t')
+  press(cell(120, 20))
+  const field = document.activeElement as HTMLInputElement
+  field.value = '分水岭'
+  const blue = $('annoColors').querySelector('[aria-label="蓝色"]')!
+  const takesKeys = new MouseEvent('mousedown', { bubbles: true, cancelable: true })
+  expect(blue.dispatchEvent(takesKeys)).toBe(false)
+  press(blue)
+  press($('toolGrid').querySelector('[data-tool="arrow"]')!)
+  drag([cell(40, 40), cell(60, 50)])
+  undo()
+  expect(S.annotations.at(-1)).toMatchObject({ text: '分水岭', color: '#1f6fd0' })
+  undo()
+  expect(drawn()).not.toContain('text')
+  runCommand('tAnno')
+})
+
 test('Escape ends the text that is being typed before it closes a window above', () => {
   runCommand('tAnno')
   key('t')

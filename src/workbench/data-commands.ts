@@ -91,6 +91,7 @@ export const dataCommands: Command[] = [
     icon: saveSvg,
     run: () => $('btnSaveDEM').click(),
     enabled: () => !!S.dem,
+    whyNot: '当前图层没有地形',
   },
   opens('cn', 'openCn', '地形', '地形：按行政区下载 DEM', terrainSvg),
   opens('ct', 'openCt', '等高线处理', '在数据里打开等高线处理', contoursSvg),

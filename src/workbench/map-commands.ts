@@ -82,6 +82,7 @@ export const mapCommands: Command[] = [
     icon: fitSvg,
     run: fitCurrent,
     enabled: hasTerrain,
+    whyNot: '当前图层没有地形',
   },
   {
     act: 'fitAll',
@@ -90,6 +91,7 @@ export const mapCommands: Command[] = [
     icon: fitAllSvg,
     run: fitLayers,
     enabled: () => S.layers.some((layer) => layer.work),
+    whyNot: '还没有载入地形',
   },
   {
     act: 'exportPNG',

@@ -55,7 +55,6 @@ function askAt({ x, y }: Place, { label, shown, typed, set }: TextDef, name: str
     value,
     placeholder: `输入${label}文字，回车确认`,
     label,
-    isBrief: true,
     done(text) {
       if (text === value) return
       editSheet(() => set(text))

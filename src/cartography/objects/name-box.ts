@@ -28,7 +28,6 @@ export function showSymbolRename(symbol: MapSymbol, sx: number, sy: number) {
     value: symbol.name,
     placeholder: '输入名称，回车确认',
     label: '名称',
-    isBrief: true,
     done: (name) => giveName(symbol, name),
     lend(name) {
       const before = symbol.name

@@ -107,7 +107,6 @@ function askLandName(parcel: Parcel) {
     value: parcel.name,
     placeholder: '给这块地起个名字',
     label: '地块名称',
-    isBrief: true,
     done: (name) => giveName(parcel, name),
     // Parcels belong to the computer: no project takes their names along.
     lend: () => () => {},

@@ -112,17 +112,20 @@ interface Question {
   placeholder: string
   /** Its name for screen readers. */
   label: string
-  /** A press elsewhere ends the edit. */
-  isBrief?: boolean
+  /** Where the look of the text is chosen: a press there leaves the edit open, and the keys with it. */
+  looks?: string
   /** Takes the text, unless Escape gave it up. */
   done(text: string): void
   /** Puts a text where it will stand. Answers the call that takes it back. */
   lend(text: string): () => void
 }
 
-/** Asks for a line of text, in a box with its corner at a stage pixel. Answers the box. */
+/**
+ * Asks for a line of text, in a box with its corner at a stage pixel, until a press elsewhere ends the edit.
+ * Answers the box.
+ */
 export function askForText(sx: number, sy: number, question: Question): HTMLElement {
-  const { value = '', placeholder, label, isBrief, done, lend } = question
+  const { value = '', placeholder, label, looks, done, lend } = question
   const typed = () => field.value.trim()
   const field = h('input', {
     type: 'text',
@@ -139,15 +142,22 @@ export function askForText(sx: number, sy: number, question: Question): HTMLElem
     '确定',
   )
   const editor = h('div', {}, field, button)
-  const pressed = ({ target }: Event) => {
-    if (isBrief && !editor.contains(target as Node)) commitTextInput()
+  const belongs = ({ target }: Event) =>
+    editor.contains(target as Node) || !!(looks && (target as Element).closest?.(looks))
+  const pressed = (event: Event) => {
+    if (!belongs(event)) commitTextInput()
+  }
+  const keepKeys = (event: Event) => {
+    if (event.target !== field && belongs(event)) event.preventDefault()
   }
   const ended = (isKept: boolean) => {
     window.removeEventListener('pointerdown', pressed, true)
+    window.removeEventListener('mousedown', keepKeys, true)
     if (isKept) done(typed())
   }
   openTextInput(editor, ended, () => lend(typed()))
   window.addEventListener('pointerdown', pressed, true)
+  window.addEventListener('mousedown', keepKeys, true)
   placeWindow(editor, sx, sy)
   field.select()
   return editor
@@ -171,6 +181,7 @@ export const textTool = pointTool(({ sx, sy, x, y }) => {
   askForText(sx, sy, {
     placeholder: '输入文字，回车确认',
     label: '文字标注',
+    looks: '#annoColors',
     done: (text) => text && addAnnotation(made(text), owner()),
     lend(text) {
       const annotations = owner()?.annotations

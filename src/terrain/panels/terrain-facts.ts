@@ -3,7 +3,7 @@ import type { Facts } from '../../core/markup/facts'
 import type { DEM } from '../../core/state/dem'
 import type { Contours, Grid } from '../../core/state/records'
 import { assumedScale, terrainSize } from '../grid/ground-size'
-import { slopesOf } from '../relief/slopes'
+import { showsSlopes, slopesOf } from '../relief/slopes'
 
 /** How many levels have lines. */
 export function lineCount(contours: Contours | undefined): number {
@@ -34,12 +34,13 @@ export function demFacts(dem: DEM): Facts {
 /** What the heights of a DEM say; slope and lines are those of the map. */
 export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefined): Facts {
   const { min, max, mean } = dem
+  const slope: Facts = [['平均坡度', `${fmt(slopesOf(grid).mean)} °`]]
   return [
     ['最低高程', `${fmt(min)} m`],
     ['最高高程', `${fmt(max)} m`],
     ['相对高差', `${fmt(toldDifference(max, min, 1))} m`],
     ['平均高程', `${fmt(mean)} m`],
-    ['平均坡度', `${fmt(slopesOf(grid).mean)} °`],
+    ...(showsSlopes(grid) ? slope : []),
     ['等高线条数', String(lineCount(contours))],
     ['图幅面积', `${fmt(terrainSize(dem).area / 1e6)} km²`],
   ]

@@ -14,6 +14,12 @@ interface Slopes {
 /** Degrees at which the classes begin. */
 export const SLOPE_CLASSES = [5, 15, 25] as const
 
+/** Metres beyond which a cell holds a whole mountainside, and steep ground seems gentle. */
+const WIDEST = 1000
+
+/** Whether the slopes of a grid are those of the ground. */
+export const showsSlopes = ({ cellSize }: Grid) => cellSize <= WIDEST
+
 const DEGREES = 180 / Math.PI
 
 const [GENTLE, STEEP, SHEER] = SLOPE_CLASSES.map((degrees) => Math.tan(degrees / DEGREES))

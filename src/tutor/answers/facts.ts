@@ -31,7 +31,10 @@ function contourFacts(): Facts {
   const interval = intervalText(S.contours.interval)
   return [
     ['等高距', `${interval}，共 ${lineCount(S.contours)} 条`],
-    ['疏密判读', `同一幅图上等高线越密 = 坡度越陡；本图相邻等高线水平距离由 ${interval} 高差决定`],
+    [
+      '疏密判读',
+      `同一幅图上等高线越密 = 坡度越陡；本图相邻等高线的高差都是 ${interval}，隔得越近，坡越陡`,
+    ],
   ]
 }
 

@@ -145,10 +145,10 @@ function askInterval(interval: number): Question {
 
 const SPACINGS = ['疏 → 坡缓', '密 → 坡陡', '一样密 → 平地', '没有规律']
 
-/** Not asked where the number of lines would mislead, or where slopes are neither gentle nor steep. */
+/** Only asked where the number of lines doesn't mislead, and slopes are either gentle or steep. */
 function askSpacing(s: RegionStats): Question[] {
   const ans = ['sparse', 'dense'].indexOf(lineSpacing(s))
-  if (ans < 0 || (ans === 0 && s.meanSlope >= SLOPE_CLASSES[0])) return []
+  if (ans < 0) return []
   const lines = fmt(s.dens)
   return [
     {
@@ -168,8 +168,9 @@ export function quizGen(): Question[] {
   const s = regionStats(wholeGrid(work))
   return [
     ...askHeight(work, interval),
-    ...(s ? [...askSlope(s), ...askLandform(s)] : []),
+    ...(s?.hasSlopes ? askSlope(s) : []),
+    ...(s ? askLandform(s) : []),
     ...(interval ? [askInterval(interval)] : []),
-    ...(s && interval ? askSpacing(s) : []),
+    ...(s?.hasSlopes && interval ? askSpacing(s) : []),
   ]
 }

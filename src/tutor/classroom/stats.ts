@@ -6,7 +6,7 @@ import type { Grid, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
-import { slopesOf } from '../../terrain/relief/slopes'
+import { showsSlopes, slopesOf } from '../../terrain/relief/slopes'
 import { heightRange } from '../answers/facts'
 import { wholeGrid } from '../region/heights'
 import { percent, regionKind } from '../region/landform'
@@ -15,14 +15,14 @@ import { groundShown, regionStats } from '../region/region-stats'
 let panel: FloatingWindow | undefined
 
 /** The figures of the whole map: those that the workbench shows beside it. */
-function figures(grid: WorkGrid, slope: number): Facts {
+function figures(grid: WorkGrid, slopes: Facts): Facts {
   const [low, high] = heightRange(grid)
   return [
     ['最高海拔', `${fmt(high)} m`],
     ['最低海拔', `${fmt(low)} m`],
     ['平均海拔', `${fmt(grid.dem.mean)} m`],
     ['相对高差', `${fmt(toldDifference(high, low, 1))} m`],
-    ['平均坡度', `${fmt(slope)}°`],
+    ...slopes,
   ]
 }
 
@@ -32,7 +32,9 @@ let told: Grid | undefined
 function write(grid: WorkGrid) {
   told = groundShown()
   const { mean, shares } = slopesOf(told)
-  renderFacts('statsFacts', figures(grid, mean || 0))
+  const hasSlopes = showsSlopes(told)
+  renderFacts('statsFacts', figures(grid, hasSlopes ? [['平均坡度', `${fmt(mean || 0)}°`]] : []))
+  for (const id of ['statsBar', 'statsShares']) $(id).hidden = !hasSlopes
   const [flat, gentle, steep, sheer] = shares
   const parts: [name: string, share: number][] = [
     ['平缓 <5°', flat],

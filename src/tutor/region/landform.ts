@@ -27,15 +27,18 @@ const HIGH = 500
 export const isRugged = ({ relief }: Land) => relief >= RUGGED
 export const isHigh = ({ top }: Land) => top >= HIGH
 
+/**
+ * Whether wide land is a plateau, mountains and all: it lies high, and rises and falls by much less than
+ * that. Of a piece of it nobody says so.
+ */
+const isHighland = ({ mean, land, wKm, hKm }: RegionStats) =>
+  Math.min(wKm, hKm) >= 300 && mean > 1000 && land.relief < mean / 3
+
 type Verdict = Pick<Landform, 'kind' | 'basis'>
 
-/**
- * Whether wide land is flat, whatever its relief: a plain falls by hundreds of metres from end to end.
- * Cells wider than 5 km don't tell: in them the highest mountains are flat.
- */
-const isLevel = ({ meanSlope, ds, step }: RegionStats) => meanSlope < 1 && ds / step <= 5000
-
-const isFlat = (s: RegionStats) => isLevel(s) || (s.relief < 50 && s.meanSlope < SLOPE_CLASSES[0])
+/** Whether land is flat: wide plains fall by hundreds of metres from end to end. */
+const isFlat = ({ meanSlope, relief }: RegionStats) =>
+  meanSlope < 1 || (relief < 50 && meanSlope < SLOPE_CLASSES[0])
 
 const basin = ({ relief, ctr, edge }: RegionStats): Verdict => ({
   kind: '盆地',
@@ -45,12 +48,13 @@ const basin = ({ relief, ctr, edge }: RegionStats): Verdict => ({
   ],
 })
 
-function flatLand({ relief, mean, meanSlope }: RegionStats): Verdict {
+function flatLand({ relief, mean, meanSlope, hasSlopes }: RegionStats): Verdict {
   const isPlateau = mean > PLATEAU
+  const slope = hasSlopes ? `平均坡度 ${fmt(meanSlope)}°，` : ''
   return {
     kind: isPlateau ? '高原' : '平原',
     basis: [
-      `平均坡度 ${fmt(meanSlope)}°，平均海拔 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`,
+      `${slope}平均海拔 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`,
       isPlateau ? `地面平坦，海拔在 ${PLATEAU} m 以上` : '地面平坦',
     ],
   }
@@ -82,6 +86,11 @@ function mountains(s: RegionStats): Verdict {
   return { kind: `山地（${name}）`, basis: [rises(s), `起伏大，${reason}`] }
 }
 
+const highland = (s: RegionStats): Verdict => ({
+  kind: '高原',
+  basis: [rises(s), '整体海拔高，起伏比海拔小得多'],
+})
+
 /** Metres of relief up to which heights don't tell water from very flat ground: that is no landform. */
 const LEAST_RELIEF = 1
 
@@ -92,6 +101,14 @@ const SMOOTH: Verdict = {
   basis: [`高低相差不超过 ${LEAST_RELIEF} m`, '只看高程，分不出是水面还是平地'],
 }
 
+/** In cells wider than 5 km the highest mountains are flat: nobody can tell what land it is. */
+export const isTooWide = ({ ds, step }: RegionStats) => ds / step > 5000
+
+const tooWide = ({ ds, step }: RegionStats): Verdict => ({
+  kind: '图幅太宽，分不出来',
+  basis: [`每格宽 ${fmt(ds / step / 1000)} km`, '在这样的格子里，高山看起来也是平的'],
+})
+
 const partText = ({ form }: RegionStats): string => {
   if (form === 'several') return '好几种地形（请框小一点，只框其中一处再问）'
   return form ? `${form}（${PARTS[form]}）` : ''
@@ -99,11 +116,13 @@ const partText = ({ form }: RegionStats): string => {
 
 function verdictOf(s: RegionStats, basinish: boolean): Verdict {
   if (isSmooth(s)) return SMOOTH
+  if (isTooWide(s)) return tooWide(s)
   if (s.relief >= 50 && basinish) return basin(s)
   // A level floor between high mountains is no plateau.
   const isFloor = s.mean > PLATEAU && isRugged(s.land)
   if (isFlat(s) && !isFloor) return flatLand(s)
-  return isRugged(s.land) && isHigh(s.land) ? mountains(s) : hills(s)
+  if (!isRugged(s.land) || !isHigh(s.land)) return hills(s)
+  return isHighland(s) ? highland(s) : mountains(s)
 }
 
 export function regionKind(s: RegionStats | null): Landform | null {
@@ -117,12 +136,12 @@ export function regionKind(s: RegionStats | null): Landform | null {
  * What the spacing of the contours says of the ground. With a narrow interval gentle ground has many
  * lines, too, and with a wide one steep ground has few: then they mislead.
  */
-type Spacing = 'dense' | 'sparse' | 'narrow interval' | 'wide interval'
+type Spacing = 'dense' | 'moderate' | 'sparse' | 'narrow interval' | 'wide interval'
 
-/** Degrees beyond which ground counts as steep: that decides, not the number of lines. */
-const STEEP = 15
-
+/** How steep the ground is decides, not the number of lines. */
 export function lineSpacing({ meanSlope, dens }: RegionStats): Spacing {
-  if (meanSlope > STEEP) return dens < 2.5 ? 'wide interval' : 'dense'
+  const [gentle, steep] = SLOPE_CLASSES
+  if (meanSlope > steep) return dens < 2.5 ? 'wide interval' : 'dense'
+  if (meanSlope >= gentle) return 'moderate'
   return dens < 6 ? 'sparse' : 'narrow interval'
 }

@@ -13,8 +13,12 @@ export interface RegionBrief {
 export const intervalText = (metres: number) =>
   `${metres.toLocaleString('zh-CN', { maximumFractionDigits: 2 })} m`
 
+/** The steepest slope: a small one needs its decimal, or it seems less than the mean. */
+export const steepText = (degrees: number) => `${fmt(degrees, degrees < 10 ? 1 : 0)}°`
+
 const SPACINGS = {
   dense: '密，坡陡',
+  moderate: '中等',
   sparse: '疏，坡缓',
   'narrow interval': '坡缓，线密是因为等高距小',
   'wide interval': '坡陡，线疏是因为等高距大',
@@ -29,7 +33,11 @@ function contourText(s: RegionStats): string {
 function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
   const { wKm, hKm, mn, mx, mean, relief, meanSlope, maxSlope, flat, steep, ctr, edge } = s
   const part = k.sub && `；局部部位：${k.sub}`
-  const slopes = `平缓(<5°) ${percent(flat)}，中等(5~25°) ${percent(1 - flat - steep)}，陡(>25°) ${percent(steep)}`
+  const shares = `平缓(<5°) ${percent(flat)}，中等(5~25°) ${percent(1 - flat - steep)}，陡(>25°) ${percent(steep)}`
+  const slopes: Facts = [
+    ['框区坡度', `平均 ${fmt(meanSlope)}°，最陡 ${steepText(maxSlope)}；${shares}`],
+    ['框区等高线', contourText(s)],
+  ]
   return [
     [
       '框选范围',
@@ -39,8 +47,7 @@ function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
       '框区高程',
       `最低 ${inMetres(mn)}，最高 ${inMetres(mx)}，平均 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`,
     ],
-    ['框区坡度', `平均 ${fmt(meanSlope)}°，最陡 ${fmt(maxSlope, 0)}°；${slopes}`],
-    ['框区等高线', contourText(s)],
+    ...(s.hasSlopes ? slopes : []),
     [
       '框区形态',
       `局部高点 ${s.peaks} 个、低点 ${s.pits} 个；中间比四周${ctr >= edge ? '高' : '低'} ${inMetres(Math.abs(ctr - edge))}`,

@@ -4,7 +4,7 @@ import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { profileGrid } from '../../mapview/analysis/profile'
 import { groundSize } from '../../terrain/grid/ground-size'
-import { slopesOf } from '../../terrain/relief/slopes'
+import { showsSlopes, slopesOf } from '../../terrain/relief/slopes'
 import { type Form, formOf } from './forms'
 import { heightsOf, isWhole } from './heights'
 import { type Land, landOf } from './land'
@@ -27,6 +27,8 @@ interface Extreme {
 /** What is measured of a piece of ground: heights in metres, slopes in degrees, shares up to 1. */
 export interface RegionStats {
   win: Box
+  /** Whether slopes, and what the spacing of lines says, are those of the ground: cells can be too wide. */
+  hasSlopes: boolean
   /** Cells and metres between neighbouring samples, and how many there are in a row and a column. */
   step: number
   ds: number
@@ -128,6 +130,7 @@ export function regionStats(win: RegionWindow): RegionStats | null {
     mx,
     mean,
     relief: toldDifference(mx, mn),
+    hasSlopes: showsSlopes(work),
     wKm: ground.width / 1000,
     hKm: ground.height / 1000,
     meanSlope,
@@ -144,6 +147,6 @@ export function regionStats(win: RegionWindow): RegionStats | null {
     dens: lineDensity(samples, iv),
     ...middleAndRim(samples, mean),
     land: landOf(work, win),
-    form: isAll && !win.sel ? undefined : formOf(piece),
+    form: (isAll && !win.sel) || !showsSlopes(work) ? undefined : formOf(piece),
   }
 }

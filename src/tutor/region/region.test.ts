@@ -5,6 +5,7 @@ import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { S } from '../../core/state/state'
 import { genTerrain } from '../../terrain/files/sample-terrain'
+import { quizGen } from '../classroom/quiz-questions'
 import { regionText } from './region-brief'
 
 beforeAll(openWorkbench)
@@ -55,6 +56,29 @@ test('landforms are those of school books', async () => {
 test('a basin can be so wide that it is as flat as a plain', async () => {
   await load(ground((x, y) => 400 + 1500 * Math.max(0, Math.hypot(x, y) - 0.6), 1600))
   expect(regionText()!.k.kind).toBe('盆地')
+})
+
+test('wide land has the name of school books, and none where its cells are too wide to tell', async () => {
+  const rugged = (height: number) => (x: number, y: number) =>
+    height + 250 * Math.sin(60 * x) * Math.cos(60 * y)
+  const found: unknown[] = []
+  for (const [height, cellSize] of [
+    [4800, 3000],
+    [4800, 9000],
+    [40, 9000],
+  ]) {
+    await load(ground(rugged(height), cellSize))
+    const { k, items } = regionText()!
+    found.push([k.kind, items.some(([name]) => name === '框区坡度')])
+    expect(quizGen().map(({ q }) => q)).not.toContainEqual(
+      expect.stringMatching(/平均坡度|条等高线 \/ km/),
+    )
+  }
+  expect(found).toEqual([
+    ['高原', false],
+    ['图幅太宽，分不出来', false],
+    ['图幅太宽，分不出来', false],
+  ])
 })
 
 test('a small frame belongs to the land around it', async () => {

@@ -43,10 +43,17 @@ export function ringsOf(path: string): Point[][] {
   return points
 }
 
-/** Whether a place lies in the country. */
-function cnInside(x: number, y: number): boolean {
-  return CN_ATLAS.provinces.some(({ d }) => ringsOf(d).some((ring) => inRing(x, y, ring)))
+const hasPlace = ({ d }: AtlasProvince, [x, y]: Point) =>
+  ringsOf(d).some((ring) => inRing(x, y, ring))
+
+/** The province that a longitude and latitude lie in. */
+export function provinceAt(lon: number, lat: number): AtlasProvince | undefined {
+  const place = albers(lon, lat)
+  return CN_ATLAS.provinces.find((province) => hasPlace(province, place))
 }
+
+/** Whether a place lies in the country. */
+const cnInside = (place: Point) => CN_ATLAS.provinces.some((province) => hasPlace(province, place))
 
 /** The box around a province, with a margin. */
 export function provBox(province: AtlasProvince): Box4 {
@@ -86,7 +93,7 @@ export function cnSmoothClip(places: Point[], step: number): Point[][] {
   })
   const runs: Point[][] = [[]]
   for (const point of [...smooth, points[last]]) {
-    if (cnInside(...point)) runs[runs.length - 1].push(point)
+    if (cnInside(point)) runs[runs.length - 1].push(point)
     else runs.push([])
   }
   return runs.filter((run) => run.length > 1)

@@ -5,7 +5,6 @@ import { terrainWords } from '../../terrain/read/terrain-formats'
 import { aiGuideRun, aiGuideTo } from '../../workbench/guide'
 import { HOWTO_STEPS } from './guides'
 import type { Answer } from './pieces'
-import { isAllOf, terrainAsk } from './subjects'
 
 /** Something that can be done with the workbench, and how. */
 interface HowTo {
@@ -17,8 +16,8 @@ interface HowTo {
   needs?: string
   /** What questions call it, besides its topic. */
   words?: RegExp
-  /** It is done in the same way while teaching. */
-  inClass?: true
+  /** It is done in the same way while teaching, or once "工具" has brought the panels back. */
+  inClass?: 'as ever' | 'by tools'
   /** The command by which the menu in class has it. */
   aid?: string
 }
@@ -33,6 +32,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '导入本地 DEM',
+    inClass: 'by tools',
     sel: '#dropzone',
     words: /(导入|上传|自己|本地|本机).*(地形|高程|数据|dem|DEM)/,
     text: `在「数据源」里点虚线框选择文件，或者把文件直接拖到画布上。能读 ${terrainWords}。`,
@@ -46,30 +46,35 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '等高距',
+    inClass: 'by tools',
     sel: '#ctInterval',
     words: /等高线.*距|等高线.*(调|改|变).*[疏密稀]/,
     text: '在「等高线处理」里改「等高距」，按回车或点「确定」后生效。',
   },
   {
     topic: '计曲线',
+    inClass: 'by tools',
     sel: '#ctIndex',
     words: /加粗/,
     text: '在「等高线处理」的「计曲线」里填 5 就是每 5 条加粗一条，填 0 不加粗。线宽在「颜色、线宽」里改，计曲线是它的 2.1 倍。',
   },
   {
     topic: '剖面图',
+    inClass: 'by tools',
     sel: '#stGrid [data-tool="pf"]',
     words: /剖面|切开|侧面/,
     text: '按 F 键，或在「制图工具」里点「剖面」，然后在图上按住拖出一条线，松手就弹出剖面图。',
   },
   {
     topic: '通视',
+    inClass: 'by tools',
     sel: '#stGrid [data-tool="los"]',
     words: /看得见|遮挡|挡住/,
     text: '按 K 键，或在「制图工具」里点「通视」，然后从观察点拖到目标点，就知道中间有没有被山挡住。',
   },
   {
     topic: '查询高程',
+    inClass: 'by tools',
     sel: '#pptRibbon [data-act="tQuery"]',
     words: /[查测量].*(高程|海拔|高度)|(高程|海拔|高度).*[查测量]/,
     text: '按 Q 键，或点功能区「插入」页的「高程查询」，再在图上点一下，底部就显示那里的高程和经纬度。',
@@ -84,7 +89,7 @@ const HOWTO: HowTo[] = [
   {
     topic: '回到二维',
     sel: '#viewSwitch [data-view="2d"]',
-    words: /二维/,
+    words: /二维(?!码)/,
     text: '点窗口底部的「二维等高线」，或按 1 键。',
   },
   {
@@ -96,6 +101,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '用地类型',
+    inClass: 'by tools',
     sel: '#btnLand',
     needs: 'tLand',
     words: /用地(?!形|势|图)|地块|土地利用|圈.*地/,
@@ -103,6 +109,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '框选区域',
+    inClass: 'by tools',
     sel: '#stGrid [data-tool="box"]',
     words: /框选|裁切|拖一?个框|选一块|这块地方/,
     text: '点「裁切」（B），在图上拖出一个框，然后问我「我框选的这块是什么地形？」。',
@@ -110,8 +117,22 @@ const HOWTO: HowTo[] = [
   {
     topic: '导出图片',
     sel: '#btnExport',
-    words: /导出|出图|存.*图|图.*存|png|PNG|截图/,
+    words: /导出.*图|导出$|出图|存.*图|图.*(存|导出)|png|PNG|截图/,
     text: '点右上角的「导出图片」，或按 Ctrl+E，按屏幕的 2 倍精度存成 PNG。开着的底图也在图上。',
+  },
+  {
+    topic: '导出课件',
+    sel: '#pptRibbon [data-act="deckSave"]',
+    needs: 'deckSave',
+    words: /课件.*(导出|存|发给|带走)|(存|做)成课件/,
+    text: '点功能区「文件」页的「另存为 HTML 课件」。存下的文件双击就能打开，地图还能拖动缩放。',
+  },
+  {
+    topic: '导出 PDF',
+    sel: '#pptRibbon [data-act="exportPdf"]',
+    needs: 'exportPdf',
+    words: /pdf|PDF/,
+    text: '点功能区「工具」页的「导出 PDF」，在打印窗口里选「另存为 PDF」和横向。',
   },
   {
     topic: '保存项目',
@@ -128,7 +149,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '撤销与恢复',
-    inClass: true,
+    inClass: 'as ever',
     words: /撤[销回]|重做|恢复|后悔|回退|上一步|误删|找回/,
     text: 'Ctrl+Z 撤销，Ctrl+Y 或 Ctrl+Shift+Z 恢复。',
   },
@@ -146,14 +167,14 @@ const HOWTO: HowTo[] = [
   {
     topic: '授课时翻页',
     needs: 'teachStart',
-    inClass: true,
+    inClass: 'as ever',
     words: /翻.*页/,
     text: '授课时按 → 到下一页，按 ← 回到上一页。',
   },
   {
     topic: '退出授课',
     needs: 'teachExit',
-    inClass: true,
+    inClass: 'as ever',
     words: /(退出|结束|停止|离开).*(授课|上课|放映|课堂)|下课/,
     text: '按 Esc 键，或在页面上点右键（触摸屏上长按），选「退出授课」。',
   },
@@ -202,9 +223,9 @@ const HOWTO: HowTo[] = [
   {
     topic: '手机遥控',
     sel: '#aiRemoteBtn',
-    inClass: true,
+    inClass: 'as ever',
     needs: 'remote',
-    words: /手机|遥控|扫码|二维码/,
+    words: /手机|遥控|扫码|(?<!插入.*)二维码/,
     text: '点 AI 助教窗口底部的「手机遥控」，用手机扫码。手机要和电脑连着同一个 Wi-Fi。',
   },
   {
@@ -250,7 +271,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '放大缩小',
-    inClass: true,
+    inClass: 'as ever',
     sel: '#aiWin .window-grip',
     needs: 'tAi',
     words: /(?=.*(对话|AI|助教|窗))(放大|缩小|调.*大小|窗口.*大|拉大|拉小)/,
@@ -258,7 +279,7 @@ const HOWTO: HowTo[] = [
   },
   {
     topic: '结合界面',
-    inClass: true,
+    inClass: 'as ever',
     sel: '#aiUseUI',
     needs: 'tAi',
     words: /结合.*界面|界面内容|当前界面|带上界面/,
@@ -270,7 +291,8 @@ const isThere = (selector: string) => [...document.querySelectorAll(selector)].s
 
 /** How it is done now: in class most of the screen is away. */
 export function wayOf({ text, inClass, aid }: HowTo): string {
-  if (!isInClass() || inClass) return text
+  if (!isInClass() || inClass === 'as ever') return text
+  if (inClass) return `先点「工具」，打开左侧的「数据」。${text}`
   const inMenu = findCommand(aid)
   return inMenu
     ? `在页面上点右键（触摸屏上长按），选「${inMenu.label}」。`
@@ -302,12 +324,12 @@ const ASKS_WHY =
   /为什么|为何|原因|影响|形成|判断|判读|说明(?!书)|意味|区别|关系|特点|(?<!土地)利用|发展|适合/
 
 const ASKING =
-  /请问|怎么(用|弄|使用|操作)?|如何(使用|操作)?|怎样(使用|操作)?|(在|从)?哪[里儿]?|呢|啊|吗/g
+  /请问|怎么(用|弄|使用|操作)?|如何(使用|操作)?|怎样(使用|操作)?|(在|从)?哪[里儿]?|呢|啊|吗|，/g
 
 /** Whether a question is the name of a topic, and besides only words that ask. */
 function isNamed(topic: string, question: string): boolean {
   const [name, text] = [topic, question].map((words) => words.replace(/\s/g, '').toLowerCase())
-  return text.includes(name) && isAllOf(text.replace(name, ''), ASKING)
+  return text.includes(name) && !text.replace(name, '').replace(ASKING, '')
 }
 
 /**
@@ -315,7 +337,6 @@ function isNamed(topic: string, question: string): boolean {
  * name the same things.
  */
 export function howtoAnswer(question: string): Answer | null {
-  if (terrainAsk(question)) return null
   const text = question.trim().replace(/[？?。！!]+$/, '')
   const asksTheWay = !ASKS_WHY.test(text) && ASKS_THE_WAY.some((way) => way.test(text))
   const known = knownHowTos()
@@ -327,7 +348,7 @@ export function howtoAnswer(question: string): Answer | null {
 
 /** Leads there, unless the class hides the way. */
 function guideTo({ topic, sel, inClass }: HowTo) {
-  if (isInClass() && !inClass) return undefined
+  if (isInClass() && inClass !== 'as ever') return undefined
   const steps = (HOWTO_STEPS[topic] ?? []).filter((step) => isThere(step.sel))
   return steps.length
     ? { button: `带我走一遍（${steps.length} 步）`, run: () => aiGuideRun(steps, topic) }

@@ -3,17 +3,19 @@ import { isStudentEdition } from '../../core/outside/edition'
 import { isInClass } from '../../core/state/mode'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
-import { slopesOf } from '../../terrain/relief/slopes'
+import { showsSlopes, slopesOf } from '../../terrain/relief/slopes'
 import { heightsOf, wholeGrid } from '../region/heights'
-import { percent } from '../region/landform'
-import { explained, PARTS } from '../region/landform-words'
-import { intervalText, regionText } from '../region/region-brief'
+import { isTooWide, percent } from '../region/landform'
+import { explained, KINDS, PARTS } from '../region/landform-words'
+import { intervalText, regionText, steepText } from '../region/region-brief'
 import { groundShown, regionWindow } from '../region/region-stats'
 import { factLines, facts, heightRange } from './facts'
 import { howtoAnswer } from './howto'
-import { extremesOf, whereIs } from './map-places'
+import { otherLands } from './lands'
+import { extremesOf, partOf, whereIs } from './map-places'
 import type { Answer } from './pieces'
-import { askedWords, asksOfMap, isBeyondMap, terrainAsk } from './subjects'
+import { CROPS, SITES } from './school-words'
+import { type Subject, subjectOf, wordsIn } from './subjects'
 import { uiStateText, usesUI } from './ui-state'
 
 /** The heights of the map, in words. */
@@ -26,6 +28,9 @@ function heights(grid: WorkGrid) {
 const point = (name: string, text: string): Answer => [{ bold: name }, `：${text}\n`]
 
 const READING = `${explained(PARTS)}。`
+
+const meanings = (words: [word: string, meaning: string][]): Answer =>
+  words.flatMap(([word, meaning]) => point(word, `${meaning}。`))
 
 /** What frames a piece of the map. In class its key turns the screen black. */
 const framingTool = () => (isInClass() ? '「工具 → 数据 → 制图工具」里的「裁切」' : '「裁切」（B）')
@@ -45,6 +50,9 @@ function landform(): Answer {
     ]
   }
   const { s, k, items } = brief
+  if (isTooWide(s)) {
+    return [...point('地形类型', `${k.kind}。${k.basis.join('，')}。`), ...height('')]
+  }
   const head: Answer = S.boxSel
     ? [{ bold: '就看你圈出来的这一块' }, `：${items[0][1]}。\n\n`]
     : [
@@ -53,20 +61,24 @@ function landform(): Answer {
         { muted: `统计。想判读某一块，先用${framingTool()}框出来再问。` },
         '\n\n',
       ]
+  const { lowest, highest } = extremesOf(S.work, s.win)
   const reasons = k.basis.join('；')
   const relief = reasons.includes('相对高差') ? '' : `；相对高差 ${inMetres(s.relief)}`
-  const slope = reasons.includes('平均坡度')
-    ? ''
-    : `；平均坡度 ${fmt(s.meanSlope)}°，最陡 ${fmt(s.maxSlope, 0)}°`
-  const lines = s.iv
-    ? `本区每公里约穿过 ${fmt(s.dens)} 条等高线（等高距 ${intervalText(s.iv)}）。`
-    : ''
+  const slope =
+    reasons.includes('平均坡度') || !s.hasSlopes
+      ? ''
+      : `；平均坡度 ${fmt(s.meanSlope)}°，最陡 ${steepText(s.maxSlope)}`
+  const lines =
+    s.iv && s.hasSlopes
+      ? `本区每公里约穿过 ${fmt(s.dens)} 条等高线（等高距 ${intervalText(s.iv)}）。`
+      : ''
   return [
     ...head,
     ...[{ bold: '结论' }, '：这块是 ', { bold: k.kind }],
     ...(k.sub ? ['，局部属于 ', { bold: k.sub }] : []),
     '。\n',
     ...point('依据', `${reasons}${relief}${slope}。`),
+    ...point('地势', `最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`),
     ...point('怎么看出来', READING + lines),
     ...point('再想一想', '用「剖面」工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
   ]
@@ -83,10 +95,35 @@ function interval(): Answer {
   ]
 }
 
+/** Contours show the parts of landforms: which one stands at a place, its frame tells. */
+function signs(): Answer {
+  if (S.boxSel) return landform()
+  const hint = { muted: `想知道图上某一处是哪一种，用${framingTool()}框出那里再问我。` }
+  return [...meanings(Object.entries(PARTS)), hint]
+}
+
+/** Lines that meet at a cliff leave open how much lies above the highest of them, and below the lowest. */
+const cliff = (): Answer => [
+  ...point(
+    '结论',
+    '数一数陡崖处有几条等高线重合，设为 n，等高距为 d：(n−1)d ≤ 相对高度 < (n+1)d。',
+  ),
+  ...point('举例', '等高距 100 m、3 条重合，陡崖高 200 m 到 400 m（不含 400 m）。'),
+]
+
+function sight(): Answer {
+  const found = S.los ? `刚才画的那条线：${S.los.blocked ? '被地形挡住，看不见' : '看得见'}。` : ''
+  return [
+    ...point('结论', `两点之间没有更高的地面挡住，就能看见。${found}`),
+    ...point('依据', '等高线高处密、低处疏是凹坡，能看见；高处疏、低处密是凸坡，会挡住。'),
+    ...point('动手', '用「通视」工具从观察点拖到目标点，看看中间有没有被挡住。'),
+  ]
+}
+
 function spacing(): Answer {
   if (!S.contours) return [NO_CONTOURS]
   const region = regionText()?.s
-  const mean = region ? `平均坡度 ${fmt(region.meanSlope)}°。` : ''
+  const mean = region?.hasSlopes ? `平均坡度 ${fmt(region.meanSlope)}°。` : ''
   const interval = intervalText(S.contours.interval)
   return [
     ...point('结论', '等高线越密，坡越陡；越疏，坡越缓。'),
@@ -98,7 +135,7 @@ function spacing(): Answer {
   ]
 }
 
-function suitability(): Answer {
+function use(question: string): Answer {
   const { length } = S.land.items
   const land = length
     ? `你已经圈了 ${length} 块用地，可以按颜色对照图例逐块判断。`
@@ -109,12 +146,16 @@ function suitability(): Answer {
     ]
   }
   const { relief, range } = heights(S.work)
-  const [flat] = slopesOf(groundShown()).shares
+  const ground = groundShown()
+  const flat = showsSlopes(ground)
+    ? `，坡度小于 5° 的地面占 ${percent(slopesOf(ground).shares[0])}`
+    : ''
+  const place = [...SITES, ...CROPS].find(([words]) => words.test(question))?.[1]
   return [
-    ...point('结论', '先看坡度，再看水源和交通，最后看现在的土地利用。'),
+    ...point('结论', `${place ?? '先看坡度，再看水源和交通，最后看现在的土地利用'}。`),
     ...point(
       '依据',
-      `本图相对高差 ${relief}，高程 ${range}，坡度小于 5° 的地面占 ${percent(flat)}。等高线稀疏、靠近水源的缓坡适合耕作和建设；陡坡宜退耕还林，保持水土。`,
+      `本图相对高差 ${relief}，高程 ${range}${flat}。等高线稀疏、靠近水源的缓坡适合耕作和建设；陡坡宜退耕还林，保持水土。`,
     ),
     land,
   ]
@@ -130,7 +171,7 @@ function asked(question: string, grid: WorkGrid): { win: Box; name: string; isFr
 
 const NO_HEIGHTS = '当前是纯底图，没有高程数据。载入 DEM 之后我可以告诉你最高点、最低点和相对高差。'
 
-function elevation(question: string): Answer {
+function height(question: string): Answer {
   const { work } = S
   if (!work?.data) return [NO_HEIGHTS]
   const { win, name } = asked(question, work)
@@ -148,7 +189,7 @@ function elevation(question: string): Answer {
       '依据',
       `这是${name}高程数据里的最高值和最低值，平均海拔 ${inMetres(mean)}。图上等高距 ${interval}。`,
     ),
-    ...point('再看一眼', '找闭合等高线最内的一圈，看看最高点是不是在那里。'),
+    ...point('动手', '某一点的海拔用「高程查询」点出来；两点的海拔相减，就是它们的相对高度。'),
   ]
 }
 
@@ -156,10 +197,12 @@ function steepest(question: string): Answer {
   const { work } = S
   if (!work?.data) return [NO_HEIGHTS]
   const { win, name, isFramed } = asked(question, work)
-  const { max, mean, at } = slopesOf(groundShown(), isFramed ? win : undefined)
+  const ground = groundShown()
+  if (!showsSlopes(ground)) return [`${name}的格子太宽，算不出坡度。`]
+  const { max, mean, at } = slopesOf(ground, isFramed ? win : undefined)
   if (at < 0) return [`${name}太小，算不出坡度。`]
   return [
-    ...point('结论', `${name}最陡的地方在${whereIs(work, at)}，坡度约 ${fmt(max, 0)}°。`),
+    ...point('结论', `${name}最陡的地方在${whereIs(work, at)}，坡度约 ${steepText(max)}。`),
     ...point('依据', `平均坡度 ${fmt(mean)}°。等高线越密，坡越陡。`),
     ...point('再看一眼', '找到那里，看看是不是图上等高线最密的地方。'),
   ]
@@ -173,7 +216,7 @@ function flow(question: string): Answer {
   if (lowest < 0) return [`${name}没有高程数据。`]
   return [
     ...point('结论', `河流往低处流。${name}最低的地方在${whereIs(work, lowest)}。`),
-    ...point('依据', '水顺着山谷流下去，那里的等高线向高处凸出。'),
+    ...point('依据', '水顺着山谷流下去：等高线向高处凸出，河流就往相反的方向流。'),
     ...point('再看一眼', '从高处找一条山谷，顺着它往下，看看是不是通到那里。'),
   ]
 }
@@ -182,7 +225,10 @@ function water(): Answer {
   const fall = S.work?.data ? `本图相对高差 ${heights(S.work).relief}，落差越大水流越急。` : ''
   return [
     ...point('结论', '河流发育在山谷里，那里的等高线向高处凸出。'),
-    ...point('依据', `等高线向高处凸是山谷，会汇水；向低处凸是山脊，是分水岭。${fall}`),
+    ...point(
+      '依据',
+      `等高线向高处凸是山谷，会汇水；向低处凸是山脊，是分水岭。河流穿过等高线密集的地方，水流最急。${fall}`,
+    ),
     ...point('动手', '用「剖面」工具横穿一条山谷线，剖面上能看到 V 形的谷地。'),
   ]
 }
@@ -206,23 +252,22 @@ function everything(): Answer {
   ]
 }
 
-/** What somebody wants to know of the open map, by the words: the first that fits is answered. */
-const SUBJECTS: [words: RegExp, answer: (question: string) => Answer][] = [
-  [/等高距/, interval],
-  [/最陡|哪.*陡/, steepest],
-  [/[疏密陡缓坡]|平坦|最平/, spacing],
-  [/适[合宜]|发展|农业|利用|[建修盖种耕]/, suitability],
-  [/最[高低]|海拔|高程|高差|落差|高度|多高|地势|哪[里儿边][高低]/, elevation],
-  [/流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向)/, flow],
-  [/[河湖溪]|水[流系]/, water],
-  [/有什么|有哪些|是什么|讲的?什么|显示|介绍|情况|信息|多大|面积|范围/, everything],
+const meaning = (question: string) => meanings(wordsIn(question))
+
+const GROUND: [word: string, meaning: string][] = [
+  ['地形', '地面高低起伏的形态，主要有下面五种'],
+  ['地势', '地面高低的总趋势，例如西高东低'],
 ]
+
+const ANSWERS: Record<Subject, (question: string) => Answer> = {
+  ...{ cliff, signs, interval, sight, use, steepest, spacing, height, flow, water },
+  kinds: () => meanings([...GROUND, ...Object.entries(KINDS)]),
+  ...{ meaning, word: meaning, term: meaning },
+  ...{ which: landform, landform, everything },
+}
 
 const ASKS_FOR_HELP =
   /^(帮助|功能|怎么用|怎么使用|有[什哪]些?么?功能)|(软件|程序|工具|助教|你).*(怎么用|使用|功能|做什么|会什么)/
-
-const meanings = (words: [word: string, meaning: string][]): Answer =>
-  words.flatMap(([word, meaning]) => point(word, `${meaning}。`))
 
 /** What only an online AI knows. Pupils can't set one up. */
 const beyond = (): Answer =>
@@ -237,19 +282,14 @@ const beyond = (): Answer =>
         },
       ]
 
-function ofMap(question: string): Answer | undefined {
-  if (isBeyondMap(question) || !asksOfMap(question)) return undefined
-  if (terrainAsk(question)) return landform()
-  return SUBJECTS.find(([words]) => words.test(question))?.[1](question)
-}
-
 /** An answer without any online AI: from what the workbench has measured. */
 export function localAnswer(question: string): Answer {
-  const words = askedWords(question)
-  if (words.length) return meanings(words)
-  return (
-    howtoAnswer(question) ??
-    ofMap(question) ??
-    (ASKS_FOR_HELP.test(question) ? overview() : beyond())
-  )
+  const howto = howtoAnswer(question)
+  if (howto) return howto
+  if (ASKS_FOR_HELP.test(question)) return overview()
+  const subject = subjectOf(question)
+  if (!subject) return beyond()
+  const [land] = otherLands(question).around
+  const part = land ? [`这张图只是${land}的一部分，下面说的是这张图。\n`] : []
+  return [...part, ...ANSWERS[subject](question)]
 }

@@ -3,13 +3,20 @@ import { placeText } from '../../mapview/tools/point-query'
 
 const PARTS = ['西北部', '北部', '东北部', '西部', '中部', '东部', '西南部', '南部', '东南部']
 
-/** Says where a cell lies: the part of the map, and longitude and latitude where they are known. */
+const placeOf = ({ cols }: WorkGrid, at: number) => [at % cols, Math.floor(at / cols)]
+
+/** The part of the map that a cell lies in. */
+export function partOf(grid: WorkGrid, at: number): string {
+  const [x, y] = placeOf(grid, at)
+  const part = 3 * Math.floor((3 * y) / grid.rows) + Math.floor((3 * x) / grid.cols)
+  return `图的${PARTS[part]}`
+}
+
+/** The same with longitude and latitude, where they are known. */
 export function whereIs(grid: WorkGrid, at: number): string {
-  const { cols, rows, geo } = grid
-  const [x, y] = [at % cols, Math.floor(at / cols)]
-  const part = PARTS[3 * Math.floor((3 * y) / rows) + Math.floor((3 * x) / cols)]
-  const degrees = geo ? `（${placeText(grid, x + 0.5, y + 0.5).join('，')}）` : ''
-  return `图的${part}${degrees}`
+  const [x, y] = placeOf(grid, at)
+  const degrees = grid.geo ? `（${placeText(grid, x + 0.5, y + 0.5).join('，')}）` : ''
+  return partOf(grid, at) + degrees
 }
 
 /** The cells with the lowest and the highest ground of a window; -1 where nothing is known. */

@@ -1,59 +1,48 @@
-import { KINDS, PARTS } from '../region/landform-words'
+import { otherLands } from './lands'
+import { LANDFORMS, MEANINGS, SITES } from './school-words'
 
-const MEANINGS: Record<string, string> = { ...KINDS, ...PARTS }
-const WORDS = Object.keys(MEANINGS)
+/** The words that a question has, each with its meaning. */
+export const wordsIn = (question: string): [word: string, meaning: string][] =>
+  Object.entries(MEANINGS).filter(([word]) => question.includes(word))
 
-/** Whether a question asks what landform something is. */
-export const terrainAsk = (question: string) =>
-  /[什哪]么?种?(地形|地貌)|地形类型|地貌类型|地形部位|山丘/.test(question) ||
-  WORDS.some((word) => question.includes(word))
+const [WORDS, FORMS] = [MEANINGS, LANDFORMS].map((words) => Object.keys(words).join('|'))
+const BUILT = SITES.map(([words]) => words.source).join('|')
 
-/** Whether nothing of a question is left without these words. What is left may name another land. */
-export const isAllOf = (question: string, words: RegExp) =>
-  question.replace(words, '').replace(/[\s，。、？?！!]/g, '') === ''
+/** Places of exercises: A 处, 甲地, ①. */
+const PLACE = '[A-Za-z甲乙丙丁①-⑨]'
 
-const OF_MEANINGS =
-  /什么|叫做?|意思|是指|指的?|是|怎么样?|怎样|如何|看出|[看认找]|识别|辨认|判断|判读|区分|区别|不同|特[点征]|解释|一下|等高线|图|上|有|在|哪[里儿]?|和|与|跟|的|呢|吗|请问?/g
-
-/** The landform words whose meaning is asked for, each with its meaning. */
-export function askedWords(question: string): [word: string, meaning: string][] {
-  const found = WORDS.filter((word) => question.includes(word))
-  const rest = found.reduce((text, word) => text.replaceAll(word, ''), question)
-  return isAllOf(rest, OF_MEANINGS) ? found.map((word) => [word, MEANINGS[word]]) : []
+/** What can be asked of a map with terrain, contours and land use, in the words of questions. */
+const SUBJECTS = {
+  cliff: '陡崖.*[高差]',
+  signs: `部位|${PLACE}(.*地[形貌]|处是什么)|越往里|^(?!.*河).*([凸弯重闭].*地形|等高线.*[凸弯重闭]|[凸弯重闭].*等高线)`,
+  kinds: '[几五]种.*地形|地形.*[几五]种|(什么是|地[形势貌][和与跟])地[形势貌]',
+  meaning: `^(?!.*[这该此本]).*(${WORDS}).*(意思|含义|区[别分]|怎么分|[异不相]同|特[点征]|相等|怎[么样]形成|怎么来|一般|通常)|什么[是叫](${WORDS})`,
+  interval: '等高距|等高线.*[差隔]',
+  sight: '通视|看[得不]?见|能.*看到|遮挡|挡住',
+  use: `[地里儿处山原图坡区谷岸游].*(适[合宜]|合适|[开发]展|开发|利用|退耕|开垦|[建修盖搭]|[能以]种)|适[合宜].*[坡处]|地[形势]对.*业|^(?=.*(哪|处|能|选|建|修|沿|为什么|分布|影响|条件)).*(${BUILT})`,
+  steepest: '最陡|哪[里儿].*陡',
+  height:
+    '海拔|高程|高[差度]|落差|高多少|[爬上]升|哪[^个]*[高低]|最[高低]的?[地点处峰山位在多]|[山峰点处地顶里].*多高|[山峰点处在].*多少米|[谷沟峡].*多深|(中间|四周).*[高低]',
+  flow: '流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向)|发源|源头|[上下]游|入海口|河口',
+  water: '[河湖溪泉洪淹]|水[流系力能]|[有雨积涨分]水|支流|汇[合入集到成]|瀑布|漂流',
+  which: `[这该此本框圈].*(${FORMS})`,
+  word: FORMS,
+  spacing: '坡|陡|[平和]缓|平坦|[疏密]|线.*[远近宽窄]|省力|[登爬上]山|滑雪',
+  landform: '地形(?!图|高低)|地貌|地势|起伏|平地|平的|山区|这[张幅].*等高线',
+  term: WORDS,
+  everything:
+    '这[里儿片块张幅]|这是什么地|这个?(地|图|区)|[该此本][地图区处]|图[上中里示]|[框圈]|选区|屏幕|范围|[图区]域?.*面积|面积.*[图区]',
 }
 
-const POINTS_AT_MAP =
-  /这[里儿片块张幅座些是]|这个?(地方|地区|区域|范围|位置|山|图|地形)|此处|本[图区]|(?<!(世界|中国|全国)地?)图[上中里]|[框圈选](选|出|起|中|的|了)|选区|屏幕上/
-
-const OF_MEASURES =
-  /最|等高距|海拔|高程|高度|高差|落差|相对|平均|坡度?|地势|等高线|地图|全图|整幅图?|[疏密高低大小陡缓]|平坦?|稀疏|密集|山?[点处峰山]|地[方点]|位置|哪一?[里儿座边个面]?|什么|为何|怎么样?|越|不同|不一样|不|说明|代表|表示|在|是|有|多少?|几|米|度|的|和|与|及|跟|分别|差|呢/g
-
-const RIVERS = '(这条)?(河[流水]?|[溪雨]水|小[河溪]|溪流|水流?)'
-const WHERE = '在?(哪[里儿]|哪(一?些?个?)(地方|块|片|边|处)|什么地方)'
-const BUILDINGS = '(村[庄子落]|房[子屋]|城[市镇]|居民点|学校|工厂|水库|[农梯]田)'
-const USES = '(建|修(?!改)|盖|造|种|耕|住|开[发垦]|发展)'
-
-/** What people ask of the map before them: it begins so when no river and no land has a name. */
-const NAMES_NO_LAND = [
-  `${RIVERS}的?(会|将|要|应该|可能|大概|最[后终])*(流[向到往去]|[往向朝从]|方向|在哪)`,
-  `${WHERE}有${RIVERS}`,
-  `${WHERE}(的?(地形|地面|土地))?(最|更|比较)?(适合|适宜|能|可以)?${USES}`,
-  `${BUILDINGS}(应该|最好|适合|可以)?${USES}在哪`,
-  `(最|更|比较)?适[合宜]${USES}`,
-].map((start) => new RegExp(`^(请问)?${start}`))
-
-/**
- * Whether a question is about the open map: it points at it, or it asks for what is measured and
- * names no land at all.
- */
-export const asksOfMap = (question: string) =>
-  POINTS_AT_MAP.test(question) ||
-  NAMES_NO_LAND.some((start) => start.test(question)) ||
-  (/最|高|低|坡|陡|[疏密]|海拔|平坦/.test(question) &&
-    isAllOf(question.replace('为什么', ''), OF_MEASURES))
+export type Subject = keyof typeof SUBJECTS
 
 /** What no terrain tells, also where the question points at the map. */
-export const isBeyondMap = (question: string) =>
-  /气候|气温|温度|降[水雨]|下雨|天气|人口|名[字称]|叫什么|哪个?[省市县国]|属于(?!.*(地形|地貌))|历史|经济|植被|土壤|地震|矿/.test(
-    question,
-  )
+const BEYOND_MAP =
+  /气候|气温|温度|降[水雨]|下雨(?!后)|天气|人口|(?<!(地形|地貌|部位).*)名[字称]|这.*叫什么|哪个?[省市县国]|历史|经济|植被|土壤|地震|矿|灾害|滑坡|泥石流|成因|喀斯特|丹霞|冰川|谁|什么时候|导[出入]|插入|电流|洋流|海水|股票|[浮重磁]力|密度|函数|方程|三角形|抛物线|小球|心理/
+
+/** What a question asks of the open map, by the first words that fit; undefined when that can't tell. */
+export function subjectOf(question: string): Subject | undefined {
+  if (BEYOND_MAP.test(question) || otherLands(question).elsewhere.length) return undefined
+  const subjects = Object.keys(SUBJECTS) as Subject[]
+  return subjects.find((subject) => new RegExp(SUBJECTS[subject]).test(question))
+}

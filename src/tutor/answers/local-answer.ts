@@ -260,10 +260,23 @@ const GROUND: [word: string, meaning: string][] = [
 ]
 
 const ANSWERS: Record<Subject, (question: string) => Answer> = {
-  ...{ cliff, signs, interval, sight, use, steepest, spacing, height, flow, water },
+  cliff,
+  signs,
   kinds: () => meanings([...GROUND, ...Object.entries(KINDS)]),
-  ...{ meaning, word: meaning, term: meaning },
-  ...{ which: landform, landform, everything },
+  meaning,
+  interval,
+  sight,
+  use,
+  steepest,
+  height,
+  flow,
+  water,
+  which: landform,
+  word: meaning,
+  spacing,
+  landform,
+  term: meaning,
+  everything,
 }
 
 const ASKS_FOR_HELP =

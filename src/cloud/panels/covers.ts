@@ -1,3 +1,5 @@
+import { isNested, NESTED } from '../../core/markup/nested-drawings'
+import { readDataUrl } from '../../core/markup/pictures'
 import { askServerFile } from '../../core/outside/server'
 import { serverAddress } from '../../core/outside/server-address'
 import { whenUserLeaves } from './owner'
@@ -33,6 +35,8 @@ async function fetchNext(): Promise<void> {
   const asking = changes
   try {
     const file = fetched.has(path) ? undefined : await askServerFile(path)
+    // Pupils hand in works with covers of their own.
+    if (file && isNested(await readDataUrl(file))) throw new Error(NESTED)
     if (asking !== changes) waiting.push(picture)
     else if (file) fetched.set(path, URL.createObjectURL(file))
     const known = fetched.get(path)
@@ -69,7 +73,7 @@ export function showCover(picture: HTMLImageElement, address: string) {
   picture.decoding = 'async'
   wanted.set(picture, path ?? '')
   if (known) {
-    picture.src = known
+    if (!isNested(known)) picture.src = known
     return
   }
   sight ??= new IntersectionObserver(hearSight, { rootMargin: AHEAD })

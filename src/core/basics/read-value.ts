@@ -28,9 +28,11 @@ const COLOR = /^(|#[\da-f]{3,8}|[a-z]+|(rgb|hsl)a?\([\d\s.,%/+-]*\))$/i
 /** A colour, and nothing that would have the browser fetch an address. */
 export const color: Read<string> = (value) => text(value)?.match(COLOR)?.[0]
 
-/** Only the picture itself: an address would tell its owner who opens the project. */
-export const picture: Read<string> = (value) =>
-  text(value)?.startsWith('data:image/') ? (value as string) : undefined
+/** A number that says how much is drawn or computed: nothing has an end by 1e12. */
+export const atMost =
+  (highest: number): Read<number> =>
+  (value) =>
+    number(value) === undefined ? undefined : Math.min(value as number, highest)
 
 export const withDefault =
   <T>(read: Read<T>, preset: T | (() => T)): Read<T> =>
@@ -62,10 +64,14 @@ export const recordOf =
 /** Fields of controls and page objects that hold a colour, by their names. */
 export const isColor = (name: string) => /color$|^(bg|fill|stroke|hilite)$/i.test(name)
 
+/** The most that the panels offer, of what is computed so often or so finely. */
+const HIGHEST: Record<string, number> = { ctSmooth: 3, d3Smooth: 6, workRes: 2048 }
+
 /** What controls of the panels hold, by their ids: texts and ticks. */
-export const controls = recordOf((value, name) =>
-  isColor(name) ? color(value) : (text(value) ?? flag(value)),
-)
+export const controls = recordOf((value, name) => {
+  if (isColor(name)) return color(value)
+  return Number(value) > HIGHEST[name] ? String(HIGHEST[name]) : (text(value) ?? flag(value))
+})
 
 export const flags = recordOf(flag)
 

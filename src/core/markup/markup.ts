@@ -80,10 +80,14 @@ export function parseDrawing(fragment: string): SVGGElement {
   return passiveCopy(parsed.querySelector('g')!) as SVGGElement
 }
 
+/** A drawing's file as it is, to look into. It does nothing there: no element of it may enter the page. */
+export const parseInert = (text: string): XMLDocument =>
+  // biome-ignore lint/plugin: this is the door that the rule leads to
+  new DOMParser().parseFromString(text, 'image/svg+xml')
+
 /** The root of a drawing's file, copied as `parseDrawing` does. Throws when it is not a drawing. */
 export function parseDrawingFile(text: string): SVGSVGElement {
-  // biome-ignore lint/plugin: this is the door that the rule leads to
-  const parsed = new DOMParser().parseFromString(text, 'image/svg+xml')
+  const parsed = parseInert(text)
   const root = parsed.documentElement
   const isDrawing = root.localName === 'svg' && !parsed.querySelector('parsererror')
   if (!isDrawing) throw new Error('SVG 解析失败')

@@ -34,3 +34,41 @@ test('a file that is too large or no picture is refused in words', async () => {
   const heavy = new Blob([new Uint8Array(16 * 1024 * 1024 + 1)])
   await expect(readPicture(heavy)).rejects.toThrow('上限 16 MB')
 })
+
+/** A picture in which each drawing is made of ten of the one before. */
+function nested(levels: number, first: string, next: (last: string) => string, sheet = '') {
+  const groups = Array.from({ length: levels }, (_, at) =>
+    next(`a${at}`).replace('@', `a${at + 1}`),
+  )
+  const all = `${sheet}<defs>${first}${groups.join('')}</defs><use href="#a${levels}"/>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${all}</svg>`
+}
+
+const uses = (last: string) => `<g id="@">${`<use href="#${last}"/>`.repeat(10)}</g>`
+const masks = (last: string) => `<mask id="@">${`<rect class="${last}"/>`.repeat(10)}</mask>`
+const sheet = Array.from({ length: 9 }, (_, at) => `.a${at}{mask:url(#a${at})}`).join('')
+
+test('a picture whose drawings stand for too many is refused with the reason, before it is shown', async () => {
+  const bomb = nested(10, '<rect id="a0"/>', uses)
+  const wide = Uint16Array.from(`\ufeff${bomb}`, (letter) => letter.charCodeAt(0))
+  const inside = `<svg xmlns="http://www.w3.org/2000/svg"><image href="data:image/svg+xml,${encodeURIComponent(bomb)}"/></svg>`
+  for (const content of [
+    bomb,
+    wide,
+    inside,
+    nested(9, '<mask id="a0"/>', masks, `<style>@media all{${sheet}}</style>`).replace(
+      '<use href="#a9"/>',
+      '<rect mask="url(#a9)"/>',
+    ),
+  ]) {
+    const file = new Blob([content], { type: 'image/svg+xml' })
+    await expect(readPicture(file)).rejects.toThrow('层层嵌套')
+  }
+  // Letters of a printed page are drawn once, and used wherever they stand.
+  const letters = nested(0, '<path id="a0" d="M0 0h9v9z"/>', uses).replace(
+    /<use.*?>/,
+    '$&'.repeat(20_000),
+  )
+  const file = new Blob([letters], { type: 'image/svg+xml' })
+  expect((await readPicture(file)).naturalWidth).toBe(9)
+})

@@ -1,4 +1,14 @@
+import type { Read } from '../basics/read-value'
 import { h } from './element'
+import { isNested, NESTED } from './nested-drawings'
+
+/**
+ * Takes a picture from a file. Only the picture itself: an address would tell its owner who opens the project.
+ */
+export const picture: Read<string> = (value) =>
+  typeof value === 'string' && value.startsWith('data:image/') && !isNested(value)
+    ? value
+    : undefined
 
 /** Pictures of more than this many MB are refused. */
 const MOST_MB = 16
@@ -20,8 +30,10 @@ export function readDataUrl(file: Blob): Promise<string> {
 export async function readPicture(file: Blob): Promise<HTMLImageElement> {
   if (file.size > MOST_MB * 1024 * 1024) throw new Error(`图片太大（上限 ${MOST_MB} MB）`)
   const picture = new Image()
+  const address = await readDataUrl(file).catch(() => '')
+  if (isNested(address)) throw new Error(NESTED)
   try {
-    picture.src = await readDataUrl(file)
+    picture.src = address
     await picture.decode()
   } catch (cause) {
     throw new Error('这张图片读不出来', { cause })

@@ -1,4 +1,5 @@
 import {
+  atMost,
   color,
   listOf,
   number,
@@ -60,6 +61,6 @@ export const readChart = record(
     color,
     bg: color,
     titleColor: color,
-    letters: number,
+    letters: atMost(4),
   },
 )

@@ -1,7 +1,9 @@
 import pictureSvg from 'lucide-static/icons/image.svg?raw'
 import { clamp } from '../../core/basics/numbers'
-import { picture, record, withDefault } from '../../core/basics/read-value'
+import { type Read, record } from '../../core/basics/read-value'
 import { mk } from '../../core/markup/element'
+import { isNested, NESTED } from '../../core/markup/nested-drawings'
+import { picture } from '../../core/markup/pictures'
 import { boxOf, type ObjectBox } from '../../lesson/page/object-box'
 import {
   type DrawObject,
@@ -97,12 +99,23 @@ const drawImage: DrawObject<ImageObject> = (group, object, W, H) => {
   if (borderStyle === 'dashed') border.setAttribute('stroke-dasharray', '7 5')
 }
 
+/** Stands where a picture was that would hold up the window, and says so. */
+const REFUSED = `data:image/svg+xml,${encodeURIComponent(
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 240" font-family="sans-serif" text-anchor="middle">
+    <rect width="400" height="240" fill="#f3f1ea"/>
+    <text x="200" y="112" font-size="20" fill="#1b2a22">这张图片没有显示</text>
+    <text x="200" y="144" font-size="14" fill="#5d6f63">${NESTED}</text>
+  </svg>`,
+)}`
+
+const source: Read<string> = (value) => picture(value) ?? (isNested(String(value)) ? REFUSED : '')
+
 export const imageKind: ObjectKind<ImageObject> = {
   name: () => '图片',
   icon: pictureSvg,
   draw: drawImage,
   presets,
-  read: record({ src: withDefault(picture, '') }),
+  read: record({ src: source }),
   keepsRatio: (object) => withPresets(object, presets).lockAspect,
   fillsPlace: true,
   open: () => reveal(document.querySelector('.rb-pane[data-pane=imgtool]')!),

@@ -9,7 +9,6 @@ import {
   number,
   oneOf,
   pair,
-  picture,
   type Read,
   record,
   recordOf,
@@ -17,6 +16,7 @@ import {
   whole,
   withDefault,
 } from '../../core/basics/read-value'
+import { picture } from '../../core/markup/pictures'
 import { SAVED_FIELDS } from '../../core/state/layer-fields'
 import { offset, pairs } from '../../core/state/read-drawings'
 import { kindOf, newId, newObjectId, type PageObject } from '../../lesson/records/objects'

@@ -95,6 +95,8 @@ test('what cannot be used in a project stays out, and the rest can be saved agai
     opacity: null,
     itemOn: 7,
     labHidden: [],
+    // Computed so often, it would have no end; neither would a pie with such letters.
+    ui: { ...layers[0].ui, ctSmooth: '999999999' },
   }
   const place = { x: 0.1, y: 0.1, w: 0.2, h: 0.2 }
   const deco = [
@@ -102,6 +104,7 @@ test('what cannot be used in a project stays out, and the rest can be saved agai
     { id: 'a', type: 'text', text: null, ...place },
     { type: 'text', text: markup, x: null },
     { id: 'b', type: 'page', deco: {}, ...place },
+    { id: 'c', type: 'chart', kind: 'pie', values: [1, 2], letters: 1e12, ...place },
   ]
   const page = { title: 5, deco, env: { layers: [layer], cur: 0.5 }, view: { x: null }, params: 1 }
   const bad = {
@@ -119,6 +122,7 @@ test('what cannot be used in a project stays out, and the rest can be saved agai
   expect(slideObjects().map((object) => (object as TextObject).text)).toEqual([
     '',
     markup,
+    undefined,
     undefined,
   ])
   expect([LESSON.slides.length, document.querySelector('[onerror]')]).toEqual([1, null])

@@ -96,7 +96,9 @@ export function withDraft<T>(work: () => T): T {
  * typed. Without `goOn` the typing ends with whatever else is done.
  */
 export function openTextInput(editor: HTMLElement, ended: Ended, lend: Lend, goOn?: GoOn) {
-  commitTextInput()
+  endTextInput(true)
+  // An input method has begun in it already, and would lose its first letter.
+  if (!editor.contains(document.activeElement)) takeTyped()
   editor.id = EDITOR
   whenEnded = ended
   lendDraft = lend

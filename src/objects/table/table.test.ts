@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { cdp } from 'vitest/browser'
 import {
   doublePress,
   drag,
@@ -222,7 +223,7 @@ test('the keyboard fills a table, past merged cells', () => {
   expect(cells()[1][2]).toBe('半个字')
 })
 
-test('what is typed begins a marked cell anew, also by an input method; elsewhere it does nothing', () => {
+test('what is typed begins a marked cell anew, also by an input method; elsewhere it does nothing', async () => {
   insertTable(3, 3)
   press(cellOf(0, 0))
   for (const [at, text] of ['省', '25', '3'].entries()) {
@@ -236,12 +237,11 @@ test('what is typed begins a marked cell anew, also by an input method; elsewher
   key('ArrowDown')
   expect(cells().map(([text]) => text)).toEqual(['省', '25', '3'])
   expect(document.activeElement).toBe(field)
-  const compose = (text: string) => {
-    field.value = text
-    field.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
-  }
-  compose('s')
-  compose('山')
+  const compose = (text: string) =>
+    cdp().send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 })
+  await compose('s')
+  await compose('sh')
+  await cdp().send('Input.insertText', { text: '山' })
   expect(document.activeElement).toBe(field)
   press(cellOf(0, 1))
   expect(cells()[2][0]).toBe('山')

@@ -16,9 +16,9 @@ import { signedAddress } from './platform-list'
 const LAYOUT_W = 1280
 const LAYOUT_H = 720
 
-const ALLOWED = 'allow-scripts allow-forms allow-modals'
+const ALLOWED = 'allow-scripts allow-forms'
 /** What a press can bring. Copies that are only looked at have none. */
-const BY_PRESS = 'allow-downloads allow-popups'
+const BY_PRESS = 'allow-modals allow-downloads allow-popups'
 /** The windows that a model opens are like any others of the browser. */
 const FREE_WINDOWS = 'allow-popups-to-escape-sandbox'
 const OWN_STORAGE = 'allow-same-origin'

@@ -163,6 +163,12 @@ function legendBox(): DOMRect {
 
 test('the legend leaves the land to be seen in any window, and lies below a north arrow of any size', async () => {
   setSymbols(10)
+  enter('mapLegendPos', 'tr')
+  press(middle('N'))
+  enter('fxNorthSize', '3')
+  expect(written('高程 (m)').top).toBeGreaterThan(written('N').bottom)
+  expect(written('高程 (m)').left).toBeGreaterThan(innerWidth / 2)
+  undo()
   for (const [width, height] of [
     [1024, 768],
     [1093, 574],
@@ -172,21 +178,30 @@ test('the legend leaves the land to be seen in any window, and lies below a nort
     runCommand('fitCur')
     const [left, top] = demToScreen(0, 0)
     const [right, bottom] = demToScreen(201, 101)
-    for (const corner of ['bl', 'tr', 'br']) {
-      enter('mapLegendPos', corner)
+    const share = () => {
       const { x, y, width: w, height: h } = legendBox()
       const across = Math.min(x + w, right) - Math.max(x, left)
       const down = Math.min(y + h, bottom) - Math.max(y, top)
-      const share = (across * down) / ((right - left) * (bottom - top))
-      expect(share, `${corner} at ${width} × ${height}`).toBeLessThanOrEqual(0.25)
+      return (across * down) / ((right - left) * (bottom - top))
     }
+    for (const corner of ['bl', 'tr', 'br']) {
+      enter('mapLegendPos', corner)
+      expect(share(), `${corner} at ${width} × ${height}`).toBeLessThanOrEqual(0.25)
+    }
+    const sheet = $('aroundMap').getBoundingClientRect()
+    drag([middle('高程 (m)'), { x: sheet.x + sheet.width / 2, y: sheet.y + sheet.height / 3 }])
+    await new Promise(requestAnimationFrame)
+    expect(share(), `moved at ${width} × ${height}`).toBeLessThanOrEqual(0.25)
   }
+  const across = () => {
+    const { x, width } = $('aroundMap').getBoundingClientRect()
+    return (written('高程 (m)').x - x) / width
+  }
+  const moved = across()
+  runCommand('teachStart')
+  await expect.poll(across).toBeCloseTo(moved, 1)
+  press('teachExit')
   await page.viewport(1366, 768)
-  enter('mapLegendPos', 'tr')
-  press(middle('N'))
-  enter('fxNorthSize', '3')
-  expect(written('高程 (m)').top).toBeGreaterThan(written('N').bottom)
-  expect(written('高程 (m)').left).toBeGreaterThan(innerWidth / 2)
 })
 
 test('texts and moved things come back with the project, and a new one begins without', async () => {

@@ -4,7 +4,7 @@ import { onNextFrame } from '../../mapview/view/frame'
 import { stageSize } from '../../mapview/view/view'
 import { syncFxBar } from './bar'
 import { drawSheet, findPlaced } from './draw'
-import { keepOn } from './pieces'
+import { keepOn, smallness } from './pieces'
 import { type FxKey, mapFx } from './settings'
 import { toSheet } from './window'
 
@@ -31,7 +31,7 @@ export function moveOnSheet(key: FxKey, press: MapPoint): Gesture | boolean {
       const at = toSheet(sx, sy)
       const moved = { ...rect, x: rect.x + at.x - from.x, y: rect.y + at.y - from.y }
       const { x, y } = keepOn({ x: 0, y: 0, w, h }, moved)
-      moveTo(x - home.x, y - home.y)
+      moveTo((x - home.x) / smallness(), (y - home.y) / smallness())
     },
     end: () => record(step),
     drop: () => moveTo(before.dx, before.dy),

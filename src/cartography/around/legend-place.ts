@@ -1,10 +1,9 @@
 import { readControl } from '../../core/markup/controls'
-import { stageWidth } from '../../core/state/easel'
-import type { Box } from '../../core/state/records'
-import { growth, PLAIN_WIDTH } from '../../mapview/contours/contour-labels'
+import type { Box, Shift } from '../../core/state/records'
+import { growth } from '../../mapview/contours/contour-labels'
 import { fittedGround } from '../../mapview/hand/fits'
 import { type Plate, SIZE, scaledPlate } from './legend-plate'
-import { GAP, type Piece, type Place, type Rect } from './pieces'
+import { GAP, movedFrom, type Piece, type Place, type Rect, smallness } from './pieces'
 
 /** Between the legend and the frame of the map. */
 const EDGE = 10
@@ -90,25 +89,27 @@ type PlacedPlate = Plate & Pick<Piece, 'places'>
 
 /**
  * Finds the size and the place of the legend on the finished map, with letters `size` times the plain ones. It
- * shrinks with the sheet, and further where it is too large.
+ * shrinks with the sheet, and further where it is too large, also where the user has moved it.
  */
 export function placeLegend(
   box: Box,
   north: Rect | undefined,
   size: number,
+  shift: Shift,
   layOut: (count: number) => Plate | undefined,
 ): PlacedPlate | undefined {
   const { room, placesFor, own } = chosenCorner(box, north)
   const land = landOn(box)
-  const sheet = Math.min(1, stageWidth() / PLAIN_WIDTH)
   const plates = COUNTS.map(layOut)
   let placed: PlacedPlate | undefined
   for (const [count, scale] of triesFor(size)) {
     const whole = plates[count - 1]
     if (!whole) return undefined
-    const plate = scaledPlate(whole, scale * sheet)
-    placed = { ...plate, places: placesFor(plate) }
-    if (plate.h <= room && leavesLand(box, land, plate, placed.places[own])) return placed
+    const plate = scaledPlate(whole, scale * smallness())
+    const places = placesFor(plate)
+    const place = shift.dx || shift.dy ? movedFrom(places[0], shift) : places[own]
+    placed = { ...plate, places }
+    if (plate.h <= room && leavesLand(box, land, plate, place)) return placed
   }
   return placed
 }

@@ -53,7 +53,8 @@ export function legendPiece(box: Box, north?: Rect): LegendPiece | undefined {
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
   const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
   const head = headOf()
-  const plate = placeLegend(box, north, size, (count) => plateOf(head, rows, count, size))
+  const layOut = (count: number) => plateOf(head, rows, count, size)
+  const plate = placeLegend(box, north, size, mapFx().legend, layOut)
   return plate && { ...plate, key: 'legend', isOnMap: true }
 }
 

@@ -1,8 +1,9 @@
 import { clamp } from '../../core/basics/numbers'
 import { mk } from '../../core/markup/element'
+import { stageWidth } from '../../core/state/easel'
 import type { Shift } from '../../core/state/records'
 import { standAbove } from '../../core/windows/in-sight'
-import { growth } from '../../mapview/contours/contour-labels'
+import { growth, PLAIN_WIDTH } from '../../mapview/contours/contour-labels'
 import { TOOL_BLUE } from '../../mapview/marks/style'
 import { widthOf } from '../../mapview/screen/screen-marks'
 import type { FxKey } from './settings'
@@ -53,15 +54,24 @@ function keepSeen(page: Rect, rect: Rect): Rect {
   return { ...rect, y: y + (top - box.top) / unit }
 }
 
+/** How large a sheet is that is smaller than a plain page, beside that; else 1. */
+export const smallness = () => Math.min(1, stageWidth() / PLAIN_WIDTH)
+
+/** Where a thing is that the user has moved from its home. On a smaller sheet it is as much nearer. */
+export const movedFrom = ({ x, y }: Place, { dx, dy }: Shift): Place => ({
+  x: x + dx * smallness(),
+  y: y + dy * smallness(),
+})
+
 /** Where a thing stands, given what the user has moved it by and what stands there already. */
-export function placeOf(piece: Piece, { dx, dy }: Shift, page: Rect, taken: Rect[]): Rect {
+export function placeOf(piece: Piece, shift: Shift, page: Rect, taken: Rect[]): Rect {
   const { places, w, h, isOnMap } = piece
   const [home] = places
   const put = ({ x, y }: Place) => {
     const rect = keepOn(page, { x, y, w, h })
     return isOnMap ? keepSeen(page, rect) : rect
   }
-  if (dx || dy) return put({ x: home.x + dx, y: home.y + dy })
+  if (shift.dx || shift.dy) return put(movedFrom(home, shift))
   const rects = places.map(put)
   return rects.find((rect) => !taken.some((other) => overlap(rect, other))) ?? rects[0]
 }

@@ -13,7 +13,6 @@ import { startLand } from './land/land'
 import { isLandOpen, startLandPanel, toggleLandPanel } from './land/land-panel'
 import { landHits, newParcel } from './land/parcels'
 import { startOnlinePanel } from './online/online-panel'
-import { regionBegun, routeBegun } from './outline/begun'
 import { outlineMark, selectTool, startOutlines } from './outline/outlines'
 import { findPin3d } from './place-search'
 import { newRegion, newRegion3d } from './region'
@@ -62,9 +61,9 @@ export const geodataOutlines = [newRegion, newParcel, newRoute]
 
 /** The corners of these. */
 export const geodataCorners = [
-  regionBegun,
+  () => S.symArea,
   () => (S.land.active ? S.land.pend : undefined),
-  routeBegun,
+  () => S.routePend,
 ]
 
 /** What a press on the map does with the tools of this folder. */

@@ -1,6 +1,8 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../test/ridge'
 import { doublePress, drag, key, openWorkbench, press, redo, undo } from '../../test/workbench'
+import { runCommand } from '../core/joints/commands'
+import { $ } from '../core/markup/element'
 import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
 import { clearAllSel, setTool, setView } from '../mapview/hand/tools'
@@ -99,6 +101,34 @@ test('an edit that was made beside a route is undone before its corners', () => 
     [1, 0],
     [1, 1],
   ])
+  key('Escape')
+})
+
+test('what is undone while a route waits on another page can be redone', () => {
+  runCommand('prepDupSlide')
+  const arrow = (y: number) => {
+    key('a')
+    drag([cell(130, y), cell(140, y), cell(160, y)])
+  }
+  arrow(20)
+  key('r')
+  press(cell(20, 20))
+  press($('spList').children[0])
+  arrow(40)
+  const there = S.layers
+  const states = [undo, undo, undo, redo, redo, redo].map((step) => {
+    step()
+    return [S.layers === there, S.annotations.length, S.routePend?.pts.length]
+  })
+  expect(states).toEqual([
+    [true, 0, 1],
+    [false, 0, 1],
+    [false, 0, 0],
+    [false, 0, 1],
+    [false, 1, 1],
+    [true, 1, 1],
+  ])
+  press($('spList').children[1])
   key('Escape')
 })
 

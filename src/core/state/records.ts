@@ -185,6 +185,8 @@ export interface Corners<Corner = unknown> {
   pts: Corner[]
   /** Those that undo has taken back: redo sets the last of them again. */
   undone: Corner[]
+  /** The layers of the page on which it is drawn; absent when it belongs to none. */
+  page?: unknown
 }
 
 /** Land use belongs to the computer: to no layer, page or project. Both lists are replaced whole. */

@@ -2,6 +2,7 @@ import { isPulling } from '../../core/input/held'
 import { announce, on } from '../../core/joints/announce'
 import type { Wrapper } from '../../core/joints/operation'
 import type { Corners } from '../../core/state/records'
+import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { requestView } from '../view/frame'
 import { canRedo, canUndo, HIST, settleEdit } from './history'
@@ -14,13 +15,14 @@ declare module '../../core/joints/announce' {
 }
 
 /**
- * Each answers the corners of one kind of drawing, if it is drawn on the page shown. Until it is finished,
- * undo takes back its last corner.
+ * Each answers the corners of one kind of drawing that isn't finished. Where that is seen, undo takes back
+ * its last corner; on other pages it waits.
  */
 export const cornerLists: (() => Corners | undefined)[] = []
 
 const begun = () => cornerLists.flatMap((list) => list() ?? [])
-const drawn = () => begun().find(({ pts }) => pts.length)
+const isHere = ({ page }: Corners) => !page || page === S.layers
+const drawn = () => begun().find((corners) => isHere(corners) && corners.pts.length)
 
 /**
  * What was done since the first corner was set, newest last: a corner of a drawing, or an edit beside it,
@@ -70,7 +72,8 @@ function step(below: () => boolean, from: typeof done, to: typeof done): boolean
   isStepping = true
   try {
     const isDone = below()
-    if (isDone) from.pop()
+    // What waits on another page stays where it is.
+    if (isDone && from.at(-1) === 'edit') from.pop()
     if (isDone && begun().some(({ pts, undone }) => pts.length || undone.length)) to.push('edit')
     return isDone
   } finally {
@@ -84,7 +87,9 @@ export const cornersBefore: Wrapper<[], boolean> = (below) => () => {
   settleEdit()
   tidy()
   const last = done.at(-1) ?? drawn()
-  if (last === 'edit' || !takeBackCorner(last)) return step(below, done, undone)
+  if (last === 'edit' || (last && !isHere(last)) || !takeBackCorner(last)) {
+    return step(below, done, undone)
+  }
   toast('已撤销', 1200)
   return true
 }
@@ -95,7 +100,7 @@ export const cornersAfter: Wrapper<[], boolean> = (below) => () => {
   tidy()
   const next = undone.at(-1)
   if (!next && drawn()) return false
-  if (!next || next === 'edit') return step(below, undone, done)
+  if (!next || next === 'edit' || !isHere(next)) return step(below, undone, done)
   next.pts.push(next.undone.pop())
   done.push(undone.pop()!)
   show()
@@ -107,7 +112,9 @@ export const canStepBack = () => !!drawn() || canUndo()
 
 export function canStepForward(): boolean {
   const next = undone.at(-1)
-  if (next && next !== 'edit') return next.undone.length > 0 && begun().includes(next)
+  if (next && next !== 'edit' && isHere(next)) {
+    return next.undone.length > 0 && begun().includes(next)
+  }
   return (!!next || !drawn()) && canRedo()
 }
 
@@ -120,7 +127,7 @@ export function startCorners() {
     tidy()
     // An edit that came to nothing has no step any more.
     if (before && !HIST.u.includes(before)) return void (done.at(-1) === 'edit' && done.pop())
-    if (drawn()) done.push('edit')
+    if (begun().some(({ pts }) => pts.length)) done.push('edit')
     undone = []
     for (const corners of begun()) corners.undone.length = 0
   })

@@ -62,14 +62,36 @@ export function layOnPage(box: HTMLElement, x: number, y: number): HTMLElement {
   return layer
 }
 
+/**
+ * Follows the typing in an editor. The answer puts back what the browser's undo took out of its field last,
+ * and is false when there is nothing: its redo goes with the field.
+ */
+function followUndone(editor: HTMLElement): () => boolean {
+  const field = editor.querySelector('textarea')!
+  let last = field.value
+  let undone: string | undefined
+  editor.addEventListener('input', (event) => {
+    const { inputType } = event as InputEvent
+    if (inputType === 'historyUndo') undone ??= last
+    else if (inputType !== 'historyRedo') undone = undefined
+    last = field.value
+  })
+  return () => {
+    if (undone !== undefined) field.value = undone
+    return undone !== undefined
+  }
+}
+
 /** Opens an editor on the page, with its corner at this place in page pixels. */
 export function openOnPage(box: HTMLElement, x: number, y: number, { ended, lend, goOn }: Typing) {
   const editor = layOnPage(box, x, y)
   const stayInPlace = on('frame size', () => layOnPage(box, x, y))
+  const putBackUndone = followUndone(editor)
   const end: Ended = (isKept, goesOn) => {
     stayInPlace()
     if (!isKept && keepForRedo(lend)) toast('没有保留刚才输入的文字。要找回，按 Ctrl+Y', 4000)
     ended(isKept, goesOn)
+    if (isKept && putBackUndone()) keepForRedo(lend)
   }
   openTextInput(editor, end, lend, goOn)
 }

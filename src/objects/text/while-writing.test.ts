@@ -14,6 +14,7 @@ beforeEach(() => addSlide())
 
 const type = (keys: string) => userEvent.keyboard(keys)
 const UNDO = '{Control>}z{/Control}'
+const REDO = '{Control>}y{/Control}'
 
 /** Real presses: only those move the focus as a browser does. */
 const click = (selector: string) => userEvent.click(document.querySelector(selector)!)
@@ -79,6 +80,16 @@ test.each([
     expect(editor()?.value).toBe('山甲丁')
   },
 )
+
+test('redo finds the letters, too, that were undone before a format', async () => {
+  openText()
+  await type('{End}甲')
+  await click('.rb-pane.on [data-act=text-bold]')
+  await type(`乙${UNDO}${UNDO}`)
+  expect([editor()?.value, ...textNow()]).toEqual(['山甲', '山甲', false, 28])
+  await type(`${REDO}${REDO}`)
+  expect([editor()?.value, ...textNow()]).toEqual(['山甲乙', '山甲乙', true, 28])
+})
 
 test('what formats nothing ends the writing, and no button keeps the keys', async () => {
   openText()

@@ -215,10 +215,3 @@ export async function* bytesOf(pieces: Iterable<string>): AsyncGenerator<Uint8Ar
  * has little room for that on small disks. The new memory of the copy makes it tidy up in time.
  */
 export const fileOf = (bytes: Uint8Array | Float32Array) => new Blob([bytes.slice()])
-
-/** The text as a file of the browser. */
-export async function blobOf(pieces: Iterable<string>, type?: string): Promise<Blob> {
-  const blobs: Blob[] = []
-  for await (const bytes of bytesOf(pieces)) blobs.push(fileOf(bytes))
-  return new Blob(blobs, { type })
-}

@@ -1,5 +1,4 @@
 import {
-  blobOf,
   bytesOf,
   type Canceled,
   type ChosenPlace,
@@ -9,6 +8,7 @@ import {
 import { download, type FileType, pick, pickers } from '../../core/work/files'
 import { isBound, nameOfFile, PROJ_EXT, type ProjectFile, projSafeName } from '../workspace/current'
 import type { Taken } from '../workspace/snapshot'
+import { blobOf } from './browser-file'
 import { boundFile, failure, stateOf } from './chosen-file'
 import { fileText } from './file-text'
 

@@ -44,6 +44,14 @@ async function setAside(store: Stores, card: Card): Promise<string> {
   return name
 }
 
+/** A file holds one lesson: the one that it held before is left in the library alone. */
+async function takeFile(store: Stores, { path }: ProjectFile, id: string) {
+  for (const card of await cardsIn(store)) {
+    const isReplaced = card.id !== id && card.file?.path === path
+    if (isReplaced) store('kv').put({ ...card, file: undefined }, CARD + card.id)
+  }
+}
+
 /** What a record is to say beside the project. */
 interface About {
   /** The pupil whose work it is. */
@@ -65,6 +73,7 @@ export async function putRecord(
 ): Promise<string | undefined> {
   const there = await cardIn(store, snapshot.id!)
   const aside = there && !isMadeFrom(there) ? await setAside(store, there) : undefined
+  if (file?.path && file.path !== there?.file?.path) await takeFile(store, file, snapshot.id!)
   const card = { ...cardOf(snapshot), owner, file: file ?? there?.file, parts: [...parts.keys()] }
   store('projects').put(snapshot)
   store('kv').put(card, CARD + snapshot.id)

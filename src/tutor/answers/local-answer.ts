@@ -1,237 +1,63 @@
-import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import { isStudentEdition } from '../../core/outside/edition'
-import { isInClass } from '../../core/state/mode'
-import type { Box, WorkGrid } from '../../core/state/records'
-import { S } from '../../core/state/state'
-import { showsSlopes, slopesOf } from '../../terrain/relief/slopes'
-import { heightsOf, wholeGrid } from '../region/heights'
-import { isTooWide, percent } from '../region/landform'
-import { explained, KINDS, PARTS } from '../region/landform-words'
-import { intervalText, regionText, steepText } from '../region/region-brief'
-import { groundShown, regionWindow } from '../region/region-stats'
-import { factLines, facts, heightRange } from './facts'
+import { KINDS } from '../region/landform-words'
 import { howtoAnswer } from './howto'
-import { otherLands } from './lands'
-import { extremesOf, partOf, whereIs } from './map-places'
+import { otherLands, provinceOfMap } from './lands'
+import {
+  cliff,
+  everything,
+  flow,
+  height,
+  interval,
+  landform,
+  meanings,
+  sight,
+  signs,
+  spacing,
+  steepest,
+  use,
+  water,
+} from './map-answers'
 import type { Answer } from './pieces'
-import { CROPS, SITES } from './school-words'
-import { type Subject, subjectOf, wordsIn } from './subjects'
-import { uiStateText, usesUI } from './ui-state'
+import { GROUND, LANDFORMS, MEANINGS, OTHER_SUBJECTS, SITES, TAUGHT } from './school-words'
 
-/** The heights of the map, in words. */
-function heights(grid: WorkGrid) {
-  const [low, high] = heightRange(grid)
-  return { range: `${fmt(low, 0)}~${inMetres(high)}`, relief: inMetres(toldDifference(high, low)) }
-}
+const any = (words: object) => Object.keys(words).join('|')
+const [WORDS, FORMS] = [any(MEANINGS), any(LANDFORMS)]
+const BUILT = SITES.map(([words]) => words.source).join('|')
 
-/** A paragraph after its name. */
-const point = (name: string, text: string): Answer => [{ bold: name }, `：${text}\n`]
+const meaning = (question: string) =>
+  meanings(Object.entries(MEANINGS).filter(([word]) => question.includes(word)))
+const kinds = () => meanings([...GROUND, ...Object.entries(KINDS)])
 
-const READING = `${explained(PARTS)}。`
-
-const meanings = (words: [word: string, meaning: string][]): Answer =>
-  words.flatMap(([word, meaning]) => point(word, `${meaning}。`))
-
-/** What frames a piece of the map. In class its key turns the screen black. */
-const framingTool = () => (isInClass() ? '「工具 → 数据 → 制图工具」里的「裁切」' : '「裁切」（B）')
-
-function landform(): Answer {
-  if (!S.work?.data) {
-    return [
-      '现在只有底图、没有高程数据，没法判读地形。先载入 DEM：左侧「数据源」里打开本机文件或示例地形，或用「地形」按行政区获取，等高线出来后我就能按高程和等高线告诉你这是什么地形。',
-    ]
-  }
-  const brief = regionText()
-  if (!brief) {
-    return [
-      `这个选区太小，统计不出可靠的高程。用${framingTool()}框`,
-      { bold: '大一点' },
-      '的区域，或者先取消框选看整幅图。',
-    ]
-  }
-  const { s, k, items } = brief
-  if (isTooWide(s)) {
-    return [...point('地形类型', `${k.kind}。${k.basis.join('，')}。`), ...height('')]
-  }
-  const head: Answer = S.boxSel
-    ? [{ bold: '就看你圈出来的这一块' }, `：${items[0][1]}。\n\n`]
-    : [
-        { muted: '你还没框选，下面按' },
-        { bold: '整幅图' },
-        { muted: `统计。想判读某一块，先用${framingTool()}框出来再问。` },
-        '\n\n',
-      ]
-  const { lowest, highest } = extremesOf(S.work, s.win)
-  const reasons = k.basis.join('；')
-  const relief = reasons.includes('相对高差') ? '' : `；相对高差 ${inMetres(s.relief)}`
-  const slope =
-    reasons.includes('平均坡度') || !s.hasSlopes
-      ? ''
-      : `；平均坡度 ${fmt(s.meanSlope)}°，最陡 ${steepText(s.maxSlope)}`
-  const lines =
-    s.iv && s.hasSlopes
-      ? `本区每公里约穿过 ${fmt(s.dens)} 条等高线（等高距 ${intervalText(s.iv)}）。`
-      : ''
-  return [
-    ...head,
-    ...[{ bold: '结论' }, '：这块是 ', { bold: k.kind }],
-    ...(k.sub ? ['，局部属于 ', { bold: k.sub }] : []),
-    '。\n',
-    ...point('依据', `${reasons}${relief}${slope}。`),
-    ...point('地势', `最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`),
-    ...point('怎么看出来', READING + lines),
-    ...point('再想一想', '用「剖面」工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
-  ]
-}
-
-const NO_CONTOURS = '图上还没有等高线。先载入 DEM，或用「地形」按行政区获取，等高线出来后再问我。'
-
-function interval(): Answer {
-  if (!S.contours) return [NO_CONTOURS]
-  const metres = intervalText(S.contours.interval)
-  return [
-    ...point('结论', `本图等高距 ${metres}。`),
-    ...point('依据', `等高距是相邻两条等高线的高差：跨过一条线，就升高或降低 ${metres}。`),
-  ]
-}
-
-/** Contours show the parts of landforms: which one stands at a place, its frame tells. */
-function signs(): Answer {
-  if (S.boxSel) return landform()
-  const hint = { muted: `想知道图上某一处是哪一种，用${framingTool()}框出那里再问我。` }
-  return [...meanings(Object.entries(PARTS)), hint]
-}
-
-/** Lines that meet at a cliff leave open how much lies above the highest of them, and below the lowest. */
-const cliff = (): Answer => [
-  ...point(
-    '结论',
-    '数一数陡崖处有几条等高线重合，设为 n，等高距为 d：(n−1)d ≤ 相对高度 < (n+1)d。',
-  ),
-  ...point('举例', '等高距 100 m、3 条重合，陡崖高 200 m 到 400 m（不含 400 m）。'),
+/** What a map with terrain, contours and land use tells: the first whose words a question has answers it. */
+const SUBJECTS: [words: string, answer: (question: string) => Answer][] = [
+  [any(TAUGHT), meaning],
+  ['陡崖.*[高差]', cliff],
+  // Exercises name places by letters: A 处, 甲地, ①.
+  ['部位|地形名称|[A-Za-z甲乙丙丁①-⑨](处是什么|.*地[形貌])', signs],
+  ['凸|越往里|重[合叠]|闭合|等高线.*弯', signs],
+  ['[几五]种.*地|地.*[几五]种|什么是地|和地形|哪种地形[海中四]|的是什么地形', kinds],
+  [`什么[是叫](${WORDS})`, meaning],
+  [`^[^这该此本]*(${WORDS}).*(意思|区[别分]|怎么分|[异不相]同|特[点征]|相等|一般)`, meaning],
+  ['等高距|等高线.*[差隔]', interval],
+  ['通视|看[得不]?见|能.*看到|挡', sight],
+  ['[地里儿处山原图坡区谷岸游].*(适|合适|发展|利用|[建修盖搭]|[能以]种)', use],
+  ['开发|退耕|适.*[坡处]|(地[形势]对|山区|[平高]原).*(业|优势|好处)', use],
+  [`^(?=.*(哪|处|能|选|建|修|沿|为什么|分布|影响|条件)).*(${BUILT})`, use],
+  ['最陡|哪[里儿].*陡', steepest],
+  ['坡|陡(?!崖)|[平和]缓|平坦|[疏密]|线.*[远近]|省力|[登爬上]山|滑雪', spacing],
+  ['海拔|高程|高[差度]|落差|[爬上]升|哪[^个]*[高低]|(中间|四周).*[高低]', height],
+  ['最[高低]的?[地点处峰山位在多]|[山峰点处地顶里].*多高', height],
+  ['[山峰点处在坝].*多少米|[谷沟峡].*多深', height],
+  ['流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向)', flow],
+  ['发源|源头|[上下]游|入海口|河口', flow],
+  ['[河湖溪泉洪淹]|水[流系力]|[有雨积涨分]水|支流|汇[合入集到成]|瀑布|漂流', water],
+  [`[这该此本框圈].*(${FORMS})`, landform],
+  [FORMS, meaning],
+  ['地形(?!图|高低)|地貌|地势|起伏|平地|平的|山区|这[张幅].*等高线', landform],
+  [WORDS, meaning],
+  ['这[里儿片块张幅]|这是什么地|这个?(地|图|区)|[该此本][地图区处]|图[上中里示]', everything],
+  ['[框圈]|选区|屏幕|范围|[图区]域?.*面积|面积.*[图区]', everything],
 ]
-
-function sight(): Answer {
-  const found = S.los ? `刚才画的那条线：${S.los.blocked ? '被地形挡住，看不见' : '看得见'}。` : ''
-  return [
-    ...point('结论', `两点之间没有更高的地面挡住，就能看见。${found}`),
-    ...point('依据', '等高线高处密、低处疏是凹坡，能看见；高处疏、低处密是凸坡，会挡住。'),
-    ...point('动手', '用「通视」工具从观察点拖到目标点，看看中间有没有被挡住。'),
-  ]
-}
-
-function spacing(): Answer {
-  if (!S.contours) return [NO_CONTOURS]
-  const region = regionText()?.s
-  const mean = region?.hasSlopes ? `平均坡度 ${fmt(region.meanSlope)}°。` : ''
-  const interval = intervalText(S.contours.interval)
-  return [
-    ...point('结论', '等高线越密，坡越陡；越疏，坡越缓。'),
-    ...point(
-      '依据',
-      `本图等高距 ${interval}。相邻两条等高线的高差是固定的，爬同样的高度，水平距离越长，坡就越缓。${mean}`,
-    ),
-    ...point('再看一眼', '找出图上最密和最疏的两段，比一比相邻两条线隔多远。'),
-  ]
-}
-
-function use(question: string): Answer {
-  const { length } = S.land.items
-  const land = length
-    ? `你已经圈了 ${length} 块用地，可以按颜色对照图例逐块判断。`
-    : '你还没有圈用地类型，可以用「用地类型」工具把不同区域圈出来再分析。'
-  if (!S.work?.data) {
-    return [
-      `现在只有底图、没有地形数据，判断「适合做什么」还需要高程和坡度信息。先载入 DEM 更稳妥。${land}`,
-    ]
-  }
-  const { relief, range } = heights(S.work)
-  const ground = groundShown()
-  const flat = showsSlopes(ground)
-    ? `，坡度小于 5° 的地面占 ${percent(slopesOf(ground).shares[0])}`
-    : ''
-  const place = [...SITES, ...CROPS].find(([words]) => words.test(question))?.[1]
-  return [
-    ...point('结论', `${place ?? '先看坡度，再看水源和交通，最后看现在的土地利用'}。`),
-    ...point(
-      '依据',
-      `本图相对高差 ${relief}，高程 ${range}${flat}。等高线稀疏、靠近水源的缓坡适合耕作和建设；陡坡宜退耕还林，保持水土。`,
-    ),
-    land,
-  ]
-}
-
-/** The piece of the map that a question is about, and its name. */
-function asked(question: string, grid: WorkGrid): { win: Box; name: string; isFramed: boolean } {
-  const framed = S.boxSel && /[框圈选]|这块/.test(question) && regionWindow()
-  return framed
-    ? { win: framed, name: '框选区域', isFramed: true }
-    : { win: wholeGrid(grid), name: '本图', isFramed: false }
-}
-
-const NO_HEIGHTS = '当前是纯底图，没有高程数据。载入 DEM 之后我可以告诉你最高点、最低点和相对高差。'
-
-function height(question: string): Answer {
-  const { work } = S
-  if (!work?.data) return [NO_HEIGHTS]
-  const { win, name } = asked(question, work)
-  const { lowest, highest } = extremesOf(work, win)
-  if (highest < 0) return [`${name}没有高程数据。`]
-  const { mn: low, mx: high, mean } = heightsOf(work, win)
-  const interval = S.contours ? intervalText(S.contours.interval) : '尚未生成'
-  return [
-    ...point(
-      '结论',
-      `${name}最高 ${inMetres(high)}，最低 ${inMetres(low)}，相对高差约 ${inMetres(toldDifference(high, low))}。`,
-    ),
-    ...point('位置', `最高点在${whereIs(work, highest)}；最低点在${whereIs(work, lowest)}。`),
-    ...point(
-      '依据',
-      `这是${name}高程数据里的最高值和最低值，平均海拔 ${inMetres(mean)}。图上等高距 ${interval}。`,
-    ),
-    ...point('动手', '某一点的海拔用「高程查询」点出来；两点的海拔相减，就是它们的相对高度。'),
-  ]
-}
-
-function steepest(question: string): Answer {
-  const { work } = S
-  if (!work?.data) return [NO_HEIGHTS]
-  const { win, name, isFramed } = asked(question, work)
-  const ground = groundShown()
-  if (!showsSlopes(ground)) return [`${name}的格子太宽，算不出坡度。`]
-  const { max, mean, at } = slopesOf(ground, isFramed ? win : undefined)
-  if (at < 0) return [`${name}太小，算不出坡度。`]
-  return [
-    ...point('结论', `${name}最陡的地方在${whereIs(work, at)}，坡度约 ${steepText(max)}。`),
-    ...point('依据', `平均坡度 ${fmt(mean)}°。等高线越密，坡越陡。`),
-    ...point('再看一眼', '找到那里，看看是不是图上等高线最密的地方。'),
-  ]
-}
-
-function flow(question: string): Answer {
-  const { work } = S
-  if (!work?.data) return [NO_HEIGHTS]
-  const { win, name } = asked(question, work)
-  const { lowest } = extremesOf(work, win)
-  if (lowest < 0) return [`${name}没有高程数据。`]
-  return [
-    ...point('结论', `河流往低处流。${name}最低的地方在${whereIs(work, lowest)}。`),
-    ...point('依据', '水顺着山谷流下去：等高线向高处凸出，河流就往相反的方向流。'),
-    ...point('再看一眼', '从高处找一条山谷，顺着它往下，看看是不是通到那里。'),
-  ]
-}
-
-function water(): Answer {
-  const fall = S.work?.data ? `本图相对高差 ${heights(S.work).relief}，落差越大水流越急。` : ''
-  return [
-    ...point('结论', '河流发育在山谷里，那里的等高线向高处凸出。'),
-    ...point(
-      '依据',
-      `等高线向高处凸是山谷，会汇水；向低处凸是山脊，是分水岭。河流穿过等高线密集的地方，水流最急。${fall}`,
-    ),
-    ...point('动手', '用「剖面」工具横穿一条山谷线，剖面上能看到 V 形的谷地。'),
-  ]
-}
 
 const overview = (): Answer => [
   '这套工具的主要用法：\n',
@@ -241,43 +67,6 @@ const overview = (): Answer => [
   '· 窗口底部切换二维、三维和制图，图例在画布左下角\n',
   '想让我讲哪一块？',
 ]
-
-function everything(): Answer {
-  const state: Answer = usesUI() ? ['\n', { bold: '界面上' }, `：${uiStateText()}`] : []
-  return [
-    { bold: '图上现在是这样' },
-    `\n${factLines(facts()).join('\n')}`,
-    ...state,
-    '\n\n你可以问：等高线为什么疏密不同？这片地形适合做什么？最高点多高？',
-  ]
-}
-
-const meaning = (question: string) => meanings(wordsIn(question))
-
-const GROUND: [word: string, meaning: string][] = [
-  ['地形', '地面高低起伏的形态，主要有下面五种'],
-  ['地势', '地面高低的总趋势，例如西高东低'],
-]
-
-const ANSWERS: Record<Subject, (question: string) => Answer> = {
-  cliff,
-  signs,
-  kinds: () => meanings([...GROUND, ...Object.entries(KINDS)]),
-  meaning,
-  interval,
-  sight,
-  use,
-  steepest,
-  height,
-  flow,
-  water,
-  which: landform,
-  word: meaning,
-  spacing,
-  landform,
-  term: meaning,
-  everything,
-}
 
 const ASKS_FOR_HELP =
   /^(帮助|功能|怎么用|怎么使用|有[什哪]些?么?功能)|(软件|程序|工具|助教|你).*(怎么用|使用|功能|做什么|会什么)/
@@ -295,14 +84,16 @@ const beyond = (): Answer =>
         },
       ]
 
-/** An answer without any online AI: from what the workbench has measured. */
-export function localAnswer(question: string): Answer {
-  const howto = howtoAnswer(question)
-  if (howto) return howto
-  if (ASKS_FOR_HELP.test(question)) return overview()
-  const subject = subjectOf(question)
-  if (!subject) return beyond()
-  const [land] = otherLands(question).around
-  const part = land ? [`这张图只是${land}的一部分，下面说的是这张图。\n`] : []
-  return [...part, ...ANSWERS[subject](question)]
+/** A question is about the open map when it asks for what that tells, and names no land but the one it is of. */
+function ofMap(question: string): Answer | undefined {
+  const [land, ...others] = otherLands(question)
+  const isElsewhere = others.length > 0 || (land && land !== provinceOfMap())
+  if (isElsewhere || OTHER_SUBJECTS.test(question)) return undefined
+  const answer = SUBJECTS.find(([words]) => new RegExp(words).test(question))?.[1](question)
+  return answer && land ? [`这张图只是${land}的一部分，下面说的是这张图。\n`, ...answer] : answer
 }
+
+/** An answer without any online AI: from what the workbench has measured. */
+export const localAnswer = (question: string): Answer =>
+  howtoAnswer(question) ??
+  (ASKS_FOR_HELP.test(question) ? overview() : (ofMap(question) ?? beyond()))

@@ -8,6 +8,9 @@ type Piece = string | { bold: string } | { muted: string } | { button: string; r
 
 export type Answer = Piece[]
 
+/** A paragraph after its name. */
+export const point = (name: string, text: string): Answer => [{ bold: name }, `：${text}\n`]
+
 /** The pieces as elements, for a box with `white-space: pre-line`. */
 export function drawAnswer(answer: Answer): Node[] {
   return answer.map((piece) => {

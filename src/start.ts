@@ -47,6 +47,7 @@ import { dragKeys } from './editing/drag'
 import { editingCommands, editingModules } from './editing/entries'
 import { thenFields } from './editing/fields/fields'
 import { thenProperties } from './editing/fields/properties'
+import { makeGroup } from './editing/group'
 import { captionPlace, lessonName } from './editing/handout/handout'
 import { objectKeys } from './editing/keys'
 import { thenMarks } from './editing/marks'
@@ -162,7 +163,7 @@ import { thenMarkCell } from './objects/table/after-undo'
 import { cellCopy, cellPaste, tablePaste } from './objects/table/clipboard'
 import { cellKeys } from './objects/table/keys'
 import { thenWriteOn, whileWriting } from './objects/text/while-writing'
-import { withOwnSets } from './present/animations/edit'
+import { withOneEntrance, withOwnSets } from './present/animations/edit'
 import { afterEntrances, onceAppeared, waitOnTurn } from './present/animations/waiting'
 import { presentCommands, presentKeys, presentModules } from './present/entries'
 import { pastHidden, thenHiddenMarks } from './present/hidden-pages'
@@ -328,6 +329,7 @@ renderSlideList.extend(thenCards, thenHiddenMarks, thenOutline, thenRenewal)
 clearAllSel.extend(clearObjectSel)
 selectObjects.extend(withGroups)
 copyObjects.extend(withOwnSets)
+makeGroup.extend(withOneEntrance)
 // Outermost: what is being typed belongs to the page that is left, and into its picture.
 lessonApply.extend(waitOnTurn, thenTransition, beforeTurn, afterTyping)
 // What waits appears on the last page, too, where no step leads on.

@@ -1,3 +1,4 @@
+import { operation } from '../core/joints/operation'
 import { toast } from '../core/windows/messages'
 import { bind } from '../lesson/page/groups'
 import { selectedObjects } from '../lesson/page/selection'
@@ -12,12 +13,15 @@ export function severalSelected(): readonly PageObject[] | undefined {
   return undefined
 }
 
+/** Makes a group of objects that were none. */
+export const makeGroup = operation(bind)
+
 /** Has the selected objects selected, moved and copied as one from now on. */
 export function groupSelected() {
   const objects = severalSelected()
   if (!objects) return
   pushUndo()
-  bind(objects)
+  makeGroup(objects)
   toast(`已组合 ${objects.length} 个对象`, 1800)
 }
 

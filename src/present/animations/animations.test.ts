@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { enter, key, openWorkbench, press, undo } from '../../../test/workbench'
+import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply } from '../../lesson/deck/pages'
@@ -155,6 +156,18 @@ test('a group, and what got its effect at once, appears together, whatever lies 
   expect(shown()).toBe('QAR')
   key('ArrowRight')
   expect(shown()).toBe('QANR')
+})
+
+test('old groups keep a press for each answer; a group that is made now appears at one', () => {
+  const answers = ['A', 'B'].map((id) => addText(id, { fx, start: 'click' }))
+  for (const answer of answers) answer.gid = 'g'
+  const times = () => previewOf(slideObjects()).map(({ at }) => at)
+  expect(times()).toEqual([0, 600])
+  selectObjects(answers)
+  runCommand('objGroup')
+  expect(times()).toEqual([0, 0])
+  undo()
+  expect(times()).toEqual([0, 600])
 })
 
 test('a preview plays one press after the other; effects leave the object as it was', () => {

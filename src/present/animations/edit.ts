@@ -70,6 +70,14 @@ export const chooseDuration = (dur: number) =>
     for (const { anim } of objects) anim!.dur = dur
   })
 
+/** The wrapper by which a new group appears together, also when its objects had a press each before. */
+export const withOneEntrance =
+  (below: (objects: readonly PageObject[]) => void) => (objects: readonly PageObject[]) => {
+    below(objects)
+    const animated = inPageOrder(objects).filter(isAnimated)
+    if (animated.length > 1) join(animated, animated[0].anim!.start || 'click')
+  }
+
 /** The wrapper by which copies appear together, and not with what they were copied from. */
 export const withOwnSets =
   (below: (objects: readonly PageObject[]) => PageObject[]) => (objects: readonly PageObject[]) => {

@@ -8,10 +8,16 @@ export interface Entrance {
   at: number
 }
 
-/** Whether two objects appear together: those of a group, and those that got their effect at once. */
+const hasOwnPress = ({ anim }: PageObject) => !anim?.set && (anim?.start || 'click') === 'click'
+
+/**
+ * Whether two objects appear together: those of a group, and those that got their effect at once. Groups of
+ * old lessons may have a press for each of their answers, and keep it.
+ */
 function areTogether(one: PageObject, other: PageObject): boolean {
   const set = one.anim?.set
-  return isWith(one, other) || (!!set && set === other.anim?.set)
+  if (set && set === other.anim?.set) return true
+  return isWith(one, other) && !(hasOwnPress(one) && hasOwnPress(other))
 }
 
 /** The animated objects by those that begin together, whatever lies between them. The first says when. */

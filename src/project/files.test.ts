@@ -443,6 +443,9 @@ test('who types while the lesson is saved loses no letter', async () => {
   })
   const saved = covered(() => written)
   await userEvent.keyboard('{End}k{Escape}')
+  // What comes after a press elsewhere isn't for this text.
+  press('loading')
+  await userEvent.keyboard('x')
   end()
   await saved
   expect([document.activeElement, field.value]).toEqual([field, '河k'])

@@ -31,6 +31,8 @@ function render() {
 /** Until when keys and presses were held, and letters as well, in the time that events bear. */
 let heldUntil = 0
 let typingHeldUntil = 0
+/** Somebody has pressed where the overlay lies: what comes next isn't for the text that is open. */
+let isLeft = false
 
 /** Whether work covers the window. */
 export const isBusy = () => works.length > 0
@@ -38,6 +40,7 @@ export const isBusy = () => works.length > 0
 /** Covers the window while work runs. Hand the answer to `hideLoading` when it ends. */
 export function showLoading(text?: string, cancel?: () => void, leavesInput = false): Busy {
   const work: Busy = { text: text || '处理中…', cancel, leavesInput }
+  if (!isBusy()) isLeft = false
   works.push(work)
   render()
   return work
@@ -98,6 +101,7 @@ function cancelNewest() {
 const isLate = (event: Event) => event.timeStamp < heldUntil
 
 const typesOn = (event: KeyboardEvent) =>
+  !isLeft &&
   event.key !== 'Escape' &&
   !holdsCtrl(event) &&
   (event.target as Element).matches('input, textarea') &&
@@ -119,6 +123,9 @@ export function startBusy() {
   $('loadCancel').addEventListener('click', cancelNewest)
   // Who was typing types on afterwards.
   $('loading').addEventListener('mousedown', (event) => event.preventDefault())
+  $('loading').addEventListener('pointerdown', () => {
+    isLeft = true
+  })
   // Ahead of all others who hear keys and presses.
   window.addEventListener('keydown', holdKey, true)
   for (const type of ['pointerdown', 'mousedown', 'click', 'dblclick', 'contextmenu']) {

@@ -5,7 +5,7 @@ import { boxOf } from '../../lesson/page/object-box'
 import { lessonSel, selectObjects } from '../../lesson/page/selection'
 import type { TextObject } from '../../lesson/records/objects'
 import { PAGE_H } from '../../lesson/records/page-scale'
-import { isPlaceholder } from '../../lesson/records/placeholders'
+import { isPlaceholder, NEW_TEXT } from '../../lesson/records/placeholders'
 import { LESSON, type Page, slideObjects, slideOf } from '../../lesson/records/state'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { pushUndo } from '../../mapview/undo/history'
@@ -63,7 +63,9 @@ function editAgain(page: Page | undefined, id: string, marked: Marked) {
   const object = slideObjects().find((other) => other.id === id)
   if (LESSON.mode !== 'prep' || slideOf() !== page || object?.type !== 'text') return
   if (lessonSel() !== object) selectObjects([object])
-  editObjectText(object, marked)
+  // Words that only wait to be replaced can be back after an undo.
+  const isUnwritten = object.text === NEW_TEXT || isPlaceholder(object, slideObjects())
+  editObjectText(object, isUnwritten ? undefined : marked)
 }
 
 /** Opens a text for typing, in its own place on the page. All of it is marked, or these letters. */

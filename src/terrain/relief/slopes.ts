@@ -15,7 +15,7 @@ interface Slopes {
 export const SLOPE_CLASSES = [5, 15, 25] as const
 
 /** Metres beyond which a cell holds a whole mountainside, and steep ground seems gentle. */
-const WIDEST = 1000
+const WIDEST = 500
 
 /** Whether the slopes of a grid are those of the ground. */
 export const showsSlopes = ({ cellSize }: Grid) => cellSize <= WIDEST

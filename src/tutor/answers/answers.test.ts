@@ -156,7 +156,7 @@ test('a land is the one of the map when that bears its name, or lies in it', () 
   const start = (question: string) => plainAnswer(localAnswer(question)).slice(0, 9)
   expect(['莫干山有多高', '安徽省的地形'].map(start)).toEqual([
     '这个问题要由在线大',
-    '这张图只是安徽的一',
+    '下面说的是这张图，',
   ])
   Object.assign(layer, { name: '莫干山 DEM' })
   expect(start('莫干山有多高')).toBe('结论：本图最高 1')

@@ -40,18 +40,18 @@ const SUBJECTS: [words: string, answer: (question: string) => Answer][] = [
   [`^[^这该此本]*(${WORDS}).*(意思|区[别分]|怎么分|[异不相]同|特[点征]|相等|一般)`, meaning],
   ['等高距|等高线.*[差隔]', interval],
   ['通视|看[得不]?见|能.*看到|挡', sight],
-  ['[地里儿处山原图坡区谷岸游].*(适|合适|发展|利用|[建修盖搭]|[能以]种)', use],
+  ['[地里儿处山原陵图坡区谷岸游].*(适|合适|发展|利用|[建修盖搭]|[能以]种)', use],
   ['开发|退耕|适.*[坡处]|(地[形势]对|山区|[平高]原).*(业|优势|好处)', use],
   [`^(?=.*(哪|处|能|选|建|修|沿|为什么|分布|影响|条件)).*(${BUILT})`, use],
   ['最陡|哪[里儿].*陡', steepest],
-  ['坡|陡(?!崖)|[平和]缓|平坦|[疏密]|线.*[远近]|省力|[登爬上]山|滑雪', spacing],
+  ['坡|陡(?!崖)|[平和]缓|平坦|[疏密]|线.*[远近]|省力|[登爬上]山(?!.*多)|滑雪', spacing],
   ['海拔|高程|高[差度]|落差|[爬上]升|哪[^个]*[高低]|(中间|四周).*[高低]', height],
-  ['最[高低]的?[地点处峰山位在多]|[山峰点处地顶里].*多高', height],
+  ['最[高低]的?[地点处峰山位在多]|[山峰点处地顶里].*(多高|高不高)', height],
   ['[山峰点处在坝].*多少米|[谷沟峡].*多深', height],
   ['流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向)', flow],
   ['发源|源头|[上下]游|入海口|河口', flow],
   ['[河湖溪泉洪淹]|水[流系力]|[有雨积涨分]水|支流|汇[合入集到成]|瀑布|漂流', water],
-  [`[这该此本框圈].*(${FORMS})`, landform],
+  [`(这|(?<!应)该|此|本|框|圈).*(${FORMS})`, landform],
   [FORMS, meaning],
   ['地形(?!图|高低)|地貌|地势|起伏|平地|平的|山区|这[张幅].*等高线', landform],
   [WORDS, meaning],
@@ -90,7 +90,7 @@ function ofMap(question: string): Answer | undefined {
   const isElsewhere = others.length > 0 || (land && land !== provinceOfMap())
   if (isElsewhere || OTHER_SUBJECTS.test(question)) return undefined
   const answer = SUBJECTS.find(([words]) => new RegExp(words).test(question))?.[1](question)
-  return answer && land ? [`这张图只是${land}的一部分，下面说的是这张图。\n`, ...answer] : answer
+  return answer && land ? [`下面说的是这张图，不一定是整个${land}。\n`, ...answer] : answer
 }
 
 /** An answer without any online AI: from what the workbench has measured. */

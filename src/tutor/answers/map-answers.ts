@@ -191,7 +191,7 @@ export function steepest(question: string): Answer {
   if (!work?.data) return [NO_HEIGHTS]
   const { win, name, isFramed } = asked(question, work)
   const ground = groundShown()
-  if (!showsSlopes(ground)) return [`${name}的格子太宽，算不出坡度。`]
+  if (!showsSlopes(ground)) return ['图幅太宽，看不出坡度。换一幅范围小一些的地形再问。']
   const { max, mean, at } = slopesOf(ground, isFramed ? win : undefined)
   if (at < 0) return [`${name}太小，算不出坡度。`]
   return [

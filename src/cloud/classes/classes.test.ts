@@ -294,6 +294,17 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
   await pressWords('保存', $('clsWorks'))
   await toastSays('已保存（95 分）')
   expect(words()).not.toContain('未保存')
+
+  // A work that somebody else approves stays among those that wait until its score is written.
+  await pressWords($('clsFilters').querySelector('[data-filter="pending"]')!.textContent!)
+  await pressWords('评', card(405))
+  enter('clsGScore', '9')
+  await post('/classes/100/review', { ids: [405], action: 'approve' }, teacher.token)
+  await eventually(() => card(405)?.textContent).toContain('已通过')
+  enter('clsGScore', '90')
+  await pressWords('保存', $('clsWorks'))
+  await toastSays('已保存（90 分）')
+  expect(card(405)).toBeNull()
   await pressWords('返回')
   expect(words()).toContain('何听雨')
 

@@ -74,6 +74,9 @@ async function save(id: number) {
   changed()
 }
 
+/** Whether somebody is at its form: the work stays on the page then, whatever becomes of it elsewhere. */
+export const isGraded = ({ id }: Work) => id === graded
+
 /** Closes the form. */
 export function leaveGrade() {
   if (graded === undefined) return

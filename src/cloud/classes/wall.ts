@@ -3,7 +3,7 @@ import { $, h, setAttr, setText } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { shortTime } from '../panels/times'
-import { aroundGrade, type MarkedWork, toggleGrade, withDraft } from './grade'
+import { aroundGrade, isGraded, leaveGrade, type MarkedWork, toggleGrade, withDraft } from './grade'
 import { known } from './known'
 import { fillList } from './list'
 import type { Work } from './records'
@@ -95,7 +95,8 @@ function emptyWords(): string {
 export function renderWall() {
   setText($('clsWallTitle'), wall.lesson?.title ?? '本班全部作品')
   renderBar()
-  const works = worksBy(wall.filter)
+  const found = worksBy(wall.filter)
+  const works = (wall.works ?? []).filter((work) => found.includes(work) || isGraded(work))
   $('clsNoWork').hidden = !!works.length
   setText($('clsNoWork'), emptyWords())
   aroundGrade(() => fillList($('clsWorks'), works.map(withDraft), makeWork))
@@ -114,7 +115,10 @@ async function giveBack() {
 export function startWall() {
   $('clsWallBack').addEventListener('click', leaveWall)
   for (const button of $('clsFilters').querySelectorAll<HTMLElement>('button')) {
-    button.addEventListener('click', () => filterWorks(button.dataset.filter as WorkFilter))
+    button.addEventListener('click', () => {
+      leaveGrade()
+      filterWorks(button.dataset.filter as WorkFilter)
+    })
   }
   $('clsSelAll').addEventListener('click', () => {
     wall.chosen.clear()

@@ -81,6 +81,7 @@ test.each([
   ['', null],
   ['9.5', undefined],
   ['-5', undefined],
+  ['优', undefined],
   ['105', undefined],
 ])('the score "%s" is %s', (typed, score) => {
   if (score === undefined) expect(() => readScore(typed)).toThrow('分数')

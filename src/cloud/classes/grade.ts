@@ -40,9 +40,9 @@ const field = (name: Name) => form.querySelector<HTMLInputElement>(`#${FIELDS[na
 /** A score from 0 to 100 as it was typed, also in full width; `null` for none. Fails with words. */
 export function readScore(typed: string): number | null {
   const text = typed.normalize('NFKC').trim()
+  if (!text) return null
   const numbers = text.match(/\d+/g) ?? []
-  if (numbers.length > 1 || /[+−\p{Pd}]/u.test(text)) throw new Error('分数要填整数，例如 95')
-  if (!numbers.length) return null
+  if (numbers.length !== 1 || /[+−\p{Pd}]/u.test(text)) throw new Error('分数要填整数，例如 95')
   const score = Number(numbers[0])
   if (score > 100) throw new Error('分数要在 0 到 100 之间')
   return score

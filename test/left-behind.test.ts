@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { readControls } from '../src/core/markup/controls'
 import { $, h } from '../src/core/markup/element'
-import { controlsWith, isMadeOf } from '../src/core/state/panel-controls'
+import { isMadeOf, OF_ALL_MAPS, OF_LAYER } from '../src/core/state/settings'
 import { S, type Tool } from '../src/core/state/state'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
 import { clearAllSel, setTool, setView } from '../src/mapview/hand/tools'
@@ -28,11 +28,9 @@ beforeAll(async () => {
 })
 
 /** What the next symbol takes, what lies in tiles that come late, and what only larger terrain shows. */
-const UNSEEN = ['symSize', 'd3Sat', 'bmFix', 'workRes']
+const UNSEEN = ['d3Sat', 'bmFix', 'workRes']
 
-const CONTROLS = (['page', 'layer', 'project', 'program'] as const)
-  .flatMap((whose) => controlsWith(whose))
-  .filter((id) => !UNSEEN.includes(id))
+const CONTROLS = [...OF_LAYER, ...OF_ALL_MAPS].filter((id) => !UNSEEN.includes(id))
 
 /** All are looks, which a class leaves as they were, but for what is typed into the map. */
 const returns = (id: string) => id !== 'mapAuthor'

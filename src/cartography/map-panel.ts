@@ -1,12 +1,12 @@
 import { isBeingTyped } from '../core/input/typing'
-import { announce, on } from '../core/joints/announce'
+import { on } from '../core/joints/announce'
 import { redraw } from '../core/joints/redraw'
-import { readControl, withControls } from '../core/markup/controls'
-import { $, setAttr, setText } from '../core/markup/element'
-import { controlsWith } from '../core/state/panel-controls'
-import { S } from '../core/state/state'
+import { readControl } from '../core/markup/controls'
+import { $, setAttr } from '../core/markup/element'
+import { isMadeOf } from '../core/state/settings'
+import { S, whileSet } from '../core/state/state'
 import { toast } from '../core/windows/messages'
-import { FRAME_CONTROLS, fitMapFrame, isFitted } from '../mapview/hand/fits'
+import { fitMapFrame, isFitted } from '../mapview/hand/fits'
 import { autoMapTitle } from '../mapview/view/map-name'
 import { drawAround, drawSheet, editSheetInSeries, onSheet } from './around/draw'
 import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
@@ -25,16 +25,9 @@ function chooseBasemap() {
   style.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-/** Shows the basemap as the panel says. */
-function fadeBasemap() {
-  const percent = Number($<HTMLInputElement>('mapBaseOp').value)
-  $('bmLayer').style.opacity = String(percent / 100)
-  setText($('mapBaseOpV'), `${percent}%`)
-}
-
 function syncBasemap() {
   $<HTMLSelectElement>('mapBase').value = String(readControl('bmStyle'))
-  fadeBasemap()
+  $('bmLayer').style.opacity = String(S.settings.mapBaseOp / 100)
 }
 
 function fitSheet() {
@@ -43,22 +36,21 @@ function fitSheet() {
   toast('已让图幅贴合当前画幅', 2000)
 }
 
-function followControl({ target }: Event) {
-  const { id } = target as Element
+function followSettings() {
   if (!S.mapMode) return
   // A map that filled its frame fills the new one. A section that the user chose stays.
-  const wasFitted = FRAME_CONTROLS.includes(id) && withControls(onSheet.frame ?? {}, isFitted)
-  if (wasFitted) fitMapFrame()
+  if (whileSet(onSheet.settings ?? S.settings, isFitted)) fitMapFrame()
   else drawSheet()
 }
 
 export function startMapPanel() {
-  for (const id of controlsWith('sheet')) $(id).addEventListener('input', followControl)
+  on('settings', (ids) => {
+    if (isMadeOf(ids, 'sheet')) followSettings()
+    if (isMadeOf(ids, 'basemap')) syncBasemap()
+  })
   const title = $<HTMLInputElement>('mapTitle')
   title.addEventListener('input', () => editSheetInSeries(() => setMapTitleUser(title.value)))
-  $('mapAuthor').addEventListener('input', () => announce('edit'))
   $('mapBase').addEventListener('change', chooseBasemap)
-  $('mapBaseOp').addEventListener('input', fadeBasemap)
   $('btnMapFit').addEventListener('click', fitSheet)
   on('terrain', (layer) => {
     carryTitle(layer)

@@ -23,6 +23,7 @@ import { boxTool, startBoxTool } from './tools/box-tool'
 import { startDatum } from './tools/datum'
 import { queryTool, startPointQuery } from './tools/point-query'
 import { textTool } from './tools/text-input'
+import { startSettings } from './undo/choose-settings'
 import { startCorners } from './undo/corners'
 import { startEditSeries } from './undo/edit-series'
 import { startHistory } from './undo/history'
@@ -33,6 +34,7 @@ import { startFrames } from './view/frame'
 export const mapModules = {
   // Before anything is drawn.
   easels: startEasels,
+  settings: startSettings,
   basemap: startBasemap,
   'map frames': startFrames,
   'terrain places': startDatum,

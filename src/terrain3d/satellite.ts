@@ -8,10 +8,11 @@ import {
   wgs84ToGcj,
 } from '../core/basics/geodesy'
 import { clamp } from '../core/basics/numbers'
-import { isTicked, readControl } from '../core/markup/controls'
+import { isTicked } from '../core/markup/controls'
 import { h } from '../core/markup/element'
 import { redrawLater } from '../core/state/easel'
 import type { Extent } from '../core/state/records'
+import { S } from '../core/state/state'
 import { reason, toast } from '../core/windows/messages'
 import { tileURL } from '../mapview/basemap/basemap-kinds'
 import { request3d } from '../mapview/view/frame'
@@ -220,7 +221,7 @@ async function fetchUnasked() {
 
 /** The picture to lay on the terrain while the user wants it. One that is missing is fetched. */
 export function satelliteNow(): HTMLCanvasElement | undefined {
-  const ground = readControl('d3Sat') ? groundNow() : undefined
+  const ground = S.settings.d3Sat ? groundNow() : undefined
   if (!ground) return undefined
   const picture = pictures.get(ground.key)
   if (picture) keep(ground.key, picture)

@@ -1,5 +1,8 @@
+import { putSettings } from '../core/input/panels'
+import { on } from '../core/joints/announce'
 import { $ } from '../core/markup/element'
 import { curLayer } from '../core/state/layers'
+import { isMadeOf } from '../core/state/settings'
 import { type Layer, S, type ViewName } from '../core/state/state'
 import { toast } from '../core/windows/messages'
 import { dropRefused } from '../mapview/undo/history'
@@ -8,19 +11,10 @@ import { syncParamLabels } from '../terrain/contours/layer-ui'
 import { reset3dCam } from './camera'
 import { whyNoSatellite } from './satellite'
 
-const CONTROLS = 'input:not(#d3Sat), select'
-
-function followControls() {
-  syncParamLabels()
-  request3d()
-}
-
 async function switchSatellite() {
-  const box = $<HTMLInputElement>('d3Sat')
-  request3d()
-  const whyNot = box.checked && (await whyNoSatellite())
-  if (!whyNot || !box.checked) return
-  box.checked = false
+  const whyNot = S.settings.d3Sat && (await whyNoSatellite())
+  if (!whyNot || !S.settings.d3Sat) return
+  putSettings({ d3Sat: false })
   dropRefused()
   toast(whyNot, 3600, true)
 }
@@ -43,10 +37,13 @@ export function frameTerrain(layer: Layer) {
 }
 
 export function startSettings3d() {
-  for (const control of $('sec3d').querySelectorAll<HTMLElement>(CONTROLS)) {
-    control.addEventListener('change', followControls)
-    control.addEventListener('input', followControls)
-  }
-  $('d3Sat').addEventListener('change', switchSatellite)
+  on('settings', (ids, isMade) => {
+    if (isMadeOf(ids, 'relief')) request3d()
+    if (isMade && ids.includes('d3Sat')) switchSatellite()
+  })
+  $('d3Exag').addEventListener('input', () => {
+    syncParamLabels()
+    request3d()
+  })
   $('d3Reset').addEventListener('click', turnBack)
 }

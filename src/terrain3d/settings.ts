@@ -1,5 +1,6 @@
-import { clamp, readNumber } from '../core/basics/numbers'
-import { isTicked, readControl } from '../core/markup/controls'
+import { readNumber } from '../core/basics/numbers'
+import { readControl } from '../core/markup/controls'
+import { S } from '../core/state/state'
 import { knownScheme, type Ramp, schemeStops } from '../terrain/relief/schemes'
 
 /** How the 3D view looks, as its panel says. */
@@ -18,30 +19,24 @@ export interface Look {
   isLight: boolean
 }
 
-const value = (id: string) => {
-  const held = readControl(id)
-  return held === undefined ? undefined : String(held)
-}
-
-export function smoothingPasses(): number {
-  return Math.trunc(readNumber(value('d3Smooth') ?? 3) ?? 0)
-}
+export const smoothingPasses = () => S.settings.d3Smooth
 
 /** The colours of the relief, or those of the map. */
 function d3Stops(): Ramp {
-  const isSandbox = (value('d3Palette') ?? 'sandbox') === 'sandbox'
-  return schemeStops(isSandbox ? 'sandbox' : knownScheme(value('colorScheme') ?? ''))
+  const isSandbox = S.settings.d3Palette === 'sandbox'
+  return schemeStops(isSandbox ? 'sandbox' : knownScheme(String(readControl('colorScheme') ?? '')))
 }
 
 export function lookNow(): Look {
+  const { d3CtLevels, d3Contour, d3CtLabels, d3Az, d3El, d3Bg } = S.settings
   return {
-    exaggeration: readNumber(value('d3Exag')) || 4,
-    levels: clamp(Math.trunc(readNumber(value('d3CtLevels')) ?? 5), 3, 8),
-    hasLines: isTicked('d3Contour'),
-    hasLabels: isTicked('d3CtLabels'),
-    azimuth: readNumber(value('d3Az')) ?? 315,
-    elevation: readNumber(value('d3El')) ?? 46,
+    exaggeration: readNumber(readControl('d3Exag')) || 4,
+    levels: d3CtLevels,
+    hasLines: d3Contour,
+    hasLabels: d3CtLabels,
+    azimuth: d3Az,
+    elevation: d3El,
     palette: d3Stops(),
-    isLight: value('d3Bg') === 'light',
+    isLight: d3Bg === 'light',
   }
 }

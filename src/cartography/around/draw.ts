@@ -1,11 +1,11 @@
-import { type ControlValues, isTicked, readControls } from '../../core/markup/controls'
 import { clearEl, mk } from '../../core/markup/element'
 import { isWholePage, onStage, part } from '../../core/state/easel'
 import type { Box } from '../../core/state/records'
+import type { SharedSettings } from '../../core/state/settings'
 import { S } from '../../core/state/state'
 import { areasOf } from '../../core/windows/in-sight'
 import { growth, renderLabels } from '../../mapview/contours/contour-labels'
-import { FRAME_CONTROLS, mapInnerBox } from '../../mapview/hand/fits'
+import { mapInnerBox } from '../../mapview/hand/fits'
 import { dataCredit } from '../../mapview/screen/data-credit'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import { editInSeries } from '../../mapview/undo/edit-series'
@@ -28,11 +28,11 @@ interface Placed {
   rect: Rect
 }
 
-/** What stands on a sheet, its legend as it was last worked out, and what its frame was made by. */
+/** What stands on a sheet, its legend as it was last worked out, and the settings it was made by. */
 interface Things {
   placed: Placed[]
   legend?: LegendPiece
-  frame?: ControlValues
+  settings?: SharedSettings
 }
 
 /** What can be taken hold of: the things on the stage. There are none in other views. */
@@ -41,7 +41,7 @@ export const onSheet: Things = { placed: [] }
 export const findPlaced = (key: FxKey) => onSheet.placed.find(({ piece }) => piece.key === key)
 
 /** Room above the map for the coordinates. */
-const coordinateRow = () => (isTicked('mapGraticule') ? 14 : 0)
+const coordinateRow = () => (S.settings.mapGraticule ? 14 : 0)
 
 function titlePiece({ x0, y0, x1 }: Box): Piece {
   const text = mapTitle()
@@ -77,7 +77,7 @@ function authorText(): string {
  * stands beside the title.
  */
 function creditPiece({ x0, y0, x1, y1 }: Box): Piece | undefined {
-  const text = [isTicked('mapCredit') && authorText(), dataCredit()].filter(Boolean).join('　')
+  const text = [S.settings.mapCredit && authorText(), dataCredit()].filter(Boolean).join('　')
   if (!text) return undefined
   // The coordinates of the corner stand on the right.
   const size = fittingSize(text, 11, 400, x1 - x0 - 170)
@@ -98,7 +98,7 @@ function creditPiece({ x0, y0, x1, y1 }: Box): Piece | undefined {
 function drawPaper(group: SVGGElement, { w, h }: Rect, { x0, y0, x1, y1 }: Box) {
   const d = `M0 0H${w}V${h}H0ZM${x0} ${y0}H${x1}V${y1}H${x0}Z`
   mk('path', { d, fill: '#fff', 'fill-rule': 'evenodd' }, group)
-  if (!isTicked('mapFrame')) return
+  if (!S.settings.mapFrame) return
   const line = { fill: 'none', stroke: INK }
   const outer = { x: 3, y: 3, width: w - 6, height: h - 6 }
   mk('rect', { ...outer, ...line, 'stroke-width': 1.6 }, group)
@@ -126,7 +126,7 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
     w: (right - left) / unit,
     h: (bottom - top) / unit,
   }))
-  if (isTicked('mapGraticule')) drawGraticule(group, box, bars)
+  if (S.settings.mapGraticule) drawGraticule(group, box, bars)
 
   const put = (piece: Piece | undefined): Rect | undefined => {
     if (!piece) return undefined
@@ -139,13 +139,13 @@ function drawThings(sheet: Element, isMoving: boolean): Things {
     return rect
   }
   put(titlePiece(box))
-  const north = isTicked('mapNorth') ? put(northPiece(box)) : undefined
-  const newLegend = () => (isTicked('mapLegend') ? legendPiece(box, north) : undefined)
+  const north = S.settings.mapNorth ? put(northPiece(box)) : undefined
+  const newLegend = () => (S.settings.mapLegend ? legendPiece(box, north) : undefined)
   const legend = isMoving ? onSheet.legend : newLegend()
   const legendRect = put(legend)
-  if (isTicked('mapScale')) put(scalePiece(box, page, legendRect))
+  if (S.settings.mapScale) put(scalePiece(box, page, legendRect))
   put(creditPiece(box))
-  return { placed, legend, frame: readControls(FRAME_CONTROLS) }
+  return { placed, legend, settings: S.settings }
 }
 
 /**

@@ -1,4 +1,4 @@
-import { isTicked } from '../../core/markup/controls'
+import { S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
 import { growth } from '../../mapview/contours/contour-labels'
 import type { HitTest, MapHit } from '../../mapview/hand/hit-tests'
@@ -102,7 +102,7 @@ function edit(hit: MapHit, event: MouseEvent) {
   const { rect } = findPlaced(key)!
   const legendText = key === 'legend' && legendTextAt(...evPos(event), rect)
   // Beside the author, who may be left out, stands whose data is on the map.
-  const isFixed = key === 'credit' && !isTicked('mapCredit')
+  const isFixed = key === 'credit' && !S.settings.mapCredit
   const text = isFixed ? undefined : TEXTS[key]
   selectOnMap(hit)
   if (legendText) editLegendText(legendText, rect)

@@ -1,8 +1,8 @@
 import { clamp } from '../../core/basics/numbers'
 import { multiples } from '../../core/basics/round-steps'
-import { isTicked } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
+import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import {
@@ -124,5 +124,5 @@ export function drawGraticule(group: SVGGElement, box: Box, bars: Rect[]) {
   const y = box.y1 + SIZE + 4
   const size = sizeBeside(bars, last, right, y)
   markText(group, right, y, last, INK, { ...letters, size, anchor: 'end' })
-  if (isTicked('mapGridNet')) drawNet(group, box, corners, left + widthOf(first, SIZE, 600) + 8)
+  if (S.settings.mapGridNet) drawNet(group, box, corners, left + widthOf(first, SIZE, 600) + 8)
 }

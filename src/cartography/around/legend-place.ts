@@ -1,5 +1,5 @@
-import { readControl } from '../../core/markup/controls'
 import type { Box, Shift } from '../../core/state/records'
+import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import { fittedGround } from '../../mapview/hand/fits'
 import { type Plate, SIZE, scaledPlate } from './legend-plate'
@@ -19,7 +19,7 @@ interface Corner {
 
 /** The corner that the user has chosen. The north arrow has the upper right one: there it stands below. */
 function chosenCorner(box: Box, north?: Rect): Corner {
-  const choice = readControl('mapLegendPos')
+  const choice = S.settings.mapLegendPos
   const below = choice === 'tr' && north ? north.y + north.h + GAP : undefined
   return {
     own: below ? 1 : 0,

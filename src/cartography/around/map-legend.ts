@@ -1,7 +1,6 @@
-import { clamp, readNumber } from '../../core/basics/numbers'
-import { isTicked, readControl } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
+import { S } from '../../core/state/state'
 import { intervalsOf, keysOfMap, linedLands, titleOf } from '../../mapview/contours/land-seen'
 import { mapInnerBox } from '../../mapview/hand/fits'
 import { stageSize, viewLayer } from '../../mapview/view/view'
@@ -49,9 +48,8 @@ export type LegendPiece = Plate & Piece
 /** The legend on the finished map: heights, symbols and whatever else is drawn there. */
 export function legendPiece(box: Box, north?: Rect): LegendPiece | undefined {
   if (!viewLayer()) return undefined
-  const withSymbols = isTicked('mapLegendSym')
+  const { mapLegendSym: withSymbols, mapLegendFs: size } = S.settings
   const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
-  const size = clamp(readNumber(readControl('mapLegendFs')) ?? 1, 0.6, 2)
   const head = headOf()
   const layOut = (count: number) => plateOf(head, rows, count, size)
   const plate = placeLegend(box, north, size, mapFx().legend, layOut)

@@ -1,6 +1,6 @@
 import { clamp } from '../../core/basics/numbers'
+import { putSettings } from '../../core/input/panels'
 import { readControl } from '../../core/markup/controls'
-import { $ } from '../../core/markup/element'
 import { user } from '../../core/outside/server'
 import type { MapFx } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
@@ -79,12 +79,12 @@ function defaultMapAuthor(): string {
   return nickname?.trim() || school?.trim() || ''
 }
 
-export const typedAuthor = () => fieldText('mapAuthor')
+export const typedAuthor = () => S.settings.mapAuthor
 
 export const mapAuthor = () => typedAuthor() || defaultMapAuthor()
 
 export function setMapAuthor(text: string) {
-  $<HTMLInputElement>('mapAuthor').value = text
+  putSettings({ mapAuthor: text.trim() })
 }
 
 /** Terrain that was cut out of another one keeps the typed title. */

@@ -84,7 +84,7 @@ export function startSymbolPanel() {
     await importSymbolFile(file)
     renderSymLib()
   })
-  $('symLabel').addEventListener('change', redraw)
+  on('settings', (ids) => ids.includes('symLabel') && redraw())
   $('btnSymClear').addEventListener('click', clearSymbols)
   $('btnMark').addEventListener('click', chooseMark)
   $('btnEditObj').addEventListener('click', () => {

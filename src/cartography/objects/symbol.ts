@@ -1,6 +1,6 @@
-import { isTicked } from '../../core/markup/controls'
 import { mk } from '../../core/markup/element'
 import type { MapSymbol } from '../../core/state/records'
+import { S } from '../../core/state/state'
 import { FONT, halo } from '../../mapview/marks/style'
 import type { SymbolItem } from '../symbols/item'
 import { symDrawing, symGet, symRecolour } from '../symbols/symbol-library'
@@ -17,7 +17,7 @@ export const riseOf = (symbol: MapSymbol, size = symbol.size ?? PLAIN_SIZE) =>
 
 /** Whether the map names the symbol or region. */
 export function isNamed({ name, showName }: MapSymbol): boolean {
-  return !!name && showName !== false && isTicked('symLabel')
+  return !!name && showName !== false && S.settings.symLabel
 }
 
 /** About how wide a line is: letters take a little more than half of what characters take. */

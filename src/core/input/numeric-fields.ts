@@ -27,6 +27,10 @@ function keepNumber(field: HTMLInputElement) {
   if (!Number.isNaN(Number.parseFloat(plain))) lastGood.set(field, plain)
 }
 
+/** A number within the limits that a field declares. */
+export const withinLimits = (field: HTMLInputElement, value: number): number =>
+  sixDecimals(clamp(value, declared(field, 'min', -Infinity), declared(field, 'max', Infinity)))
+
 /** Holds the value within its declared limits. Empty stays empty: that means automatic. */
 function settle(field: HTMLInputElement) {
   const text = field.value.trim()
@@ -35,8 +39,7 @@ function settle(field: HTMLInputElement) {
     field.value = lastGood.get(field) ?? ''
     return
   }
-  const [low, high] = [declared(field, 'min', -Infinity), declared(field, 'max', Infinity)]
-  field.value = text && String(sixDecimals(clamp(value, low, high)))
+  field.value = text && String(withinLimits(field, value))
   lastGood.set(field, field.value)
 }
 

@@ -7,7 +7,9 @@ export type ControlValues = Readonly<Record<string, ControlValue>>
 
 const isBox = (control: HTMLInputElement) => control.type === 'checkbox'
 
-const held = (control: HTMLInputElement) => (isBox(control) ? control.checked : control.value)
+/** What a control holds. */
+export const held = (control: HTMLInputElement): ControlValue =>
+  isBox(control) ? control.checked : control.value
 
 /** What stands for the panels while the map of another page is drawn. */
 let standIns: ControlValues = {}

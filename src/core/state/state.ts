@@ -25,6 +25,7 @@ import type {
   Viewshed,
   WorkGrid,
 } from './records'
+import { OF_ALL_MAPS, PRESETS, type SharedSettings } from './settings'
 
 /** The parts of a layer that belong to the DEM it shows: read them of `S` for the current layer. */
 export interface LayerContent {
@@ -165,6 +166,8 @@ export interface Camera {
 
 /** The state of the workbench. Keys of `LayerContent` read and write the current layer. */
 export interface State extends LayerContent {
+  /** What holds for all maps. */
+  settings: SharedSettings
   /** Bottom to top. Changed in place; only a page switch, a restore and a wipe replace the list. */
   layers: Layer[]
   /** Index of the current layer; -1 without layers. */
@@ -255,6 +258,7 @@ export function makeLayer(dem?: DEM, name?: string): Layer {
 function makeState(): State {
   const first = makeLayer(undefined, '图层 1')
   const state = {
+    settings: pickFields(PRESETS, OF_ALL_MAPS),
     layers: [first],
     cur: 0,
     views: [
@@ -299,6 +303,17 @@ function makeState(): State {
     })
   }
   return state
+}
+
+/** Runs `act` as if all maps had these settings. */
+export function whileSet<R>(settings: SharedSettings, act: () => R): R {
+  const before = S.settings
+  S.settings = settings
+  try {
+    return act()
+  } finally {
+    S.settings = before
+  }
 }
 
 declare module '../joints/announce' {

@@ -5,6 +5,7 @@ import { $, h, setText } from '../../core/markup/element'
 import { reason, toast } from '../../core/windows/messages'
 import { actOn, askingPage } from '../../core/work/landing'
 import { type Area, cnFetchAreas, fetchBorders } from '../../terrain/online/online-areas'
+import { borderLook } from './draw'
 import { addBorders, borderSets, fitBorders, setBorders } from './sets'
 
 const COUNTRY = '100000'
@@ -167,8 +168,23 @@ export const withBorderLists = (below: (key: string) => void) => (key: string) =
   if (key === 'boundary') loadLists()
 }
 
+/** The controls that say how borders look. */
+const LOOK = ['bcColor', 'bcFill', 'bcFillOp', 'bcWidth', 'bcDash']
+
+function takeLook() {
+  const [stroke, fill, cover, width, dash] = LOOK.map((id) => $<HTMLInputElement>(id).value)
+  Object.assign(borderLook, {
+    stroke,
+    fill,
+    dash,
+    width: Number(width),
+    cover: Number(cover) / 100,
+  })
+  setText($('bcWidthV'), borderLook.width.toFixed(1))
+}
+
 function restyle() {
-  setText($('bcWidthV'), Number($<HTMLInputElement>('bcWidth').value).toFixed(1))
+  takeLook()
   if (borderSets.length) redraw()
 }
 
@@ -184,8 +200,7 @@ export function startBorderPanel() {
     if (event.key === 'Enter' && !isComposed(event)) find()
   })
   $('bcClear').addEventListener('click', () => setBorders([]))
-  for (const id of ['bcColor', 'bcFill', 'bcFillOp', 'bcWidth', 'bcDash']) {
-    $(id).addEventListener('input', restyle)
-  }
+  for (const id of LOOK) $(id).addEventListener('input', restyle)
+  takeLook()
   on('borders', tellLoaded)
 }

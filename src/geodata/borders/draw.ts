@@ -1,4 +1,3 @@
-import { readControl } from '../../core/markup/controls'
 import { arrange, mk, setAttr } from '../../core/markup/element'
 import { part } from '../../core/state/easel'
 import type { View } from '../../core/state/records'
@@ -73,16 +72,18 @@ function drawingOf(group: Element, areas: Area[]): Drawing {
 
 const DASHES: Record<string, string> = { 1: '7 5', 2: '2 4' }
 
-/** How borders look, from the controls of their window. */
+/** How borders look, as their window says. */
+export const borderLook = { stroke: '', width: 1, dash: '0', fill: '', cover: 0 }
+
 const look = () => ({
-  fill: String(readControl('bcFill')),
-  'fill-opacity': Number(readControl('bcFillOp')) / 100,
+  fill: borderLook.fill,
+  'fill-opacity': borderLook.cover,
   'fill-rule': 'evenodd',
-  stroke: String(readControl('bcColor')),
+  stroke: borderLook.stroke,
   'stroke-opacity': 0.95,
-  'stroke-width': Number(readControl('bcWidth')) * growth(),
+  'stroke-width': borderLook.width * growth(),
   'stroke-linejoin': 'round',
-  'stroke-dasharray': DASHES[String(readControl('bcDash'))] ?? null,
+  'stroke-dasharray': DASHES[borderLook.dash] ?? null,
 })
 
 /** Borders, below everything that is drawn on the map. A pan lays out no line anew. */

@@ -3,8 +3,8 @@ import { redraw } from '../../core/joints/redraw'
 import { readControls, writeControls } from '../../core/markup/controls'
 import { isStudentEdition } from '../../core/outside/edition'
 import { curLayer } from '../../core/state/layers'
-import { controlsWith, isMadeOf } from '../../core/state/panel-controls'
 import type { View } from '../../core/state/records'
+import { isMadeOf, type SettingId, settingsWith } from '../../core/state/settings'
 import { S, type ViewName } from '../../core/state/state'
 import { chinaViewObj } from '../../mapview/basemap/basemap'
 import { leaveHidden } from '../../mapview/hand/current-layer'
@@ -30,7 +30,7 @@ export function shownPage(): PageState | undefined {
   return shown
 }
 
-const PAGE_CONTROLS = controlsWith('page')
+const PAGE_CONTROLS = settingsWith('paged')
 
 /**
  * Puts the page's values into the panel. True when its terrain has to be computed: it never was, or
@@ -39,7 +39,7 @@ const PAGE_CONTROLS = controlsWith('page')
 function putParams({ params = {} }: PageState): boolean {
   const layer = curLayer()
   restoreLayerUI(layer)
-  const changed = writeControls(PAGE_CONTROLS, params)
+  const changed = writeControls(PAGE_CONTROLS, params) as SettingId[]
   syncParamLabels()
   if (!layer?.dem) return false
   const isLacking = !layer.contours && !isComputing([layer])

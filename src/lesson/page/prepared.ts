@@ -1,13 +1,9 @@
-import {
-  type ControlValues,
-  readControls,
-  withControls,
-  writeControls,
-} from '../../core/markup/controls'
+import { putSettings } from '../../core/input/panels'
+import { type ControlValues, withControls } from '../../core/markup/controls'
 import { pickFields } from '../../core/state/layer-fields'
 import { terrainId } from '../../core/state/layers'
-import { controlsWith, isMadeOf, LAYER_CONTROLS } from '../../core/state/panel-controls'
-import { type Layer, S, type ViewName } from '../../core/state/state'
+import { isMadeOf, OF_LAYER, type SharedSettings, settingsWith } from '../../core/state/settings'
+import { type Layer, S, type ViewName, whileSet } from '../../core/state/state'
 import { switchView } from '../../mapview/hand/tools'
 import type { Step } from '../../mapview/undo/history'
 import { beginStepsApart, endStepsApart } from '../../mapview/undo/steps-apart'
@@ -34,27 +30,27 @@ import { lessonCaptureState, showAnew } from './page-state'
 interface Prepared extends Looks {
   /** What the layers showed. */
   computed: Map<Layer, Computed>
-  /** Values of panels that hold for the whole lesson. */
-  panels: ControlValues
+  /** Settings of the whole lesson, but for what is typed into its maps. */
+  settings: Partial<SharedSettings>
   /** The view and the camera of the stage. */
   stage: { shown: ViewName; cam3d: typeof S.cam3d }
 }
 
 let prepared: Prepared | undefined
 
-const PANELS = [...controlsWith('returns', 'project'), ...controlsWith('returns', 'program')]
+const SHARED = [...settingsWith('project', 'returns'), ...settingsWith('program', 'returns')]
 
 const COMPUTED = ['work', 'contours', 'baseCanvas', 'viewshed'] as const
 
 /** Keeps how the lesson is prepared: a class begins. */
 export function keepPrepared() {
   lessonCaptureState()
-  const panels = readControls(PANELS)
+  const settings = pickFields(S.settings, SHARED as (keyof SharedSettings)[])
   const looks = takeLooks()
   const computed = new Map(
     [...looks.layers.keys()].map((layer) => [layer, pickFields(layer, COMPUTED)]),
   )
-  prepared = { ...looks, computed, panels, stage: { shown: S.shown, cam3d: { ...S.cam3d } } }
+  prepared = { ...looks, computed, settings, stage: { shown: S.shown, cam3d: { ...S.cam3d } } }
   beginStepsApart()
 }
 
@@ -69,12 +65,13 @@ export function asPrepared<R>(act: () => R): R {
   if (!prepared) return act()
   const now = takeLooks()
   const look = prepared.pages.get(slideOf()!)?.get(ITSELF)
-  const panels = { ...prepared.panels, ...(look && panelOf(prepared, look)) }
+  const panel = (look && panelOf(prepared, look)) ?? {}
+  const settings = { ...S.settings, ...prepared.settings }
   const { cam3d } = S
   S.cam3d = prepared.stage.cam3d
   putLooks(prepared)
   try {
-    return withControls(panels as ControlValues, act)
+    return whileSet(settings, () => withControls(panel as ControlValues, act))
   } finally {
     putLooks(now)
     S.cam3d = cam3d
@@ -91,7 +88,7 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
   const id = LESSON.sub?.id ?? ITSELF
   const look = looks.get(id) ?? lookOf({})
   const ui = layer.ui as Required<PanelValues>
-  const chosen = pickFields(ui, controlsWith('chosen'))
+  const chosen = pickFields(ui, settingsWith('chosen'))
   const arrived = layerLookOf(layer)
   arrived.fields.ui = { ...layer.ui, ...panelOf(prepared, look), ...chosen }
   prepared.layers.set(layer, arrived)
@@ -101,7 +98,7 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
     // A finished map is fitted into its frame when it is shown.
     view: S.mapMode === !!look.fields.finished ? { ...S.view } : undefined,
     cam3d: S.view3d ? { ...S.cam3d } : undefined,
-    params: { ...look.fields.params, ...pickFields(ui, controlsWith('page', 'chosen')) },
+    params: { ...look.fields.params, ...pickFields(ui, settingsWith('paged', 'chosen')) },
   }
   looks.set(id, { fields, ground: snapView(S.view).cells ?? null, current: layer })
 }
@@ -112,7 +109,7 @@ function returnLooks({ computed, ...looks }: Prepared) {
   putLooks(looks)
   for (const [layer, before] of values) {
     const now: PanelValues = layer.ui ?? {}
-    const changed = LAYER_CONTROLS.filter((id) => before && before[id] !== now[id])
+    const changed = OF_LAYER.filter((id) => before && before[id] !== now[id])
     const isOther = isMadeOf(changed, 'lines', 'ground', 'sight')
     if (layer.dem && isOther) putComputed(layer, computed.get(layer))
   }
@@ -128,7 +125,8 @@ function settleStep({ map }: Step, looks: Prepared) {
   }
   const isCurrent = look && look.current === map.current
   const panel = isCurrent ? panelOf(looks, look) : looks.layers.get(map.current!)?.fields.ui
-  const values: ControlValues = { ...map.params, ...looks.panels, ...panel }
+  map.settings = { ...map.settings, ...looks.settings }
+  const values: ControlValues = { ...map.params, ...panel }
   map.params = pickFields(values, Object.keys(map.params))
   for (const [layer, fields] of map.looks) {
     const kept = looks.layers.get(layer)?.fields
@@ -142,10 +140,10 @@ export function returnPrepared() {
   if (!prepared) return
   lessonCaptureState()
   const looks = prepared
-  const { panels, stage } = looks
+  const { settings, stage } = looks
   prepared = undefined
   returnLooks(looks)
-  writeControls(Object.keys(panels), panels)
+  putSettings(settings)
   showAnew()
   if (!S.view3d) S.cam3d = stage.cam3d
   if (stage.shown === 'atlas' && S.shown !== 'atlas') switchView('atlas')

@@ -1,7 +1,6 @@
 import { mapAuthor, mapFx } from '../../cartography/around/settings'
-import { readControls } from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
-import { controlsWith, isMadeOf, SHARED_CONTROLS } from '../../core/state/panel-controls'
+import { isMadeOf, OF_ALL_MAPS } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { borderSets } from '../../geodata/borders/sets'
 import { slideBgOf } from '../records/backgrounds'
@@ -53,19 +52,19 @@ function stateSight(page: PageState): object {
   return { ...fields, objects, map: mapSight(page) }
 }
 
-/** The controls of all maps. The others are about the sheet around finished ones. */
-const CONTROLS = SHARED_CONTROLS.filter((id) => !isMadeOf([id], 'sheet'))
+/** The settings of all maps. The others are about the sheet around finished ones. */
+const OF_MAPS = OF_ALL_MAPS.filter((id) => !isMadeOf([id], 'sheet'))
 
 /** What maps show on every page. */
 const commonSight = () => ({
-  controls: readControls(CONTROLS),
+  settings: pickFields(S.settings, OF_MAPS),
   shared: [S.land.types, S.land.items, borderSets].map(numberOf),
 })
 
 /** What stands around every finished map. */
 const aroundSight = () => ({
-  controls: readControls(controlsWith('sheet')),
-  settings: mapFx(),
+  settings: S.settings,
+  sheet: mapFx(),
   author: mapAuthor(),
 })
 

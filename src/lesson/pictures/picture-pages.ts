@@ -1,7 +1,6 @@
 import { pause } from '../../core/basics/timing'
 import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
-import { isTicked } from '../../core/markup/controls'
 import { S } from '../../core/state/state'
 import { hideLoading, showLoading, updateLoading } from '../../core/work/busy'
 import { basemapImages } from '../../mapview/basemap/basemap'
@@ -25,7 +24,7 @@ import { pagePicture } from './page-picture'
 export const pageComes = operation(async (): Promise<boolean> => {
   while (isComputing()) await pause(50)
   if (S.mapHidden) return true
-  if (S.view3d) return !isTicked('d3Sat') || !d3Work()?.geo || !(await whyNoSatellite())
+  if (S.view3d) return !S.settings.d3Sat || !d3Work()?.geo || !(await whyNoSatellite())
   const tiles = await Promise.allSettled(basemapImages().map((tile) => tile.decode()))
   return tiles.every(({ status }) => status === 'fulfilled')
 })

@@ -8,8 +8,8 @@ import {
   removeLayer,
   setPageCurLayer,
 } from '../../core/state/layers'
-import { controlsWith } from '../../core/state/panel-controls'
 import type { ViewPlace, WorkGrid } from '../../core/state/records'
+import { settingsWith } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import {
@@ -97,7 +97,7 @@ const byNearness = () =>
   )
 
 /** Values of the panel that say how the whole map looks, not one terrain. */
-const OF_MAP = [...controlsWith('page', 'basemap'), 'baseOpacity', 'ctLabels'] as const
+const OF_MAP = [...settingsWith('paged', 'basemap'), 'baseOpacity', 'ctLabels'] as const
 
 /** Makes a layer current because another one was hidden or shown: the rest of the map stays as it is. */
 function giveWay(layer: Layer, keepView: KeepView) {

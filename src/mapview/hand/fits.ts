@@ -1,6 +1,5 @@
-import { clamp, readNumber } from '../../core/basics/numbers'
+import { clamp } from '../../core/basics/numbers'
 import { redraw } from '../../core/joints/redraw'
-import { isTicked, readControl } from '../../core/markup/controls'
 import { featureExtent } from '../../core/state/features'
 import { isLayerShown } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
@@ -11,9 +10,6 @@ import type { TerrainArrival } from '../../terrain/layer/pipeline'
 import { growth } from '../contours/contour-labels'
 import { lonLatToView, scaleLimits, stageSize, viewAffine, viewLayer } from '../view/view'
 
-/** The controls that say how much room there is for the map of the cartography view. */
-export const FRAME_CONTROLS = ['mapMargin', 'mapGraticule', 'mapGridNet']
-
 /** Room around the map of the cartography view, in pixels of a plain page. */
 const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
 
@@ -22,9 +18,8 @@ const AT_FOOT = ['last line', 'caption'] as const
 
 /** The box of the cartography view that holds the map; title, coordinates and credit stand around it. */
 export function mapInnerBox(W: number, H: number): Box {
-  const margin = clamp(readNumber(readControl('mapMargin')) ?? 0, 0, 40)
-  const hasCoordinates = isTicked('mapGraticule')
-  const hasNet = hasCoordinates && isTicked('mapGridNet')
+  const { mapMargin: margin, mapGraticule: hasCoordinates, mapGridNet } = S.settings
+  const hasNet = hasCoordinates && mapGridNet
   const x0 = growth() * (margin + AROUND.side + (hasNet ? AROUND.latitudes : 0))
   const y0 = growth() * (margin + AROUND.title + (hasCoordinates ? AROUND.coordinates : 0))
   const taken = AT_FOOT.flatMap((name) => areasOf(name, { W, H }))

@@ -5,6 +5,9 @@ import { isInSeries, PAUSE, record, settleEdit, stepNow } from './history'
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
+/** What the running series changes, where somebody says it. */
+let changing: unknown
+
 const isSlider = (target: EventTarget | null) =>
   target instanceof Element && target.matches('[type=range]')
 
@@ -24,9 +27,12 @@ function isHeld(): boolean {
  * or mode. If all is then as it was before, there is no step, and what was undone can still be redone.
  *
  * `change` writes content or look of the current layer, or of `other`, or anything that a history part
- * keeps; it doesn't add or remove layers. It hears whether it is the first of its series.
+ * keeps; it doesn't add or remove layers. It hears whether it is the first of its series. A change of
+ * something else than `what` begins another one.
  */
-export function editInSeries(change: (isFirst: boolean) => void, other?: Layer) {
+export function editInSeries(change: (isFirst: boolean) => void, other?: Layer, what?: unknown) {
+  if (what !== changing) endSeries()
+  changing = what
   const isFirst = !isInSeries()
   if (isFirst) record(stepNow(other), true)
   clearTimeout(timer)

@@ -4,8 +4,8 @@ import { redraw } from '../../core/joints/redraw'
 import { readControls } from '../../core/markup/controls'
 import { $ } from '../../core/markup/element'
 import { curLayer, terrainId } from '../../core/state/layers'
-import { isMadeOf, UNDO_CONTROLS } from '../../core/state/panel-controls'
 import type { ViewPlace } from '../../core/state/records'
+import { isMadeOf, OF_LAYER } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import type { AskingPage } from '../../core/work/landing'
@@ -262,7 +262,7 @@ let head: { layer?: Layer; params: MapSnapshot['params']; view?: ViewPlace } = {
 
 /** Takes the panel as it is for the state before its next change. */
 export function syncParamHead() {
-  head = { layer: curLayer(), params: readControls(UNDO_CONTROLS) }
+  head = { layer: curLayer(), params: readControls(OF_LAYER) }
 }
 
 /** A row of key presses, such as moves by arrow keys, ends so long after the last one, in ms. */
@@ -291,11 +291,11 @@ function pushUndoParams(id: string) {
 }
 
 /** Whoever changes a control just now began with the value of before. */
-const isChanging = () => UNDO_CONTROLS.includes(document.activeElement?.id ?? '')
+const isChanging = () => (OF_LAYER as string[]).includes(document.activeElement?.id ?? '')
 
 export function startHistory() {
   // Captured, so that the step is recorded before the control's own handler acts.
-  for (const id of UNDO_CONTROLS) {
+  for (const id of OF_LAYER) {
     $(id)?.addEventListener('change', () => pushUndoParams(id), true)
     $(id)?.addEventListener('input', keepView, true)
   }

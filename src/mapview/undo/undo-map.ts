@@ -1,3 +1,4 @@
+import { putSettings } from '../../core/input/panels'
 import { announce } from '../../core/joints/announce'
 import {
   type ControlValue,
@@ -7,14 +8,15 @@ import {
 } from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
 import { curLayer, setPageCurLayer, syncLayerDom, terrainId } from '../../core/state/layers'
-import {
-  controlsWith,
-  isMadeOf,
-  LAYER_CONTROLS,
-  SHARED_CONTROLS,
-  UNDO_CONTROLS,
-} from '../../core/state/panel-controls'
 import type { ViewPlace } from '../../core/state/records'
+import {
+  isMadeOf,
+  OF_LAYER,
+  otherSettings,
+  type SettingId,
+  type SharedSettings,
+  settingsWith,
+} from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../../terrain/contours/layer-ui'
 import { updateViewshed } from '../../terrain/layer/pipeline'
@@ -53,6 +55,8 @@ export interface MapSnapshot {
   view: ViewPlace
   /** That view is the section of a finished map. */
   isFinished: boolean
+  /** What held for all maps. */
+  settings: SharedSettings
   params: Record<string, ControlValue>
   parts: Map<HistoryPart, unknown>
 }
@@ -62,17 +66,16 @@ const hasOtherTerrain = ({ current, terrain }: MapSnapshot) => terrainId(current
 
 /** The controls of the layer that was current whose values are still those of the step. */
 function controlsOf(map: MapSnapshot) {
-  const kept: string[] = hasOtherTerrain(map) ? controlsWith('chosen') : []
-  return LAYER_CONTROLS.filter((id) => !kept.includes(id))
+  const kept: string[] = hasOtherTerrain(map) ? settingsWith('chosen') : []
+  return OF_LAYER.filter((id) => !kept.includes(id))
 }
 
-/** Whether controls hold other values: those of all pages, and those of the layer that was current. */
+/** Whether settings have other values: those of all maps, and those of the layer that was current. */
 function hasOtherValues(map: MapSnapshot): boolean {
   const { current, params } = map
-  const own = current === curLayer() ? readControls(LAYER_CONTROLS) : (current?.ui ?? {})
-  const now: ControlValues = { ...own, ...readControls(SHARED_CONTROLS) }
-  const ids = [...controlsOf(map), ...SHARED_CONTROLS]
-  return ids.some((id) => id in now && id in params && now[id] !== params[id])
+  const now: ControlValues = current === curLayer() ? readControls(OF_LAYER) : (current?.ui ?? {})
+  const isOther = controlsOf(map).some((id) => id in now && id in params && now[id] !== params[id])
+  return isOther || otherSettings(map.settings, S.settings).length > 0
 }
 
 const hasOtherLayers = ({ list, layers }: MapSnapshot) =>
@@ -103,7 +106,8 @@ export function snapMap(): MapSnapshot {
     looks: new Map(S.layers.map((layer) => [layer, pickFields(layer, LOOK)])),
     view: snapView(S.view),
     isFinished: S.mapMode,
-    params: readControls(UNDO_CONTROLS),
+    settings: S.settings,
+    params: readControls(OF_LAYER),
     parts: new Map(historyParts.map((part) => [part, part.take()])),
   }
 }
@@ -156,7 +160,7 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
 }
 
 /** Paints anew what was painted from these controls, but for what each frame reads itself. */
-export function repaint(changed: string[]) {
+export function repaint(changed: SettingId[]) {
   const layer = curLayer()
   const isSeenAnew = isMadeOf(changed, 'sight')
   if (!layer || (!isSeenAnew && !isMadeOf(changed, 'ground'))) return
@@ -164,15 +168,16 @@ export function repaint(changed: string[]) {
   buildBase(layer)
 }
 
-/** Puts the map back without drawing it. Answers the controls that have another value now. */
-export function putMap(map: MapSnapshot, isElsewhere: boolean): string[] {
+/** Puts the map back without drawing it. Answers the settings that have another value now. */
+export function putMap(map: MapSnapshot, isElsewhere: boolean): SettingId[] {
   for (const [part, value] of map.parts) part.put(value)
-  const shared = writeControls(SHARED_CONTROLS, map.params)
+  const shared = otherSettings(S.settings, map.settings)
+  putSettings(map.settings)
   return [...shared, ...putOwnMap(map, isElsewhere)]
 }
 
 /** Puts back what belongs to the page of the step. */
-function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
+function putOwnMap(map: MapSnapshot, isElsewhere: boolean): SettingId[] {
   if (map.list !== S.layers) return []
   const current = curLayer()
   if (isElsewhere && current && map.layers.includes(current)) {
@@ -184,7 +189,7 @@ function putOwnMap(map: MapSnapshot, isElsewhere: boolean): string[] {
   // Terrain that has arrived since is shown at its own place, and a finished map has a section of its own.
   const isOther = hasOtherTerrain(map) || map.isFinished !== S.mapMode
   S.view = viewOf(isOther ? shown : map.view)
-  const changed = writeControls(controlsOf(map), map.params)
+  const changed = writeControls(controlsOf(map), map.params) as SettingId[]
   syncParamLabels()
   if (isMadeOf(changed, 'basemap')) announce('basemap')
   return changed

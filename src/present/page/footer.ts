@@ -133,6 +133,6 @@ export function startFooter() {
   // An undo or another project brings its own.
   for (const fact of ['page', 'mode'] as const) on(fact, showFooter)
   on('view', redrawObjects)
-  $('d3Bg').addEventListener('change', redrawObjects)
+  on('settings', (ids) => ids.includes('d3Bg') && redrawObjects())
   showFooter()
 }

@@ -1,3 +1,4 @@
+import { putSettings } from '../../core/input/panels'
 import { $ } from '../../core/markup/element'
 import { makeLayer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
@@ -25,7 +26,8 @@ const emptyView = () => ({ x: 0, y: 0, k: 1 })
 function putBasemap() {
   $<HTMLSelectElement>('bmStyle').value = 'street'
   for (const id of ['bmLabelOn', 'bmRoadOn', 'bmFix']) $<HTMLInputElement>(id).checked = true
-  for (const id of ['mapTitle', 'mapAuthor']) if ($(id)) $<HTMLInputElement>(id).value = ''
+  $<HTMLInputElement>('mapTitle').value = ''
+  putSettings({ mapAuthor: '' })
   resetMapView()
 }
 

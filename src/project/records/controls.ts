@@ -1,11 +1,20 @@
+import { showSettings } from '../../core/input/panels'
+import { readSettings, settingTexts } from '../../core/input/read-settings'
 import { readControls } from '../../core/markup/controls'
 import { $ } from '../../core/markup/element'
-import { controlsWith } from '../../core/state/panel-controls'
+import { pickFields } from '../../core/state/layer-fields'
+import { OF_ALL_MAPS, settingsWith } from '../../core/state/settings'
+import { S } from '../../core/state/state'
 import { syncParamLabels } from '../../terrain/contours/layer-ui'
 import type { Snapshot } from './records'
 
 /** Controls whose values the record of a project has. The title is that of the terrain shown. */
-const PROJ_UI_IDS = ['mapTitle', ...controlsWith('saved')]
+const PROJ_UI_IDS = ['mapTitle', ...settingsWith('saved', 'layer')]
+
+/** Settings of all maps that belong to a project. */
+const SHARED = settingsWith('saved').filter((id) =>
+  (OF_ALL_MAPS as string[]).includes(id),
+) as typeof OF_ALL_MAPS
 
 type Control = HTMLInputElement | HTMLSelectElement
 
@@ -13,7 +22,10 @@ const controls = () => PROJ_UI_IDS.map((id) => $<HTMLElement>(id) as Control).fi
 
 const isBox = (control: Control): control is HTMLInputElement => control.type === 'checkbox'
 
-export const controlValues = () => readControls(PROJ_UI_IDS)
+export const controlValues = () => ({
+  ...readControls(PROJ_UI_IDS),
+  ...settingTexts(pickFields(S.settings, SHARED)),
+})
 
 /** The value that the markup gives a control. */
 function presetOf(control: Control): string {
@@ -24,6 +36,7 @@ function presetOf(control: Control): string {
 
 /** Puts the values of a project into the panels. What it lacks starts as the program does. */
 export function putControls(values: Snapshot['ui'] = {}) {
+  S.settings = { ...S.settings, ...readSettings(SHARED, values) }
   for (const control of controls()) {
     const value = values[control.id]
     if (isBox(control))
@@ -33,5 +46,6 @@ export function putControls(values: Snapshot['ui'] = {}) {
       control.value = presetOf(control)
     }
   }
+  showSettings()
   syncParamLabels()
 }

@@ -5,21 +5,21 @@ import { type ControlValue, readControls, writeControl } from '../../core/markup
 import { $, setText } from '../../core/markup/element'
 import { onStage } from '../../core/state/easel'
 import { curLayer } from '../../core/state/layers'
-import { LAYER_CONTROLS } from '../../core/state/panel-controls'
+import { OF_LAYER } from '../../core/state/settings'
 import type { Layer } from '../../core/state/state'
 import type { ContourParams } from './contours'
 
-export type PanelValues = Partial<Record<(typeof LAYER_CONTROLS)[number], ControlValue>>
+export type PanelValues = Partial<Record<(typeof OF_LAYER)[number], ControlValue>>
 
 /** Keeps the panel's values with a layer. */
 export function snapshotLayerUI(layer: Layer | undefined) {
-  if (layer) layer.ui = readControls(LAYER_CONTROLS)
+  if (layer) layer.ui = readControls(OF_LAYER)
 }
 
 /** Puts a layer's values back into the panel. Nothing is computed or drawn by that. */
 export function restoreLayerUI(layer: Layer | undefined) {
   if (!layer?.ui) return
-  for (const id of LAYER_CONTROLS) {
+  for (const id of OF_LAYER) {
     const control = $<HTMLInputElement>(id)
     const value = layer.ui[id]
     if (!control || !(id in layer.ui)) continue
@@ -31,7 +31,7 @@ export function restoreLayerUI(layer: Layer | undefined) {
 
 /** The values that a layer is computed with: the panel's for the current one, else its own. */
 export function layerValues(layer: Layer): PanelValues {
-  return layer === curLayer() || !layer.ui ? readControls(LAYER_CONTROLS) : layer.ui
+  return layer === curLayer() || !layer.ui ? readControls(OF_LAYER) : layer.ui
 }
 
 /** Changes a value of a layer, also in the panel while the layer is current. */
@@ -108,7 +108,6 @@ export function syncParamLabels() {
   label('baseOpacity', (value) => `${Math.round(Number(value) * 100)}%`)
   label('ctSmooth', (value) => value)
   label('d3Exag', (value) => (readNumber(value) ?? 1).toFixed(1))
-  label('d3Smooth', (value) => value)
 }
 
 /**

@@ -3,7 +3,7 @@ import { deb } from '../../core/basics/timing'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
-import { controlsWith } from '../../core/state/panel-controls'
+import { settingsWith } from '../../core/state/settings'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { widerInterval } from '../contours/auto-params'
@@ -87,10 +87,10 @@ function lookAgain() {
 
 /** Controls by what a change of them asks for. While somebody types, the map waits a moment. */
 const CONTROLS = [
-  { ids: controlsWith('lines'), change: retrace },
-  { ids: controlsWith('strokes'), change: restyle, input: () => redraw(), wait: 220 },
-  { ids: controlsWith('ground'), change: repaintBase, input: repaintBase, wait: 300 },
-  { ids: controlsWith('sight'), change: lookAgain, input: lookAgain, wait: 500 },
+  { ids: settingsWith('lines'), change: retrace },
+  { ids: settingsWith('strokes'), change: restyle, input: () => redraw(), wait: 220 },
+  { ids: settingsWith('ground'), change: repaintBase, input: repaintBase, wait: 300 },
+  { ids: settingsWith('sight'), change: lookAgain, input: lookAgain, wait: 500 },
 ]
 
 export function startContourPanel() {

@@ -55,7 +55,7 @@ export function uiStateText(): string {
     layerText(),
     S.contours && `等高距 ${intervalText(S.contours.interval)}`,
     `底图：${BASEMAPS[basemap] ?? basemap}`,
-    readControl('d3Sat') === true && '三维卫星底图：开',
+    S.settings.d3Sat && '三维卫星底图：开',
     S.land.items.length && `已圈用地 ${S.land.items.length} 块`,
   ]
   return parts.filter(Boolean).join('；')

@@ -48,8 +48,12 @@ export function askWhich(file: Snapshot, { card, home }: Found, label: string) {
     home === 'unclear'
       ? `项目库里的属于「${other!.path ?? other!.label}」，现在看不到那个文件。`
       : ''
-  const text = `「${label}」里是 ${timeOf(file.ts)} 的内容，项目库里有同一个项目更新的内容（${timeOf(ts)}）。${place}要打开哪一个？`
-  return askChoice('项目库里的更新', text, LATER)
+  // By clocks that were wrong the later state can have the earlier time.
+  const states =
+    ts < file.ts
+      ? `项目库里有同一个项目更新的内容，是从「${label}」里的接着做的。`
+      : `「${label}」里是 ${timeOf(file.ts)} 的内容，项目库里有同一个项目更新的内容（${timeOf(ts)}）。`
+  return askChoice('项目库里的更新', `${states}${place}要打开哪一个？`, LATER)
 }
 
 /**

@@ -8,7 +8,7 @@ import { clearSlot, readSlot, type Slot, slotParts } from './stores/autosave-slo
 import { takeEndings } from './stores/ending'
 import { libraryParts, nameOfCopy, putProject } from './stores/library-store'
 import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './stores/own-slot'
-import { sweepParts } from './stores/part-store'
+import { partUsers, sweepParts } from './stores/part-store'
 import { SAVE_ELSEWHERE } from './stores/store'
 import { undoParts } from './stores/undo-store'
 import { projNewId } from './workspace/current'
@@ -85,12 +85,6 @@ async function keepLeftWork() {
   }
 }
 
-/** Heavy parts of projects that were deleted, and of pictures that nobody uses any more. */
-const sweep = () =>
-  sweepParts(async (store) =>
-    (await Promise.all([libraryParts(store), slotParts(store), undoParts(store)])).flat(),
-  )
-
 /** The layer for leaving the home page: who is quick waits for the workspace. */
 export function coverAfterHome(below: (shown: boolean) => void) {
   return (shown: boolean) => {
@@ -108,6 +102,7 @@ export function afterReturn(below: () => void) {
 }
 
 export function startLastWorkspace() {
+  partUsers.push(libraryParts, slotParts, undoParts)
   if (carriesLesson()) {
     openCarried()
     return
@@ -116,6 +111,6 @@ export function startLastWorkspace() {
   returning = { text: READING }
   restoreInTurn(projAutoBoot)
     .then(keepLeftWork)
-    .then(sweep)
+    .then(sweepParts)
     .catch((error) => console.error('The autosave was not read', error))
 }

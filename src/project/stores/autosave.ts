@@ -79,6 +79,11 @@ let isFailing = false
 /** The next try would fail, too: so it is with this failure, or it was the second one. */
 let isLasting = false
 
+/** Another workspace may have room where the last one had none, and what was written shows that there is some. */
+function forgetFailure() {
+  isFailing = isLasting = false
+}
+
 /** What lasts is said once, until an autosave works again. */
 function tellFailure(error: unknown) {
   console.error('The workspace was not kept', error)
@@ -101,7 +106,7 @@ export async function keepNow(force?: boolean): Promise<boolean> {
     const hasWritten = await (force
       ? keepWhatIsNew(writeLastSlot)
       : inSlotTurn(() => keepWhatIsNew(writeSlot)))
-    if (hasWritten) isFailing = isLasting = false
+    if (hasWritten) forgetFailure()
     return hasWritten
   } catch (error) {
     tellFailure(error)
@@ -124,6 +129,7 @@ function projScheduleAutosave() {
   let wasKept = true
   const look = async () => {
     const isKept = isIn('autosave')
+    if (isKept) forgetFailure()
     if (wasKept && !isKept) since = performance.now()
     wasKept = isKept
     const { early, late } = isKept || isLasting ? CALM : EDITED
@@ -138,5 +144,6 @@ function projScheduleAutosave() {
 
 export function startAutosave() {
   startHands()
+  on('opened', forgetFailure)
   projScheduleAutosave()
 }

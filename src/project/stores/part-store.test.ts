@@ -1,7 +1,8 @@
 import { promisifyRequest } from 'idb-keyval'
 import { expect, test, vi } from 'vitest'
 import { type Heavy, Parts } from '../records/parts'
-import { readWithParts, writeWithParts } from './part-store'
+import { partUsers, readWithParts, writeWithParts } from './part-store'
+import { readDb, writeDb } from './store'
 
 /** Writes a part and reads it again. */
 async function store(part: Heavy): Promise<unknown> {
@@ -43,4 +44,19 @@ test('a browser with little room gets smaller shares, whatever was there before'
   expect(indexedDB.cmp(await store(samples), samples)).toBe(0)
   expect(refused.length).toBeGreaterThan(0)
   putSmall.mockRestore()
+})
+
+test('on a full disk the place of a lesson that was too large is taken', async () => {
+  await writeDb((store) => void store('kv').put('half', 'part left'))
+  partUsers.push(async () => ['in use'])
+  await writeDb((store) => void store('kv').put('whole', 'part in use'))
+  const left = () => readDb((store) => promisifyRequest(store('kv').getKey('part left')))
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  expect(await store(new Float32Array(9000).fill(7))).toHaveLength(9000)
+  expect(await left()).toBeUndefined()
+  const used = await readDb((store) => promisifyRequest(store('kv').get('part in use')))
+  expect(used).toBe('whole')
+  full.mockRestore()
 })

@@ -13,7 +13,7 @@ import {
 import { isSliced, join, type Sliced, slice } from '../records/slices'
 import { oneByOne } from '../workspace/turns'
 import type { Entry } from './ending'
-import { NoRoomYet, readDb, type Stores, writeDb } from './store'
+import { isLastingFailure, NoRoomYet, readDb, type Stores, writeDb } from './store'
 
 /** Heavy parts stand beside all records, each once: a save only writes those that are new. */
 const PART = 'part '
@@ -176,16 +176,35 @@ async function writeShares(
   })
 }
 
+/** Each tells the names of the parts that its records need. */
+export const partUsers: ((store: Stores) => Promise<string[]>)[] = []
+
+/** Removes the parts that no record names, read at one moment, but for these. True when there were some. */
+async function dropUnused(wanted: Iterable<string>): Promise<boolean> {
+  return writeDb(async (store) => {
+    const needed = await Promise.all(partUsers.map((namesIn) => namesIn(store)))
+    const named = new Set([...wanted, ...needed.flat()].map((name) => PART + name))
+    const unused = ([...(await keysOfParts(store))] as string[]).filter(
+      (key) => !named.has(key.split('/')[0]),
+    )
+    for (const key of unused) store('kv').delete(key)
+    return unused.length > 0
+  })
+}
+
 /** The smallest share that is tried. In bytes. */
 const SMALLEST_SHARE = 4 * PIECE
 
 /** How long a write waits for room that the browser needs for something else, such as a download. In ms. */
 const PATIENCE = 20_000
 const TRY_AGAIN = 250
+/** The browser takes seconds to give the disk back what was removed. */
+const TRY_AFTER_SWEEP = 2000
 
 /**
  * Writes shares until all are there. When the browser has no room for one, smaller ones are tried at once, and what
- * is there by then stays.
+ * is there by then stays. On a full disk the place of what nobody needs is taken, such as parts of a lesson that was
+ * too large.
  */
 async function writeAll(
   parts: Parts,
@@ -194,11 +213,19 @@ async function writeAll(
 ): Promise<void> {
   const end = performance.now() + PATIENCE
   let largest = LARGEST_SHARE
+  let hasSwept = false
   for (;;) {
     try {
       if (await writeShares(parts, putRecords, largest, tell)) return
     } catch (error) {
-      if (!(error instanceof NoRoomYet) || performance.now() > end) throw error
+      if (performance.now() > end) throw error
+      if (isLastingFailure(error)) {
+        hasSwept ||= partUsers.length > 0 && (await dropUnused(parts.keys()).catch(() => false))
+        if (!hasSwept) throw error
+        await pause(TRY_AFTER_SWEEP)
+        continue
+      }
+      if (!(error instanceof NoRoomYet)) throw error
       if (largest <= SMALLEST_SHARE) await pause(TRY_AGAIN)
       largest = Math.max(largest / 2, SMALLEST_SHARE)
     }
@@ -284,13 +311,5 @@ export async function readWithParts<T>(
   return putTogether(record, (name) => inPlace(values.get(name)))
 }
 
-/** Removes the parts that none of these names. The names are read with the parts, at one moment. */
-export function sweepParts(namesIn: (store: Stores) => Promise<string[]>): Promise<void> {
-  const sweep = async (store: Stores) => {
-    const named = new Set((await namesIn(store)).map((name) => PART + name))
-    for (const key of (await keysOfParts(store)) as Set<string>) {
-      if (!named.has(key.split('/')[0])) store('kv').delete(key)
-    }
-  }
-  return inWriteTurn(() => writeDb(sweep))
-}
+/** Removes the parts that nobody needs any more. */
+export const sweepParts = () => inWriteTurn(() => dropUnused([]))

@@ -252,7 +252,7 @@ test('a pin is placed by a tap, and its look is that of the next one', () => {
   expect(S.symbols).toMatchObject([{ size: 30, color: '#d92b2b' }])
 })
 
-test('a card after a mark is for the next one, and changes a mark that was tapped', () => {
+test('a card is for the next mark, whatever is selected, and no mark that stands changes its kind', () => {
   openDataWindow('anno')
   const card = (sym: string) =>
     $('pinStyles').querySelector<HTMLElement>(`[data-sym="${sym}"]`)!.click()
@@ -267,9 +267,16 @@ test('a card after a mark is for the next one, and changes a mark that was tappe
   card('lake')
   press(cell(120, 40))
   expect([kinds(), HIST.u.length]).toEqual([['peak', 'lake', 'lake'], 3])
+  // Named first, as the hint after a mark says.
   press(cell(120, 40))
+  typeName('镜湖')
   card('spring')
-  expect([kinds(), HIST.u.length, S.tool]).toEqual([['peak', 'lake', 'spring'], 4, 'select'])
+  expect([kinds(), names()]).toEqual([
+    ['peak', 'lake', 'lake'],
+    ['新地标', '新地标', '镜湖'],
+  ])
+  press(cell(150, 90))
+  expect(kinds().at(-1)).toBe('spring')
 })
 
 test('a symbol keeps the name that somebody gave it, also when it becomes another', () => {
@@ -277,7 +284,9 @@ test('a symbol keeps the name that somebody gave it, also when it becomes anothe
   for (const x of [40, 80]) {
     rightPress(cell(x, 40))
     press(document.querySelector('.menu button')!)
-    press(document.querySelector('#symPop [data-sym="pin_health"]')!)
+    const kind = document.querySelector('#symPop [data-sym="pin_health"]')!
+    kind.scrollIntoView()
+    press(kind)
     press(document.querySelector('#symPop .primary')!)
   }
   expect(S.symbols).toMatchObject([

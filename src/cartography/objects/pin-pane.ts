@@ -10,11 +10,9 @@ import { editInSeries } from '../../mapview/undo/edit-series'
 import { pushUndo } from '../../mapview/undo/history'
 import { requestView } from '../../mapview/view/frame'
 import { refusesTools } from '../../terrain/layer/locked'
-import type { SymbolCategory } from '../symbols/item'
-import { SYM_LIB, symGet } from '../symbols/symbol-library'
-import { nameAfter } from './edits'
+import { SYM_LIB } from '../symbols/symbol-library'
 import { pinPreset, setPinPreset } from './pin-style'
-import { showTiles, symbolTile } from './symbol-tiles'
+import { kindsOfMark, markTile, showTiles, symbolTile } from './symbol-tiles'
 
 const COLORS = {
   '#d92b2b': '红色',
@@ -31,20 +29,12 @@ function selectedSymbol(): MapSymbol | undefined {
   return S.selObj?.kind === 'sym' ? (S.selObj.ref as MapSymbol) : undefined
 }
 
-/** The library with the classic pin first. A region only takes ground covers. */
-function offered(): SymbolCategory[] {
-  const isRegion = !!selectedSymbol()?.poly
-  const isOffered = ({ id, area }: SymbolCategory['items'][0]) => (isRegion ? !!area : id !== 'pin')
-  const categories = SYM_LIB.map(({ cat, items }) => ({ cat, items: items.filter(isOffered) }))
-  const pin = symGet('pin')
-  return isRegion || !pin ? categories : [{ cat: '地图钉', items: [pin] }, ...categories]
-}
+type Look = Partial<Omit<PinStyle, 'sym'>>
 
 /** Gives the selected symbol another look; it is also that of the next pin. */
-function setLook(look: Partial<PinStyle>) {
+function setLook(look: Look) {
   const symbol = selectedSymbol()
   if (symbol) {
-    if (look.sym) symbol.name = nameAfter(symbol, look.sym)
     Object.assign(symbol, look)
     requestView()
   }
@@ -53,7 +43,7 @@ function setLook(look: Partial<PinStyle>) {
   if (isPlain) setPinPreset(JSON.parse(JSON.stringify({ size, color, sym })))
 }
 
-function choose(look: Partial<PinStyle>) {
+function choose(look: Look) {
   if (selectedSymbol()) {
     if (refusesTools()) return
     pushUndo()
@@ -62,29 +52,21 @@ function choose(look: Partial<PinStyle>) {
   syncPinPane()
 }
 
-/** A card changes the symbol that was tapped. After one was just set, it is for the next. */
+/** A card is for the next mark: what stands on the map stays what it is. */
 function chooseCard(sym: string) {
-  if (S.selObj?.isJustSet) setTool('pin')
-  choose({ sym })
+  setTool('pin')
+  setPinPreset({ sym })
 }
 
-/** What the list was made for: it is filled again when something else is offered. */
-let filled = ''
+/** How many categories the list was filled with. */
+let filled = 0
 
 function fillTiles() {
+  filled = SYM_LIB.length
   const search = $<HTMLInputElement>('pinSearch').value
-  showTiles($('pinStyles'), offered(), search, (item) =>
+  showTiles($('pinStyles'), kindsOfMark(), search, (item) =>
     symbolTile(item, item.name, () => chooseCard(item.id)),
   )
-}
-
-function syncTiles(sym: string) {
-  const now = `${SYM_LIB.length}|${!!selectedSymbol()?.poly}`
-  if (now !== filled) fillTiles()
-  filled = now
-  for (const tile of $('pinStyles').querySelectorAll<HTMLElement>('[data-sym]')) {
-    tile.classList.toggle('on', tile.dataset.sym === sym)
-  }
 }
 
 /** Shows the look of the selected symbol, or with the pin tool that of the next pin. */
@@ -97,7 +79,8 @@ function syncPinPane() {
   writeControl($('pinSize'), String(size))
   setText($('pinSizeV'), `${size} px`)
   markColorDot($('pinColors'), color)
-  syncTiles(sym)
+  if (filled !== SYM_LIB.length) fillTiles()
+  markTile($('pinStyles'), sym)
 }
 
 export function startPinPane() {

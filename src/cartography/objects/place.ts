@@ -14,7 +14,7 @@ import type { SymbolItem } from '../symbols/item'
 import { symGet, symTypeName } from '../symbols/symbol-library'
 import { pinPreset } from './pin-style'
 
-/** Puts a symbol of the library on the current layer, selected as one that was just set. Answers it. */
+/** Puts a symbol of the library on the current layer, selected. Answers it. */
 export function placeSymbol(id: string, { x, y }: Cell, name?: string): MapSymbol | undefined {
   const item = symGet(id)
   leaveWaiting()
@@ -28,7 +28,7 @@ export function placeSymbol(id: string, { x, y }: Cell, name?: string): MapSymbo
   const type = symTypeName(symbol)
   if (layer.symOff?.[type] === false) layer.symOff = { ...layer.symOff, [type]: true }
   if (S.tool !== 'select') setTool('select')
-  selectOnMap({ kind: 'sym', ref: symbol, isJustSet: true })
+  selectOnMap({ kind: 'sym', ref: symbol })
   return symbol
 }
 

@@ -12,41 +12,22 @@ import { removeSelected } from '../../mapview/hand/tools'
 import { pushUndo } from '../../mapview/undo/history'
 import { requestView } from '../../mapview/view/frame'
 import { refusesTools } from '../../terrain/layer/locked'
-import { SYM_LIB, symGet } from '../symbols/symbol-library'
 import { nameAfter } from './edits'
 import { pinPreset } from './pin-style'
-import { symbolIcon } from './symbol-tiles'
-
-/** The pins that a symbol can be turned into. */
-const PINS = [
-  ...['pin', 'pin_place', 'pin_food', 'pin_hotel', 'pin_shop'],
-  ...['pin_bank', 'pin_edu', 'pin_health', 'pin_bus'],
-]
-
-const areas = () => SYM_LIB.flatMap(({ items }) => items.filter(({ area }) => area))
+import { kindsOfMark, markTile, showTiles, symbolTile } from './symbol-tiles'
 
 let close = () => {}
 
-/** A row of types to choose from. Answers the chosen one. */
-function typeRow(symbol: MapSymbol, chosen: (sym: string) => void) {
-  const items = symbol.poly ? areas() : PINS.flatMap((id) => symGet(id) ?? [])
-  const row = h('div', { class: 'sym-types', role: 'group', 'aria-label': '标志' })
-  const mark = (sym: string) => {
-    for (const button of row.children) {
-      const isOn = (button as HTMLElement).dataset.sym === sym
-      button.classList.toggle('on', isOn)
-    }
-  }
-  for (const item of items) {
-    const names = { title: item.name, 'aria-label': item.name, 'data-sym': item.id }
-    const onclick = () => {
-      mark(item.id)
+/** All that the symbol can be. Answers the chosen one. */
+function typeList(symbol: MapSymbol, chosen: (sym: string) => void) {
+  const list = h('div', { class: 'sym-tiles', role: 'group', 'aria-label': '标志' })
+  showTiles(list, kindsOfMark(!!symbol.poly), '', (item) =>
+    symbolTile(item, item.name, () => {
+      markTile(list, item.id)
       chosen(item.id)
-    }
-    row.append(h('button', { type: 'button', ...names, onclick }, symbolIcon(item, 20)))
-  }
-  mark(symbol.sym)
-  return row
+    }),
+  )
+  return list
 }
 
 /** Opens the look of a placed symbol or region beside a place of the window. */
@@ -64,7 +45,7 @@ export function openSymPop(symbol: MapSymbol, x: number, y: number) {
   width.addEventListener('input', () => {
     shown.textContent = `${width.value} px`
   })
-  const types = typeRow(symbol, (type) => {
+  const types = typeList(symbol, (type) => {
     name.value = nameAfter({ sym, name: name.value }, type)
     sym = type
   })
@@ -106,6 +87,7 @@ export function openSymPop(symbol: MapSymbol, x: number, y: number) {
   )
   topLayer().append(box)
   placeOnScreen(box, x, y, 8)
+  markTile(types, sym)?.scrollIntoView({ block: 'center' })
   // As with every name: a press elsewhere keeps it, Escape doesn't.
   const pressed = ({ target }: Event) => !box.contains(target as Node) && save()
   const forget = closesOnEscape(box, () => close())

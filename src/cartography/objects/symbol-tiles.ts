@@ -1,6 +1,14 @@
 import { h, mk } from '../../core/markup/element'
 import type { SymbolCategory, SymbolItem } from '../symbols/item'
-import { symDrawing } from '../symbols/symbol-library'
+import { SYM_LIB, symDrawing, symGet } from '../symbols/symbol-library'
+
+/** What a mark can be: the library with the classic pin first. A region only takes ground covers. */
+export function kindsOfMark(isRegion = false): SymbolCategory[] {
+  const isOffered = ({ id, area }: SymbolItem) => (isRegion ? !!area : id !== 'pin')
+  const categories = SYM_LIB.map(({ cat, items }) => ({ cat, items: items.filter(isOffered) }))
+  const pin = symGet('pin')
+  return isRegion || !pin ? categories : [{ cat: '地图钉', items: [pin] }, ...categories]
+}
 
 /** The icon of a symbol, so many pixels wide. */
 export function symbolIcon(item: SymbolItem, size = 24): SVGSVGElement {
@@ -13,6 +21,17 @@ export function symbolIcon(item: SymbolItem, size = 24): SVGSVGElement {
 export function symbolTile(item: SymbolItem, title: string, onclick: () => void) {
   const properties = { type: 'button', class: 'sym-item', title, 'data-sym': item.id, onclick }
   return h('button', properties, symbolIcon(item), h('span', {}, item.name))
+}
+
+/** Marks the tile of one symbol. Answers it. */
+export function markTile(list: Element, sym: string): HTMLElement | undefined {
+  let marked: HTMLElement | undefined
+  for (const tile of list.querySelectorAll<HTMLElement>('[data-sym]')) {
+    const isOn = tile.dataset.sym === sym
+    tile.classList.toggle('on', isOn)
+    if (isOn) marked = tile
+  }
+  return marked
 }
 
 /** Fills a list with the symbols that are searched for, by their names or those of their category. */

@@ -31,11 +31,16 @@ export async function pick<T>(ask: (() => Promise<T>) | undefined): Promise<T | 
   }
 }
 
-/** Replaces a file that the user has chosen. */
+/** Replaces a file that the user has chosen. One that can't be written stays as it was. */
 async function writeFile(file: FileSystemFileHandle, content: Blob | string) {
   const stream = await file.createWritable()
-  await stream.write(content)
-  await stream.close()
+  try {
+    await stream.write(content)
+    await stream.close()
+  } catch (error) {
+    await stream.abort().catch(() => {})
+    throw error
+  }
 }
 
 const ofThisRun = new Set<string>()
@@ -63,8 +68,8 @@ export function download(content: Blob, fileName: string) {
 }
 
 /**
- * Lets the user save a file: in a place of their choice, else as a download. False when they
- * changed their mind.
+ * Lets the user save a file: in a place of their choice, or as a download where no dialog can open. False when
+ * they changed their mind; fails when the file can't be written there.
  */
 export async function saveBlob(
   content: Blob,
@@ -75,15 +80,11 @@ export async function saveBlob(
 ): Promise<boolean> {
   const types = [{ description, accept: { [mediaType]: [`.${extension}`] } }]
   const ask = pickers.showSaveFilePicker
-  const save = async () => {
-    const file = await ask!({ suggestedName: fileName, types })
-    await writeFile(file, content)
-    return file.name
-  }
-  const saved = await pick(ask && save)
-  if (saved === null) return false
-  if (!saved) download(content, fileName)
-  toast(saved ? `已保存到：${saved}` : `已开始下载：${fileName}`)
+  const file = await pick(ask && (() => ask({ suggestedName: fileName, types })))
+  if (file === null) return false
+  if (file) await writeFile(file, content)
+  else download(content, fileName)
+  toast(file ? `已保存到：${file.name}` : `已开始下载：${fileName}`)
   return true
 }
 

@@ -272,3 +272,12 @@ test('the first file dropped on the stage is loaded', async () => {
   expect(told()).toContain('已载入 first（3 × 3）')
   expect(told()).toContain('「second.asc」要单独拖进来')
 })
+
+test('terrain that can not be written where the user wants it says why', async () => {
+  const createWritable = async () => {
+    throw new DOMException('', 'NoModificationAllowedError')
+  }
+  Object.assign(window, { showSaveFilePicker: async () => ({ name: '山.tif', createWritable }) })
+  $('btnSaveDEM').click()
+  await expect.poll(() => $('toast').textContent).toBe('导出失败：文件正被别的程序使用')
+})

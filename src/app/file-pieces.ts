@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { closeSync, openSync, readSync, realpathSync, statSync } from 'node:fs'
 import { copyFile, type FileHandle, open, rename, rm, statfs, writeFile } from 'node:fs/promises'
 import { homedir, hostname, tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { StringDecoder } from 'node:string_decoder'
 import { HEAD, stateInHead } from './bridge-types'
@@ -82,8 +82,8 @@ export function hasOther(path: string, known: number[]): boolean {
  * The same for each write to a file: the next one takes the place of what a killed one left. Other
  * computers that write to the same folder have names of their own.
  */
-function halfName(target: string): string {
-  const writer = JSON.stringify([hostname(), homedir(), target])
+function halfName(file: string): string {
+  const writer = JSON.stringify([hostname(), homedir(), file])
   return `.tolvane-${createHash('sha256').update(writer).digest('hex').slice(0, 16)}.new`
 }
 
@@ -91,12 +91,12 @@ function halfName(target: string): string {
 export async function beginWrite(path: string): Promise<number> {
   const id = ++count
   const target = realPath(path)
-  const name = halfName(target)
   const mode = statSync(target, { throwIfNoEntry: false })?.mode
-  let half = join(dirname(target), name)
+  // A stick that was pulled may come back under another letter: there the name in the folder tells.
+  let half = join(dirname(target), halfName(basename(target)))
   const file = await open(half, 'w', mode).catch((error) => {
     if (!isNotBeside(error)) throw error
-    half = join(tmpdir(), name)
+    half = join(tmpdir(), halfName(target))
     return open(half, 'w')
   })
   writings.set(id, { file, half, target })

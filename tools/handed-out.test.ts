@@ -84,13 +84,16 @@ test('a lesson in one file opens in class, also where storage keeps silent, with
   expect(await third.locator('#tolvaneDeck').count()).toBe(1)
 })
 
-test("a lesson that is opened leaves one's own work in place, and its edits go to the library", async () => {
+test("a lesson that is opened leaves one's own work in place, and goes on with what was written into it", async () => {
   const colleague = await computer()
+  const closing = async (page: Page) => {
+    await page.close({ runBeforeUnload: true })
+    await expect.poll(() => colleague.pages().length).toBe(0)
+  }
   const own = await open(colleague, PROGRAM)
   await own.click('#btnStart')
   await addText(own, '自己的课')
-  await own.close({ runBeforeUnload: true })
-  await expect.poll(() => colleague.pages().length).toBe(0)
+  await closing(own)
 
   const lesson = await open(colleague, 'lesson.html')
   await isInClass(lesson)
@@ -99,8 +102,17 @@ test("a lesson that is opened leaves one's own work in place, and its edits go t
   await lesson.reload({ waitUntil: 'domcontentloaded' })
   await isInClass(lesson)
   expect(await texts(lesson)).toEqual([ENDS, '改过'])
-  await lesson.close({ runBeforeUnload: true })
-  await expect.poll(() => colleague.pages().length).toBe(0)
+  await closing(lesson)
+
+  const again = await open(colleague, 'lesson.html')
+  await isInClass(again)
+  expect(await texts(again)).toEqual([ENDS, '改过'])
+  await again.keyboard.press('Escape')
+  await again.click('[data-tab="home"]')
+  await Promise.all([again.waitForEvent('domcontentloaded'), again.click('[data-act="deckAnew"]')])
+  await isInClass(again)
+  expect(await texts(again)).toEqual([ENDS])
+  await closing(again)
 
   const tomorrow = await open(colleague, PROGRAM)
   await expect.poll(() => texts(tomorrow)).toEqual(['自己的课'])

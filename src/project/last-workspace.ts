@@ -4,17 +4,16 @@ import { reason, toast } from '../core/windows/messages'
 import { type Busy, hideLoading, showLoading, updateLoading } from '../core/work/busy'
 import { homeExpanded } from '../workbench/home'
 import { openCarried } from './carried'
-import { clearSlot, readSlot, type Slot, slotParts } from './stores/autosave-slot'
+import { keepLeftWork } from './left-work'
+import { readSlot, type Slot, slotParts } from './stores/autosave-slot'
 import { takeEndings } from './stores/ending'
-import { libraryParts, nameOfCopy, putProject } from './stores/library-store'
-import { ownSlot, takeLastSlot, takeLeftSlots, takeNewSlot } from './stores/own-slot'
+import { libraryParts } from './stores/library-store'
+import { ownSlot, takeLastSlot, takeNewSlot } from './stores/own-slot'
 import { partUsers, sweepParts } from './stores/part-store'
 import { SAVE_ELSEWHERE } from './stores/store'
 import { undoParts } from './stores/undo-store'
-import { projNewId } from './workspace/current'
 import { isFilled, readProject } from './workspace/read-project'
 import { restore, tellOpened } from './workspace/restore'
-import { takeApart } from './workspace/snapshot'
 import { allDone, restoreInTurn } from './workspace/turns'
 
 const READING = '正在读取上次的项目…'
@@ -64,24 +63,6 @@ async function projAutoBoot() {
   } finally {
     if (returning?.busy) hideLoading(returning.busy)
     returning = undefined
-  }
-}
-
-/**
- * Work of windows that were closed without saving it as a project is found in the library, that of a pupil
- * by this pupil alone.
- */
-async function keepLeftWork() {
-  for (const name of await takeLeftSlots()) {
-    const { snapshot, project } = (await readSlot(name))!
-    const { library, file } = project?.copies ?? {}
-    const isKept = library?.isWhole || file?.isWhole || project?.isEmpty
-    if (!isKept) {
-      const own = await nameOfCopy(snapshot.name, '关闭的窗口')
-      const pupil = typeof project?.owner === 'number' ? project.owner : undefined
-      await putProject(takeApart({ ...snapshot, name: own, id: projNewId(pupil) }), { pupil })
-    }
-    await clearSlot(name)
   }
 }
 

@@ -1,3 +1,4 @@
+import anewSvg from 'lucide-static/icons/file-clock.svg?raw'
 import newSvg from 'lucide-static/icons/file-plus-2.svg?raw'
 import openFileSvg from 'lucide-static/icons/folder-input.svg?raw'
 import openSvg from 'lucide-static/icons/folder-open.svg?raw'
@@ -5,6 +6,8 @@ import saveSvg from 'lucide-static/icons/save.svg?raw'
 import saveAsSvg from 'lucide-static/icons/save-all.svg?raw'
 import { holdsCtrl, type KeyHandler } from '../core/input/input'
 import type { Command } from '../core/joints/commands'
+import { carriesLesson } from '../core/outside/courseware'
+import { openAsHandedOut } from './carried'
 import { openProjLib } from './dialogs/library'
 import { projNew } from './dialogs/new-project'
 import { projOpenFile } from './dialogs/open'
@@ -28,6 +31,14 @@ export const projectCommands: Command[] = [
     icon: openFileSvg,
     hint: '.tolvane',
     run: projOpenFile,
+  },
+  {
+    act: 'deckAnew',
+    label: '发下来的样子',
+    title: '重新打开发下来的课件；现在写的留在项目库里',
+    icon: anewSvg,
+    exists: carriesLesson,
+    run: openAsHandedOut,
   },
   {
     act: 'projSave',

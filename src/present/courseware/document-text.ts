@@ -1,4 +1,5 @@
 import { fileText } from '../../project/files/file-text'
+import { newMark } from '../../project/records/lineage'
 import type { Taken } from '../../project/workspace/snapshot'
 
 declare global {
@@ -35,6 +36,12 @@ function* inParts(text: string) {
   }
 }
 
+/** The lesson with a mark of its own: what is made from this courseware is told from the lesson itself by it. */
+const handedOut = ({ snapshot, parts }: Taken): Taken => ({
+  snapshot: { ...snapshot, madeFrom: { ...snapshot.madeFrom, [newMark()]: 1 } },
+  parts,
+})
+
 /**
  * The text of a courseware: this whole program with a lesson in it, which stands before the program's
  * script. The body is taken as it was loaded, so nothing that the screen shows of people goes along.
@@ -46,6 +53,6 @@ export function* coursewareText(lesson: Taken): Generator<string> {
   yield `${headMarkup(`${lesson.snapshot.name} · Tolvane`)}\n<body>${window.__TOLVANE_SHELL}\n`
   yield '<div id="tolvaneDeck" hidden>'
   // Texts of the lesson must neither end a script nor begin a comment in it.
-  for (const piece of fileText(lesson)) yield* inParts(piece.replaceAll('<', '\\u003c'))
+  for (const piece of fileText(handedOut(lesson))) yield* inParts(piece.replaceAll('<', '\\u003c'))
   yield `</div>\n${program.outerHTML}\n</body>\n</html>\n`
 }

@@ -2,17 +2,10 @@ import { operation } from '../../core/joints/operation'
 import { signOut, user } from '../../core/outside/server'
 import { isPupil, type User } from '../../core/outside/user'
 import { afterClass } from '../../core/state/audience'
-import {
-  copyWorkspace,
-  covered,
-  keepProject,
-  recordToReplace,
-  whyNot,
-} from '../files/save-in-place'
+import { copyToLibrary, covered, whyNot } from '../files/save-in-place'
 import { keepNow } from '../stores/autosave'
 import { savedState } from '../workspace/changes'
 import { isIn } from '../workspace/copies'
-import { projDefaultName } from '../workspace/current'
 import { allDone, inTurn } from '../workspace/turns'
 import { noteWorkOf, workOwner } from '../workspace/work-owner'
 import { askAboutWork, type Words } from './ask-work'
@@ -35,12 +28,6 @@ const WORDS: Words = {
 
 /** Whether a class has the work as it is now, or may have it. */
 export const isHandedIn = operation(async () => isIn('class'))
-
-async function copyToLibrary() {
-  if (isIn('library')) return
-  const { name, id } = await recordToReplace(projDefaultName())
-  await keepProject(await copyWorkspace(name, id))
-}
 
 /**
  * Asks about work that would be lost. False when it has to stay. What a class has goes into the library

@@ -19,6 +19,7 @@ import {
 } from '../workspace/copies'
 import {
   type ProjectFile,
+  projDefaultName,
   projFile,
   projId,
   projName,
@@ -111,6 +112,14 @@ export async function recordToReplace(name: string): Promise<{ id: string; name:
   const card = await getCard(projId).catch(() => undefined)
   if (isKnown('library', card?.ts) || isMadeFrom(card!)) return { id: projId, name }
   return { id: projNewId(), name: await nameOfCopy(name, '另一个窗口的改动') }
+}
+
+/** Sees to it, unasked, that the library has all of the work. */
+export async function copyToLibrary() {
+  if (isIn('library')) return
+  const { name, id } = await recordToReplace(projDefaultName())
+  await keepProject(await copyWorkspace(name, id))
+  setProject({ name, id, file: projFile })
 }
 
 /** Whether the screen shows what a record of the library holds. */

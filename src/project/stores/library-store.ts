@@ -164,8 +164,14 @@ async function listAll(): Promise<Card[]> {
 }
 
 /** Copies that stand beside a project without being given a name, as their names say it. */
-const COPY_KINDS = ['本机的改动', '另一个窗口的改动', '关闭的窗口', '较早的版本', '新发的'] as const
+const COPY_KINDS = [
+  ...(['本机的改动', '另一个窗口的改动', '关闭的窗口', '课件里写的'] as const),
+  ...(['较早的版本', '新发的'] as const),
+]
 const COPY_ENDS = new RegExp(`（(${COPY_KINDS.join('|')})( \\d+)?）$`)
+
+/** Whether a record holds what a closed window left, and nobody has named it since. */
+export const isLeftCopy = ({ name }: Card) => /（(关闭的窗口|课件里写的)( \d+)?）$/.test(name)
 
 type CopyKind = (typeof COPY_KINDS)[number]
 

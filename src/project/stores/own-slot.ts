@@ -84,14 +84,18 @@ async function hold(slot: string, limit: () => AbortSignal): Promise<boolean> {
 /** Under this name the browser remembers the slot of a window that is loaded again. */
 const MEMORY = ownName('tolvane.slot')
 
-/** Whether this window had a slot before its document was loaded. */
-export const isLoadedAgain = () => !!kept(MEMORY, true)
+/** Under this name the browser remembers that a window has had a slot. */
+const USED = ownName('tolvane.slots')
+
+/** Whether any window may have left work here. Some browsers have no storage that answers. */
+export const hadSlots = () => !!kept(USED)
 
 async function takeFirstFree(slots: string[]) {
   const limit = patience()
   for (const slot of slots) {
     if (!(await hold(slot, limit))) continue
     keep(MEMORY, slot, true)
+    keep(USED, '1')
     ownSlot = slot
     window.addEventListener('pagehide', tellClosing)
     return
@@ -118,14 +122,14 @@ export async function takeLastSlot() {
 /** The state of the lesson that this document brought along. */
 export let carried: number | undefined
 
-/**
- * For a document with a lesson in it, which leaves alone what others have kept. Loaded again, it goes on in
- * the slot with its edits. True when there is one.
- */
-export async function takeSlotOfLesson(state: number): Promise<boolean> {
+/** For a document with a lesson in it, which leaves alone what others have kept. */
+export function noteCarried(state: number) {
   carried = state
-  if (!isLoadedAgain()) return false
-  const edited = (await usedSlots()).find((used) => isOfThisTab(used) && used.carried === state)
+}
+
+/** Loaded again, such a document goes on in the slot with its edits. True when there is one. */
+export async function takeSlotOfLesson(): Promise<boolean> {
+  const edited = (await usedSlots()).find((used) => isOfThisTab(used) && used.carried === carried)
   if (edited) await takeFirstFree([edited.slot])
   return !!ownSlot
 }
@@ -135,12 +139,16 @@ export async function takeNewSlot() {
   await takeFirstFree(emptySlots(await usedSlots()))
 }
 
-/** Takes over the slots of windows that were closed: nobody would look for their work there. */
+/**
+ * Takes over the slots of windows that were closed: nobody would look for their work there. A document with a
+ * lesson in it only takes those of its like.
+ */
 export async function takeLeftSlots(): Promise<string[]> {
   const left: string[] = []
   const limit = patience()
-  for (const { slot } of await usedSlots()) {
-    if (slot !== ownSlot && (await hold(slot, limit))) left.push(slot)
+  for (const used of await usedSlots()) {
+    const isFree = carried === undefined || used.carried !== undefined
+    if (isFree && used.slot !== ownSlot && (await hold(used.slot, limit))) left.push(used.slot)
   }
   return left
 }

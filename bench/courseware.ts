@@ -20,7 +20,7 @@ async function open(address: string, isReady: (page: Window) => boolean): Promis
   return page
 }
 
-await openWith(hills(SIDE), { ctInterval: '50' })
+await openWith(hills(SIDE), { ctInterval: 50 })
 lessonEnterPrep()
 while (LESSON.slides.length < PAGES) addSlide()
 const snapshot = await projSnapshot()

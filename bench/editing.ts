@@ -31,7 +31,7 @@ function makeObject(index: number): PageObject {
   return { ...box, type: 'text', text: `第 ${index} 个对象：黄土高原`, size: 18, bg: '#ffffff' }
 }
 
-await openWith(hills(256), { ctInterval: '50' })
+await openWith(hills(256), { ctInterval: 50 })
 lessonEnterPrep()
 slideObjects().push(...Array.from({ length: COUNT }, (_, index) => makeObject(index)))
 selectObjects(slideObjects())

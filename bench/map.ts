@@ -1,9 +1,9 @@
 import { mapObjects } from '../src/cartography/objects/map-objects'
+import { putSettings } from '../src/core/input/panels'
 import { $, h } from '../src/core/markup/element'
 import { S } from '../src/core/state/state'
 import { fitView } from '../src/mapview/hand/fits'
 import { draw2d } from '../src/mapview/view/frame'
-import { layerValues } from '../src/terrain/contours/layer-ui'
 import { genTerrain } from '../src/terrain/files/sample-terrain'
 import { computeTerrain } from '../src/terrain/layer/pipeline'
 import { compare, time } from '../tools/bench-page'
@@ -65,8 +65,9 @@ function drawSymbols() {
 
 const layer = await openWith(genTerrain('mountain'), {})
 
-for (const interval of ['50', '10']) {
-  await computeTerrain(layer, { ...layerValues(layer), ctInterval: interval, ctSmooth: '1' })
+for (const interval of [50, 10]) {
+  putSettings({ ctInterval: interval })
+  await computeTerrain(layer)
   fitView()
   await nextFrame()
   const title = `contours every ${interval} m`

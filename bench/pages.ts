@@ -20,7 +20,7 @@ const addPages = () => {
   while (LESSON.slides.length < PAGES) addSlide()
 }
 
-await openWith(hills(SIDE), { workRes: String(SIDE), ctInterval: '50' })
+await openWith(hills(SIDE), { workRes: SIDE, ctInterval: 50 })
 lessonEnterPrep()
 fitView()
 const { count } = S.contours!

@@ -34,7 +34,7 @@ function photo(): Promise<string> {
   })
 }
 
-await openWith(hills(SIDE), { ctInterval: '50' })
+await openWith(hills(SIDE), { ctInterval: 50 })
 lessonEnterPrep()
 while (LESSON.slides.length < PAGES) addSlide()
 for (const page of LESSON.slides) {

@@ -7,7 +7,7 @@ import { build3dGrid, d3Grid, d3Work } from '../src/terrain3d/terrain-grid'
 import { time } from '../tools/bench-page'
 import { openWith } from './support/workbench'
 
-const layer = await openWith(genTerrain('mountain', 2048), { workRes: '2048' })
+const layer = await openWith(genTerrain('mountain', 2048), { workRes: 2048 })
 await time('model and mesh of 2048²', () => buildMesh(build3dGrid(d3Work()!, 3)), 60)
 
 const [from, to] = [

@@ -11,7 +11,7 @@ import { hills, openWith } from './support/workbench'
 const SIDE = 2048
 const TURNS = 6
 
-await openWith(hills(SIDE), { workRes: String(SIDE), ctInterval: '50' })
+await openWith(hills(SIDE), { workRes: SIDE, ctInterval: 50 })
 document.head.append(h('style', {}, keyframes))
 lessonEnterPrep()
 fitView()

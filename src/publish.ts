@@ -4,7 +4,8 @@ import { forgetCovers } from './cloud/panels/covers'
 import { cloudProbes } from './cloud/probe'
 import { gcj02ToWgs84, lat2ty, latOfPx, wgs84ToGcj } from './core/basics/geodesy'
 import { clamp, fmt, fmtInt, lerp } from './core/basics/numbers'
-import { announce } from './core/joints/announce'
+import { chosenInPanels, putSettings, showSettings } from './core/input/panels'
+import { announce, on } from './core/joints/announce'
 import { DEM } from './core/state/dem'
 import {
   curLayer,
@@ -17,6 +18,7 @@ import {
   setPageCurLayer,
   syncLayerDom,
 } from './core/state/layers'
+import { OF_LAYER, settingTexts } from './core/state/settings'
 import { makeLayer, S } from './core/state/state'
 import { tolConfirm, tolPrompt } from './core/windows/dialogs'
 import { tip, toast } from './core/windows/messages'
@@ -50,6 +52,7 @@ import { lessonCaptureState } from './lesson/page/page-state'
 import { lessonSel, selectedObjects, selectObjects } from './lesson/page/selection'
 import { aboveObjects, objectKinds, type PageObject } from './lesson/records/objects'
 import { canvasWH } from './lesson/records/page-scale'
+import { pageParams } from './lesson/records/page-settings'
 import { activePage, LESSON, slideObjects, slideOf } from './lesson/records/state'
 import { drawPfChart, pfViewReset, pfYScale, pfZoomAt } from './mapview/analysis/profile-chart'
 import { refreshProfile } from './mapview/analysis/profile-window'
@@ -78,14 +81,7 @@ import { projFile, projId, setProject } from './project/workspace/current'
 import { projRestore } from './project/workspace/restore'
 import { projSnapshot } from './project/workspace/snapshot'
 import { pageHooks, searchHooks, shellHooks } from './shell/hooks'
-import { computeContours as traceContours } from './terrain/contours/contours'
-import {
-  contourParams,
-  layerValues,
-  restoreLayerUI,
-  snapshotLayerUI,
-  syncContourUIFromLayer,
-} from './terrain/contours/layer-ui'
+import { contourParams, computeContours as traceContours } from './terrain/contours/contours'
 import { cropToSelection } from './terrain/cut/crop'
 import { loadDEMFile } from './terrain/files/read-dem'
 import { genTerrain } from './terrain/files/sample-terrain'
@@ -93,7 +89,7 @@ import { demToASCBlob, demToGeoTIFF } from './terrain/files/write-dem'
 import { affineBetween, geoLayerCount, IDENT_AFF, layerAffine } from './terrain/grid/affine'
 import { sampleGrid } from './terrain/grid/sample-grid'
 import { autoAlignLayer } from './terrain/layer/auto-align'
-import { recompute } from './terrain/layer/pipeline'
+import { recompute as computeAnew } from './terrain/layer/pipeline'
 import { setDEM } from './terrain/layer/set-dem'
 import { fetchChinaDEM } from './terrain/online/online-dem'
 import { updatePanels } from './terrain/panels/status-panels'
@@ -123,10 +119,36 @@ import { aiGuideRun, aiGuideTo } from './workbench/guide'
 import { showHome } from './workbench/home'
 import { renderLayerPanel } from './workbench/layer-panel'
 
+/** Scripts from outside write into the controls without telling a change. */
+function snapshotLayerUI(layer = curLayer()) {
+  putSettings(chosenInPanels(OF_LAYER), layer)
+}
+
+const restoreLayerUI = () => showSettings()
+
+function syncContourUIFromLayer(layer = curLayer()): boolean {
+  showSettings()
+  return !!layer?.contours
+}
+
+function recompute(fit?: boolean): Promise<void> {
+  snapshotLayerUI()
+  return computeAnew(fit)
+}
+
 /** Traces the current layer with the values of the panel, on the page's own thread. */
 function computeContours() {
+  snapshotLayerUI()
   const layer = curLayer()
-  return layer?.work?.data && traceContours(layer.work, contourParams(layerValues(layer)))
+  return layer?.work?.data && traceContours(layer.work, contourParams(layer.settings))
+}
+
+/** Layers and pages tell their settings under the names that these have in files. */
+function publishSettings() {
+  const tell = (record: object, name: string, get: () => unknown) =>
+    name in record || Object.defineProperty(record, name, { get, configurable: true })
+  for (const layer of S.layers) tell(layer, 'ui', () => settingTexts(layer.settings))
+  for (const page of LESSON.slides) tell(page, 'params', () => page.env && pageParams(page.env))
 }
 
 const parseGeoTIFF = (file: File) => readTIFF(file, file.name)
@@ -159,6 +181,8 @@ const wfShowHome = () => showHome(true)
  * outside. The program itself imports.
  */
 export function publish() {
+  for (const fact of ['layers', 'page'] as const) on(fact, publishSettings)
+  publishSettings()
   Object.assign(window, { S, clamp, fmt, fmtInt, hideLoading, lerp, showLoading, tip, toast })
   Object.assign(window, { curLayer, findLayerById, layerG, makeLayer, moveLayer, newLayer })
   Object.assign(window, { pageCurLayer, removeLayer, setPageCurLayer, syncLayerDom })

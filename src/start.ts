@@ -88,7 +88,7 @@ import { routeLegend } from './geodata/routes/route-legend'
 import { routeTool3d } from './geodata/routes/route-tool'
 import { routes3d } from './geodata/routes/routes-3d'
 import { afterEdits, afterTyping, deckPart } from './lesson/deck/deck-history'
-import { onItsPage, withItsPage } from './lesson/deck/late-pages'
+import { onItsPage } from './lesson/deck/late-pages'
 import {
   lessonEndTeach,
   lessonEnterPrep,
@@ -191,7 +191,6 @@ import { showDataWindow } from './shell/data-windows'
 import { frameModules, shellModules } from './shell/entries'
 import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
-import { setLayerValue } from './terrain/contours/layer-ui'
 import { terrainModules } from './terrain/entries'
 import { adviseOnTerrain } from './terrain/files/read-dem'
 import { terrainDrop } from './terrain/files/source-panel'
@@ -286,7 +285,6 @@ takeFrameSize.extend(keepFit)
 setDEM.extend(selectNothingBefore, showTerrainPage)
 beforeOtherTerrain.extend(() => () => pushUndo())
 actOn.extend(onItsPage, withArrivals)
-setLayerValue.extend(withItsPage)
 setTool.extend(endAreas)
 regionOutline.extend(outlineRegions)
 

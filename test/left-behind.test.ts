@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { readControls } from '../src/core/markup/controls'
+import { chosenInPanels } from '../src/core/input/panels'
 import { $, h } from '../src/core/markup/element'
 import { isMadeOf, OF_ALL_MAPS, OF_LAYER } from '../src/core/state/settings'
 import { S, type Tool } from '../src/core/state/state'
@@ -77,14 +77,14 @@ const things = () =>
 
 /** What is seen of the map, and what the panels say. */
 function seen() {
-  if (S.view3d) return { controls: readControls(CONTROLS), model: modelPicture() }
+  if (S.view3d) return { controls: chosenInPanels(CONTROLS), model: modelPicture() }
   const parts = ['vecLayer', 'gScreen', 'aroundMap', 'legendPanel', 'decoObjects']
   const tiles = [...$('bmLayer').querySelectorAll('img')].map(({ src }) => {
     const { pathname, searchParams } = new URL(src)
     return pathname.replace(/\d/g, '') + searchParams.get('ltype')
   })
   return {
-    controls: readControls(CONTROLS),
+    controls: chosenInPanels(CONTROLS),
     ...Object.fromEntries(parts.map((part) => [part, digest($(part).outerHTML)])),
     basemap: [$('bmLayer').style.opacity, ...new Set(tiles.sort())],
     ground: [digest(S.baseCanvas?.toDataURL() ?? ''), groundColour()],

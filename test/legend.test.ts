@@ -167,7 +167,7 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   expect(explained()[1]).toContain('…形调查区第5幅_裁剪成果,高程 (m) · …区第5幅_裁剪成果 副本')
   const lineRows = () => $('legendPanel').querySelectorAll('[data-leg^="ct"]').length
   const looksAlike = lineRows()
-  upper.ui = { ...upper.ui!, ctColor: '#0044ff' }
+  upper.settings = { ...upper.settings, ctColor: '#0044ff' }
   draw2d()
   expect([looksAlike, lineRows()]).toEqual([2, 4])
   // What the user calls the colours of one terrain isn't said of the other one's.

@@ -1,25 +1,26 @@
 import body from 'virtual:document-body'
 import appStyle from '../../src/app/app.css?inline'
+import { putSettings } from '../../src/core/input/panels'
 import { $, h } from '../../src/core/markup/element'
 import { parseHtml } from '../../src/core/markup/markup'
 import { DEM } from '../../src/core/state/dem'
 import { curLayer } from '../../src/core/state/layers'
+import type { Settings } from '../../src/core/state/settings'
 import type { Layer } from '../../src/core/state/state'
 import stageStyle from '../../src/mapview/view/stage.css?inline'
 import { start } from '../../src/start'
-import { layerValues, type PanelValues } from '../../src/terrain/contours/layer-ui'
 import { computeTerrain } from '../../src/terrain/layer/pipeline'
 
-/** Opens the workbench with a terrain, computed with these values. The map fills the window. */
-export async function openWith(dem: DEM, values: PanelValues): Promise<Layer> {
+/** Opens the workbench with a terrain, computed with these settings. The map fills the window. */
+export async function openWith(dem: DEM, settings: Partial<Settings> = {}): Promise<Layer> {
   document.head.append(h('style', {}, `${appStyle}${stageStyle}#stage{position:fixed;inset:0}`))
   document.body.replaceChildren(parseHtml(body))
-  $<HTMLSelectElement>('bmStyle').value = 'none'
   start()
   $('home').classList.remove('show')
   const layer = curLayer()!
   layer.dem = dem
-  await computeTerrain(layer, { ...layerValues(layer), ...values })
+  putSettings({ ...settings, bmStyle: 'none' })
+  await computeTerrain(layer)
   return layer
 }
 

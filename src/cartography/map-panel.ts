@@ -1,8 +1,9 @@
+import { chooseInPanel } from '../core/input/panels'
 import { isBeingTyped } from '../core/input/typing'
 import { on } from '../core/joints/announce'
 import { redraw } from '../core/joints/redraw'
-import { readControl } from '../core/markup/controls'
 import { $, setAttr } from '../core/markup/element'
+import { settingsNow } from '../core/state/layers'
 import { isMadeOf } from '../core/state/settings'
 import { S, whileSet } from '../core/state/state'
 import { toast } from '../core/windows/messages'
@@ -20,13 +21,11 @@ function syncTitle() {
 
 /** Chooses in the basemap options what is chosen here. */
 function chooseBasemap() {
-  const style = $<HTMLSelectElement>('bmStyle')
-  style.value = $<HTMLSelectElement>('mapBase').value
-  style.dispatchEvent(new Event('change', { bubbles: true }))
+  chooseInPanel('bmStyle', $<HTMLSelectElement>('mapBase').value)
 }
 
 function syncBasemap() {
-  $<HTMLSelectElement>('mapBase').value = String(readControl('bmStyle'))
+  $<HTMLSelectElement>('mapBase').value = settingsNow().bmStyle
   $('bmLayer').style.opacity = String(S.settings.mapBaseOp / 100)
 }
 

@@ -3,8 +3,8 @@ import { userEvent } from 'vitest/browser'
 import { load, ridge } from '../../test/ridge'
 import { enter, idle, key, openWorkbench, press } from '../../test/workbench'
 import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-types'
+import { chosenInPanels } from '../core/input/panels'
 import { runCommand } from '../core/joints/commands'
-import { readControls } from '../core/markup/controls'
 import { $ } from '../core/markup/element'
 import { pickFields } from '../core/state/layer-fields'
 import { isInClass } from '../core/state/mode'
@@ -150,13 +150,13 @@ test('a class edits the lesson by what stays of it', async () => {
     await idle()
     return mark()
   }
-  const { ctInterval, workRes } = readControls(['ctInterval', 'workRes'])
+  const { ctInterval, workRes } = chosenInPanels(['ctInterval', 'workRes'])
   const look = () => {
     enter('ctInterval', '40')
     enter('workRes', '512')
   }
   expect(await teach(look)).toBe('已保存')
-  expect(readControls(['ctInterval', 'workRes'])).toEqual({ ctInterval, workRes })
+  expect(chosenInPanels(['ctInterval', 'workRes'])).toEqual({ ctInterval, workRes })
   expect(await teach(() => rename('梁'))).not.toBe('已保存')
   const saveBetween = async () => {
     look()

@@ -8,6 +8,7 @@ import { $ } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
 import { curLayer, layerG } from '../core/state/layers'
 import { S } from '../core/state/state'
+import { tolSubPage } from '../embeds/inner/inner-page'
 import { addFeatureLayer } from '../geodata/features/feature-layer'
 import { addSlide, lessonApply, lessonEnterSub } from '../lesson/deck/pages'
 import { envClone } from '../lesson/records/environments'
@@ -198,17 +199,41 @@ test('a project of an old version opens with what it has, and nothing of the one
     pages: [{}, { name: '乙' }, {}, {}, {}],
     lesson: { cur: 9, slides: [page('一'), page('二')] },
   }
-  const values = () => ['baseMode', 'vsObsH'].map((id) => $<HTMLInputElement>(id).value)
-  const [, height] = values()
+  const values = () => ['baseMode', 'vsObsH', 'sunAz'].map((id) => $<HTMLInputElement>(id).value)
+  enter('sunAz', '90')
   expect(await projRestore(old as unknown as Snapshot)).toBe(true)
   expect(S.layers.map(({ name }) => name)).toEqual(['底', '丘', '水系'])
   expect([LESSON.cur, S.contours?.interval, S.cam3d.yaw]).toEqual([1, 2, 0.42])
   expect([S.pages.length, S.pages[0].name, LESSON.showGrid]).toEqual([4, '页面', false])
-  expect(values()).toEqual(['gray', height])
+  // Neither the light of the project before nor what isn't kept for a whole project.
+  expect(values()).toEqual(['gray', '20', '315'])
   lessonApply(0)
   expect(S.dem?.name).toBe('小丘')
   const [, hill, water] = (await projSnapshot()).layers
   expect(water).toMatchObject({ feat: { crs: 'gcj02', items: [river] }, pinToId: hill.id })
+})
+
+test('a project that is saved with a page inside a page open has the settings of the page', async () => {
+  projWipeAll()
+  await load(ridge())
+  enter('baseMode', 'gray')
+  tolSubPage.add()
+  lessonEnterSub(slideObjects()[0] as SubPage)
+  enter('baseMode', 'shade')
+  await idle()
+  const saved = JSON.parse(JSON.stringify(await projSnapshot())) as Snapshot
+  const [{ params, deco }] = saved.lesson!.slides
+  const inner = deco[0] as SubPage
+  expect([saved.ui, params, inner.params].map((texts) => texts?.baseMode)).toEqual([
+    'gray',
+    'gray',
+    'shade',
+  ])
+  // Old projects have nothing else.
+  for (const layer of saved.layers) delete layer.ui
+  delete saved.lesson
+  expect(await projRestore(saved)).toBe(true)
+  expect($<HTMLSelectElement>('baseMode').value).toBe('gray')
 })
 
 test('features come back with their names, switches and terrain; a second page adds none', async () => {

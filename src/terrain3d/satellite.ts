@@ -8,9 +8,9 @@ import {
   wgs84ToGcj,
 } from '../core/basics/geodesy'
 import { clamp } from '../core/basics/numbers'
-import { isTicked } from '../core/markup/controls'
 import { h } from '../core/markup/element'
 import { redrawLater } from '../core/state/easel'
+import { settingsNow } from '../core/state/layers'
 import type { Extent } from '../core/state/records'
 import { S } from '../core/state/state'
 import { reason, toast } from '../core/windows/messages'
@@ -148,7 +148,7 @@ function groundNow(): Ground | undefined {
   const geo = d3Work()?.geo
   if (!geo) return undefined
   const { xll, yll, xur, yur } = geo
-  const isShifted = isTicked('bmFix')
+  const isShifted = settingsNow().bmFix
   const degrees = [xll, yll, xur, yur].map((degree) => degree.toFixed(5))
   return { key: [...degrees, isShifted].join('|'), extent: { xll, yll, xur, yur }, isShifted }
 }

@@ -7,7 +7,6 @@ import { type Layer, S, type ViewName } from '../core/state/state'
 import { toast } from '../core/windows/messages'
 import { dropRefused } from '../mapview/undo/history'
 import { request3d } from '../mapview/view/frame'
-import { syncParamLabels } from '../terrain/contours/layer-ui'
 import { reset3dCam } from './camera'
 import { whyNoSatellite } from './satellite'
 
@@ -40,10 +39,6 @@ export function startSettings3d() {
   on('settings', (ids, isMade) => {
     if (isMadeOf(ids, 'relief')) request3d()
     if (isMade && ids.includes('d3Sat')) switchSatellite()
-  })
-  $('d3Exag').addEventListener('input', () => {
-    syncParamLabels()
-    request3d()
   })
   $('d3Reset').addEventListener('click', turnBack)
 }

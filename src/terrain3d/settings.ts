@@ -1,5 +1,4 @@
-import { readNumber } from '../core/basics/numbers'
-import { readControl } from '../core/markup/controls'
+import { settingsNow } from '../core/state/layers'
 import { S } from '../core/state/state'
 import { knownScheme, type Ramp, schemeStops } from '../terrain/relief/schemes'
 
@@ -24,13 +23,13 @@ export const smoothingPasses = () => S.settings.d3Smooth
 /** The colours of the relief, or those of the map. */
 function d3Stops(): Ramp {
   const isSandbox = S.settings.d3Palette === 'sandbox'
-  return schemeStops(isSandbox ? 'sandbox' : knownScheme(String(readControl('colorScheme') ?? '')))
+  return schemeStops(isSandbox ? 'sandbox' : knownScheme(settingsNow().colorScheme))
 }
 
 export function lookNow(): Look {
   const { d3CtLevels, d3Contour, d3CtLabels, d3Az, d3El, d3Bg } = S.settings
   return {
-    exaggeration: readNumber(readControl('d3Exag')) || 4,
+    exaggeration: settingsNow().d3Exag,
     levels: d3CtLevels,
     hasLines: d3Contour,
     hasLabels: d3CtLabels,

@@ -267,6 +267,8 @@ test('a ridge hides names, heights and arrows behind it; the ends of lines shine
   ]
   S.elevMarks = [{ ...west, e: 12345 }]
   S.observer = { x: 60, y: 70 }
+  // Its chart would open with the next edit, and lie in the way.
+  S.losClosed = true
   S.losLine = { ax: 60, ay: 50, bx: 140, by: 50, blocked: true, hA: 2, hB: 2 }
   const from = (yaw: number) => {
     look(yaw, 0.3)

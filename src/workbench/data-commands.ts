@@ -15,9 +15,11 @@ import contoursSvg from 'lucide-static/icons/spline.svg?raw'
 import labelSvg from 'lucide-static/icons/tags.svg?raw'
 import boundarySvg from 'lucide-static/icons/vector-square.svg?raw'
 import roadSvg from 'lucide-static/icons/waypoints.svg?raw'
+import { chooseInPanel } from '../core/input/panels'
 import type { Command } from '../core/joints/commands'
 import { hasDataWindow, openDataWindow } from '../core/joints/data-window'
 import { $ } from '../core/markup/element'
+import { settingsNow } from '../core/state/layers'
 import { S } from '../core/state/state'
 import { pushUndo } from '../mapview/undo/history'
 
@@ -29,23 +31,25 @@ function opens(key: string, act: string, label: string, title: string, icon: str
 
 /** A command that chooses a basemap, as the list in the basemap options does. */
 function basemap(style: string, act: string, label: string, icon: string): Command {
-  const list = () => $<HTMLSelectElement>('bmStyle')
+  const isOn = () => settingsNow().bmStyle === style
   const run = () => {
     // Chosen again, it still shows through the terrain.
-    if (list().value === style) pushUndo()
-    list().value = style
-    list().dispatchEvent(new Event('change', { bubbles: true }))
+    if (isOn()) pushUndo()
+    chooseInPanel('bmStyle', style)
   }
-  return { act, label, title: `地理底图：${label}`, icon, run, on: () => list().value === style }
+  return { act, label, title: `地理底图：${label}`, icon, run, on: isOn }
 }
 
 /** A command that switches a check box of the basemap options. */
-function basemapSwitch(id: string, label: string, icon: string): Command {
-  const box = () => $<HTMLInputElement>(id)
-  return { act: id, label, icon, run: () => box().click(), on: () => box().checked }
+function basemapSwitch(
+  id: 'bmLabelOn' | 'bmRoadOn' | 'bmFix',
+  label: string,
+  icon: string,
+): Command {
+  return { act: id, label, icon, run: () => $(id).click(), on: () => settingsNow()[id] }
 }
 
-const isSatellite = () => $<HTMLSelectElement>('bmStyle').value === 'sat'
+const isSatellite = () => settingsNow().bmStyle === 'sat'
 
 const roads = basemapSwitch('bmRoadOn', '路网叠加', roadSvg)
 const roadSwitch: Command = {

@@ -1,11 +1,11 @@
 /**
- * node test/builds/compare.mjs OLD/app.html NEW/app.html [runs] [first seed]
+ * node test/builds/compare.mjs OLD/app.html NEW/app.html [runs] [first seed] [lesson.json]
  *
  * The same random hands work in two builds of the program; after each step panels, ground, project
- * record and picture must be the same. For changes that nobody is to see. It tells the first
+ * record and picture must be the same, and so must a lesson that both open before. For changes that nobody is to see. It tells the first
  * difference of each run, with all that was done before.
  */
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -16,7 +16,8 @@ import { installHands } from './hands.mjs'
 
 const STEPS = 60
 
-const [older, newer, runs = 20, first = 1] = process.argv.slice(2)
+const [older, newer, runs = 20, first = 1, lesson] = process.argv.slice(2)
+const project = lesson && JSON.parse(readFileSync(lesson, 'utf8'))
 const { chromiumPath } = await load('tools/chromium.ts')
 const browser = await chromium.launch({ executablePath: chromiumPath() })
 
@@ -32,6 +33,7 @@ async function open(file, seed) {
     content: '* { animation: none !important; transition: none !important }',
   })
   await page.click('#btnStart')
+  if (project) await page.evaluate((saved) => window.projRestore(saved, true), project)
   await page.evaluate(installHands, seed)
   return { page, errors }
 }
@@ -89,7 +91,7 @@ async function compare(windows) {
 async function run(seed) {
   const windows = await Promise.all([older, newer].map((file) => open(file, seed)))
   const done = []
-  let found = []
+  let found = project ? await compare(windows) : []
   while (done.length < STEPS && !found.length) {
     const deeds = await Promise.all(windows.map(({ page }) => page.evaluate('hands.step()')))
     done.push(deeds[0] === deeds[1] ? deeds[0] : deeds.join(' / '))
@@ -114,6 +116,7 @@ async function differs(seed) {
 let others = 0
 for (let seed = Number(first); seed < Number(first) + Number(runs); seed++) {
   if (await differs(seed)) others++
+  else console.log(`Run ${seed}: the same`)
 }
 await browser.close()
 console.log(`\n${others} of ${runs} runs differ`)

@@ -14,7 +14,7 @@ export function installHands(seed) {
   const byId = (id) => document.getElementById(id)
 
   /** What stands in the panels of the map. */
-  const MAP_PANELS = /^(ct|base|color|sun|zF|vs|bm|d3|map|sym[LS]|work)/
+  const MAP_PANELS = /^(ct|base|color|sun|zF|vs|bm|d3|map|symL|work)/
   const controls = [...document.querySelectorAll('input[id], select[id]')]
     .filter(({ type, id }) => MAP_PANELS.test(id) && type !== 'file')
     .map(({ id }) => id)
@@ -30,11 +30,39 @@ export function installHands(seed) {
     if (control.tagName === 'SELECT') return one([...control.options]).value
     if (control.type === 'color') return one(['#aa3311', '#225588', '#000000'])
     if (control.type !== 'range') {
-      return one(['', '10', '20', '25', '50', '100', '200', '7.5', '-5', '0', '1e9', '甲'])
+      if (/^ct(Base|Top)$/.test(control.id) && pick(3) === 0) return ''
+      return one(['10', '20', '25', '50', '100', '200', '7.5', '-5', '0', '1e9'])
     }
     const [min, max] = [Number(control.min || 0), Number(control.max || 100)]
     const step = Number(control.step) || (max - min) / 50
     return String(min + step * pick((max - min) / step + 1))
+  }
+
+  const tell = (control, type) => control.dispatchEvent(new Event(type, { bubbles: true }))
+
+  /** A text that waits in its field, and what stood there before. */
+  let typed
+  /** Browsers tell a change when a field is left, but not of what scripts write there. */
+  const leave = ({ target }) => {
+    if (target !== typed?.control) return
+    typed = undefined
+    tell(target, 'change')
+  }
+  window.addEventListener('focusout', leave, true)
+
+  function type(control, value) {
+    typed = { control, before: control.value }
+    control.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }))
+    control.value = value
+    tell(control, 'input')
+  }
+
+  /** The browser's own undo takes back what is typed. */
+  function untype() {
+    const { control, before } = typed
+    control.value = before
+    typed = undefined
+    control.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'historyUndo' }))
   }
 
   function enter(id) {
@@ -47,14 +75,19 @@ export function installHands(seed) {
     }
     const isSlider = control.type === 'range'
     const values = isSlider ? [valueFor(control), valueFor(control)] : [valueFor(control)]
+    // Nobody types into a window that is closed.
+    const isText = control.type === 'text' && document.activeElement === control
     for (const value of values) {
-      control.value = value
-      control.dispatchEvent(new Event('input', { bubbles: true }))
+      if (isText) type(control, value)
+      else {
+        control.value = value
+        tell(control, 'input')
+      }
     }
     // Sometimes a text waits in its field, and something else comes first.
-    const isTyped = !isSlider && control.tagName !== 'SELECT'
-    if (isTyped && pick(5) === 0) return `${id} is being typed: ${values}`
-    control.dispatchEvent(new Event('change', { bubbles: true }))
+    if (isText && pick(5) === 0) return `${id} is being typed: ${values}`
+    typed = undefined
+    tell(control, 'change')
     if (pick(2)) control.blur()
     return `${id} = ${values}`
   }
@@ -62,7 +95,8 @@ export function installHands(seed) {
   function key(name) {
     const details = { key: name, ctrlKey: true, bubbles: true, cancelable: true }
     const target = document.activeElement ?? document.body
-    target.dispatchEvent(new KeyboardEvent('keydown', details))
+    const isOurs = !target.dispatchEvent(new KeyboardEvent('keydown', details))
+    if (!isOurs && typed && name === 'z') untype()
     return `Ctrl+${name}`
   }
 
@@ -124,8 +158,25 @@ export function installHands(seed) {
     return 'observer'
   }
 
-  async function reopen() {
+  /** Enters the first page inside the page, or leaves it. */
+  function innerPage() {
     if (isTeaching()) return 'nothing'
+    const inner = window.slideDeco().find(({ type }) => type === 'page')
+    if (LESSON.sub) window.lessonExitSub()
+    else if (inner) window.lessonEnterSub(inner)
+    else window.tolSubPage.add()
+    return `inner page: ${LESSON.sub ? 'entered' : 'left or added'}`
+  }
+
+  function canvasPage() {
+    const at = pick(S.pages.length + 1)
+    if (at === S.pages.length) byId('pageAdd').click()
+    else byId(`cv2d${'ABCD'[at]}`).dispatchEvent(new PointerEvent('pointerdown'))
+    return `canvas page ${S.curPage + 1}`
+  }
+
+  async function reopen() {
+    if (isTeaching() || LESSON.sub) return 'nothing'
     await window.projRestore(JSON.parse(JSON.stringify(window.projSnapshot())), true)
     return 'saved and opened'
   }
@@ -147,7 +198,8 @@ export function installHands(seed) {
 
   /** How often each is done, in turns of a hundred. */
   const deeds = [
-    [30, () => enter(one(controls))],
+    [22, () => enter(one(controls))],
+    [3, () => command(one(['openCt', 'openBm', 'openD3', 'openTools']))],
     [14, () => enter(one(USUAL))],
     [12, () => key('z')],
     [6, () => key('y')],
@@ -161,6 +213,8 @@ export function installHands(seed) {
     [4, changeMode],
     [2, insertWindow],
     [2, setUpSight],
+    [4, innerPage],
+    [1, canvasPage],
     [3, reopen],
   ].flatMap(([times, deed]) => Array(times).fill(deed))
 

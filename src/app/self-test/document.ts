@@ -51,6 +51,8 @@ interface Published {
   setCurLayer(index: number): void
   setDEM(dem: object): unknown
   recompute(isQuiet: boolean): Promise<unknown>
+  /** Has the current layer take what was written into the panels. */
+  snapshotLayerUI(): void
   refreshProfile(isFast: boolean): void
   drawPfChart(): void
   pfZoomAt(at: number, factor: number): void

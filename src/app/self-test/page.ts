@@ -115,10 +115,12 @@ export async function measureFrames() {
   await wait(60)
   const bare = await timeFrames('no-basemap')
   if (style) style.value = 'street'
+  doc.snapshotLayerUI()
   doc.draw2d()
   await wait(1400)
   const mapped = await timeFrames('with-basemap')
   if (style) style.value = kept
+  doc.snapshotLayerUI()
   return [bare, mapped]
 }
 

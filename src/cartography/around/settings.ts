@@ -1,6 +1,5 @@
 import { clamp } from '../../core/basics/numbers'
 import { putSettings } from '../../core/input/panels'
-import { readControl } from '../../core/markup/controls'
 import { user } from '../../core/outside/server'
 import type { MapFx } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
@@ -19,17 +18,9 @@ export const FX_NAMES = {
 
 export type FxKey = keyof typeof FX_NAMES
 
-const fieldText = (id: string) => String(readControl(id) ?? '').trim()
-
 /** Names the terrain that a typed title belongs to. */
 function mapTitleKey(dem = viewLayer()?.dem): string {
   return dem ? `${dem.name}#${dem.cols}x${dem.rows}` : ''
-}
-
-/** Old projects have one title, in the field. */
-function titleOfField(): Record<string, string> {
-  const title = fieldText('mapTitle')
-  return title ? { [mapTitleKey()]: title } : {}
 }
 
 /**
@@ -46,7 +37,7 @@ export function mapFx(): MapFx {
     legend: { ...unmoved, ...legend },
     credit: { ...unmoved, ...credit },
     texts: texts ?? {},
-    titles: titles ?? titleOfField(),
+    titles: titles ?? {},
     rows: rows ?? {},
   }
   return S.mapFx as MapFx

@@ -1,6 +1,6 @@
+import { chooseInPanel } from '../../core/input/panels'
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
-import { $ } from '../../core/markup/element'
 import { curLayer, isLayerShown } from '../../core/state/layers'
 import type { MapSymbol } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
@@ -12,7 +12,6 @@ import { sightLook } from '../../mapview/marks/sight-look'
 import { pushUndo } from '../../mapview/undo/history'
 import { groundKey, isGroundSeen } from '../../mapview/view/ground-key'
 import { viewLayer } from '../../mapview/view/view'
-import { layerValues } from '../../terrain/contours/layer-ui'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { showsObjects } from '../objects/map-objects'
 import { symTypeName } from '../symbols/symbol-library'
@@ -82,9 +81,8 @@ function contourRow(interval: string, color: string): LegendRow {
 
 /** How the lines of a terrain are drawn: all of them plain, or every so many thick. */
 function linesOf(layer: Layer) {
-  const values = layerValues(layer)
-  const color = String(values.ctColor || '#8a5a2b')
-  return { color, every: indexStep(values), isPlain: values.ctFill === false }
+  const { settings } = layer
+  return { color: settings.ctColor, every: indexStep(settings), isPlain: !settings.ctFill }
 }
 
 /** Without the lines there are no thick ones either; then it brings back all of them. */
@@ -99,7 +97,7 @@ function indexRow(layer: Layer, lines: LegendRow): LegendRow {
       if (lines.isOff) return lines.toggle()
       // The panel has the values of the current layer. Its own change records the step.
       if (layer !== curLayer()) setCurLayer(S.layers.indexOf(layer))
-      $('ctFill').click()
+      chooseInPanel('ctFill', isPlain)
       return isPlain ? '计曲线已加粗' : '计曲线已取消加粗（全部按首曲线画）'
     },
   }

@@ -84,7 +84,6 @@ export function startSymbolPanel() {
     await importSymbolFile(file)
     renderSymLib()
   })
-  on('settings', (ids) => ids.includes('symLabel') && redraw())
   $('btnSymClear').addEventListener('click', clearSymbols)
   $('btnMark').addEventListener('click', chooseMark)
   $('btnEditObj').addEventListener('click', () => {

@@ -1,3 +1,4 @@
+import { readSetting } from '../../core/input/read-settings'
 import { DEM } from '../../core/state/dem'
 import { reason } from '../../core/windows/messages'
 import { fileText } from '../../project/files/file-text'
@@ -6,7 +7,6 @@ import { type Heavy, Json, Parts, partsIn, type Stand } from '../../project/reco
 import type { GridRecord, LayerRecord, Snapshot } from '../../project/records/records'
 import { hasWork } from '../../project/workspace/changes'
 import { type Taken, takeWorkspace } from '../../project/workspace/snapshot'
-import { workSide } from '../../terrain/contours/layer-ui'
 import { buildWorkGrid, reducedSize } from '../../terrain/grid/work-grid'
 
 /** The longest project that the server takes, in letters. */
@@ -47,7 +47,7 @@ function reduce({ snapshot, parts }: Taken, most: number): Taken {
   for (const layer of layersOf(copy)) {
     const grid = copy.demPool?.[layer.demKey ?? '']
     if (!grid) continue
-    const working = workSide({ ...copy.ui, ...layer.ui })
+    const working = readSetting('workRes', layer.ui?.workRes ?? copy.ui?.workRes)
     // Views of terrain without a place on the globe only fit the cells that the map works with.
     const side = grid.xll === undefined ? working : Math.min(working, most)
     const key = `${layer.demKey}|${side}`

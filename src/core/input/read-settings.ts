@@ -1,5 +1,5 @@
 import { readNumber } from '../basics/numbers'
-import type { ControlValue, ControlValues } from '../markup/controls'
+import type { ControlValues } from '../markup/controls'
 import { $ } from '../markup/element'
 import { PRESETS, type SettingId, type Settings } from '../state/settings'
 import { withinLimits } from './numeric-fields'
@@ -63,13 +63,4 @@ export function readSettings<Id extends SettingId>(
 ): Pick<Settings, Id> {
   const values = ids.map((id) => [id, id in texts ? readSetting(id, texts[id]) : others[id]])
   return Object.fromEntries(values) as Pick<Settings, Id>
-}
-
-/** What a control holds, and a file, for a value. */
-export const settingText = (value: Settings[SettingId]): ControlValue =>
-  typeof value === 'boolean' ? value : String(value ?? '')
-
-export function settingTexts(settings: Partial<Settings>): Record<string, ControlValue> {
-  const texts = Object.entries(settings).map(([id, value]) => [id, settingText(value)])
-  return Object.fromEntries(texts) as Record<string, ControlValue>
 }

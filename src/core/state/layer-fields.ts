@@ -1,4 +1,4 @@
-import { controls, flag, flags, listOf, name, number, type Read, whole } from '../basics/read-value'
+import { flag, flags, listOf, name, number, type Read, whole } from '../basics/read-value'
 import {
   annotation,
   cell,
@@ -93,7 +93,7 @@ const ofLayer = {
   locked:           [flag,               'look',   'copied', no,      no],
   expanded:         [flag,               no,       'copied', no,      no],
   sub:              [flags,              'look',   'copied', no,      no, 'returns'],
-  ui:               [controls,           no,       'copied', no,      no, 'returns'],
+  settings:         ['own',              no,       'copied', no,      no, 'returns'],
   align:            [offset,             no,       'copied', 'cells', 'other'],
   pinToId:          [number,             no,       'copied', no,      no],
 

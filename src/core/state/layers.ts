@@ -2,12 +2,16 @@ import { announce } from '../joints/announce'
 import { mk } from '../markup/element'
 import type { DEM } from './dem'
 import { onStage, part } from './easel'
+import { type LayerSettings, PRESETS } from './settings'
 import { type Layer, makeLayer, S } from './state'
 
 /** The current layer: the only one that is edited. */
 export function curLayer(): Layer | undefined {
   return S.layers[S.cur]
 }
+
+/** The settings of the map that is drawn: those of its current layer. */
+export const settingsNow = (): LayerSettings => curLayer()?.settings ?? PRESETS
 
 export function findLayerById(id: number | null | undefined): Layer | undefined {
   return S.layers.find((layer) => layer.id === id)
@@ -41,10 +45,11 @@ export function hasDrawings({ annotations, symbols, elevMarks, routes = [] }: La
   return [annotations, symbols, elevMarks, routes].some((list) => list.length)
 }
 
-/** Adds a layer on top and makes it current. */
+/** Adds a layer on top and makes it current, with the settings of the one before. */
 export function newLayer(dem?: DEM, name?: string): Layer {
   const layer = makeLayer(dem, name)
   layer.page = S.curPage
+  layer.settings = settingsNow()
   S.layers.push(layer)
   S.cur = S.layers.length - 1
   setPageCurLayer(S.curPage, layer)

@@ -1,3 +1,5 @@
+import type { ControlValue } from '../markup/controls'
+
 /*
  * The settings of the map: a layer has its own, `S` has those of all maps, and the panels show them, each in
  * the control that has its name as id. A new one begins here, with a row: all that saves, undoes and teaches
@@ -130,6 +132,15 @@ export function otherSettings(before: Partial<Settings>, now: Partial<Settings>)
   if (before === now) return []
   const ids = Object.keys(now) as SettingId[]
   return ids.filter((id) => id in before && before[id] !== now[id])
+}
+
+/** What a control holds, and a file, for a value. */
+export const settingText = (value: Settings[SettingId]): ControlValue =>
+  typeof value === 'boolean' ? value : String(value ?? '')
+
+export function settingTexts(settings: Partial<Settings>): Record<string, ControlValue> {
+  const texts = Object.entries(settings).map(([id, value]) => [id, settingText(value)])
+  return Object.fromEntries(texts) as Record<string, ControlValue>
 }
 
 declare module '../joints/announce' {

@@ -25,7 +25,7 @@ import type {
   Viewshed,
   WorkGrid,
 } from './records'
-import { OF_ALL_MAPS, PRESETS, type SharedSettings } from './settings'
+import { type LayerSettings, OF_ALL_MAPS, OF_LAYER, PRESETS, type SharedSettings } from './settings'
 
 /** The parts of a layer that belong to the DEM it shows: read them of `S` for the current layer. */
 export interface LayerContent {
@@ -88,8 +88,8 @@ export interface Layer extends LayerContent {
   sub: { base: boolean; ct: boolean; anno: boolean; lab: boolean; [part: string]: boolean }
   /** The layer panel shows the switches. */
   expanded: boolean
-  /** Values of the parameter controls, by element id. */
-  ui?: Record<string, string | boolean>
+  /** How it is computed and drawn, and the map while it is current. Replaced whole. */
+  settings: LayerSettings
   /** Signature of the last label layout; empty forces a new one. */
   _labSig: string
   /** How far the layer lies from where its extent has it, in its own work cells. Replaced whole. */
@@ -238,6 +238,7 @@ function emptyLayer(): Omit<Layer, 'id' | 'name'> {
     locked: false,
     sub: { base: true, ct: true, anno: true, lab: true },
     expanded: false,
+    settings: pickFields(PRESETS, OF_LAYER),
     _labSig: '',
   }
 }

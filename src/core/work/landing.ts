@@ -1,5 +1,4 @@
 import { operation } from '../joints/operation'
-import { withControls } from '../markup/controls'
 import { drawOn, outOfSight } from '../state/easel'
 import { pageCurLayer } from '../state/layers'
 import { type Layer, S } from '../state/state'
@@ -22,7 +21,7 @@ function onCanvas(page: number, act: () => void) {
   const layer = pageCurLayer(page)
   const cur = layer ? S.layers.indexOf(layer) : -1
   const { name } = S.pages[page]
-  withControls(layer?.ui ?? {}, () => drawOn(outOfSight(name), { curPage: page, cur }, act))
+  drawOn(outOfSight(name), { curPage: page, cur }, act)
 }
 
 /**

@@ -1,8 +1,7 @@
-import { readControl } from '../../core/markup/controls'
 import { h, setText } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { slideBgOf } from '../../lesson/records/backgrounds'
-import { envClone } from '../../lesson/records/environments'
+import { layersFor } from '../../lesson/records/environments'
 import type { PageState, SubPage } from '../../lesson/records/state'
 import type { Content } from '../windows/windows'
 import { mapContent } from './map-content'
@@ -12,13 +11,13 @@ const FLAT = ['这一小页还没有 DEM 数据', '双击进去导入地形，�
 
 /** What to tell of a page that shows nothing, if it does. */
 function adviceFor(page: PageState): string[] | undefined {
-  const { env, deco, params, view3d } = page
+  const { env, deco, view3d } = page
   const isMap = slideBgOf(page) === 'map'
   const isDrawn = env?.layers.some((layer) => layer.annotations.length || layer.symbols.length)
   const hasTerrain = env?.layers.some(({ dem, feat }) => dem || feat)
   if (hasTerrain && isMap) return undefined
   if (isMap && view3d) return FLAT
-  const hasBasemap = (params?.bmStyle ?? readControl('bmStyle')) !== 'none'
+  const hasBasemap = env?.layers[env.cur]?.settings.bmStyle !== 'none'
   return deco.length || (isMap && (isDrawn || hasBasemap)) ? undefined : EMPTY
 }
 
@@ -28,7 +27,7 @@ function adviceFor(page: PageState): string[] | undefined {
  */
 function lendLayers(page: SubPage): PageState {
   const { view, cam3d } = page
-  return Object.assign(Object.create(page), { env: envClone(), view, cam3d })
+  return Object.assign(Object.create(page), { env: layersFor(page), view, cam3d })
 }
 
 /** The window of a page inside the page. */

@@ -21,16 +21,24 @@ export function sourceNow(before?: Source): Source {
   return before && isSame ? before : { heavy, drawn }
 }
 
+/** Has a copy follow the settings of its layer, over the street map. */
+function followSettings(copy: Layer, layer: Layer) {
+  const get = () => ({ ...layer.settings, bmStyle: 'street' })
+  Object.defineProperty(copy, 'settings', { get, enumerable: true, configurable: true })
+}
+
 /**
- * A copy of the current layer. It follows the panels, as that does. It takes the place of the copy
- * before, so that what is drawn of that stays as far as it is the same.
+ * A copy of the current layer. It takes the place of the copy before, so that what is drawn of that stays as
+ * far as it is the same.
  */
 export function copyCurrent(before?: Env): Env {
   const layer = curLayer()
   const env = envClone({ layers: layer ? [layer] : [], cur: 0, ground: liveEnv().ground })
   env.layers = env.layers.map((copy) => {
-    const { id, ...fields } = { ...copy, visible: true, ui: undefined }
-    return Object.assign(before?.layers[0] ?? copy, fields)
+    const { id, settings, ...fields } = { ...copy, visible: true }
+    const kept = Object.assign(before?.layers[0] ?? copy, fields)
+    followSettings(kept, layer!)
+    return kept
   })
   return env
 }

@@ -52,7 +52,7 @@ export function liveWindow(first: LiveBox): Content<LiveBox> {
   )
   const hint = h('span', { class: 'live-hint' })
   const element = h('div', { class: 'live-box' }, content.element, tag, note, hint)
-  const page: PageState = { title: '', deco: [], bg: 'map', params: { bmStyle: 'street' } }
+  const page: PageState = { title: '', deco: [], bg: 'map' }
   let box = first
   let source: Source | undefined
   /** What the box says of its view, as far as the page has it. */

@@ -1,5 +1,6 @@
 import { clamp } from '../../core/basics/numbers'
 import type { DEM } from '../../core/state/dem'
+import { settingsNow } from '../../core/state/layers'
 import type { WorkGrid } from '../../core/state/records'
 import { makeLayer } from '../../core/state/state'
 import { drawPageOn } from '../../lesson/page/page-map'
@@ -38,7 +39,7 @@ export function make3d(surface: HTMLCanvasElement, view: BlockView = { ...DEFAUL
       pen.fillStyle = '#f5f7f5'
       pen.fillRect(0, 0, surface.width, surface.height)
       if (!dem?.cols || !dem.rows || !dem.data) return true
-      const layer = Object.assign(makeLayer(dem), { work: gridOf(dem) })
+      const layer = Object.assign(makeLayer(dem), { work: gridOf(dem), settings: settingsNow() })
       const page = { title: '', deco: [], view3d: true, cam3d: cameraOf(looked) }
       const easel = { parts: new Map<string, Element>(), changed() {} }
       const surfacePen = pen

@@ -1,7 +1,6 @@
 import { halfWidth } from '../../core/basics/full-width'
 import { readNumber } from '../../core/basics/numbers'
 import { readText } from '../../core/basics/read-text'
-import { isTicked } from '../../core/markup/controls'
 import { $, h } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
 import type { Feature } from '../../core/state/records'
@@ -178,9 +177,9 @@ async function loadBorders(page: AskingPage) {
   const area = await chosenArea()
   if (!area) return
   const { adcode, name } = area
-  const isCorrected = isTicked('olFix')
+  const isCorrected = $<HTMLInputElement>('olFix').checked
   const areas = await whileCovered('正在拉取行政区边界…', () =>
-    fetchBorders(adcode, isTicked('olAreaSub')),
+    fetchBorders(adcode, $<HTMLInputElement>('olAreaSub').checked),
   )
   const features = borderFeatures(areas, isCorrected)
   if (!features.length) return toast('该行政区没有可用的边界数据', 3000, true)

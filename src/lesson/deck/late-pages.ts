@@ -3,7 +3,6 @@ import { outOfSight, stageWidth } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import type { AskingPage } from '../../core/work/landing'
 import { settleEdit } from '../../mapview/undo/history'
-import type { setLayerValue } from '../../terrain/contours/layer-ui'
 import { drawPageOn } from '../page/page-map'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
 import { type Env, LESSON, type Lesson, type SubPage } from '../records/state'
@@ -57,12 +56,3 @@ export const onItsPage: Wrapper<[AskingPage, () => void], boolean> = (below) => 
   renderSlideList()
   return isThere
 }
-
-/** The wrapper by which values that were chosen for a terrain are those of its page, too. */
-export const withItsPage: Wrapper<Parameters<typeof setLayerValue>, void> =
-  (below) => (layer, id, value) => {
-    below(layer, id, value)
-    const found = pageWith(({ layers, cur }) => layers[cur] === layer)
-    const page = found && (found.sub ?? LESSON.slides[found.cur])
-    if (page?.params && id in page.params) page.params = { ...page.params, [id]: value }
-  }

@@ -3,7 +3,7 @@ import { terrainId } from '../../core/state/layers'
 import type { Layer } from '../../core/state/state'
 import { allObjects, type Env, LESSON, type Page, type PageState } from '../records/state'
 
-const PAGE_FIELDS = ['view', 'view3d', 'finished', 'cam3d', 'params'] as const
+const PAGE_FIELDS = ['view', 'view3d', 'finished', 'cam3d'] as const
 const LAYER_FIELDS = fieldsWith('returns')
 
 /** A page, or an object that can be looked into, such as a page inside it. */
@@ -14,7 +14,7 @@ export interface PageLook {
   fields: Omit<Viewed, 'env'>
   /** The cells that the view is in. */
   ground?: Env['ground']
-  /** The layer whose values the panels hold. */
+  /** The layer that is current. */
   current?: Layer
 }
 

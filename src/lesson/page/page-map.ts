@@ -1,4 +1,3 @@
-import { type ControlValues, withControls } from '../../core/markup/controls'
 import { drawOn, type Easel, type MapState, stageWidth } from '../../core/state/easel'
 import type { View } from '../../core/state/records'
 import { S, type ViewName } from '../../core/state/state'
@@ -8,12 +7,6 @@ import { slideBgOf } from '../records/backgrounds'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
 import type { Env, PageState } from '../records/state'
 import { putView, viewNameOf } from './page-state'
-
-/** What the panels would hold with the page on the stage. Layers that stand there have theirs. */
-function controlsOf({ layers, cur }: Env, { params }: PageState): ControlValues {
-  const own = layers === S.layers ? undefined : layers[cur]?.ui
-  return { ...own, ...params }
-}
 
 /** Windows have no room for the sheet around a finished map: they show the plain one. */
 function viewNameOn({ isWhole, unseen }: Easel, page: PageState): ViewName {
@@ -77,6 +70,5 @@ export function drawPageOn(
     draw(W, H)
     keepView(page, env)
   }
-  const map = mapOf(easel, env, page, H / W)
-  withControls(controlsOf(env, page), () => drawOn(easel, map, drawPage))
+  drawOn(easel, mapOf(easel, env, page, H / W), drawPage)
 }

@@ -1,10 +1,8 @@
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
-import { readControls, writeControls } from '../../core/markup/controls'
 import { isStudentEdition } from '../../core/outside/edition'
 import { curLayer } from '../../core/state/layers'
 import type { View } from '../../core/state/records'
-import { isMadeOf, type SettingId, settingsWith } from '../../core/state/settings'
 import { S, type ViewName } from '../../core/state/state'
 import { chinaViewObj } from '../../mapview/basemap/basemap'
 import { leaveHidden } from '../../mapview/hand/current-layer'
@@ -13,15 +11,14 @@ import { switchView } from '../../mapview/hand/tools'
 import { viewOf } from '../../mapview/view/ground'
 import { MERC_C } from '../../mapview/view/mercator'
 import { mapModeOn } from '../../mapview/view/view'
-import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../../terrain/contours/layer-ui'
 import { finishTerrain, isComputing, recompute } from '../../terrain/layer/pipeline'
 import { applySlideBg, hasMapContent } from '../records/backgrounds'
-import { envClone, liveEnv, putEnv } from '../records/environments'
+import { envClone, layersFor, liveEnv, putEnv } from '../records/environments'
 import { newId } from '../records/objects'
 import { type Env, LESSON, type Page, type PageState } from '../records/state'
 
 /**
- * The page whose layers, view and panel values the workbench holds. Its layers are `S.layers`
+ * The page whose layers and view the workbench holds. Its layers are `S.layers`
  * itself, so every edit of them is an edit of this page.
  */
 let shown: PageState | undefined
@@ -30,20 +27,10 @@ export function shownPage(): PageState | undefined {
   return shown
 }
 
-const PAGE_CONTROLS = settingsWith('paged')
-
-/**
- * Puts the page's values into the panel. True when its terrain has to be computed: it never was, or
- * with other values than the page has.
- */
-function putParams({ params = {} }: PageState): boolean {
+/** Whether the terrain of the current layer has to be computed: it never was. */
+function isLacking(): boolean {
   const layer = curLayer()
-  restoreLayerUI(layer)
-  const changed = writeControls(PAGE_CONTROLS, params) as SettingId[]
-  syncParamLabels()
-  if (!layer?.dem) return false
-  const isLacking = !layer.contours && !isComputing([layer])
-  return isLacking || (!!layer.ui && isMadeOf(changed, 'lines', 'ground'))
+  return !!layer?.dem && !layer.contours && !isComputing([layer])
 }
 
 function isOnGlobe({ x, y, k, w }: View): boolean {
@@ -145,9 +132,8 @@ function seenState() {
 
 /** What the workbench shows, as a page keeps it. */
 function stageState() {
-  snapshotLayerUI(curLayer())
   const { look, ...kept } = seenState()
-  return { ...look, params: readControls(PAGE_CONTROLS), env: { ...liveEnv(), ...kept } }
+  return { ...look, env: { ...liveEnv(), ...kept } }
 }
 
 /** Writes what the workbench shows into the page shown. Cheap: it copies no layer. */
@@ -159,15 +145,15 @@ export function lessonCaptureState() {
 export function applyPageState(page: PageState) {
   if (shown !== page) {
     lessonCaptureState()
-    page.env ??= envClone()
+    page.env = layersFor(page)
+    delete page.params
     putEnv(page.env)
     shown = page
-    const isStale = putParams(page)
     // The frame of a finished map has less room.
     putViewName(page)
     putView(page)
     announce('layers')
-    if (isStale) recompute(false)
+    if (isLacking()) recompute(false)
     finishTerrain()
     // In older lessons a hidden layer may be current beside terrain that is seen.
     leaveHidden()
@@ -186,7 +172,6 @@ export function showAnew() {
 export function showEnv(env: Env) {
   shown = undefined
   putEnv(env)
-  restoreLayerUI(curLayer())
   announce('layers')
   leaveHidden()
 }

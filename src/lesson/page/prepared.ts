@@ -1,25 +1,20 @@
 import { putSettings } from '../../core/input/panels'
-import { type ControlValues, withControls } from '../../core/markup/controls'
 import { pickFields } from '../../core/state/layer-fields'
 import { terrainId } from '../../core/state/layers'
-import { isMadeOf, OF_LAYER, type SharedSettings, settingsWith } from '../../core/state/settings'
+import {
+  isMadeOf,
+  otherSettings,
+  type SharedSettings,
+  settingsWith,
+} from '../../core/state/settings'
 import { type Layer, S, type ViewName, whileSet } from '../../core/state/state'
 import { switchView } from '../../mapview/hand/tools'
 import type { Step } from '../../mapview/undo/history'
 import { beginStepsApart, endStepsApart } from '../../mapview/undo/steps-apart'
 import { snapView } from '../../mapview/view/ground'
-import type { PanelValues } from '../../terrain/contours/layer-ui'
 import { type Computed, putComputed, type TerrainArrival } from '../../terrain/layer/pipeline'
 import { LESSON, slideOf } from '../records/state'
-import {
-  ITSELF,
-  type Looks,
-  layerLookOf,
-  lookOf,
-  type PageLook,
-  putLooks,
-  takeLooks,
-} from './page-looks'
+import { ITSELF, type Looks, layerLookOf, lookOf, putLooks, takeLooks } from './page-looks'
 import { lessonCaptureState, showAnew } from './page-state'
 
 /*
@@ -54,24 +49,16 @@ export function keepPrepared() {
   beginStepsApart()
 }
 
-/** What the panels hold on a page that is looked at like this. */
-const panelOf = ({ layers }: Looks, { current, fields }: PageLook): PanelValues => ({
-  ...(current && layers.get(current)?.fields.ui),
-  ...fields.params,
-})
-
 /** Runs `act` as if no class had changed how the lesson is looked at. It must not draw. */
 export function asPrepared<R>(act: () => R): R {
   if (!prepared) return act()
   const now = takeLooks()
-  const look = prepared.pages.get(slideOf()!)?.get(ITSELF)
-  const panel = (look && panelOf(prepared, look)) ?? {}
   const settings = { ...S.settings, ...prepared.settings }
   const { cam3d } = S
   S.cam3d = prepared.stage.cam3d
   putLooks(prepared)
   try {
-    return whileSet(settings, () => withControls(panel as ControlValues, act))
+    return whileSet(settings, act)
   } finally {
     putLooks(now)
     S.cam3d = cam3d
@@ -79,18 +66,20 @@ export function asPrepared<R>(act: () => R): R {
 }
 
 /**
- * The step after terrain was computed: what comes in class is prepared from then on, with the values that
- * were chosen for it, and its page with the place that shows it.
+ * The step after terrain was computed: what comes in class is prepared from then on, with what was
+ * chosen for it, and its page with the place that shows it.
  */
 export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
   const looks = slideOf() && prepared?.pages.get(slideOf()!)
   if (!prepared || !looks || prepared.layers.get(layer)?.terrain === terrainId(layer)) return
   const id = LESSON.sub?.id ?? ITSELF
   const look = looks.get(id) ?? lookOf({})
-  const ui = layer.ui as Required<PanelValues>
-  const chosen = pickFields(ui, settingsWith('chosen'))
   const arrived = layerLookOf(layer)
-  arrived.fields.ui = { ...layer.ui, ...panelOf(prepared, look), ...chosen }
+  arrived.fields.settings = {
+    ...layer.settings,
+    ...prepared.layers.get(look.current!)?.fields.settings,
+    ...pickFields(layer.settings, settingsWith('chosen')),
+  }
   prepared.layers.set(layer, arrived)
   if (!fit) return
   const fields = {
@@ -98,18 +87,16 @@ export function prepareTerrain(layer: Layer, { fit }: TerrainArrival) {
     // A finished map is fitted into its frame when it is shown.
     view: S.mapMode === !!look.fields.finished ? { ...S.view } : undefined,
     cam3d: S.view3d ? { ...S.cam3d } : undefined,
-    params: { ...look.fields.params, ...pickFields(ui, settingsWith('paged', 'chosen')) },
   }
   looks.set(id, { fields, ground: snapView(S.view).cells ?? null, current: layer })
 }
 
 /** Brings back how layers were looked at, and what was computed of them for that. */
 function returnLooks({ computed, ...looks }: Prepared) {
-  const values = new Map([...looks.layers.keys()].map((layer) => [layer, layer.ui]))
+  const shown = new Map([...looks.layers.keys()].map((layer) => [layer, layer.settings]))
   putLooks(looks)
-  for (const [layer, before] of values) {
-    const now: PanelValues = layer.ui ?? {}
-    const changed = OF_LAYER.filter((id) => before && before[id] !== now[id])
+  for (const [layer, settings] of shown) {
+    const changed = otherSettings(settings, layer.settings)
     const isOther = isMadeOf(changed, 'lines', 'ground', 'sight')
     if (layer.dem && isOther) putComputed(layer, computed.get(layer))
   }
@@ -123,11 +110,8 @@ function settleStep({ map }: Step, looks: Prepared) {
     map.view = { view: look.fields.view, cells: look.ground ?? undefined }
     map.isFinished = !!look.fields.finished
   }
-  const isCurrent = look && look.current === map.current
-  const panel = isCurrent ? panelOf(looks, look) : looks.layers.get(map.current!)?.fields.ui
   map.settings = { ...map.settings, ...looks.settings }
-  const values: ControlValues = { ...map.params, ...panel }
-  map.params = pickFields(values, Object.keys(map.params))
+  map.own = looks.layers.get(map.current!)?.fields.settings ?? map.own
   for (const [layer, fields] of map.looks) {
     const kept = looks.layers.get(layer)?.fields
     const names = Object.keys(fields) as (keyof Layer)[]

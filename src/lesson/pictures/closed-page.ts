@@ -8,7 +8,7 @@ import { isComputing } from '../../terrain/layer/pipeline'
 import { whileEdited } from '../deck/late-pages'
 import { drawPageObjects } from '../page/draw-objects'
 import { drawPageOn } from '../page/page-map'
-import { envClone } from '../records/environments'
+import { layersFor } from '../records/environments'
 import { PAGE_H, PAGE_W } from '../records/page-scale'
 import { LESSON, type Page } from '../records/state'
 import { pagePicture } from './page-picture'
@@ -43,7 +43,7 @@ export async function closedPicture(
 ): Promise<HTMLCanvasElement> {
   const easel = pageEasel()
   const onEasel = (act: () => void) => {
-    const env = page.env ? { ...page.env } : envClone()
+    const env = { ...layersFor(page) }
     const cur = LESSON.slides.indexOf(page)
     const { clientWidth, clientHeight } = $('pageWrap')
     drawPageOn(easel, { ...page, env }, clientWidth, clientHeight, (W, H) =>

@@ -40,10 +40,10 @@ function placeSight({ view, view3d, cam3d }: PageState) {
 }
 
 function mapSight(page: PageState) {
-  const { env, params } = page
+  const { env } = page
   if (slideBgOf(page) === 'blank') return undefined
   const layers = env?.layers.map(layerSight)
-  return { params, layers, current: env?.cur, place: placeSight(page) }
+  return { layers, current: env?.cur, place: placeSight(page) }
 }
 
 function stateSight(page: PageState): object {

@@ -1,6 +1,6 @@
 import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
-import { $ } from '../../core/markup/element'
+import { settingsNow } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { activePage, LESSON, type PageState } from './state'
 
@@ -11,7 +11,7 @@ export function slideBgOf(page?: PageState & { type?: string }): 'blank' | 'map'
 
 /** Whether the workbench has a map to show: a basemap, or something on a layer. */
 export function hasMapContent(): boolean {
-  if ($<HTMLSelectElement>('bmStyle').value !== 'none') return true
+  if (settingsNow().bmStyle !== 'none') return true
   return S.layers.some((layer) => layer.work || layer.annotations.length || layer.symbols.length)
 }
 

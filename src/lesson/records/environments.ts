@@ -1,14 +1,16 @@
 import { clamp } from '../../core/basics/numbers'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
 import { syncLayerDom } from '../../core/state/layers'
+import { isMadeOf, otherSettings } from '../../core/state/settings'
 import { type Layer, makeLayer, S } from '../../core/state/state'
 import { selectOnMap } from '../../mapview/hand/tools'
 import { snapView } from '../../mapview/view/ground'
-import { noteCopy } from '../../terrain/layer/pipeline'
+import { computeWhenShown, noteCopy } from '../../terrain/layer/pipeline'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { copyOf } from './copies'
 import type { PageObject } from './objects'
-import type { Env, SubPage } from './state'
+import { setAsPage } from './page-settings'
+import type { Env, PageState, SubPage } from './state'
 
 const COPIED = fieldsWith('copied')
 const SHARED = fieldsWith('shared')
@@ -46,6 +48,19 @@ export function copyObject<O extends PageObject>(object: O): O {
   const { env, deco, ...rest } = object as SubPage
   const copy = { ...(copyOf(rest) as typeof rest), deco: deco.map(copyObject) }
   return (env ? { ...copy, env: envClone(env) } : copy) as PageObject as O
+}
+
+/** The layers of a page. One of an old project that lacks them gets copies of those shown, set as it says. */
+export function layersFor({ env, params }: Pick<PageState, 'env' | 'params'>): Env {
+  if (env) return env
+  const copies = envClone()
+  const current = copies.layers[copies.cur]
+  if (!current) return copies
+  const { settings } = current
+  setAsPage(current, params)
+  const isOther = isMadeOf(otherSettings(settings, current.settings), 'lines', 'ground')
+  if (current.dem && isOther) computeWhenShown(current)
+  return copies
 }
 
 /** Puts layers in place of those shown: the list itself, so nothing is copied. */

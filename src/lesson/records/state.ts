@@ -1,3 +1,4 @@
+import type { ControlValues } from '../../core/markup/controls'
 import type { GridPlace, View } from '../../core/state/records'
 import type { Camera, Layer } from '../../core/state/state'
 import type { ObjectBase, PageObject } from './objects'
@@ -25,10 +26,10 @@ export interface PageState {
   /** Seen as a finished map, with a sheet around it. Lessons of older programs lack it. */
   finished?: boolean
   cam3d?: Camera
-  /** Values of the contour and basemap controls, by element id. */
-  params?: Record<string, string | boolean>
   /** Pages of old projects lack it and take copies of the layers shown when they are first entered. */
   env?: Env
+  /** In files: the settings of the map. Only pages that wait for layers keep them until then. */
+  params?: ControlValues
   /** Picture of the page as a data address, the version of what took it, and when, in ms. */
   thumb?: string
   thumbV?: number

@@ -5,7 +5,6 @@ import type { Segment } from '../../core/state/records'
 import { type Layer, S, type Tool } from '../../core/state/state'
 import { reason, tip, toast } from '../../core/windows/messages'
 import { runBusy } from '../../core/work/busy'
-import { layerValues, sightParams } from '../../terrain/contours/layer-ui'
 import { heightAt } from '../../terrain/grid/sample-grid'
 import { updateViewshed } from '../../terrain/layer/pipeline'
 import { updatePanels } from '../../terrain/panels/status-panels'
@@ -90,8 +89,8 @@ function toggleViewshed() {
 function losCompute(line: Segment): boolean {
   const layer = curLayer()
   if (!layer?.work?.data) return false
-  const { hObs, hTgt } = sightParams(layerValues(layer))
-  reckonSight(layer, layer.work, { ...line, hA: hObs, hB: hTgt })
+  const { vsObsH: hA, vsTgtH: hB } = layer.settings
+  reckonSight(layer, layer.work, { ...line, hA, hB })
   draw2d()
   sightWindow.open()
   return true

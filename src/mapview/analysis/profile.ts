@@ -2,7 +2,6 @@ import { clamp, fmt } from '../../core/basics/numbers'
 import type { Grid, Profile, ProfileSample, Segment } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
 import { smoothGrid } from '../../terrain/contours/contours'
-import { contourParams, layerValues } from '../../terrain/contours/layer-ui'
 import { alongGround } from '../../terrain/grid/ground-size'
 import { heightAt } from '../../terrain/grid/sample-grid'
 
@@ -13,7 +12,7 @@ export const PF_MAIN = '#7c3aed'
 export function profileGrid(layer: Layer): Grid | undefined {
   if (layer.contours) return layer.contours.grid
   if (!layer.work?.data) return undefined
-  return smoothGrid(layer.work, contourParams(layerValues(layer)).smooth)
+  return smoothGrid(layer.work, layer.settings.ctSmooth)
 }
 
 const MAX_STEPS = 2400

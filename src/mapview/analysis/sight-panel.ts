@@ -1,10 +1,11 @@
 import { fmt } from '../../core/basics/numbers'
+import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { $, h, mk, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
 import type { LineOfSight, SightLine, WorkGrid } from '../../core/state/records'
+import { isMadeOf } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
-import { layerValues, sightParams } from '../../terrain/contours/layer-ui'
 import { computeLOS } from '../../terrain/relief/sight-line'
 import { BLOCKED, CLEAR, TOOL_BLUE } from '../marks/style'
 import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
@@ -114,8 +115,8 @@ function bringSight(layer: Layer): LineOfSight | undefined {
 function raiseEyes() {
   const layer = curLayer()
   if (!layer?.losLine || !layer.los || !layer.work?.data) return
-  const { hObs, hTgt } = sightParams(layerValues(layer))
-  reckonSight(layer, layer.work, { ...layer.losLine, hA: hObs, hB: hTgt })
+  const { vsObsH: hA, vsTgtH: hB } = layer.settings
+  reckonSight(layer, layer.work, { ...layer.losLine, hA, hB })
   sightWindow.follow()
   redraw()
 }
@@ -129,6 +130,8 @@ export function startSightPanel() {
     resultOf: bringSight,
     write: writeSight,
   })
-  for (const id of ['vsObsH', 'vsTgtH']) $(id).addEventListener('change', raiseEyes)
+  on('settings', (ids, isMade) => {
+    if (isMade && isMadeOf(ids, 'sight')) raiseEyes()
+  })
   new ResizeObserver(() => S.los && drawLosProfile(S.los)).observe($('losProfile'))
 }

@@ -1,5 +1,5 @@
-import { isTicked } from '../../core/markup/controls'
 import { type Service, serviceAddress } from '../../core/outside/services'
+import { settingsNow } from '../../core/state/layers'
 
 /** Where each kind of tile comes from. Overlays are transparent and lie on satellite pictures. */
 const BM_URL = {
@@ -23,13 +23,13 @@ export function tileURL(kind: TileKind, x: number, y: number, z: number): string
 /** The kind of tile that a style is made of: the street map has a form without names. */
 function mainKind(style: string): TileKind {
   if (style === 'sat') return 'sat'
-  return isTicked('bmLabelOn') ? 'street' : 'street7'
+  return settingsNow().bmLabelOn ? 'street' : 'street7'
 }
 
 /** The kinds that lie over each other in a style, lowest first. */
 export function kindsOf(style: string): TileKind[] {
   const kinds = [mainKind(style)]
-  if (style === 'sat' && isTicked('bmRoadOn')) kinds.push('road')
-  if (style === 'sat' && isTicked('bmLabelOn')) kinds.push('label')
+  if (style === 'sat' && settingsNow().bmRoadOn) kinds.push('road')
+  if (style === 'sat' && settingsNow().bmLabelOn) kinds.push('label')
   return kinds
 }

@@ -1,11 +1,11 @@
-import { readNumber } from '../../core/basics/numbers'
+import { putSettings } from '../../core/input/panels'
 import { announce, on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
-import { isTicked } from '../../core/markup/controls'
 import { $, setAttr, setText } from '../../core/markup/element'
+import { settingsNow } from '../../core/state/layers'
+import type { SettingId } from '../../core/state/settings'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
-import { syncParamLabels } from '../../terrain/contours/layer-ui'
 import { mapModeOn } from '../view/view'
 import { resetMapView } from './basemap'
 import { loadMissingTiles } from './load-tile'
@@ -21,7 +21,7 @@ const TOLD_OFF =
 /** The switch in the status bar says what the check box says. */
 function renderChip() {
   const chip = $('psGcj')
-  const isFixed = isTicked('bmFix')
+  const { bmFix: isFixed } = settingsNow()
   setText(chip, `纠偏 ${isFixed ? '开' : '关'}`)
   chip.classList.toggle('on', isFixed)
   setAttr(chip, 'title', isFixed ? CHIP_ON : CHIP_OFF)
@@ -29,14 +29,11 @@ function renderChip() {
 
 /** Terrain that hides the map below lets its roads and names show through. */
 function letBasemapThrough() {
-  const opacity = $<HTMLInputElement>('baseOpacity')
-  if ((readNumber(opacity.value) ?? 1) < 0.98) return
-  opacity.value = '0.78'
-  syncParamLabels()
+  if (settingsNow().baseOpacity > 0.98) putSettings({ baseOpacity: 0.8 })
 }
 
 function changeStyle() {
-  const isShown = $<HTMLSelectElement>('bmStyle').value !== 'none'
+  const isShown = settingsNow().bmStyle !== 'none'
   if (isShown) letBasemapThrough()
   announce('basemap')
   if (isShown && S.work && !S.work.geo) {
@@ -46,21 +43,24 @@ function changeStyle() {
 
 /** Roads lie over the satellite picture only: the street map has its own. */
 function greyRoads() {
-  $<HTMLInputElement>('bmRoadOn').disabled = $<HTMLSelectElement>('bmStyle').value !== 'sat'
+  $<HTMLInputElement>('bmRoadOn').disabled = settingsNow().bmStyle !== 'sat'
+}
+
+function followSettings(ids: readonly SettingId[], isMade: boolean) {
+  if (!isMade) return
+  if (ids.includes('bmStyle')) changeStyle()
+  if (ids.includes('bmFix')) changeCorrection()
+  if (ids.includes('bmLabelOn') || ids.includes('bmRoadOn')) announce('basemap')
 }
 
 function changeCorrection() {
   announce('basemap')
-  toast(isTicked('bmFix') ? TOLD_ON : TOLD_OFF, 4200)
+  toast(settingsNow().bmFix ? TOLD_ON : TOLD_OFF, 4200)
 }
 
 export function startBasemap() {
   if (mapModeOn()) resetMapView()
-  $('bmStyle').addEventListener('change', changeStyle)
-  $('bmFix').addEventListener('change', changeCorrection)
-  for (const id of ['bmLabelOn', 'bmRoadOn']) {
-    $(id).addEventListener('change', () => announce('basemap'))
-  }
+  on('settings', followSettings)
   $('psGcj').addEventListener('click', () => $('bmFix').click())
   on('basemap', redraw)
   window.addEventListener('online', loadMissingTiles)

@@ -7,9 +7,9 @@ import {
   wgs84ToGcj,
 } from '../../core/basics/geodesy'
 import { clamp } from '../../core/basics/numbers'
-import { isTicked, readControl } from '../../core/markup/controls'
 import { h } from '../../core/markup/element'
 import { part, redrawLater } from '../../core/state/easel'
+import { settingsNow } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { lonLatToMap, MERC_C } from '../view/mercator'
@@ -127,9 +127,9 @@ type Corner = [lon: number, lat: number]
 
 /** The tiles are cut in GCJ-02 and the terrain lies in WGS-84, some hundred metres apart. */
 const tileToTerrain = ([lon, lat]: Corner): Corner =>
-  isTicked('bmFix') ? gcj02ToWgs84(lon, lat) : [lon, lat]
+  settingsNow().bmFix ? gcj02ToWgs84(lon, lat) : [lon, lat]
 const terrainToTile = ([lon, lat]: Corner): Corner =>
-  isTicked('bmFix') ? wgs84ToGcj(lon, lat) : [lon, lat]
+  settingsNow().bmFix ? wgs84ToGcj(lon, lat) : [lon, lat]
 
 function cornerOnStage(x: number, y: number, z: number): [X: number, Y: number] | null {
   const world = 256 * 2 ** z
@@ -185,7 +185,7 @@ function tileRange(northWest: Corner, southEast: Corner, z: number) {
 
 /** Places the tiles of the chosen style under the present view. */
 export function renderBasemap() {
-  const style = String(readControl('bmStyle') ?? 'none')
+  const { bmStyle: style } = settingsNow()
   const [W, H] = stageSize()
   const northWest = viewToLonLat(...screenToDem(0, 0))
   const southEast = viewToLonLat(...screenToDem(W, H))

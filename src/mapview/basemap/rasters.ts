@@ -1,9 +1,8 @@
 import { clamp } from '../../core/basics/numbers'
 import { operation } from '../../core/joints/operation'
-import { readControl } from '../../core/markup/controls'
 import { h } from '../../core/markup/element'
 import { part } from '../../core/state/easel'
-import { isLayerShown } from '../../core/state/layers'
+import { isLayerShown, settingsNow } from '../../core/state/layers'
 import type { Affine } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { type Frame, sizeSurface } from '../view/frame'
@@ -45,8 +44,7 @@ function drawRaster(
  * to each stage pixel.
  */
 export function drawRasters(ctx: CanvasRenderingContext2D, scale: number) {
-  const opacity = Number.parseFloat(String(readControl('baseOpacity') ?? 1))
-  const strength = clamp(Number.isNaN(opacity) ? 1 : opacity, 0, 1)
+  const { baseOpacity: strength } = settingsNow()
   ctx.save()
   ctx.imageSmoothingQuality = 'high'
   for (const layer of S.layers) {

@@ -1,12 +1,10 @@
 import { clamp, fmtStep } from '../../core/basics/numbers'
-import { isTicked } from '../../core/markup/controls'
 import { clearEl, mk } from '../../core/markup/element'
 import { stageWidth } from '../../core/state/easel'
-import { curLayer, isLayerShown, labelG } from '../../core/state/layers'
+import { curLayer, isLayerShown, labelG, settingsNow } from '../../core/state/layers'
 import type { Affine, Box } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { isIndexLevel } from '../../terrain/contours/contours'
-import { layerValues } from '../../terrain/contours/layer-ui'
 import { labelKey, labelPlace } from '../../terrain/grid/regrid'
 import { textBox } from '../marks/annotations'
 import { FONT, halo, TOOL_BLUE } from '../marks/style'
@@ -88,7 +86,7 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
   const lands = landAbove(layer)
   const live = contours.levels.filter((level) => level.seg.length)
   const textOf = (e: number) => fmtStep(e, contours.base, contours.interval)
-  const every = indexStep(layerValues(layer))
+  const every = indexStep(layer.settings)
   const main = live.filter(({ elev }) => isIndexLevel(contours, elev, every))
   const areFew = main.length > 0 && main.length <= FEW_INDEX_LEVELS
   const levels = (live.length <= MANY_LEVELS || areFew ? live : main)
@@ -185,7 +183,7 @@ function signature(layer: Layer, scale: number, taken: Box[]): string {
   const [left, top] = screenToDem(0, 0)
   return [
     layer.contours?.revision,
-    layerValues(layer).ctIndex,
+    layer.settings.ctIndex,
     Math.round(Math.log2(scale) * 48),
     Math.round((left * S.view.k) / (W / 4)),
     Math.round((top * S.view.k) / (H / 4)),
@@ -207,7 +205,7 @@ function renderLayerLabels(layer: Layer, taken: Box[]) {
   if (!group) return
   const { sub, contours } = layer
   const isOn = isLayerShown(layer) && sub.ct && sub.lab && contours
-  const to = isOn && isTicked('ctLabels') ? viewAffine(layer) : null
+  const to = isOn && settingsNow().ctLabels ? viewAffine(layer) : null
   if (!to) return hide(group)
   const scale = S.view.k * to.sx
   const sign = signature(layer, scale, taken)

@@ -1,11 +1,11 @@
-import { fmtInt, readNumber } from '../../core/basics/numbers'
+import { fmtInt } from '../../core/basics/numbers'
 import { clearEl, mk, setAttr } from '../../core/markup/element'
 import { isLayerShown, layerG } from '../../core/state/layers'
 import type { Affine, Box, ContourLevel, Contours } from '../../core/state/records'
+import type { LayerSettings } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { isIndexLevel } from '../../terrain/contours/contours'
-import { layerValues, type PanelValues } from '../../terrain/contours/layer-ui'
 import { screenToDem, stageSize, viewAffine } from '../view/view'
 import { CT_TILES, cutIntoTiles, type Parts, partsToPath, unitsFor } from './contour-tiles'
 import { levelLines } from './joined-lines'
@@ -76,9 +76,7 @@ function makePaths(group: SVGGElement, contours: Contours): Drawing {
 }
 
 /** Every how many levels a line is an index line; 0 for none. */
-export function indexStep({ ctIndex }: PanelValues): number {
-  return Math.trunc(readNumber(ctIndex) ?? 5)
-}
+export const indexStep = ({ ctIndex }: LayerSettings) => Math.trunc(ctIndex)
 
 /** Lines with the ink of so many full pixels can't be told from those with that of one. */
 const ONE_PIXEL = 1.15
@@ -93,11 +91,10 @@ function lineStyle(width: number, opacity: number): [width: number, opacity: num
   return [width / pixels, Math.min(1, pixels * opacity)]
 }
 
-/** Gives the lines in place the colour, width and index lines of the panel. */
-function restyle(drawing: Drawing, values: PanelValues) {
-  const color = String(values.ctColor ?? '#5a3a1a')
-  const width = readNumber(values.ctWidth) || 1.1
-  const every = values.ctFill === false ? 0 : indexStep(values)
+/** Gives the lines in place the colour, width and index lines that are set. */
+function restyle(drawing: Drawing, settings: LayerSettings) {
+  const { ctColor: color, ctWidth: width, ctFill } = settings
+  const every = ctFill ? indexStep(settings) : 0
   const style = `${color}|${width}|${every}|${window.devicePixelRatio}`
   if (style === drawing.style) return
   drawing.style = style
@@ -155,7 +152,7 @@ export function shownWindow(to: Affine, margin: number): Box {
   }
 }
 
-/** Brings the lines of a layer in step with its data, its panel values and the view. */
+/** Brings the lines of a layer in step with its data, its settings and the view. */
 function updateContours(layer: Layer) {
   const group = layerG(layer, 'ct')
   const to = viewAffine(layer)
@@ -170,7 +167,7 @@ function updateContours(layer: Layer) {
     drawing = makePaths(group, layer.contours)
     drawings.set(group, drawing)
   }
-  restyle(drawing, layerValues(layer))
+  restyle(drawing, layer.settings)
   rescale(drawing, S.view.k * to.sx)
   cutLines(layer, drawing.units)
   cullVectorContours(drawing, shownWindow(to, 0.12))

@@ -1,22 +1,18 @@
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
-import { readControls } from '../../core/markup/controls'
+import { pickFields } from '../../core/state/layer-fields'
 import {
   curLayer,
   isLayerShown,
   newLayer,
   removeLayer,
   setPageCurLayer,
+  settingsNow,
 } from '../../core/state/layers'
 import type { ViewPlace, WorkGrid } from '../../core/state/records'
 import { settingsWith } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
-import {
-  restoreLayerUI,
-  snapshotLayerUI,
-  syncContourUIFromLayer,
-} from '../../terrain/contours/layer-ui'
 import { carryView } from '../../terrain/grid/regrid'
 import { resetMapView } from '../basemap/basemap'
 import { snapView, viewOf } from '../view/ground'
@@ -61,7 +57,6 @@ const goThere: KeepView = (change) => {
 function makeCurrent(layer: Layer, keepView: KeepView) {
   const before = curLayer()
   if (layer === before) return
-  snapshotLayerUI(before)
   const show = () => {
     S.cur = S.layers.indexOf(layer)
   }
@@ -69,8 +64,6 @@ function makeCurrent(layer: Layer, keepView: KeepView) {
   if ((before?.page ?? 0) === layer.page) keepView(show)
   else show()
   setPageCurLayer(layer.page, layer)
-  restoreLayerUI(layer)
-  syncContourUIFromLayer(layer)
   announce('layers')
   redraw()
 }
@@ -78,7 +71,7 @@ function makeCurrent(layer: Layer, keepView: KeepView) {
 /** The layers of each list that were hidden while they were current, with what was seen then. */
 const aside = new WeakMap<Layer[], { layer: Layer; seen: ViewPlace }[]>()
 
-/** Makes a layer the current one: its values stand in the panels, and only it is edited. */
+/** Makes a layer the current one: the panels show its settings, and only it is edited. */
 export function setCurLayer(index: number) {
   const layer = S.layers[index]
   if (!layer) return
@@ -96,12 +89,12 @@ const byNearness = () =>
     ({ isFeat, page }) => !isFeat && page === S.curPage,
   )
 
-/** Values of the panel that say how the whole map looks, not one terrain. */
+/** Settings that say how the whole map looks, not one terrain. */
 const OF_MAP = [...settingsWith('paged', 'basemap'), 'baseOpacity', 'ctLabels'] as const
 
 /** Makes a layer current because another one was hidden or shown: the rest of the map stays as it is. */
 function giveWay(layer: Layer, keepView: KeepView) {
-  if (layer.ui) layer.ui = { ...layer.ui, ...readControls(OF_MAP) }
+  layer.settings = { ...layer.settings, ...pickFields(settingsNow(), OF_MAP) }
   makeCurrent(layer, keepView)
 }
 
@@ -145,11 +138,8 @@ export function showLayer(layer: Layer, isShown: boolean) {
   else leaveHidden()
 }
 
-/** Adds an empty layer on top and makes it current. The panels keep their values for it. */
-export function addLayer(name?: string): Layer {
-  snapshotLayerUI(curLayer())
-  return newLayer(undefined, name)
-}
+/** Adds an empty layer on top and makes it current. It begins with the settings of the one before. */
+export const addLayer = (name?: string): Layer => newLayer(undefined, name)
 
 /**
  * What is drawn lands where it is seen. While the drawings of the current layer wait for other ground to be

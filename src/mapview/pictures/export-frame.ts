@@ -1,4 +1,4 @@
-import { $ } from '../../core/markup/element'
+import { settingsNow } from '../../core/state/layers'
 import { type Layer, S } from '../../core/state/state'
 import { intervalsOf, linedLands } from '../contours/land-seen'
 import { FONT } from '../marks/style'
@@ -43,8 +43,7 @@ function writeTitle(pen: Pen, text: string, y: number, height: number, words: Wo
 
 function subtitle({ dem }: Layer): string {
   if (S.view3d) {
-    const exaggeration = Number($<HTMLInputElement>('d3Exag').value)
-    return `三维地形图 · 垂直夸张 ×${exaggeration.toFixed(1)}`
+    return `三维地形图 · 垂直夸张 ×${settingsNow().d3Exag.toFixed(1)}`
   }
   const source = `基于 DEM（${dem ? `${dem.cols}×${dem.rows}` : '—'}）`
   const intervals = intervalsOf(linedLands())

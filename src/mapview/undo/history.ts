@@ -1,11 +1,8 @@
 import { announce, on } from '../../core/joints/announce'
 import { operation, type Wrapper } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
-import { readControls } from '../../core/markup/controls'
-import { $ } from '../../core/markup/element'
 import { curLayer, terrainId } from '../../core/state/layers'
-import type { ViewPlace } from '../../core/state/records'
-import { isMadeOf, OF_LAYER } from '../../core/state/settings'
+import { isMadeOf } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import type { AskingPage } from '../../core/work/landing'
@@ -13,7 +10,6 @@ import { recompute } from '../../terrain/layer/pipeline'
 import { nameWith } from '../../terrain/layer/set-dem'
 import { selectOnMap } from '../hand/tools'
 import { buildVectorAnno } from '../marks/annotations'
-import { snapView } from '../view/ground'
 import {
   isOther,
   type LayerSnapshot,
@@ -147,7 +143,6 @@ export const pushUndo = (other?: Layer) => pushUndoRaw(undefined, other)
 /** The same, with a map state that was taken earlier. */
 export function pushUndoRaw(map?: MapSnapshot, other?: Layer) {
   record(stepNow(other, map))
-  syncParamHead()
 }
 
 /** Keeps the current layer as it is when a drag begins that rewrites it at every move. */
@@ -192,7 +187,6 @@ function travel(from: AnyStep[], to: AnyStep[]): boolean {
   selectOnMap()
   announce('layers')
   afterEditableChange(step.content[0]?.layer)
-  syncParamHead()
   announce('history')
   announce('edit')
   if (isRetraced) recompute(false)
@@ -218,7 +212,6 @@ export function clearHistory() {
   open = undefined
   HIST.u.length = 0
   HIST.r.length = 0
-  syncParamHead()
   announce('history')
 }
 
@@ -246,70 +239,17 @@ function keepArrivals() {
 
 /** The wrapper by which terrain that comes to a page out of sight joins the steps of that page. */
 export const withArrivals: Wrapper<[AskingPage, () => void], boolean> = (below) => (page, act) => {
-  const isThere = below(page, () => {
+  return below(page, () => {
     act()
     keepArrivals()
   })
-  if (head.layer !== curLayer()) syncParamHead()
-  return isThere
-}
-
-/**
- * The panel as it was at the last step: its handlers only run when the new value is in place. Those that follow
- * a value while it is chosen may have moved the map by then, so where that was seen is kept, too.
- */
-let head: { layer?: Layer; params: MapSnapshot['params']; view?: ViewPlace } = { params: {} }
-
-/** Takes the panel as it is for the state before its next change. */
-export function syncParamHead() {
-  head = { layer: curLayer(), params: readControls(OF_LAYER) }
 }
 
 /** A row of key presses, such as moves by arrow keys, ends so long after the last one, in ms. */
 export const PAUSE = 600
 
-/** The step of the slider that was moved last. */
-let moved: { id?: string; step?: AnyStep; time: number } = { time: 0 }
-
-const keepView = () => {
-  head.view ??= snapView(S.view)
-}
-
-/**
- * Records a step when a control has another value than before. A slider tells a change at every arrow
- * key: a row of them is one step.
- */
-function pushUndoParams(id: string) {
-  const map = snapMap()
-  const before = head.params[id]
-  if (map.params[id] === before) return
-  const time = performance.now()
-  const isRow = moved.id === id && moved.step === HIST.u.at(-1) && time - moved.time < PAUSE
-  if (isRow) record(moved.step as Step)
-  else pushUndoRaw({ ...map, view: head.view ?? map.view, params: { ...map.params, [id]: before } })
-  moved = $(id).matches('[type=range]') ? { id, step: HIST.u.at(-1), time } : { time }
-}
-
-/** Whoever changes a control just now began with the value of before. */
-const isChanging = () => (OF_LAYER as string[]).includes(document.activeElement?.id ?? '')
-
 export function startHistory() {
-  // Captured, so that the step is recorded before the control's own handler acts.
-  for (const id of OF_LAYER) {
-    $(id)?.addEventListener('change', () => pushUndoParams(id), true)
-    $(id)?.addEventListener('input', keepView, true)
-  }
-  // That handler may change other controls: they belong to the same step.
-  for (const type of ['change', 'focusin']) window.addEventListener(type, syncParamHead)
-  syncParamHead()
   keepArrivals()
-  on('layers', () => {
-    keepArrivals()
-    if (head.layer !== curLayer()) syncParamHead()
-  })
-  on('terrain', () => {
-    keepArrivals()
-    if (!isChanging()) syncParamHead()
-  })
+  for (const fact of ['layers', 'terrain'] as const) on(fact, keepArrivals)
   announce('history')
 }

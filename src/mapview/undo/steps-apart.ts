@@ -1,14 +1,6 @@
 import { announce } from '../../core/joints/announce'
 import type { Wrapper } from '../../core/joints/operation'
-import {
-  type AnyStep,
-  firstOf,
-  HIST,
-  isEdited,
-  isLasting,
-  type Step,
-  syncParamHead,
-} from './history'
+import { type AnyStep, firstOf, HIST, isEdited, isLasting, type Step } from './history'
 
 /*
  * A class and the map workspace have steps of their own: from there nobody gets to those of the preparation.
@@ -55,5 +47,4 @@ export function endStepsApart(settle: (step: Step) => void) {
     wasApart.add(step)
   }
   dropIdle()
-  syncParamHead()
 }

@@ -1,24 +1,18 @@
 import { putSettings } from '../../core/input/panels'
 import { announce } from '../../core/joints/announce'
-import {
-  type ControlValue,
-  type ControlValues,
-  readControls,
-  writeControls,
-} from '../../core/markup/controls'
 import { fieldsWith, pickFields } from '../../core/state/layer-fields'
 import { curLayer, setPageCurLayer, syncLayerDom, terrainId } from '../../core/state/layers'
 import type { ViewPlace } from '../../core/state/records'
 import {
   isMadeOf,
-  OF_LAYER,
+  type LayerSettings,
   otherSettings,
   type SettingId,
+  type Settings,
   type SharedSettings,
   settingsWith,
 } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
-import { restoreLayerUI, snapshotLayerUI, syncParamLabels } from '../../terrain/contours/layer-ui'
 import { updateViewshed } from '../../terrain/layer/pipeline'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { buildVectorAnno } from '../marks/annotations'
@@ -55,33 +49,27 @@ export interface MapSnapshot {
   view: ViewPlace
   /** That view is the section of a finished map. */
   isFinished: boolean
-  /** What held for all maps. */
+  /** The settings of all maps, and those of the layer that was current. */
   settings: SharedSettings
-  params: Record<string, ControlValue>
+  own?: LayerSettings
   parts: Map<HistoryPart, unknown>
 }
 
 /** Whether other terrain has come since to the layer that was current, with values chosen for it. */
 const hasOtherTerrain = ({ current, terrain }: MapSnapshot) => terrainId(current) !== terrain
 
-/** The controls of the layer that was current whose values are still those of the step. */
-function controlsOf(map: MapSnapshot) {
-  const kept: string[] = hasOtherTerrain(map) ? settingsWith('chosen') : []
-  return OF_LAYER.filter((id) => !kept.includes(id))
-}
+const CHOSEN: SettingId[] = settingsWith('chosen')
 
-/** Whether settings have other values: those of all maps, and those of the layer that was current. */
-function hasOtherValues(map: MapSnapshot): boolean {
-  const { current, params } = map
-  const now: ControlValues = current === curLayer() ? readControls(OF_LAYER) : (current?.ui ?? {})
-  const isOther = controlsOf(map).some((id) => id in now && id in params && now[id] !== params[id])
-  return isOther || otherSettings(map.settings, S.settings).length > 0
+/** The settings of the layer that was current which have another value now, but for those of other terrain. */
+function changedSince(map: MapSnapshot): SettingId[] {
+  const changed = otherSettings(map.own ?? {}, map.current?.settings ?? {})
+  return hasOtherTerrain(map) ? changed.filter((id) => !CHOSEN.includes(id)) : changed
 }
 
 const hasOtherLayers = ({ list, layers }: MapSnapshot) =>
   list.length !== layers.length || layers.some((layer, i) => layer !== list[i])
 
-/** Whether layers, their looks, values of controls or the state beside them were edited since. */
+/** Whether layers, their looks, settings or the state beside them were edited since. */
 export function isMapEdited(map: MapSnapshot): boolean {
   const isOther = ([layer, look]: [Layer, Partial<Layer>]) =>
     LOOK.some(
@@ -92,7 +80,8 @@ export function isMapEdited(map: MapSnapshot): boolean {
   return (
     hasOtherLayers(map) ||
     [...map.looks].some(isOther) ||
-    hasOtherValues(map) ||
+    changedSince(map).length > 0 ||
+    otherSettings(map.settings, S.settings).length > 0 ||
     [...map.parts].some(([part, value]) => part.isEdited(value))
   )
 }
@@ -107,22 +96,16 @@ export function snapMap(): MapSnapshot {
     view: snapView(S.view),
     isFinished: S.mapMode,
     settings: S.settings,
-    params: readControls(OF_LAYER),
+    own: curLayer()?.settings,
     parts: new Map(historyParts.map((part) => [part, part.take()])),
   }
 }
 
-function exchangePanel(before: Layer | undefined, now: Layer | undefined) {
-  snapshotLayerUI(before)
-  restoreLayerUI(now)
-  setPageCurLayer(S.curPage, now)
-}
-
 /** Makes the layer of a step current, over the same ground. */
 function turnTo(layer: Layer) {
-  const [before, shown] = [curLayer(), snapView(S.view)]
+  const shown = snapView(S.view)
   S.cur = S.layers.indexOf(layer)
-  exchangePanel(before, layer)
+  setPageCurLayer(S.curPage, layer)
   S.view = viewOf(shown)
 }
 
@@ -144,14 +127,13 @@ export function visitStep(map: MapSnapshot): boolean {
   return isElsewhere
 }
 
-/** Puts the list back, with the panel of the layer that is current then. */
+/** Puts the list back, with the layer that was current then. */
 function putLayers({ layers, current, looks }: MapSnapshot) {
   const returned = layers.filter((layer) => !S.layers.includes(layer))
-  const before = curLayer()
   S.layers.splice(0, S.layers.length, ...layers)
   S.cur = current ? layers.indexOf(current) : -1
   for (const [layer, look] of looks) Object.assign(layer, look)
-  if (before !== current) exchangePanel(before, current)
+  setPageCurLayer(S.curPage, current)
   syncLayerDom()
   for (const layer of returned) {
     layer._labSig = ''
@@ -159,7 +141,7 @@ function putLayers({ layers, current, looks }: MapSnapshot) {
   }
 }
 
-/** Paints anew what was painted from these controls, but for what each frame reads itself. */
+/** Paints anew what was painted with these settings, but for what each frame reads itself. */
 export function repaint(changed: SettingId[]) {
   const layer = curLayer()
   const isSeenAnew = isMadeOf(changed, 'sight')
@@ -189,8 +171,8 @@ function putOwnMap(map: MapSnapshot, isElsewhere: boolean): SettingId[] {
   // Terrain that has arrived since is shown at its own place, and a finished map has a section of its own.
   const isOther = hasOtherTerrain(map) || map.isFinished !== S.mapMode
   S.view = viewOf(isOther ? shown : map.view)
-  const changed = writeControls(controlsOf(map), map.params) as SettingId[]
-  syncParamLabels()
+  const changed = changedSince(map)
+  putSettings(pickFields(map.own as Settings, changed), map.current)
   if (isMadeOf(changed, 'basemap')) announce('basemap')
   return changed
 }

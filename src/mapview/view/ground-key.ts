@@ -1,10 +1,8 @@
-import { fmt, readNumber } from '../../core/basics/numbers'
+import { fmt } from '../../core/basics/numbers'
 import { operation } from '../../core/joints/operation'
-import { readControl } from '../../core/markup/controls'
-import { isLayerShown } from '../../core/state/layers'
+import { isLayerShown, settingsNow } from '../../core/state/layers'
 import type { WorkGrid } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
-import { baseParams, layerValues } from '../../terrain/contours/layer-ui'
 import { colouredHeights, groundRamp } from '../../terrain/relief/base-raster'
 import type { Ramp } from '../../terrain/relief/schemes'
 
@@ -32,13 +30,13 @@ export function heightMarks(work: WorkGrid): GroundKey['marks'] {
 
 /** Whether the ground's own picture is drawn, with or without colours. */
 export function isGroundSeen(layer: Layer): boolean {
-  const opacity = layer.opacity * (readNumber(readControl('baseOpacity')) ?? 1)
+  const opacity = layer.opacity * settingsNow().baseOpacity
   return isLayerShown(layer) && layer.sub.base && opacity > 0
 }
 
 /** Nothing when the ground of a layer has no colours. Higher folders put theirs on it. */
 export const groundKey = operation((layer: Layer): GroundKey | undefined => {
-  const ramp = groundRamp(baseParams(layerValues(layer)))
+  const ramp = groundRamp(layer.settings)
   if (!ramp || !layer.work?.data || !isGroundSeen(layer)) return undefined
   return { id: 'title', title: '高程 (m)', ramp, marks: heightMarks(layer.work) }
 })

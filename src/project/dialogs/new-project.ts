@@ -1,5 +1,3 @@
-import { putSettings } from '../../core/input/panels'
-import { $ } from '../../core/markup/element'
 import { makeLayer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { openDeck } from '../../lesson/deck/pages'
@@ -22,15 +20,6 @@ import { projSave } from './save'
 
 const emptyView = () => ({ x: 0, y: 0, k: 1 })
 
-/** Street map with all its switches on, and no words around the map. */
-function putBasemap() {
-  $<HTMLSelectElement>('bmStyle').value = 'street'
-  for (const id of ['bmLabelOn', 'bmRoadOn', 'bmFix']) $<HTMLInputElement>(id).checked = true
-  $<HTMLInputElement>('mapTitle').value = ''
-  putSettings({ mapAuthor: '' })
-  resetMapView()
-}
-
 /** Puts an empty project in place of the workspace: one page on the street map. */
 export function projWipeAll() {
   keepLooks()
@@ -40,7 +29,8 @@ export function projWipeAll() {
   S.curPage = 0
   S.views = S.pageCur.map(emptyView)
   S.mapFx = S.symArea = S.routePend = undefined
-  putBasemap()
+  S.settings = { ...S.settings, mapAuthor: '' }
+  resetMapView()
   putLessonFlags()
   openDeck([], 0, { layers: [makeLayer(undefined, '图层 1')], cur: 0 })
   updatePageTags()

@@ -1,9 +1,7 @@
-import { readControls } from '../../core/markup/controls'
 import type { DEM } from '../../core/state/dem'
 import type { Affine, GridPlace, View, ViewPlace, WorkGrid } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
 import type { Env } from '../../lesson/records/state'
-import { type PanelValues, workSide } from '../../terrain/contours/layer-ui'
 import { isPlaceKnown } from '../../terrain/grid/known-ground'
 import {
   type CellContent,
@@ -30,13 +28,10 @@ const isTerrain = (layer: Layer | undefined): layer is Terrain =>
   !!layer?.dem && !!layer.work && !layer.isFeat
 
 /** The cells that projects have the drawings on a terrain in. */
-function fileCells({ dem, ui, align }: Terrain, preset: PanelValues): GridPlace {
-  const { cols, rows } = reducedSize(dem.cols, dem.rows, workSide({ ...preset, ...ui }))
+function fileCells({ dem, settings, align }: Terrain): GridPlace {
+  const { cols, rows } = reducedSize(dem.cols, dem.rows, settings.workRes)
   return gridPlace({ cols, rows, dem, geo: dem.geoInfo() ?? undefined }, align)
 }
-
-/** For layers that have no values of their own yet. */
-const panelSide = () => readControls(['workRes'])
 
 /** The terrain in whose cells a page is seen, with all that is drawn on layers without terrain. */
 function shownTerrain({ layers, cur }: Env): Terrain | undefined {
@@ -63,15 +58,14 @@ const pageGround = ({ ground }: Env): ViewPlace => ({
 
 /** Brings the records of a page's layers from the cells of the map to those of projects. */
 export function toFileCells(env: Env, records: LayerRecord[]) {
-  const preset = panelSide()
   for (const [n, layer] of env.layers.entries()) {
     if (!isTerrain(layer)) continue
-    moveDrawings(records[n], placeAffine(gridPlace(layer.work), fileCells(layer, preset)))
+    moveDrawings(records[n], placeAffine(gridPlace(layer.work), fileCells(layer)))
   }
   const shown = shownTerrain(env)
   if (!shown) return
   const { align } = records[env.layers.indexOf(shown)]
-  const cells = fileCells({ ...shown, align }, preset)
+  const cells = fileCells({ ...shown, align })
   for (const [n, layer] of env.layers.entries()) {
     const ground = layer.ground ?? pageGround(env)
     if (layer.dem || layer.isFeat || !ground.cells || !isPlaceKnown(ground.cells, cells)) continue
@@ -82,13 +76,13 @@ export function toFileCells(env: Env, records: LayerRecord[]) {
 }
 
 /** Brings the layers of a page from the cells of projects to those of the map. */
-export function fromFileCells(env: Env, preset: PanelValues) {
+export function fromFileCells(env: Env) {
   const shown = shownTerrain(env)
   // Old projects don't say which cells a view is in, and what is drawn on layers without terrain.
-  if (env.ground === undefined && shown) env.ground = fileCells(shown, preset)
+  if (env.ground === undefined && shown) env.ground = fileCells(shown)
   for (const layer of env.layers) {
     if (isTerrain(layer)) {
-      moveDrawings(layer, placeAffine(fileCells(layer, preset), gridPlace(layer.work)))
+      moveDrawings(layer, placeAffine(fileCells(layer), gridPlace(layer.work)))
     } else if (!layer.isFeat && env.ground !== undefined) {
       layer.ground ??= pageGround(env)
     }
@@ -99,7 +93,7 @@ export function fromFileCells(env: Env, preset: PanelValues) {
 export function viewToFile(env: Env, view: View): View {
   const shown = shownTerrain(env)
   if (!shown) return view
-  return carryView(view, placeAffine(gridPlace(shown.work), fileCells(shown, panelSide())))
+  return carryView(view, placeAffine(gridPlace(shown.work), fileCells(shown)))
 }
 
 export function viewFromFile(env: Env, view: View): View {

@@ -1,7 +1,9 @@
+import { readSettings } from '../../core/input/read-settings'
 import type { DEM } from '../../core/state/dem'
 import { type Features, namesFromCells, namesToCells } from '../../core/state/features'
 import { pickFields, SAVED_FIELDS } from '../../core/state/layer-fields'
 import type { Feature, GridPlace } from '../../core/state/records'
+import { type LayerSettings, OF_LAYER, settingTexts } from '../../core/state/settings'
 import { type Layer, makeLayer } from '../../core/state/state'
 import { demFromSnap, type GridPool } from './grid-pool'
 import { HEAVY_TEXT, Json } from './parts'
@@ -11,7 +13,7 @@ import type { FeaturesRecord, LayerRecord } from './records'
 const AS_THEY_ARE = Object.keys(SAVED_FIELDS) as (keyof typeof SAVED_FIELDS)[]
 
 /** Projects have these also of layers that lack them. */
-const ALWAYS = { ui: null, kindOn: null, itemOn: null, routes: [] }
+const ALWAYS = { kindOn: null, itemOn: null, routes: [] }
 
 function featureRecord({ kind, t, name = '', sub, coords }: Feature): Feature {
   return { kind, t, name, sub, coords }
@@ -69,6 +71,7 @@ export function snapLayer(layer: Layer, pool: GridPool): LayerRecord {
     id,
     ...ALWAYS,
     ...plainCopy(pickFields(layer, AS_THEY_ARE)),
+    ui: isFeat ? null : settingTexts(layer.settings),
     ...featuresOf(layer, pool),
     ...(dem && !isFeat && { demKey: pool.nameOf(dem) }),
     ...plainCopy({ ground: groundOf(layer) }),
@@ -93,15 +96,24 @@ function putFeatures(layer: Layer, { feat, fLabels = [] }: LayerRecord) {
 function putTerrain(layer: Layer, dem: DEM | undefined) {
   if (!dem) return
   layer.dem = layer._original = dem
-  layer.needAutoInterval = layer.needAutoExag = false
+  layer.needAutoInterval = false
 }
 
-/** A layer of its own from a project, with terrain that isn't computed yet. */
-export function layerFromSnap(saved: LayerRecord, grids: Map<string, DEM>): Layer {
+/**
+ * A layer of its own from a project, with terrain that isn't computed yet. What it doesn't say of its
+ * settings, `preset` does; an exaggeration is chosen for it then.
+ */
+export function layerFromSnap(
+  saved: LayerRecord,
+  grids: Map<string, DEM>,
+  preset: LayerSettings,
+): Layer {
   const layer = makeLayer(undefined, saved.name)
   const { name, sub } = layer
   Object.assign(layer, plainCopy(pickFields(saved, AS_THEY_ARE)))
   Object.assign(layer, { name, sub: { ...sub, ...saved.sub }, ground: plainCopy(saved.ground) })
+  layer.settings = readSettings(OF_LAYER, saved.ui ?? {}, preset)
+  layer.needAutoExag = saved.ui?.d3Exag === undefined
   putFeatures(layer, saved)
   const grid = grids.get(saved.demKey ?? '')
   if (!saved.feat) putTerrain(layer, saved.dem ? demFromSnap(saved.dem, saved.name) : grid)

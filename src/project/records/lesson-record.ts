@@ -1,7 +1,16 @@
+import type { ControlValues } from '../../core/markup/controls'
 import type { DEM } from '../../core/state/dem'
+import type { LayerSettings } from '../../core/state/settings'
 import type { Layer } from '../../core/state/state'
 import { newId, type PageObject } from '../../lesson/records/objects'
-import { type Env, LESSON, type Page, type SubPage } from '../../lesson/records/state'
+import { pageParams, setAsPage } from '../../lesson/records/page-settings'
+import {
+  type Env,
+  LESSON,
+  type Page,
+  type PageState,
+  type SubPage,
+} from '../../lesson/records/state'
 import { toFileCells } from './file-cells'
 import type { GridPool } from './grid-pool'
 import { layerFromSnap, placeRecord, snapLayer } from './layer-record'
@@ -23,12 +32,14 @@ export function innerPages(deco: PageObject[]): SubPage[] {
   return deco.filter(isInner).flatMap((page) => [page, ...innerPages(page.deco ?? [])])
 }
 
+const paramsOf = (env: Env | undefined) => env && { params: pageParams(env) }
+
 /** A copy of an object. The layers of a page inside the page stand beside the objects. */
 function snapObject(object: PageObject, pool: GridPool): PageObject {
   if (!isInner(object)) return plainCopy(object, pool.parts)
   const { env, deco, ...rest } = object
   const inside = (deco ?? []).map((inner) => snapObject(inner, pool))
-  return { ...plainCopy(rest, pool.parts), deco: inside }
+  return { ...plainCopy(rest, pool.parts), ...paramsOf(env), deco: inside }
 }
 
 function snapPage({ env, deco, ...page }: Page, pool: GridPool): PageRecord {
@@ -37,6 +48,7 @@ function snapPage({ env, deco, ...page }: Page, pool: GridPool): PageRecord {
   const own = snapPageEnv(env, pool)
   return {
     ...plainCopy(page, pool.parts),
+    ...paramsOf(env),
     deco: deco.map((object) => snapObject(object, pool)),
     ...(decoEnv.length && { decoEnv }),
     ...(own && { env: own }),
@@ -63,24 +75,40 @@ function renamePins(layers: Layer[], saved: LayerRecord[]) {
   }
 }
 
-/** The layers of a page from a project. Nothing when it had none. */
+/** What the layers of a project are made from, beside their records. */
+export interface Sources {
+  grids: Map<string, DEM>
+  /** The settings of layers that don't say theirs. */
+  preset: LayerSettings
+}
+
+/** The layers of a page from a project, set as the record of the page says. Nothing when it had none. */
 export function buildEnv(
   saved: EnvRecord | null | undefined,
-  grids: Map<string, DEM>,
+  { grids, preset }: Sources,
+  params?: ControlValues,
 ): Env | undefined {
   if (!saved?.layers?.length) return undefined
-  const layers = saved.layers.map((layer) => layerFromSnap(layer, grids))
+  const layers = saved.layers.map((layer) => layerFromSnap(layer, grids, preset))
   renamePins(layers, saved.layers)
-  return { layers, cur: saved.cur ?? 0, ground: plainCopy(saved.ground) }
+  const cur = saved.cur ?? 0
+  if (layers[cur]) setAsPage(layers[cur], params)
+  return { layers, cur, ground: plainCopy(saved.ground) }
+}
+
+/** Gives a page its layers. One without any keeps its settings until it gets some. */
+function putLayers(page: PageState, saved: EnvRecord | null | undefined, sources: Sources) {
+  page.env = buildEnv(saved, sources, page.params)
+  if (page.env) delete page.params
 }
 
 /** A page of the deck from a project, with the maps of the pages inside it. */
-export function pageFromSnap(saved: PageRecord, grids: Map<string, DEM>): Page {
+export function pageFromSnap(saved: PageRecord, sources: Sources): Page {
   const { env, decoEnv = [], deco = [], ...rest } = saved
   const page: Page = { ...plainCopy(rest), id: rest.id ?? newId('s'), deco: plainCopy(deco) }
   for (const inner of innerPages(page.deco)) {
-    inner.env = buildEnv(decoEnv.find(({ id }) => id === inner.id)?.env, grids)
+    putLayers(inner, decoEnv.find(({ id }) => id === inner.id)?.env, sources)
   }
-  page.env = buildEnv(env, grids)
+  putLayers(page, env, sources)
   return page
 }

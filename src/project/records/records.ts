@@ -1,5 +1,6 @@
 import type { SymbolCategory } from '../../cartography/symbols/item'
 import type { Read } from '../../core/basics/read-value'
+import type { ControlValues } from '../../core/markup/controls'
 import type { TerrainMove } from '../../core/state/dem'
 import type { FieldWith } from '../../core/state/layer-fields'
 import type { Extent, Feature, FeatureLabel, MapFx, View } from '../../core/state/records'
@@ -41,6 +42,8 @@ export interface FeaturesRecord {
  * lies here as it is on the layer comes from the table of its fields.
  */
 export interface LayerRecord extends Partial<Pick<Layer, FieldWith<Read>>> {
+  /** Its settings, as the controls of the panels hold them. Features have none. */
+  ui?: ControlValues | null
   /** Names the layer within the project. */
   id?: number
   name: string
@@ -93,7 +96,7 @@ export interface Snapshot {
   views?: View[]
   mapFx?: Partial<MapFx> | null
   cam3d?: Omit<Camera, 'v'> & { v?: number }
-  ui?: Record<string, string | boolean>
+  ui?: ControlValues
   pages?: { name?: string }[]
   pageCur?: (number | null)[]
   /** The layers of the current page, or without pages those of the map workspace. */

@@ -94,6 +94,7 @@ const layer = record(
   {
     ...SAVED_FIELDS,
     id: number,
+    ui: controls,
     feat: record({}, { items: listOf(feature), crs: text, key: whole, sameAs: whole }),
     fLabels: listOf(record({ text, pts: pairs }, { kind: text, itemIdx: whole })),
     demKey: text,

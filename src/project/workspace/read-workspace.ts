@@ -1,22 +1,19 @@
 import { clamp } from '../../core/basics/numbers'
 import { yieldFrame } from '../../core/basics/timing'
+import { readSetting, readSettings } from '../../core/input/read-settings'
 import { isStudentEdition } from '../../core/outside/edition'
 import type { DEM } from '../../core/state/dem'
-import type { Layer } from '../../core/state/state'
+import { pickFields } from '../../core/state/layer-fields'
+import { OF_LAYER, PRESETS, settingsWith } from '../../core/state/settings'
+import { type Layer, makeLayer } from '../../core/state/state'
 import type { PageObject } from '../../lesson/records/objects'
 import type { Env, Page } from '../../lesson/records/state'
 import { chooseExaggeration } from '../../terrain/contours/auto-params'
-import {
-  baseParams,
-  contourParams,
-  type PanelValues,
-  workSide,
-} from '../../terrain/contours/layer-ui'
 import { computeTerrain, updateViewshed } from '../../terrain/layer/pipeline'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { fromFileCells } from '../records/file-cells'
 import { readGrids } from '../records/grid-pool'
-import { buildEnv, innerPages, pageFromSnap } from '../records/lesson-record'
+import { buildEnv, innerPages, pageFromSnap, type Sources } from '../records/lesson-record'
 import type { LayerRecord, Snapshot } from '../records/records'
 
 /** A project that was read whole and is ready to be shown. Nothing of it is on the screen yet. */
@@ -77,14 +74,16 @@ function firstEnv(
   { layers, lesson, cur }: Snapshot,
   at: number,
   slides: Page[],
-  grids: Grids,
+  sources: Sources,
 ): Env {
   const saved = lesson?.slides[at]
   const known = [saved?.env, ...(saved?.decoEnv ?? []).map(({ env }) => env)]
   const isKnown = known.some((env) => env && isSameList(env.layers, layers))
   const own = slides[at]?.env
   if (own && (isKnown || !layers.length)) return own
-  return buildEnv({ layers, cur }, grids) ?? { layers: [], cur: 0 }
+  const env = buildEnv({ layers, cur }, sources, saved?.params)
+  const empty = () => Object.assign(makeLayer(undefined, '图层 1'), { settings: sources.preset })
+  return env ?? { layers: [empty()], cur: 0 }
 }
 
 const hasTerrain = (env?: Env) => !!env?.layers.some(({ dem }) => dem)
@@ -93,9 +92,9 @@ const hasTerrain = (env?: Env) => !!env?.layers.some(({ dem }) => dem)
  * The page that comes first: the one that was open when the project was saved. Pupils see nothing but its
  * map, so theirs has terrain if any has.
  */
-function firstPage(snapshot: Snapshot, slides: Page[], grids: Grids): [cur: number, env: Env] {
+function firstPage(snapshot: Snapshot, slides: Page[], sources: Sources): [cur: number, env: Env] {
   const saved = clamp(snapshot.lesson?.cur ?? 0, 0, Math.max(0, slides.length - 1))
-  const env = firstEnv(snapshot, saved, slides, grids)
+  const env = firstEnv(snapshot, saved, slides, sources)
   if (!isStudentEdition() || hasTerrain(env)) return [saved, env]
   const other = slides.findIndex((page) => hasTerrain(page.env))
   return other < 0 ? [saved, env] : [other, slides[other].env!]
@@ -106,17 +105,19 @@ type Grids = Map<string, DEM>
 /** Hears how far the reading is, and may end it by a failure. */
 export type Step = (progress: string) => void
 
+/** What terrain is computed with. */
+const COMPUTED_WITH = [...settingsWith('lines'), ...settingsWith('ground'), 'ctIndex'] as const
+
 /** Computes the terrain of all layers; those that look alike share it, as pages do. */
-async function computeLayers(layers: Layer[], preset: PanelValues, step: Step) {
+async function computeLayers(layers: Layer[], step: Step) {
   const done = new Map<string, Layer>()
   const terrain = layers.filter(({ dem }) => dem)
   for (const [n, layer] of terrain.entries()) {
     step(`地形 ${n + 1} / ${terrain.length}`)
-    const values: PanelValues = { ...preset, ...layer.ui }
-    const look = [workSide(values), contourParams(values), baseParams(values)]
-    const key = JSON.stringify([layer.dem!.revision, look])
+    const look = COMPUTED_WITH.map((id) => layer.settings[id])
+    const key = JSON.stringify([layer.dem!.revision, ...look])
     const twin = done.get(key)
-    if (!twin) await computeTerrain(layer, values)
+    if (!twin) await computeTerrain(layer)
     const { work, contours, baseCanvas } = twin ?? layer
     Object.assign(layer, { work, contours, baseCanvas })
     done.set(key, layer)
@@ -124,12 +125,11 @@ async function computeLayers(layers: Layer[], preset: PanelValues, step: Step) {
 }
 
 /** Tints the ground that observers see, who stand in the cells of the map by now. */
-async function lookAround(layers: Layer[], preset: PanelValues) {
+async function lookAround(layers: Layer[]) {
   for (const layer of layers.filter(({ observer }) => observer)) {
     await yieldFrame()
-    const values: PanelValues = { ...preset, ...layer.ui }
-    updateViewshed(layer, values)
-    buildBase(layer, values)
+    updateViewshed(layer)
+    buildBase(layer)
   }
 }
 
@@ -137,11 +137,14 @@ async function lookAround(layers: Layer[], preset: PanelValues) {
  * Old projects have one 3D exaggeration for all of their layers. It suits the terrain that was shown
  * when they were saved.
  */
-function chooseExaggerations(layers: Layer[], shown: DEM | undefined, preset: PanelValues) {
-  for (const { ui, work, dem } of layers) {
-    if (!ui || !work || ui.d3Exag !== undefined) continue
-    const saved = dem === shown ? preset.d3Exag : undefined
-    ui.d3Exag = saved ?? chooseExaggeration(work).toFixed(1)
+function chooseExaggerations(layers: Layer[], shown: DEM | undefined, { ui }: Snapshot) {
+  for (const layer of layers) {
+    const { work, dem, needAutoExag, settings } = layer
+    if (!work || !needAutoExag) continue
+    layer.needAutoExag = false
+    const isSaved = dem === shown && ui?.d3Exag !== undefined
+    const d3Exag = isSaved ? readSetting('d3Exag', ui.d3Exag) : chooseExaggeration(work)
+    layer.settings = { ...settings, d3Exag }
   }
 }
 
@@ -149,7 +152,7 @@ function chooseExaggerations(layers: Layer[], shown: DEM | undefined, preset: Pa
 const BLINK = 50
 
 /** Makes the pages of a lesson. Those with many photos and marks take long together. */
-async function readPages({ lesson }: Snapshot, grids: Grids, step: Step): Promise<Page[]> {
+async function readPages({ lesson }: Snapshot, sources: Sources, step: Step): Promise<Page[]> {
   const saved = lesson?.slides ?? []
   const pages: Page[] = []
   let last = 0
@@ -159,7 +162,7 @@ async function readPages({ lesson }: Snapshot, grids: Grids, step: Step): Promis
       await yieldFrame()
       last = performance.now()
     }
-    pages.push(pageFromSnap(page, grids))
+    pages.push(pageFromSnap(page, sources))
   }
   return pages
 }
@@ -167,17 +170,19 @@ async function readPages({ lesson }: Snapshot, grids: Grids, step: Step): Promis
 /** Reads a project whole and computes its terrain. Fails without having changed anything. */
 export async function readWorkspace(snapshot: Snapshot, step: Step = () => {}): Promise<Workspace> {
   const { lesson, demPool, ui } = snapshot
+  const preset = { ...PRESETS, ...readSettings(settingsWith('layer', 'saved'), ui) }
   const grids = await readGrids({ ...lesson?.demPool, ...demPool })
+  const sources = { grids, preset: pickFields(preset, OF_LAYER) }
   shareFeatures(allLayers(snapshot))
-  const slides = await readPages(snapshot, grids, step)
-  const [cur, env] = firstPage(snapshot, slides, grids)
+  const slides = await readPages(snapshot, sources, step)
+  const [cur, env] = firstPage(snapshot, slides, sources)
   const pages = slides.flatMap((page) => [page, ...innerPages(page.deco)])
   const envs = new Set([env, ...pages.flatMap((page) => page.env ?? [])])
   const layers = [...envs].flatMap((page) => page.layers)
-  await computeLayers(layers, ui ?? {}, step)
-  chooseExaggerations(layers, env.layers[env.cur]?.dem, ui ?? {})
-  for (const page of envs) fromFileCells(page, ui ?? {})
-  await lookAround(layers, ui ?? {})
+  await computeLayers(layers, step)
+  chooseExaggerations(layers, env.layers[env.cur]?.dem, snapshot)
+  for (const page of envs) fromFileCells(page)
+  await lookAround(layers)
   const lacking = [...lackingLayers(snapshot, grids), ...lackingPictures(slides)]
   return { snapshot, slides, cur, env, lacking }
 }

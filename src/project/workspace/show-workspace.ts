@@ -1,3 +1,4 @@
+import { setMapTitleUser } from '../../cartography/around/settings'
 import { addSymbols } from '../../cartography/symbols/symbol-library'
 import { S } from '../../core/state/state'
 import { openDeck } from '../../lesson/deck/pages'
@@ -5,7 +6,7 @@ import { LESSON } from '../../lesson/records/state'
 import { fitMapFrame } from '../../mapview/hand/fits'
 import { reset3dCam } from '../../terrain3d/camera'
 import { updatePageTags } from '../../workbench/canvas-pages'
-import { putControls } from '../records/controls'
+import { putPanelTexts } from '../records/controls'
 import { viewFromFile } from '../records/file-cells'
 import { plainCopy } from '../records/plain-copy'
 import type { Snapshot } from '../records/records'
@@ -53,7 +54,7 @@ export function putLessonFlags(lesson?: Snapshot['lesson']) {
 export function showWorkspace(workspace: Workspace) {
   const { snapshot, slides, cur, env } = workspace
   putCanvasPages(workspace)
-  putControls(snapshot.ui)
+  putPanelTexts(snapshot.ui)
   putCamera(snapshot.cam3d)
   S.mapFx = plainCopy(snapshot.mapFx) ?? undefined
   putLessonFlags(snapshot.lesson)
@@ -62,6 +63,8 @@ export function showWorkspace(workspace: Workspace) {
   // A view of an old project was made for a frame of another width, and some projects have none.
   const isUnfitted = !slides.length && !S.view.w
   openDeck(slides, cur, env)
+  // Old projects have one title: that of the map shown.
+  if (!snapshot.mapFx?.titles) setMapTitleUser(String(snapshot.ui?.mapTitle ?? ''))
   if (isUnfitted) fitMapFrame()
   updatePageTags()
 }

@@ -1,7 +1,6 @@
 import { mapFx, typedAuthor } from '../../cartography/around/settings'
 import { yieldFrame } from '../../core/basics/timing'
 import { localVersion } from '../../core/outside/version'
-import { curLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { lessonCaptureState } from '../../lesson/page/page-state'
 import { asPrepared } from '../../lesson/page/prepared'
@@ -10,8 +9,7 @@ import { copyOf } from '../../lesson/records/copies'
 import { liveEnv } from '../../lesson/records/environments'
 import { slideOf } from '../../lesson/records/state'
 import { withDraft } from '../../mapview/tools/text-input'
-import { snapshotLayerUI } from '../../terrain/contours/layer-ui'
-import { controlValues } from '../records/controls'
+import { panelTexts } from '../records/controls'
 import { viewToFile } from '../records/file-cells'
 import { GridPool } from '../records/grid-pool'
 import { snapLesson, snapPageEnv } from '../records/lesson-record'
@@ -44,7 +42,7 @@ function take(name?: string): Taken {
     madeFrom: madeFrom(),
     cur: shown?.cur ?? 0,
     ...plainCopy({ curPage, layout, views, mapFx: mapFx ?? null, cam3d }),
-    ui: controlValues(),
+    ui: panelTexts(env),
     ...plainCopy({ pages, pageCur }),
     layers: shown?.layers ?? [],
     lesson: snapLesson(pool),
@@ -59,7 +57,6 @@ function take(name?: string): Taken {
 const asSaved = <R>(act: () => R): R =>
   withDraft(() => {
     lessonCaptureState()
-    snapshotLayerUI(curLayer())
     return asPrepared(act)
   })
 

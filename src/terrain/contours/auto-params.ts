@@ -80,9 +80,9 @@ export function widerInterval(interval: number, factor = 1): number {
   return INTERVALS.find((next) => next > interval && next >= interval * factor) ?? 2 * interval
 }
 
-/** The 3D exaggeration that makes a terrain about half as high as it is wide. */
+/** The 3D exaggeration that makes a terrain about half as high as it is wide, in tenths as its slider has it. */
 export function chooseExaggeration(work: WorkGrid): number {
   const relief = Math.max(1, work.max - work.min)
   const width = Math.max(1, work.cols * work.cellSize)
-  return clamp((0.55 * width) / relief, 1, 100)
+  return Number(clamp((0.55 * width) / relief, 1, 100).toFixed(1))
 }

@@ -1,5 +1,6 @@
 import { nextRevision } from '../../core/state/dem'
 import type { Contours, Grid, WorkGrid } from '../../core/state/records'
+import type { LayerSettings } from '../../core/state/settings'
 import { toast } from '../../core/windows/messages'
 import { smoothData, type Trace, type TraceJob, trace } from './trace'
 import type { TraceReply, TraceRequest } from './trace-worker'
@@ -7,7 +8,7 @@ import TraceWorker from './trace-worker?worker&inline'
 
 /** How contours are made of a work grid. Heights in metres. */
 export interface ContourParams {
-  /** `undefined` while the user is still typing: there are no contours then, and no message. */
+  /** `undefined` for no contours. */
   interval?: number
   /** Lowest and highest level; `undefined` chooses them by the terrain. */
   base?: number
@@ -17,6 +18,14 @@ export interface ContourParams {
   /** Every how many levels a line is an index line; 0 for none. */
   indexEvery: number
 }
+
+export const contourParams = (settings: LayerSettings): ContourParams => ({
+  interval: settings.ctInterval,
+  base: settings.ctBase,
+  top: settings.ctTop,
+  smooth: settings.ctSmooth,
+  indexEvery: Math.trunc(settings.ctIndex),
+})
 
 /** Hears why contours were refused. */
 type Refusal = (message: string, ms: number) => void

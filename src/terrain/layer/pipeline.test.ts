@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
 import { enter, idle, openWorkbench } from '../../../test/workbench'
+import { putSettings, showSettings } from '../../core/input/panels'
 import { $, h } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { newLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
-import { restoreLayerUI } from '../contours/layer-ui'
 import { genTerrain } from '../files/sample-terrain'
 import { computeTerrain, recompute } from './pipeline'
 import { setDEM } from './set-dem'
@@ -52,13 +52,14 @@ test('a trace lands on its own layer when another one became current', async () 
   const landed = recompute(true)
   const view = { ...S.view }
   S.cur = 0
-  restoreLayerUI(first)
+  showSettings()
   await landed
   expect(second.contours!.grid.cols).toBe(200)
   expect(first.contours!.interval).toBe(100)
   expect([interval(), S.view]).toEqual(['100', view])
 
-  await computeTerrain(second, { ...second.ui, ctInterval: '200' })
+  putSettings({ ctInterval: 200 }, second)
+  await computeTerrain(second)
   expect([second.contours!.interval, interval()]).toEqual([200, '100'])
 })
 

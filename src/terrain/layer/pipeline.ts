@@ -1,7 +1,7 @@
 import { fmtInt } from '../../core/basics/numbers'
 import { yieldFrame } from '../../core/basics/timing'
+import { putSettings } from '../../core/input/panels'
 import { announce } from '../../core/joints/announce'
-import { onStage } from '../../core/state/easel'
 import { curLayer } from '../../core/state/layers'
 import { isInClass } from '../../core/state/mode'
 import type { Contours, WorkGrid } from '../../core/state/records'
@@ -10,18 +10,7 @@ import { reason, toast } from '../../core/windows/messages'
 import { type Busy, hideLoading, showLoading, updateLoading } from '../../core/work/busy'
 import { type AskingPage, actOn } from '../../core/work/landing'
 import { chooseExaggeration, chooseInterval, widerInterval } from '../contours/auto-params'
-import { computeContoursAsync } from '../contours/contours'
-import {
-  contourParams,
-  layerValues,
-  type PanelValues,
-  setLayerValue,
-  sightParams,
-  snapshotLayerUI,
-  syncContourUIFromLayer,
-  syncParamLabels,
-  workSide,
-} from '../contours/layer-ui'
+import { computeContoursAsync, contourParams } from '../contours/contours'
 import { gridPlace, hasSameCells, regridLayer } from '../grid/regrid'
 import { buildWorkGrid } from '../grid/work-grid'
 import { buildBase } from '../relief/base-raster'
@@ -72,13 +61,14 @@ function beginRun(layer: Layer, fit: boolean, tooSmall?: number): TerrainRun {
 }
 
 /** Recomputes the viewshed on the ground that the contours show. */
-export function updateViewshed(layer: Layer, values = layerValues(layer)) {
+export function updateViewshed(layer: Layer) {
   const grid = layer.contours?.grid ?? layer.work
   const { observer } = layer
-  const { hObs, hTgt, radius } = sightParams(values)
+  const { vsObsH, vsTgtH, vsRadius } = layer.settings
   layer.viewshed =
     observer && grid?.data
-      ? (computeViewshed(grid, observer.x, observer.y, hObs, hTgt, radius) ?? undefined)
+      ? (computeViewshed(grid, observer.x, observer.y, vsObsH, vsTgtH, Math.trunc(vsRadius)) ??
+        undefined)
       : undefined
 }
 
@@ -94,18 +84,18 @@ function landTerrain(layer: Layer, work: WorkGrid, contours: Contours | undefine
 }
 
 /**
- * Computes work grid, contours and base raster of a new layer from its DEM and explicit parameters.
- * Touches neither the panel nor the current layer, draws nothing and says nothing.
+ * Computes work grid, contours and base raster of a new layer from its DEM and its settings. Draws nothing
+ * and says nothing.
  */
-export async function computeTerrain(layer: Layer, values: PanelValues): Promise<void> {
+export async function computeTerrain(layer: Layer): Promise<void> {
   if (!layer.dem) return
   const run = beginRun(layer, false)
-  const work = buildWorkGrid(layer.dem, workSide(values))
-  const contours = await computeContoursAsync(work, contourParams(values), () => {})
+  const work = buildWorkGrid(layer.dem, layer.settings.workRes)
+  const contours = await computeContoursAsync(work, contourParams(layer.settings), () => {})
   if (runs.get(layer) !== run) return
   runs.delete(layer)
   Object.assign(layer, { work, contours })
-  buildBase(layer, values)
+  buildBase(layer)
 }
 
 const DENSE_SEGMENTS = 200_000
@@ -127,7 +117,7 @@ async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
   /** Segments that the interval of the user would bring. */
   let asked = 0
   for (let raises = 0; ; raises++) {
-    const contours = await computeContoursAsync(work, contourParams(layer.ui ?? {}))
+    const contours = await computeContoursAsync(work, contourParams(layer.settings))
     if (!contours || runs.get(layer) !== run) return contours
     const { count, interval } = contours
     if (count <= DENSE_SEGMENTS || raises === MAX_RAISES) {
@@ -135,30 +125,27 @@ async function traceLayer(layer: Layer, run: TerrainRun, work: WorkGrid) {
       return contours
     }
     asked ||= count
-    setLayerValue(layer, 'ctInterval', String(widerInterval(interval)))
+    putSettings({ ctInterval: widerInterval(interval) }, layer)
   }
 }
 
 function chooseFirstInterval(layer: Layer, work: WorkGrid) {
   if (!layer.needAutoInterval) return
   layer.needAutoInterval = false
-  setLayerValue(layer, 'ctInterval', String(chooseInterval(work)))
-  setLayerValue(layer, 'ctBase', '')
-  setLayerValue(layer, 'ctTop', '')
+  putSettings({ ctInterval: chooseInterval(work), ctBase: undefined, ctTop: undefined }, layer)
 }
 
 /** The step that gives a newly loaded terrain its 3D exaggeration; later runs keep the user's. */
 export function chooseFirstExaggeration(layer: Layer) {
   if (!layer.needAutoExag || !layer.work || layer !== curLayer()) return
   layer.needAutoExag = false
-  setLayerValue(layer, 'd3Exag', chooseExaggeration(layer.work).toFixed(1))
-  syncParamLabels()
+  putSettings({ d3Exag: chooseExaggeration(layer.work) }, layer)
 }
 
 async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   await yieldFrame()
   if (runs.get(layer) !== run) return
-  const work = buildWorkGrid(layer.dem!, workSide(layer.ui ?? {}))
+  const work = buildWorkGrid(layer.dem!, layer.settings.workRes)
   chooseFirstInterval(layer, work)
   // What is dragged meanwhile would come to lie in cells of before.
   if (layer.work && !isInClass()) busy.leavesInput &&= hasSameCells(layer.work, work)
@@ -173,7 +160,6 @@ async function runPipeline(layer: Layer, run: TerrainRun, busy: Busy) {
   actOn(run.page, () => {
     // It was deleted: it comes back complete.
     if (!S.layers.includes(layer)) return
-    if (layer === curLayer() && onStage()) syncContourUIFromLayer(layer)
     const arrival = { fit: run.fit && layer === curLayer(), isNew }
     for (const follow of terrainSteps) follow(layer, arrival)
     announce('terrain', layer, isNew)
@@ -196,14 +182,13 @@ async function computeAndDraw(layer: Layer, fit: boolean, tooSmall?: number): Pr
 }
 
 /**
- * Computes the current layer's terrain with the values of the panel and draws it. Settles when the
+ * Computes the current layer's terrain with its settings and draws it. Settles when the
  * run has ended, also when a newer one overtook it; failures are told to the user, never thrown.
- * `tooSmall` is an interval that the panel has replaced.
+ * `tooSmall` is an interval that another one has replaced.
  */
 export async function recompute(fit?: boolean, tooSmall?: number): Promise<void> {
   const layer = curLayer()
   if (!layer?.dem) return
-  snapshotLayerUI(layer)
   await computeAndDraw(layer, !!fit, tooSmall)
 }
 
@@ -212,8 +197,8 @@ export function noteCopy(layer: Layer, copy: Layer) {
   if (runs.has(layer) || unfinished.has(layer)) unfinished.add(copy)
 }
 
-/** Lets the terrain of a layer be computed from its values when it is shown next. */
-function computeWhenShown(layer: Layer) {
+/** Lets the terrain of a layer be computed with its settings when it is shown next. */
+export function computeWhenShown(layer: Layer) {
   runs.delete(layer)
   unfinished.add(layer)
 }
@@ -232,8 +217,8 @@ export function putComputed(layer: Layer, before?: Computed) {
   Object.assign(layer, before)
   S.dataVer++
   if (!isSeenAnew) return
-  updateViewshed(layer, layer.ui)
-  buildBase(layer, layer.ui)
+  updateViewshed(layer)
+  buildBase(layer)
 }
 
 /** Computes the terrain of the layers shown that wait for it. */

@@ -12,7 +12,6 @@ import {
 } from '../../core/state/layers'
 import { clearFields, type Layer, makeLayer, S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
-import { snapshotLayerUI } from '../contours/layer-ui'
 import { recompute } from './pipeline'
 
 const ANALYSES = fieldsWith('cut')
@@ -42,7 +41,7 @@ export const nameWith = ({ name: own }: DEM, name: string) =>
 const isFree = (layer: Layer) => !layer.dem && !layer.isFeat && !hasDrawings(layer)
 
 /** What a layer keeps when others take the place of its data. */
-const KEPT = [...fieldsWith('look'), 'ui', 'expanded', 'symOff'] as const
+const KEPT = [...fieldsWith('look'), 'settings', 'expanded', 'symOff'] as const
 
 /** Lets an empty layer stand where the current one did, which undo brings back whole. */
 function replaceDrawn(layer: Layer): Layer {
@@ -62,7 +61,6 @@ function receivingLayer(dem: DEM): Layer {
   const isRefused = !layer || layer.isFeat || layer.page !== S.curPage
   const wantsNew = isRefused || S.nextLoadNewLayer || (keepsOld && !isFree(layer))
   S.nextLoadNewLayer = false
-  snapshotLayerUI(layer)
   if (!wantsNew) return hasDrawings(layer) ? replaceDrawn(layer) : layer
   return newLayer(dem, dem.name)
 }

@@ -1,19 +1,17 @@
-import { readNumber } from '../../core/basics/numbers'
 import { deb } from '../../core/basics/timing'
+import { chooseInPanel, chosenInPanels, putSettings } from '../../core/input/panels'
+import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
-import { curLayer } from '../../core/state/layers'
-import { settingsWith } from '../../core/state/settings'
+import { curLayer, settingsNow } from '../../core/state/layers'
+import { isMadeOf, type SettingId } from '../../core/state/settings'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { widerInterval } from '../contours/auto-params'
 import { middleHeights } from '../contours/contours'
-import { syncParamLabels } from '../contours/layer-ui'
-import { recompute, updateViewshed } from '../layer/pipeline'
+import { isComputing, recompute, updateViewshed } from '../layer/pipeline'
 import { buildBase } from '../relief/base-raster'
 import { updatePanels } from './status-panels'
-
-const field = (id: string) => $<HTMLInputElement>(id)
 
 /** The smallest interval that the terrain shown can carry. */
 function leastInterval(): number {
@@ -22,35 +20,34 @@ function leastInterval(): number {
   return high > low ? Math.max(0.5, (high - low) / 600) : 1
 }
 
-/** Computes with the interval that was typed, or where that is too small with a possible one in its place. */
+/** Computes with the interval that was chosen, or where that is too small with a possible one in its place. */
 function changeInterval() {
   const least = leastInterval()
-  const possible = String(Math.ceil(least) || 1)
-  const interval = readNumber(field('ctInterval').value)
+  const possible = Math.ceil(least) || 1
+  const { ctInterval: interval } = settingsNow()
   if (!interval || interval < 0) {
     toast('等高距必须是正数', 2400, true)
-    field('ctInterval').value = String(S.contours?.interval ?? possible)
+    putSettings({ ctInterval: S.contours?.interval ?? possible })
     return
   }
   const isTooSmall = interval < least
-  if (isTooSmall) field('ctInterval').value = possible
+  if (isTooSmall) putSettings({ ctInterval: possible })
   recompute(false, isTooSmall ? interval : undefined)
 }
 
-function retrace({ target }: Event) {
-  if (target === field('ctInterval')) changeInterval()
-  else recompute(false)
-}
+const box = () => $<HTMLInputElement>('ctInterval')
 
 /** What stood in the interval's box when the button was pressed. */
 let pressedOn: string | undefined
 
 /** Leaving the box for the button has already started a run, or refused the value and changed it. */
 function confirmInterval() {
-  const box = field('ctInterval')
-  const isSettled = pressedOn !== undefined && pressedOn !== box.value
+  const isSettled = pressedOn !== undefined && pressedOn !== box().value
   pressedOn = undefined
-  if (!isSettled && box.value !== curLayer()?.ui?.ctInterval) box.dispatchEvent(new Event('change'))
+  const layer = curLayer()
+  if (isSettled || !layer || isComputing([layer])) return
+  const { ctInterval } = chosenInPanels(['ctInterval'])
+  if (ctInterval !== layer.contours?.interval) chooseInPanel('ctInterval', ctInterval)
 }
 
 /** Lines that a readable map has at most, in segments. */
@@ -61,8 +58,7 @@ function coarsen() {
   if (!contours) return
   const factor = Math.max(1.4, Math.sqrt(contours.count / READABLE_SEGMENTS))
   const interval = widerInterval(contours.interval, factor)
-  field('ctInterval').value = String(interval)
-  field('ctInterval').dispatchEvent(new Event('change', { bubbles: true }))
+  chooseInPanel('ctInterval', interval)
   toast(`等高距已调为 ${interval} m —— 线会清爽很多，可在上面手动改回`, 3400)
 }
 
@@ -85,28 +81,28 @@ function lookAgain() {
   repaintBase()
 }
 
-/** Controls by what a change of them asks for. While somebody types, the map waits a moment. */
-const CONTROLS = [
-  { ids: settingsWith('lines'), change: retrace },
-  { ids: settingsWith('strokes'), change: restyle, input: () => redraw(), wait: 220 },
-  { ids: settingsWith('ground'), change: repaintBase, input: repaintBase, wait: 300 },
-  { ids: settingsWith('sight'), change: lookAgain, input: lookAgain, wait: 500 },
-]
+/** What follows from other settings, by what is made of them. While somebody chooses, the map waits a moment. */
+const FOLLOWS = [
+  { made: 'strokes', follow: restyle, meanwhile: deb(() => redraw(), 220) },
+  { made: 'ground', follow: repaintBase, meanwhile: deb(repaintBase, 300) },
+  { made: 'sight', follow: lookAgain, meanwhile: deb(lookAgain, 500) },
+  { made: false, follow: () => redraw(), meanwhile: () => redraw() },
+] as const
+
+function followSettings(ids: readonly SettingId[], isMade: boolean) {
+  if (isMade && isMadeOf(ids, 'lines')) {
+    if (ids.includes('ctInterval')) changeInterval()
+    else recompute(false)
+  }
+  for (const { made, follow, meanwhile } of FOLLOWS) {
+    if (isMadeOf(ids, made)) (isMade ? follow : meanwhile)()
+  }
+}
 
 export function startContourPanel() {
-  for (const { ids, change, input, wait } of CONTROLS) {
-    for (const id of ids) {
-      field(id)?.addEventListener('change', change)
-      if (input) field(id)?.addEventListener('input', deb(input, wait))
-    }
-  }
-  field('ctSmooth').addEventListener('input', syncParamLabels)
-  field('baseOpacity').addEventListener('input', () => {
-    syncParamLabels()
-    redraw()
-  })
+  on('settings', followSettings)
   $('btnCtIntervalOk').addEventListener('pointerdown', () => {
-    pressedOn = field('ctInterval').value
+    pressedOn = box().value
   })
   $('btnCtIntervalOk').addEventListener('click', confirmInterval)
   $('btnCtCoarsen').addEventListener('click', coarsen)

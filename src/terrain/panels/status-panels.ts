@@ -6,7 +6,6 @@ import { curLayer, isLayerShown } from '../../core/state/layers'
 import type { Contours, Viewshed, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { smoothGrid } from '../contours/contours'
-import { contourParams, layerValues } from '../contours/layer-ui'
 import { syncBoxUI } from '../cut/crop'
 import { demFacts, lineCount, terrainFacts } from './terrain-facts'
 
@@ -72,11 +71,10 @@ function renderTerrain(layer: Layer | undefined) {
   const { dem, work, contours } = layer ?? {}
   $('demSec').hidden = $('terrSec').hidden = !dem || !work
   if (!layer || !dem || !work) return
-  const { smooth } = contourParams(layerValues(layer))
   renderFacts('demInfo', demFacts(dem))
   renderFacts(
     'terrainStat',
-    terrainFacts(dem, contours?.grid ?? smoothGrid(work, smooth), contours),
+    terrainFacts(dem, contours?.grid ?? smoothGrid(work, layer.settings.ctSmooth), contours),
   )
 }
 

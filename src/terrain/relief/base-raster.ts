@@ -1,9 +1,9 @@
 import { lerp } from '../../core/basics/numbers'
 import { curLayer } from '../../core/state/layers'
 import type { Grid, Viewshed, WorkGrid } from '../../core/state/records'
+import type { LayerSettings } from '../../core/state/settings'
 import { S } from '../../core/state/state'
 import { middleHeights, smoothGrid } from '../contours/contours'
-import { type BaseParams, baseParams, contourParams, layerValues } from '../contours/layer-ui'
 import { knownScheme, type Ramp, type Rgb, rampColor, schemeStops } from './schemes'
 import { computeShade } from './shade'
 
@@ -26,18 +26,15 @@ const SHADES = 1024
 const GREYS = [25, 240]
 
 /** The colours that heights have on the map; nothing where all ground has the same. */
-export function groundRamp({
-  mode,
-  scheme,
-}: Pick<BaseParams, 'mode' | 'scheme'>): Ramp | undefined {
-  if (mode === 'shade' || mode === 'none') return undefined
-  if (mode !== 'gray') return schemeStops(knownScheme(scheme))
+export function groundRamp({ baseMode, colorScheme }: LayerSettings): Ramp | undefined {
+  if (baseMode === 'shade' || baseMode === 'none') return undefined
+  if (baseMode !== 'gray') return schemeStops(knownScheme(colorScheme))
   return GREYS.map((grey, position) => [position, [grey, grey, grey]])
 }
 
 /** Colours of the ground from the lowest to the highest, three channels each. */
-function groundColors({ mode, scheme }: BaseParams): Float64Array {
-  const ramp = schemeStops(knownScheme(scheme))
+function groundColors({ baseMode: mode, colorScheme }: LayerSettings): Float64Array {
+  const ramp = schemeStops(knownScheme(colorScheme))
   const colors = new Float64Array(SHADES * 3)
   for (let n = 0; n < SHADES; n++) {
     const t = n / (SHADES - 1)
@@ -50,10 +47,10 @@ function groundColors({ mode, scheme }: BaseParams): Float64Array {
 /** The part of the colour that is left in full shade. */
 const IN_SHADE: Record<string, number> = { gray: 0.25, shade: 30 / 255 }
 
-function paintGround(image: ImageData, work: WorkGrid, grid: Grid, params: BaseParams) {
-  const shade = computeShade(grid, params.azimuth, params.elevation, params.exaggeration)
-  const colors = groundColors(params)
-  const inShade = IN_SHADE[params.mode] ?? 0.34
+function paintGround(image: ImageData, work: WorkGrid, grid: Grid, settings: LayerSettings) {
+  const shade = computeShade(grid, settings.sunAz, settings.sunEl, settings.zFactor)
+  const colors = groundColors(settings)
+  const inShade = IN_SHADE[settings.baseMode] ?? 0.34
   const data = grid.data!
   const [low, high] = colouredHeights(work)
   const scale = (SHADES - 1) / (high - low || 1)
@@ -88,20 +85,20 @@ function paintViewshed(pixels: Uint8ClampedArray, { vis }: Viewshed) {
  * Makes a layer's base raster, one pixel a cell: colours by height, shade and the viewshed while it
  * is shown. The transparent mode without a viewshed has none.
  */
-export function buildBase(layer = curLayer(), values = layer && layerValues(layer)) {
+export function buildBase(layer = curLayer()) {
   S.dataVer++
   const work = layer?.work
-  if (!layer || !values || !work?.data) return
-  const params = baseParams(values)
+  if (!layer || !work?.data) return
+  const { settings } = layer
   const viewshed = layer.viewshedOn ? layer.viewshed : undefined
-  if (params.mode === 'none' && !viewshed) {
+  if (settings.baseMode === 'none' && !viewshed) {
     layer.baseCanvas = undefined
     return
   }
   const image = new ImageData(work.cols, work.rows)
-  if (params.mode !== 'none') {
-    const grid = layer.contours?.grid ?? smoothGrid(work, contourParams(values).smooth)
-    paintGround(image, work, grid, params)
+  if (settings.baseMode !== 'none') {
+    const grid = layer.contours?.grid ?? smoothGrid(work, settings.ctSmooth)
+    paintGround(image, work, grid, settings)
   }
   if (viewshed) paintViewshed(image.data, viewshed)
   const canvas = document.createElement('canvas')

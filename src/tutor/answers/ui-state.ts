@@ -1,5 +1,5 @@
-import { isTicked, readControl } from '../../core/markup/controls'
-import { curLayer } from '../../core/state/layers'
+import { $ } from '../../core/markup/element'
+import { curLayer, settingsNow } from '../../core/state/layers'
 import { S, type Tool, type ViewName } from '../../core/state/state'
 import { intervalText } from '../region/region-brief'
 
@@ -44,17 +44,17 @@ function layerText(): string {
 }
 
 /** Whether answers may tell of what else is on the screen. */
-export const usesUI = () => isTicked('aiUseUI')
+export const usesUI = () => $<HTMLInputElement>('aiUseUI').checked
 
 /** What the user is doing, in one line. */
 export function uiStateText(): string {
-  const basemap = String(readControl('bmStyle') ?? 'none')
+  const { bmStyle } = settingsNow()
   const parts = [
     `视图：${VIEWS[S.shown]}`,
     `正在用的工具：${TOOLS[S.tool]}`,
     layerText(),
     S.contours && `等高距 ${intervalText(S.contours.interval)}`,
-    `底图：${BASEMAPS[basemap] ?? basemap}`,
+    `底图：${BASEMAPS[bmStyle]}`,
     S.settings.d3Sat && '三维卫星底图：开',
     S.land.items.length && `已圈用地 ${S.land.items.length} 块`,
   ]

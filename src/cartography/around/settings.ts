@@ -1,6 +1,7 @@
 import { clamp } from '../../core/basics/numbers'
 import { putSettings } from '../../core/input/panels'
 import { user } from '../../core/outside/server'
+import { isPupil } from '../../core/outside/user'
 import type { MapFx } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import type { HistoryPart } from '../../mapview/undo/undo-map'
@@ -73,6 +74,9 @@ function defaultMapAuthor(): string {
 export const typedAuthor = () => S.settings.mapAuthor
 
 export const mapAuthor = () => typedAuthor() || defaultMapAuthor()
+
+/** The name that goes along with the maps: a pupil's own where none is typed, whoever opens them. */
+export const savedAuthor = () => typedAuthor() || (isPupil(user()) ? defaultMapAuthor() : '')
 
 export function setMapAuthor(text: string) {
   putSettings({ mapAuthor: text.trim() })

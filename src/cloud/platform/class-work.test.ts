@@ -46,6 +46,8 @@ test('a map too large for the server is handed in, and opens with its drawings i
   const { payload, cover, title, kind } = JSON.parse(body)
   expect([payload.length <= MOST, title, kind]).toEqual([true, '山顶', '地图制图'])
   expect(cover).toMatch(/^data:image\/jpeg/)
+  // Whoever opens it reads who made the map.
+  expect(JSON.parse(payload).ui.mapAuthor).toBe('李小山')
 
   projWipeAll()
   await loadWork(sent.id, '山顶')

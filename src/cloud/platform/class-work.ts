@@ -1,5 +1,6 @@
 import { askNamed, user } from '../../core/outside/server'
 import { pagePicture } from '../../lesson/pictures/page-picture'
+import { commitTextInput } from '../../mapview/tools/text-input'
 import { mayReplace } from '../../project/dialogs/new-project'
 import { restoreShared } from '../../project/dialogs/shared'
 import { editCount } from '../../project/workspace/copies'
@@ -61,6 +62,8 @@ export async function packWork({ class_id, lesson_id, ...about }: WorkToSend): P
   if (!user()) throw new Error('还没登录，先登录再交作品')
   if (!class_id) throw new Error('还不知道要交给哪个班')
   if (!title) throw new Error('给这份作品起个名字')
+  // The picture is drawn later, and from the page alone.
+  commitTextInput()
   const edits = editCount()
   const { text: payload, isReduced } = packWorkspace(title, WORDS)
   const kind = KINDS.find((known) => known === about.kind) ?? '地图制图'

@@ -1,4 +1,4 @@
-import { mapFx, typedAuthor } from '../../cartography/around/settings'
+import { mapFx, savedAuthor, typedAuthor } from '../../cartography/around/settings'
 import { yieldFrame } from '../../core/basics/timing'
 import { localVersion } from '../../core/outside/version'
 import { S } from '../../core/state/state'
@@ -42,7 +42,7 @@ function take(name?: string): Taken {
     madeFrom: madeFrom(),
     cur: shown?.cur ?? 0,
     ...plainCopy({ curPage, layout, views, mapFx: mapFx ?? null, cam3d }),
-    ui: panelTexts(env),
+    ui: { ...panelTexts(env), mapAuthor: savedAuthor() },
     ...plainCopy({ pages, pageCur }),
     layers: shown?.layers ?? [],
     lesson: snapLesson(pool),

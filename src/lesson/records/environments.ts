@@ -67,7 +67,7 @@ export function layersFor({ env, params }: Pick<PageState, 'env' | 'params'>): E
 export function putEnv({ layers, cur }: Env) {
   if (!layers.length) layers.push(makeLayer(undefined, '图层 1'))
   if (layers === S.layers && cur === S.cur) return
-  selectOnMap()
+  if (S.selObj) selectOnMap()
   S.pending = undefined
   S.symDrag = undefined
   S.layers = layers

@@ -111,13 +111,14 @@ export const draw3d = operation(() => {})
 /** Merges all calls before the next display frame into one. */
 export function onNextFrame(draw: () => void): () => void {
   let pending = 0
-  return () => {
+  const askOnce = () => {
     if (pending) return
     pending = requestAnimationFrame(() => {
       pending = 0
       draw()
     })
   }
+  return askOnce
 }
 
 /** Asks for one frame of the map on the next display frame, however often it is called. */

@@ -20,6 +20,11 @@ import { drawSelection, fittingSize, type Piece, placeOf, type Rect } from './pi
 import { scalePiece } from './scale-bar'
 import { type FxKey, factor, mapAuthor, mapFx, mapTitle } from './settings'
 
+/*
+ * A finished map is the map below a white sheet with a window in it: gestures don't move the sheet,
+ * pictures have it, and what it covers can't be hit.
+ */
+
 const INK = '#2b3440'
 
 /** A thing on the sheet as it was last drawn. */

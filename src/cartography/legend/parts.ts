@@ -17,6 +17,11 @@ import { showsObjects } from '../objects/map-objects'
 import { symTypeName } from '../symbols/symbol-library'
 import type { Sample } from './samples'
 
+/*
+ * The legends of screen, finished map and pictures list `legendParts`. What the colours of the ground mean,
+ * `mapview/view/ground-key.ts` tells them, and `mapview/contours/land-seen.ts` which terrains are seen.
+ */
+
 /** One kind of things that the map shows. */
 export interface LegendRow {
   /** Names the row within the legend: `legToggle` takes it. */

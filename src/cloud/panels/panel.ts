@@ -7,6 +7,12 @@ import {
   markedDialog,
 } from '../../core/windows/marked-dialog'
 
+/*
+ * The cloud's panels are made by `makePanel`, their forms by `onSend`. What opens or closes by itself goes
+ * through `afterClass`, so that no class sees it, and what is held of a user is forgotten by
+ * `whenUserLeaves`.
+ */
+
 interface Options extends Pick<DialogOptions, 'besideCancels' | 'closed'> {
   /** It shows what belongs to the user: it closes when the sign-in ends. */
   isPersonal?: boolean

@@ -1,3 +1,11 @@
+/*
+ * Fingers have rules of their own, each in one place. This one says how far they stray and reach, and that
+ * nothing is under them (`by-finger` in style sheets). `finger-presses.ts` lets buttons and fields answer
+ * several at once, and one that rests on them; `finger-sliders.ts` lets panels scroll; `finger-pulls.ts`
+ * keeps browsers from losing the tap after a quick pull. From the second finger on a map both zoom it,
+ * unless one has drawn for a while and the other is a palm (`mapview/hand/touch.ts`).
+ */
+
 /** Pixels that a finger strays while it taps, and half the room that it needs to hit something. */
 const SLACK = 10
 const REACH = 12

@@ -2,6 +2,14 @@ import { $ } from '../markup/element'
 import { slackOf } from './fingers'
 import { undoesTyping } from './typing'
 
+/*
+ * One router each: presses on the stage go through `pointerHandlers`, keys through `keyHandlers`, drops,
+ * copies and pastes through the lists of `incoming.ts`, until one takes them. The busy overlay holds
+ * presses and keys before all of these. Whatever opens registers with `closesOnEscape`. On the map,
+ * `mapTools` says what the active tool does with a press and `hitTests` what can be hit. A press whose
+ * release nobody tells of ends by itself (`held.ts`).
+ */
+
 /** Hears what is pressed on the stage. Answers true when it took the press: nobody else acts then. */
 export interface PointerHandler {
   press?(event: PointerEvent): boolean

@@ -1,5 +1,13 @@
 import { announce } from '../joints/announce'
 
+/*
+ * Fields of ribbon, columns and tool windows that edit the lesson need no keys of their own: this file and
+ * `field-keys.ts` have them for all. They take what was typed at `change`; whoever shows a value in one
+ * asks `isBeingTyped` first, and `lendsTyped` says where the autosave puts what isn't taken yet. Forms,
+ * searches and chats are no such fields: they lie in a `form`, or their `role` says so. `commitTextInput`
+ * has all that is being typed count, on the page too; `amidTyping` lets the typing go on after it.
+ */
+
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
 /** What is typed into a field and not taken yet: fields take it when they tell a change. */

@@ -1,5 +1,12 @@
 import { operation } from './operation'
 
+/*
+ * A button only names a command, `<button data-act="fitCur"></button>`: icon, label, tooltip and state come
+ * from the table. In the same way `data-selected="text shape"` shows a part of the screen while such a
+ * thing is selected, `data-drops` opens what hangs below a button, and `data-field="radius"` shows and
+ * edits a field of all selected objects (`editing/fields/field-table.ts`): a panel is markup.
+ */
+
 /**
  * Something the user can have done by name. Ribbon, menus and search are drawn from the table
  * below; `start.ts` adds the commands of each folder, and what isn't in the table isn't shown.

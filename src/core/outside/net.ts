@@ -1,5 +1,12 @@
 import type { TolvaneBridge } from '../../app/bridge-types'
 
+/*
+ * Outside services have their addresses in `services.ts` and are asked by `ask`, through the host where
+ * there is one; it fails with a message to show. What the program remembers in small goes through `keep`,
+ * what is secret through `secrets.ts`; work and sign-in have names of their own in each edition
+ * (`edition.ts`).
+ */
+
 export interface AskOptions {
   /** GET when missing, or POST with a body. */
   method?: string

@@ -8,6 +8,14 @@ import { checkFile, readRecord, strangeAnswer } from './server-answers'
 import { EXPIRED, frozenWords, LEFT_ELSEWHERE, ServerError } from './server-errors'
 import type { User } from './user'
 
+/*
+ * This file alone holds the token and knows who is signed in, which it announces. The login page of a
+ * network may answer in the server's place: what is made is asked for by `askNamed`, lists by `askList`,
+ * and only an answer that has it counts; `askServer` is for what nobody is told of. An answer can be lost
+ * after all was done: `askChange` (`server-changes.ts`) looks how things stand before it calls a change
+ * made or not, and `makeOnce` (`cloud/panels/make-once.ts`) looks for what was made before it asks again.
+ */
+
 const TOKEN_KEY = ownName('tolvane.tok.v1')
 /** Origin of the server that gave the token: no other one may get it. */
 const ORIGIN_KEY = ownName('tolvane.tok.origin.v1')

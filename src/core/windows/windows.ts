@@ -13,6 +13,13 @@ import { dropTip } from './messages'
 import { onDrag, placeOnScreen, placeWindow, unplace } from './movable'
 import { foldSide, isFolded } from './sides'
 
+/*
+ * `floatingWindow` makes a `window` of the markup movable and remembers its place, `placeBeside` puts a bar
+ * beside what it belongs to, `openPopup` lays down a small box that the next press elsewhere takes away.
+ * What waits for an answer or fills the screen opens through `openDialog`. Windows open where they hide
+ * least of what `in-sight.ts` lists.
+ */
+
 interface Options {
   /** With a name its place outlives the program. */
   name?: string

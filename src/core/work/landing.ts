@@ -4,6 +4,13 @@ import { pageCurLayer } from '../state/layers'
 import { type Layer, S } from '../state/state'
 import { toast } from '../windows/messages'
 
+/*
+ * What comes late, such as a file that is read or the answer of a service, lands where it was asked for.
+ * Take `askingPage()` when the work begins, and put the result in by `landOn`: that runs your ordinary code
+ * as if the page were on the stage, while another one is shown. Edits, undo steps and messages are those of
+ * that page.
+ */
+
 /**
  * The page that asked for something which comes late: the lesson page, or the page inside one, that
  * has this list of layers, and the canvas page.

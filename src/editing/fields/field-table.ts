@@ -5,6 +5,14 @@ import { type TableObject, tableOf } from '../../objects/table/record'
 import { FONTS } from '../../objects/text/fonts'
 import { objCm, setCm, setSide, turnTo } from './place'
 
+/*
+ * A new field of page objects is a name in the `presets` of its type, a row here unless it is a plain text
+ * or tick, and `data-field` where it is edited. A button that gives a field a value is a command made by
+ * `fieldCommand`. Other commands for objects change `editedObjects()` by `changeSelected`, which makes it
+ * one undo step; what is done to objects as a whole, such as deleting or locking, takes
+ * `selectedObjects()`.
+ */
+
 /** What an object has, with what its absent fields mean. */
 export type Look = Readonly<Record<string, unknown>>
 

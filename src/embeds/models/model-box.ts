@@ -12,6 +12,14 @@ import { takeModelFile } from './model-file'
 import { ownPage } from './own-page'
 import { signedAddress } from './platform-list'
 
+/*
+ * Models are interactive web pages, on pages of their own or in windows, and strangers to the program: only
+ * this file makes frames for them, and what they want of the computer, to store a file or open an address,
+ * waits for a press in them (`app/presses.ts`). `find-model.ts` says what may be shown, and why there is a
+ * card instead. The user's own ones lie in a store of their own: lessons hold only ids, and `modelsLeftOut`
+ * lists them.
+ */
+
 /** The size that models are laid out in on a page, whatever size that is shown at. */
 const LAYOUT_W = 1280
 const LAYOUT_H = 720

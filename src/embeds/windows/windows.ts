@@ -9,6 +9,13 @@ import { activePage, type PageState } from '../../lesson/records/state'
 import { attempt } from '../../mapview/view/frame'
 import { cutDrawings } from './cut-outs'
 
+/*
+ * Windows on a page, such as pages inside the page and models, are objects like any other. `windowKinds`
+ * names what makes the content of a type; it stands below the drawings, and these are cut where a window
+ * above covers them. How a window is looked at is no edit: undo leaves it alone
+ * (`lesson/records/looks.ts`).
+ */
+
 type Pen = CanvasRenderingContext2D
 
 /** What a window on the page shows. */

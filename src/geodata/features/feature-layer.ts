@@ -12,6 +12,13 @@ import { requestView } from '../../mapview/view/frame'
 import { isAnyOnTerrain } from './clip'
 import { KINDS } from './kinds'
 
+/*
+ * Features, borders and parcels are kept by longitude and latitude. Painters place them by `lonLatToView`,
+ * anew when `viewGround` changes. The features of a layer never change: copies of it share them, and its
+ * switches and names are replaced whole. Whom the licence of fetched ones wants named stands on every map
+ * that shows them (`mapview/screen/data-credit.ts`).
+ */
+
 /** A layer of features, as the functions of this folder want it. */
 export type FeatureLayer = Layer & Required<Pick<Layer, 'feat'>>
 

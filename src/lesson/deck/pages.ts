@@ -30,6 +30,12 @@ import {
 } from '../records/state'
 import { changePages, followPages } from './page-links'
 
+/*
+ * `LESSON` is the deck, and this file changes it, through `changePages`, so that links follow their pages.
+ * Each page owns a list of layers, and `S.layers` is the list of the page shown: a page turn exchanges
+ * references and computes nothing. `stepOf` says what a step of the teacher does now.
+ */
+
 /** Writes the number of the current page and of all pages wherever they are shown. */
 function updatePageTagsForSlide() {
   const all = Math.max(1, LESSON.slides.length)

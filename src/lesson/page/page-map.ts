@@ -8,6 +8,13 @@ import { PAGE_H, PAGE_W } from '../records/page-scale'
 import type { Env, PageState } from '../records/state'
 import { putView, viewNameOf } from './page-state'
 
+/*
+ * The painters of the stage draw any page on any easel: `drawPageOn` puts the page into `S` for one
+ * synchronous call. So painters take elements by `part`, settings by `settingsNow`, sizes by `stageSize`
+ * and `stageWidth`; they keep what they keep by element or layer; what comes late asks `redrawLater`, and
+ * what only the stage has is `ofStage`.
+ */
+
 /** Windows have no room for the sheet around a finished map: they show the plain one. */
 function viewNameOn({ isWhole, unseen }: Easel, page: PageState): ViewName {
   const view = viewNameOf(page)

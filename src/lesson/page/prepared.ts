@@ -20,6 +20,8 @@ import { lessonCaptureState, showAnew } from './page-state'
 /*
  * What a teacher looks at in class returns when the class ends, and what a teacher puts there stays. So
  * how the lesson was prepared is kept while a class lasts; projects that are saved meanwhile have that, too.
+ * After a class that put nothing there, `project/workspace/class-edits.ts` counts none of its edits, and undo
+ * leaves out how things were looked at in it (`mapview/undo/steps-apart.ts`).
  */
 
 interface Prepared extends Looks {

@@ -7,6 +7,11 @@ import { slideBgOf } from '../records/backgrounds'
 import { copyOf } from '../records/copies'
 import { LESSON, type Page, type PageState } from '../records/state'
 
+/*
+ * A card's picture is old when all that can be seen of its page has changed since; closed pages are then
+ * drawn on an easel of their own. What a map shows beside its layers must be named here.
+ */
+
 /** All that can be seen of a page, as a record. Two pages with the same one look the same. */
 export type Sight = unknown
 

@@ -1,6 +1,13 @@
 import type { Read } from '../../core/basics/read-value'
 import type { MenuEntry } from '../../core/windows/menu'
 
+/*
+ * Page objects lie on a page of 960 × 540 pixels (`page-scale.ts`). A type is one entry in `objectKinds`.
+ * Only `selectObjects` selects, groups always whole; whatever is done to the selected objects is one undo
+ * step. `isShown` tells drawing and presses what is there. To change objects, write their fields and call
+ * `redrawObjects`: what hasn't changed stays as it was drawn.
+ */
+
 /** What every page object has. Places and sizes are fractions of the page, 0 to 1. */
 export interface ObjectBase {
   /** Unique on its page; `newObjectId` makes it. */

@@ -19,6 +19,18 @@ import {
 } from './undo-content'
 import { isMapEdited, type MapSnapshot, putMap, repaint, snapMap, visitStep } from './undo-map'
 
+/*
+ * One history for map and lesson. Every edit calls `pushUndo` before it changes anything. What changes in
+ * the same task belongs to it; then it is settled: others hear of it by `edit`, or there is no step, when
+ * all is as before. After an `await` a change needs a step of its own.
+ *
+ * A drag that rewrites its result at every move uses `gestureBegin` and `gestureCommit`, one of page
+ * objects `deckBefore` and `recordDeckEdit`. Each move of a slider, letter of a name or press of an arrow
+ * key goes through `editInSeries`: a series ends by itself and is one step. State that isn't in layers
+ * joins through `historyParts`. Whoever deletes layers, or pages with them, does it through `removeHeavy`,
+ * which sees to it that their terrain can come back.
+ */
+
 export interface Step {
   /** The layers that the edit touched, as they were before it. */
   content: LayerSnapshot[]

@@ -9,6 +9,12 @@ import { S } from '../../core/state/state'
 import { gestureApply, gestureClear, gestureOrigin } from './gesture'
 import { fitViewToFrame } from './view'
 
+/*
+ * The map draws what the state says: change data, then call `redraw`, or `request2d` for changes that come
+ * many a second. While the user pans or zooms, the finished picture moves (`gesture.ts`). The view is in
+ * the cells of `viewLayer()`; `viewAffine` brings another layer there, `lonLatToView` a place on the globe.
+ */
+
 /** What a frame of the map is drawn for. */
 export interface Frame {
   /** Size of the map in stage pixels. */

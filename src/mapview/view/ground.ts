@@ -13,6 +13,12 @@ import {
 import { lonLatToMap, mapToLonLat } from './mercator'
 import { affineToMap, viewLayer } from './view'
 
+/*
+ * On layers without terrain, what is drawn lies in the cells of the view: `ground` of the layer says in
+ * which, and every frame brings it into those of now. Where nobody knows how the two lie, it waits unseen
+ * at its true place, and `leaveWaiting` finds the layer that takes what is drawn meanwhile.
+ */
+
 /** The view, and what it is a view of: the terrain may be another one when it is looked at again. */
 export function snapView(view: View): ViewPlace {
   const shown = viewLayer()

@@ -3,6 +3,12 @@ import { type Busy, hideLoading, showLoading, updateLoading } from '../../core/w
 import { GivenUp, type Waiting } from '../workspace/restore'
 import { mayReplace, workIsThere } from './new-project'
 
+/*
+ * Whoever opens a project does it through `open`: the window is covered from the choice until the lesson is
+ * there and stored, and what is edited after a question brings it again. Whatever comes from outside passes
+ * `readProject`; `readWorkspace` then computes all of it before `showWorkspace` puts it in place.
+ */
+
 /** The project that was chosen last. Whatever is still on its way then gives way to it. */
 let newest: Opening | undefined
 

@@ -3,6 +3,12 @@ import { settleSingle } from '../../mapview/undo/history'
 import { goesOn, type Lineage, lineageOf, newMark, type State } from '../records/lineage'
 import { projFile } from './current'
 
+/*
+ * Which state of the project lies where; saving, opening and closing ask this list. No clock says which
+ * state was made from which, `records/lineage.ts` does: a record of the library only gives way to what was
+ * made from it, and else stays beside that.
+ */
+
 /**
  * Where copies of the workspace lie. The project lives in its file, or without one in the library; what a
  * pupil handed in lies with the class.

@@ -22,6 +22,12 @@ import { timeOfState } from '../records/state-time'
 import { madeFrom } from './copies'
 import { projName } from './current'
 
+/*
+ * The workspace is taken at one moment: a small record, and beside it its heavy parts, grids and photos,
+ * which library and autosave keep once (`stores/part-store.ts`). Files hold both as one JSON text. A new
+ * field of a page is saved by itself; `read-project.ts` says what it may hold.
+ */
+
 /** A project with its heavy parts beside it. They never change and may be written later. */
 export interface Taken {
   snapshot: Snapshot

@@ -3,6 +3,12 @@ import { carriesLesson } from '../../core/outside/courseware'
 import { user } from '../../core/outside/server'
 import { isPupil, type User } from '../../core/outside/user'
 
+/*
+ * Pupils share computers. This file says whose the workspace is; `dialogs/next-pupil.ts` empties it, after
+ * a question, before another pupil is signed in, and what a pupil left unsaved in closed windows the
+ * library shows to that pupil alone.
+ */
+
 /** A pupil by the number of the account, never by name, or any teacher. */
 export type Owner = number | 'teacher'
 

@@ -16,6 +16,16 @@ import { buildWorkGrid } from '../grid/work-grid'
 import { buildBase } from '../relief/base-raster'
 import { computeViewshed } from '../relief/viewshed'
 
+/*
+ * From a DEM to what the map shows of it: `setDEM` gives a layer its DEM, `recompute` makes the work grid,
+ * the contours and the ground, and then all that `terrainSteps` lists. Grids and contours are replaced
+ * whole, never changed in place, so whoever holds one may keep it.
+ *
+ * What users draw is stored in cells of the work grid: `regridLayer` carries it along when that changes.
+ * Cells of some terrain get narrower towards the poles: `terrain/grid/ground-size.ts` measures lengths and
+ * areas on all.
+ */
+
 /** The computing of one layer's terrain. */
 interface TerrainRun {
   /** Show the whole terrain afterwards; otherwise the view stays. */

@@ -16,8 +16,8 @@ interface Chart<Result extends object> {
   closed: 'pfClosed' | 'losClosed'
   /** What there is to show of a layer. */
   resultOf(layer: Layer): Result | undefined
-  /** Writes it into the window, which is open. */
-  write(result: Result): void
+  /** Writes it into the window, and into panels that tell of the line while that is closed. */
+  write(result: Result | undefined): void
 }
 
 export interface ChartWindow extends FloatingWindow {
@@ -33,7 +33,8 @@ export function chartWindow<Result extends object>(
   panel: HTMLElement,
   { name, tool, line, closed, resultOf, write }: Chart<Result>,
 ): ChartWindow {
-  let shown: Result | undefined
+  /** What is told now: a result, or else a line that has none. */
+  let told: object | undefined
   const window = floatingWindow(panel, {
     name,
     isChart: true,
@@ -44,11 +45,13 @@ export function chartWindow<Result extends object>(
   })
   const follow = () => {
     const layer = curLayer()
-    const result = layer && !layer[closed] ? resultOf(layer) : undefined
-    if (!result && window.isOpen()) window.close()
-    if (result && !window.isOpen()) window.open()
-    if (result && result !== shown) write(result)
-    shown = result
+    const result = layer && resultOf(layer)
+    const isShown = !!result && !layer[closed]
+    if (!isShown && window.isOpen()) window.close()
+    if (isShown && !window.isOpen()) window.open()
+    const news = result ?? layer?.[line]
+    if (news !== told) write(result)
+    told = news
   }
   /** Projects hold it; what is closed in class is open again afterwards, and the other way round. */
   const keep = (isClosed: boolean) => {
@@ -66,7 +69,7 @@ export function chartWindow<Result extends object>(
     open() {
       keep(false)
       follow()
-      if (shown) window.open()
+      if (window.isOpen()) window.open()
     },
     close() {
       window.close()

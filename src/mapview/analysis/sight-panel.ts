@@ -74,7 +74,8 @@ function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string
 
 export let sightWindow: ChartWindow
 
-function writeSight(sight: LineOfSight) {
+function writeSight(sight?: LineOfSight) {
+  if (!sight) return
   const { blocked, eA, eB, dist } = sight
   $('losVerdict').classList.toggle('blocked', blocked)
   const verdict = blocked ? '不通视 —— 视线被地形阻挡' : '通视 —— 两点之间无地形遮挡'

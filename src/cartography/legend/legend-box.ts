@@ -1,5 +1,4 @@
 import { keep, kept } from '../../core/basics/keep'
-import { announce } from '../../core/joints/announce'
 import { $, h, mk, setText } from '../../core/markup/element'
 import type { FramePainter } from '../../mapview/view/frame'
 import { type LegendRow, legendRows, legToggle } from './parts'
@@ -62,5 +61,4 @@ export function startLegendBox() {
     if (row) legToggle(row.dataset.leg!)
   })
   fold(kept(FOLD_KEY) === '1')
-  new ResizeObserver(() => announce('legend')).observe($('legendFloat'))
 }

@@ -21,8 +21,6 @@ export interface Facts {
   windows: []
   /** A bar over the page that nothing may lie on appeared, went or moved. */
   bars: []
-  /** The legend over the page has another size. */
-  legend: []
   /** Layers came, went, moved, were renamed, shown or hidden, or another became current. */
   layers: []
   /** The steps that can be undone and redone are others. */

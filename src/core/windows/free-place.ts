@@ -150,10 +150,10 @@ export function findRoomForChart(box: HTMLElement, room: HTMLElement) {
   if (place.left !== left || place.top !== top) placeOnScreen(box, place.left, place.top)
 }
 
-/** Moves it off the bars alone. */
+/** Moves it off the bars alone: where it hides none it stays, also beside the room. */
 export function freeBars(box: HTMLElement, room: HTMLElement) {
   const bars = barsOnScreen()
-  if (bars.length) moveOff(box, room, bars)
+  if (costOf(box.getBoundingClientRect(), bars)) moveOff(box, room, bars)
 }
 
 /** Steps by which a height is tried, in pixels. */

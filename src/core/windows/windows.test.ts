@@ -115,6 +115,23 @@ test('a window that grows makes way for what must stay in sight, too', async () 
   press(on('close'))
 })
 
+test('a legend that grows below a window moves it nowhere', async () => {
+  const { panel, on } = open('pins')
+  await new Promise(requestAnimationFrame)
+  await yieldFrame()
+  const { x, y, height } = panel.getBoundingClientRect()
+  const place = boxOf(panel)
+  const legend = $('legendFloat')
+  legend.hidden = false
+  legend.style.cssText = `position: fixed; left: ${x}px; top: ${y}px; height: ${height}px`
+  await new Promise(requestAnimationFrame)
+  await yieldFrame()
+  expect(boxOf(panel)).toEqual(place)
+  legend.hidden = true
+  legend.removeAttribute('style')
+  press(on('close'))
+})
+
 test('a window that scrolls stays where it is when it grows, whatever lies there', async () => {
   const { panel, on } = open('symbols', { scrolls: true })
   await new Promise(requestAnimationFrame)

@@ -271,7 +271,7 @@ export function floatingWindow(panel: HTMLElement, options: Options = {}): Float
     else settle(state)
   })
   for (const box of [panel, $('stage')]) if (box) sizes.observe(box)
-  for (const fact of ['bars', 'legend'] as const) on(fact, resettle)
+  on('bars', resettle)
   // By the next frame the page is there with its map.
   const later = () => requestAnimationFrame(resettle)
   for (const fact of ['page', 'mode', 'view'] as const) on(fact, later)

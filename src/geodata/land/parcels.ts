@@ -49,7 +49,7 @@ function finish() {
 export const newParcel: Outline = {
   isBegun: () => !!S.land.active,
   finish,
-  drop: () => drawClass(),
+  drop: () => void (S.land.active && drawClass()),
   dropped: '已退出绘制',
   area: {
     add({ x, y }) {

@@ -25,6 +25,7 @@ interface Shape {
 export interface Outline {
   isBegun(): boolean
   finish(): void
+  /** Does nothing where nothing is begun. */
   drop(): void
   /** What the user is told when it was dropped by Escape. */
   dropped: string
@@ -78,6 +79,12 @@ export function cancelOutline({ drop, dropped }: Outline) {
   announce('corners')
   requestView()
   tip(dropped)
+}
+
+/** Gives up what is being drawn, on whatever page. */
+export function dropOutlines() {
+  for (const { drop } of outlines) drop()
+  announce('corners')
 }
 
 export const outlineKeys: KeyHandler = {

@@ -5,6 +5,7 @@ import { carriesLesson } from '../../core/outside/courseware'
 import { isStudentEdition } from '../../core/outside/edition'
 import { dropTip, tip, toast } from '../../core/windows/messages'
 import { isBusy } from '../../core/work/busy'
+import { dropOutlines } from '../../geodata/outline/outlines'
 import { clearAllSel } from '../../mapview/hand/tools'
 import { showHome } from '../../workbench/home'
 import { addFirstPage } from '../page/page-state'
@@ -26,6 +27,7 @@ function setMode(mode: Lesson['mode'], mapEntry = false) {
   classList.toggle('map-mode', mapEntry)
   if (mode !== 'teach' && wasTeaching) {
     dropTip()
+    dropOutlines()
     returnPrepared()
   }
   if (mapEntry && !LESSON.mapEntry) beginWorkspace()

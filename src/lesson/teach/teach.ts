@@ -1,6 +1,6 @@
 import exitSvg from 'lucide-static/icons/log-out.svg?raw'
 import maximizeSvg from 'lucide-static/icons/maximize.svg?raw'
-import { giveKeysToStage, type PointerHandler } from '../../core/input/input'
+import type { PointerHandler } from '../../core/input/input'
 import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { $ } from '../../core/markup/element'
@@ -12,6 +12,7 @@ import { commandEntry } from '../../workbench/context-menu'
 import { lessonEndTeach } from '../deck/modes'
 import { LESSON } from '../records/state'
 import { startBarPlace } from './bar-place'
+import { startPageKeys } from './page-keys'
 
 const isTeaching = () => LESSON.mode === 'teach'
 
@@ -70,18 +71,6 @@ export const teachMenu: PointerHandler = {
   },
 }
 
-/**
- * A press on the bar or on a button, as of a tool window, must not take the page keys away. A field that had
- * them gives them up, and what was typed in it counts.
- */
-function keepPageKeys(event: MouseEvent) {
-  const isOnControl =
-    event.target instanceof Element && event.target.closest('#teachBar, #app button')
-  if (!isTeaching() || !isOnControl) return
-  event.preventDefault()
-  giveKeysToStage()
-}
-
 /** The bar lies over the page. Pulled aside, it frees what can be pressed there, as in a model. */
 function pullBar({ clientX, clientY }: PointerEvent) {
   const bar = $('teachBar')
@@ -96,7 +85,6 @@ export function startTeaching() {
   window.addEventListener('pointercancel', stopResting)
   const bar = $('teachBar')
   keepBarFree(bar)
-  window.addEventListener('mousedown', keepPageKeys)
   onDrag(bar, pullBar)
   // With a tool in hand, a finger that rests on the page writes or points.
   bar.addEventListener('pointerdown', awaitRest)
@@ -105,4 +93,5 @@ export function startTeaching() {
   on('mode', settle)
   window.addEventListener('resize', settle)
   startBarPlace()
+  startPageKeys()
 }

@@ -1,12 +1,14 @@
 import { fmt } from '../../core/basics/numbers'
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
+import { curLayer } from '../../core/state/layers'
+import { isInClass } from '../../core/state/mode'
 import type { QueryPoint, WorkGrid } from '../../core/state/records'
-import { S } from '../../core/state/state'
+import { type Layer, S } from '../../core/state/state'
 import { keepBarFree } from '../../core/windows/bars'
 import { tip } from '../../core/windows/messages'
 import { pointTool, terrainTool } from '../hand/pointer'
-import { draw2d } from '../view/frame'
+import { draw2d, requestView } from '../view/frame'
 
 const heightText = (e: number | undefined) => (e === undefined ? '无数据' : `${fmt(e, 1)} m`)
 
@@ -37,6 +39,18 @@ function showPtBar({ x, y, e }: QueryPoint) {
   $('ptBar').classList.add('show')
 }
 
+/** The layer that a class was told a height of. */
+let told: Layer | undefined
+
+/** What a class is told is for the moment: it goes with the next page or tool. */
+function endTold() {
+  if (!told || (S.tool === 'query' && S.layers.includes(told))) return
+  told.queryPt = undefined
+  told = undefined
+  followLayer()
+  requestView()
+}
+
 /** Reads the height that the DEM has under the pointer. Nothing happens beside the terrain. */
 export function queryAt(x: number, y: number) {
   const { dem, cols = 0, rows = 0 } = S.work ?? {}
@@ -44,6 +58,7 @@ export function queryAt(x: number, y: number) {
   const height = dem.get(Math.floor((x / cols) * dem.cols), Math.floor((y / rows) * dem.rows))
   const point = { x, y, e: Number.isFinite(height) ? height : undefined }
   S.queryPt = point
+  if (isInClass()) told = curLayer()
   draw2d()
   showPtBar(point)
   tip(`高程 ${heightText(point.e)}`)
@@ -68,4 +83,5 @@ export function startPointQuery() {
   $('ptClose').addEventListener('click', clearQueryPt)
   on('layers', followLayer)
   on('terrain', followLayer)
+  for (const fact of ['page', 'tool'] as const) on(fact, endTold)
 }

@@ -1,3 +1,4 @@
+import { closesOnEscape } from '../../core/input/escape'
 import { isByFinger } from '../../core/input/fingers'
 import type { PointerHandler } from '../../core/input/input'
 import { announce, on } from '../../core/joints/announce'
@@ -20,9 +21,14 @@ function placeDot() {
   $('teachDot').style.translate = `${x - left}px ${y - top}px`
 }
 
+let forget = () => {}
+
 /** Takes a tool in place of the one before, or puts it away. */
 export function hold(tool?: HeldTool) {
   held = tool
+  forget()
+  // It is held over the windows: Escape puts it away before it closes one.
+  if (tool) forget = closesOnEscape($('teachDot'), () => hold())
   setAttr($('stage'), 'data-held', tool ?? null)
   placeDot()
   announce('class tool')

@@ -3,7 +3,7 @@ import { on } from '../../core/joints/announce'
 import { toast } from '../../core/windows/messages'
 import { lessonApply } from '../../lesson/deck/pages'
 import { LESSON } from '../../lesson/records/state'
-import { heldTool, hold, toggleLaser } from './held'
+import { toggleLaser } from './held'
 import { wipeInk } from './ink'
 import { stepPen } from './pen'
 import { isScreenOff, turnScreenOff, turnScreenOn } from './screen'
@@ -53,7 +53,6 @@ const KEYS: Record<string, () => void> = {
 function actOf(name: string): (() => void) | undefined {
   if (/^\d$/.test(name)) return () => typeDigit(name)
   if (name === 'enter') return typed ? turnToTyped : undefined
-  if (name === 'escape') return heldTool() && (() => hold())
   return Object.hasOwn(KEYS, name) ? KEYS[name] : undefined
 }
 

@@ -42,7 +42,7 @@ const COMPUTED = ['work', 'contours', 'baseCanvas', 'viewshed'] as const
 /** Keeps how the lesson is prepared: a class begins. */
 export function keepPrepared() {
   lessonCaptureState()
-  const settings = pickFields(S.settings, SHARED as (keyof SharedSettings)[])
+  const settings = pickFields(S.settings, SHARED)
   const looks = takeLooks()
   const computed = new Map(
     [...looks.layers.keys()].map((layer) => [layer, pickFields(layer, COMPUTED)]),

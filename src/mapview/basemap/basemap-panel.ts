@@ -46,16 +46,16 @@ function greyRoads() {
   $<HTMLInputElement>('bmRoadOn').disabled = settingsNow().bmStyle !== 'sat'
 }
 
+function changeCorrection() {
+  announce('basemap')
+  toast(settingsNow().bmFix ? TOLD_ON : TOLD_OFF, 4200)
+}
+
 function followSettings(ids: readonly SettingId[], isMade: boolean) {
   if (!isMade) return
   if (ids.includes('bmStyle')) changeStyle()
   if (ids.includes('bmFix')) changeCorrection()
   if (ids.includes('bmLabelOn') || ids.includes('bmRoadOn')) announce('basemap')
-}
-
-function changeCorrection() {
-  announce('basemap')
-  toast(settingsNow().bmFix ? TOLD_ON : TOLD_OFF, 4200)
 }
 
 export function startBasemap() {

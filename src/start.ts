@@ -112,7 +112,7 @@ import { countView, keepPageView, showPageView } from './lesson/page/page-state'
 import { prepareTerrain } from './lesson/page/prepared'
 import { clearObjectSel, selectObjects } from './lesson/page/selection'
 import { seeTerrainWhole } from './lesson/page/workspace'
-import { drawWindows, withObjects } from './lesson/pictures/page-picture'
+import { drawWindows, withObjects, withPageAlone } from './lesson/pictures/page-picture'
 import { pageComes } from './lesson/pictures/picture-pages'
 import { aboveObjects, objectKinds } from './lesson/records/objects'
 import { teachEntries, teachMenu } from './lesson/teach/teach'
@@ -135,7 +135,7 @@ import {
 import { mapTouch } from './mapview/hand/touch'
 import { drawingKeys, mapKeys, undoKeys } from './mapview/keys'
 import { drawAnnotations, drawPending } from './mapview/marks/annotations'
-import { draw3dTo, keepOnMap, legendOfPicture } from './mapview/pictures/export-png'
+import { draw3dTo, keepOnMap, legendOfPicture, pageOverMap } from './mapview/pictures/export-png'
 import { reveal } from './mapview/reveal'
 import { dataCredit } from './mapview/screen/data-credit'
 import { updateHud } from './mapview/screen/scale-bar'
@@ -293,6 +293,7 @@ for (const draw of [draw2d, draw3d]) draw.extend(elsewhere)
 draw3dTo.extend(() => drawPicture)
 legendOfPicture.extend(() => pictureLegend)
 keepOnMap.extend(withObjects)
+pageOverMap.extend(withPageAlone)
 dataCredit.extend(() => featureSource)
 // Free: none needs what another does.
 switchView.extend(startFromFront, keepPageView, showAtlas)

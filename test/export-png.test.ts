@@ -2,8 +2,9 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { S } from '../src/core/state/state'
+import { toggleSlideBg } from '../src/lesson/deck/pages'
 import { NEW_TEXT } from '../src/lesson/records/placeholders'
-import { slideObjects } from '../src/lesson/records/state'
+import { slideObjects, slideOf } from '../src/lesson/records/state'
 import { exportPNG } from '../src/mapview/pictures/export-png'
 import { cell, load, ridge } from './ridge'
 import { drag, key, openWorkbench } from './workbench'
@@ -78,4 +79,13 @@ test('the picture of a finished map has what lies on its page, but for texts tha
   expect(count(pixels, [255, 0, 255])).toBeGreaterThan(least)
   expect(count(pixels, [0, 255, 255])).toBe(0)
   runCommand('view2d')
+})
+
+test('a page that hides the map is saved itself', async () => {
+  toggleSlideBg(slideOf()!)
+  const { name, pixels } = await exported()
+  expect(name).toMatch(/^课件页面_/)
+  expect(count(pixels, [255, 0, 255])).toBeGreaterThan(1000)
+  expect(count(pixels, [255, 255, 255])).toBeGreaterThan(0.8 * pixels.width * pixels.height)
+  expect(count(pixels, CONTOURS)).toBe(0)
 })

@@ -51,18 +51,24 @@ function keepObjects(width: number): (pen: Pen) => Promise<void> {
   }
 }
 
-/** The wrapper by which a finished map has what lies on its page, but for what still waits to be filled. */
-export const withObjects = () => (width: number) => {
+/** Keeps what lies on the page as files have it: without what still waits to be filled. */
+function withoutWaiting<T>(keep: () => T): T {
   const before = LESSON.isPictured
   LESSON.isPictured = true
   drawPageObjects()
   try {
-    return keepObjects(width)
+    return keep()
   } finally {
     LESSON.isPictured = before
     drawPageObjects()
   }
 }
+
+/** The wrapper by which a finished map has what lies on its page. */
+export const withObjects = () => (width: number) => withoutWaiting(() => keepObjects(width))
+
+/** The wrapper by which a page that hides the map is exported in its place. */
+export const withPageAlone = () => (width: number) => withoutWaiting(() => pagePicture(width))
 
 /**
  * A picture of the whole page on the stage, or on the easel that is drawn, so many pixels wide. It shows the page as it is at the

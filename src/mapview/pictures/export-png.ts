@@ -61,6 +61,11 @@ export const keepOnMap = operation(
       Promise.resolve(),
 )
 
+/** Draws the page on the stage, so many pixels wide, where it hides the map. The lesson draws it on this. */
+export const pageOverMap = operation(
+  (_width: number): Promise<HTMLCanvasElement> => Promise.reject(new Error('这里没有页面')),
+)
+
 /**
  * The vector layers of the map as they are now: boundaries, land use, contours and marks, and in the
  * cartography view the sheet around it all.
@@ -116,6 +121,7 @@ function fileName(): string {
   const now = new Date()
   const date = [now.getFullYear(), now.getMonth() + 1, now.getDate()]
   const day = date.map((part) => String(part).padStart(2, '0')).join('-')
+  if (S.mapHidden) return `课件页面_${day}.png`
   const name = terrainName(viewLayer()?.dem?.name ?? '地形图')
   return `${name}_${S.view3d ? '三维地形图' : '等高线图'}_${day}.png`
 }
@@ -145,21 +151,30 @@ async function drawAll(pen: Pen, W: number, H: number): Promise<boolean> {
   return isWhole
 }
 
-/** Saves what the map shows as a picture with twice the pixels of the stage. */
+async function drawStage() {
+  draw2d()
+  const { clientWidth: W, clientHeight: H } = $(S.view3d ? 'cv3d' : 'cv2d')
+  const [canvas, pen] = newPicture(W, H)
+  return { canvas, isWhole: await drawAll(pen, W, H) }
+}
+
+async function drawPage() {
+  return { canvas: await pageOverMap(SCALE * $('cv2d').clientWidth), isWhole: true }
+}
+
+/** Saves what the map shows as a picture with twice the pixels of the stage, or the page that hides the map. */
 export async function exportPNG() {
-  if (!viewLayer()) return toast('请先载入 DEM 数据', 2400)
+  if (!S.mapHidden && !viewLayer()) return toast('请先载入 DEM 数据', 2400)
   const work = showLoading('正在导出图片…')
   try {
     await yieldFrame()
-    draw2d()
-    const { clientWidth: W, clientHeight: H } = $(S.view3d ? 'cv3d' : 'cv2d')
     const name = fileName()
-    const [canvas, pen] = newPicture(W, H)
-    const isWhole = await drawAll(pen, W, H)
+    const { canvas, isWhole } = S.mapHidden ? await drawPage() : await drawStage()
     await savePicture(canvas, name)
     if (!isWhole) return toast('矢量层导出失败，仅导出底图', 3000, true)
     const size = `${canvas.width} × ${canvas.height}`
-    toast(`已导出 PNG（${size}，矢量等高线已按 2 倍精度栅格化）`)
+    const about = S.mapHidden ? size : `${size}，矢量等高线已按 2 倍精度栅格化`
+    toast(`已导出 PNG（${about}）`)
   } catch (error) {
     toast(`导出图片失败：${reason(error)}`, 4000, true)
   } finally {

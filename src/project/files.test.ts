@@ -6,6 +6,7 @@ import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-
 import { chosenInPanels } from '../core/input/panels'
 import { runCommand } from '../core/joints/commands'
 import { $ } from '../core/markup/element'
+import { COURSEWARE_START } from '../core/outside/courseware'
 import { pickFields } from '../core/state/layer-fields'
 import { isInClass } from '../core/state/mode'
 import { makeLayer, S } from '../core/state/state'
@@ -595,6 +596,20 @@ test('a browser looks after the file of a project, too', async () => {
   await answer('保存并打开')
   await says('已打开项目文件')
   expect(LESSON.slides[0].title).toBe('下载之后')
+})
+
+test('a file is what its first letters say, whatever it is called', async () => {
+  const snapshot = await projSnapshot()
+  for (const name of ['课.zip', '课.tolvane(1)', '课']) {
+    drop(name, JSON.stringify({ ...snapshot, id: name }))
+    await says(`已打开项目文件：${name}`)
+  }
+  for (const name of ['课件.html', '课件.tolvane']) {
+    drop(name, `${COURSEWARE_START}>`)
+    await says('这是 HTML 课件')
+  }
+  drop('课.zip', 'PK')
+  await says('不支持的格式：.zip')
 })
 
 test('a cleared workspace is empty at the next start, too', async () => {

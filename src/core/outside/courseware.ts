@@ -1,3 +1,6 @@
+/** How the file of a lesson begins that is a program, too. It needs no home page. */
+export const COURSEWARE_START = '<!DOCTYPE html>\n<html class="no-home"'
+
 const holder = () => document.getElementById('tolvaneDeck')
 
 /** Whether this document brings a lesson along: then nothing else may open by itself. */

@@ -1,3 +1,4 @@
+import { COURSEWARE_START } from '../../core/outside/courseware'
 import { fileText } from '../../project/files/file-text'
 import { newMark } from '../../project/records/lineage'
 import type { Taken } from '../../project/workspace/snapshot'
@@ -11,10 +12,10 @@ declare global {
 
 const quoted = (value: string) => value.replaceAll('&', '&amp;').replaceAll('"', '&quot;')
 
-/** The start of the document. What classes say of this window stays behind; a lesson needs no home page. */
+/** The start of the document. What classes say of this window stays behind. */
 function startTag({ attributes }: Element): string {
   const kept = [...attributes].filter(({ name }) => name !== 'class')
-  return `<html class="no-home"${kept.map(({ name, value }) => ` ${name}="${quoted(value)}"`).join('')}>`
+  return `${COURSEWARE_START}${kept.map(({ name, value }) => ` ${name}="${quoted(value)}"`).join('')}>`
 }
 
 function headMarkup(title: string): string {
@@ -49,7 +50,7 @@ const handedOut = ({ snapshot, parts }: Taken): Taken => ({
 export function* coursewareText(lesson: Taken): Generator<string> {
   const program = document.getElementById('tolvaneProgram')
   if (!program || !window.__TOLVANE_SHELL) throw new Error('这个窗口里没有完整的程序')
-  yield `<!DOCTYPE html>\n${startTag(document.documentElement)}\n`
+  yield `${startTag(document.documentElement)}\n`
   yield `${headMarkup(`${lesson.snapshot.name} · Tolvane`)}\n<body>${window.__TOLVANE_SHELL}\n`
   yield '<div id="tolvaneDeck" hidden>'
   // Texts of the lesson must neither end a script nor begin a comment in it.

@@ -1,6 +1,6 @@
 import { reason, toast } from '../../core/windows/messages'
 import { homeExpanded, showHome } from '../../workbench/home'
-import { boundFile, type ChosenFile } from '../files/chosen-file'
+import { boundFile, type ChosenFile, kindOf } from '../files/chosen-file'
 import { ProjectReader } from '../files/file-text'
 import type { Snapshot } from '../records/records'
 import { type Card, getProject, nameOfCopy, putProject } from '../stores/library-store'
@@ -17,6 +17,11 @@ import { type Opening, open } from './opening'
 /** What a file holds can't be read as a text of its kind. */
 export class DamagedFile extends Error {
   override message = '文件不完整或已损坏'
+}
+
+/** The file is a whole program with a lesson in it. */
+export class CoursewareFile extends Error {
+  override message = '这是 HTML 课件：在文件夹里双击它就能打开'
 }
 
 /** The project that a file holds; nothing when it holds none. Fails with what to tell. */
@@ -37,7 +42,7 @@ export async function readFile(
     const snapshot = await reader.end()
     return snapshot && isFilled(snapshot) ? snapshot : undefined
   } catch {
-    throw new DamagedFile()
+    throw (await kindOf({ read })) === 'courseware' ? new CoursewareFile() : new DamagedFile()
   }
 }
 

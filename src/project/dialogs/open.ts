@@ -1,10 +1,17 @@
 import { pause } from '../../core/basics/timing'
-import { type Advice, besides, broughtBy, tellLeftOut } from '../../core/input/brought'
+import {
+  type Advice,
+  type Brought,
+  besides,
+  broughtBy,
+  tellLeftOut,
+} from '../../core/input/brought'
 import type { DropHandler } from '../../core/input/incoming'
 import { reason, toast } from '../../core/windows/messages'
 import { leaveWorkspaceForLesson } from '../../lesson/deck/modes'
+import { loadFirstTerrain } from '../../terrain/files/source-panel'
 import { homeExpanded, showHome } from '../../workbench/home'
-import { type ChosenFile, isSameFile, stateOf } from '../files/chosen-file'
+import { type ChosenFile, isSameFile, kindOf, stateOf } from '../files/chosen-file'
 import { findLesson } from '../files/home'
 import { droppedFile, onHandedFile, projPickOpenFile, readOnly } from '../files/pick-file'
 import { showsRecord } from '../files/save-in-place'
@@ -22,7 +29,7 @@ import {
 } from '../workspace/current'
 import { readProject } from '../workspace/read-project'
 import { restoreCovered, tellOpened } from '../workspace/restore'
-import { DamagedFile, readFile, showFile } from './load'
+import { CoursewareFile, DamagedFile, readFile, showFile } from './load'
 import { type Opening, open } from './opening'
 import { settleStates } from './other-state'
 
@@ -87,6 +94,8 @@ async function makeRoom(chosen: ChosenFile, opening: Opening): Promise<Room> {
   return isShown ? 'own' : 'free'
 }
 
+const isProject = (name: string) => name.endsWith(PROJ_EXT)
+
 /** What is said of a file that holds no project, and how one without a name is called. */
 interface Words {
   invalid: string
@@ -109,6 +118,9 @@ function noteDownload(): (older: Snapshot, file: ProjectFile) => Promise<boolean
 const openFile = (chosen: ChosenFile, { invalid, unnamed }: Words, wait = 0) =>
   open(nameOfFile(chosen.file.label), async (opening) => {
     await pause(wait)
+    // Before anybody is asked about the work. A disk may be slow: a name that says project is enough.
+    const isNamedSo = isProject(chosen.file.label)
+    if (!isNamedSo && (await kindOf(chosen)) === 'courseware') throw new CoursewareFile()
     opening.goOn()
     const isOlder = noteDownload()
     const room = await makeRoom(chosen, opening)
@@ -133,7 +145,9 @@ async function openFrom(choose: () => Promise<ChosenFile | null>, others = ''): 
     tellOpened([opened, others].filter(Boolean).join('。'), others ? 8000 : 3200)
     return true
   } catch (error) {
-    toast(`项目文件解析失败：${reason(error)}`, 3800, true)
+    const words = reason(error)
+    const isCourseware = error instanceof CoursewareFile
+    toast(isCourseware ? words : `项目文件解析失败：${words}`, 3800, true)
     return false
   }
 }
@@ -143,26 +157,36 @@ export const projOpenFile = () => openFrom(projPickOpenFile)
 /** Opens a project file that was fetched. False when the user keeps the work on the screen. */
 export const openFetched = (file: File) => openFrom(async () => readOnly(file))
 
-const isProject = ({ name }: File) => name.endsWith(PROJ_EXT)
+export const adviseOnProject: Advice = ({ name }) => (isProject(name) ? '要单独拖进来' : undefined)
 
-export const adviseOnProject: Advice = (file) => (isProject(file) ? '要单独拖进来' : undefined)
-
-/** The first project file that is dropped is opened. */
-export const projectDrop: DropHandler = ({ dataTransfer }) => {
-  for (const item of dataTransfer?.items ?? []) {
-    const file = item.getAsFile()
-    if (!file || !isProject(file)) continue
-    const dropped = droppedFile(item, file)
-    openFrom(() => dropped, tellLeftOut(besides(broughtBy(dataTransfer), [file])))
-    return true
+/** Opens the project among what is dropped, by its name or its first letters. `otherwise` there is none. */
+function openDropped(data: DataTransfer | null, otherwise: (brought: Brought) => void): boolean {
+  const brought = broughtBy(data)
+  const file = brought.files.find(({ name }) => isProject(name)) ?? brought.files[0]
+  const item = [...(data?.items ?? [])].find((item) => file && item.getAsFile() === file)
+  if (!item) return false
+  const dropped = droppedFile(item, file)
+  const openIt = () => openFrom(dropped, tellLeftOut(besides(brought, [file])))
+  if (isProject(file.name)) openIt()
+  else {
+    const kind = kindOf(readOnly(file)).catch(() => undefined)
+    kind.then((known) => {
+      if (known) openIt()
+      else otherwise(brought)
+    })
   }
-  return false
+  return true
 }
 
+/** The first project file that is dropped is opened; without one, the first terrain. */
+export const projectDrop: DropHandler = ({ dataTransfer }) =>
+  openDropped(dataTransfer, loadFirstTerrain)
+
 /** The home page takes projects alone: whatever else is dropped there would land unseen beneath it. */
-export const homeDrop: DropHandler = (event) => {
+export const homeDrop: DropHandler = ({ dataTransfer }) => {
   if (!homeExpanded()) return false
-  if (!projectDrop(event)) toast('这里只能打开 .tolvane 项目文件', 3200, true)
+  const refuse = () => toast('这里只能打开 .tolvane 项目文件', 3200, true)
+  if (!openDropped(dataTransfer, refuse)) refuse()
   return true
 }
 

@@ -1,4 +1,5 @@
 import { type Failed, HEAD, readBlob, stateInHead } from '../../app/bridge-types'
+import { COURSEWARE_START } from '../../core/outside/courseware'
 import type { ProjectFile } from '../workspace/current'
 
 /** What to tell of a refusal by the host. */
@@ -25,14 +26,25 @@ export function boundFile(file: ProjectFile): ChosenFile {
   return { file, read: async (take) => readBlob(await handle!.getFile(), take) }
 }
 
-/** Which state of its project a file holds. */
-export async function stateOf({ read }: ChosenFile): Promise<number | undefined> {
+async function headOf({ read }: Pick<ChosenFile, 'read'>): Promise<string> {
   let head = ''
   await read((piece) => {
     head = piece.slice(0, HEAD)
     return false
   })
-  return stateInHead(head)
+  return head
+}
+
+/** Which state of its project a file holds. */
+export const stateOf = async (chosen: ChosenFile) => stateInHead(await headOf(chosen))
+
+/** What a file is by its first letters, whatever it is called by now. */
+export async function kindOf(
+  chosen: Pick<ChosenFile, 'read'>,
+): Promise<'project' | 'courseware' | undefined> {
+  const head = await headOf(chosen)
+  if (head.startsWith(COURSEWARE_START)) return 'courseware'
+  return /^\s*\{/.test(head) && stateInHead(head) !== undefined ? 'project' : undefined
 }
 
 /** Whether both are the same file. */

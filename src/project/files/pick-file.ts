@@ -55,15 +55,16 @@ interface Dropped extends DataTransferItem {
  * A file that is dropped, to be asked for at once. Where host or browser tell its place, it can then be
  * saved, too, like one that is picked.
  */
-export async function droppedFile(item: Dropped, file: File): Promise<ChosenFile> {
+export function droppedFile(item: Dropped, file: File): () => Promise<ChosenFile> {
   const host = window.Tolvane
-  if (host) {
-    const place = await host.takeDroppedFile?.(file)
-    return place?.ok ? atPlace(place) : readOnly(file)
+  const asked = host ? undefined : item.getAsFileSystemHandle?.().catch(() => null)
+  return async () => {
+    const place = await host?.takeDroppedFile?.(file)
+    if (place?.ok) return atPlace(place)
+    const handle = await asked
+    if (handle?.kind !== 'file') return readOnly(file)
+    return boundFile({ label: file.name, handle: handle as FileSystemFileHandle })
   }
-  const handle = await item.getAsFileSystemHandle?.().catch(() => null)
-  if (handle?.kind !== 'file') return readOnly(file)
-  return boundFile({ label: file.name, handle: handle as FileSystemFileHandle })
 }
 
 function openByChooser(): Promise<ChosenFile | null> {

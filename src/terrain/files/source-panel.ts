@@ -1,4 +1,4 @@
-import { besides, broughtBy, tellLeftOut } from '../../core/input/brought'
+import { type Brought, besides, broughtBy, tellLeftOut } from '../../core/input/brought'
 import type { DropHandler } from '../../core/input/incoming'
 import { $, setText } from '../../core/markup/element'
 import { toast } from '../../core/windows/messages'
@@ -7,14 +7,16 @@ import { terrainEndings, terrainWords } from '../read/terrain-formats'
 import { isTerrain, loadDEMFile } from './read-dem'
 
 /** Loads the first terrain that is dropped, and names what came with it. */
-export const terrainDrop: DropHandler = ({ dataTransfer }) => {
-  const brought = broughtBy(dataTransfer)
+export function loadFirstTerrain(brought: Brought): boolean {
   const file = brought.files.find(isTerrain) ?? brought.files[0]
   const others = tellLeftOut(besides(brought, file ? [file] : []))
   if (file) loadDEMFile(file, others)
   else if (others) toast(others, 4200, true)
   return !!file || !!others
 }
+
+export const terrainDrop: DropHandler = ({ dataTransfer }) =>
+  loadFirstTerrain(broughtBy(dataTransfer))
 
 export function startSourcePanel() {
   setText($('demFormats'), `支持 ${terrainWords}`)

@@ -93,6 +93,25 @@ test('the colours of an island in a flat sea reach up to its top', async () => {
   expect(explained()[0]).toBe('高程 (m) 0 400 800')
 })
 
+test('blue is sea, and nothing else is', async () => {
+  const before = S.layers.length
+  const { cols, rows, data, ...rest } = ridge()
+  const told: string[] = []
+  for (const seaLevel of [150, 100, 20]) {
+    const heights = data.map((height) => height - seaLevel)
+    await load(new DEM(cols, rows, heights, rest))
+    enter('colorScheme', 'ocean')
+    await idle()
+    const pixels = curLayer()!.baseCanvas!.getContext('2d')!.getImageData(0, 50, cols, 1).data
+    const isBlue = Array.from({ length: cols }, (_, n) => pixels[4 * n + 2] > pixels[4 * n + 1])
+    expect(isBlue).toEqual([...heights.slice(0, cols)].map((height) => height <= 0))
+    told.push(explained()[0])
+  }
+  setCurLayer(before - 1)
+  S.layers.splice(before)
+  expect(told).toEqual(['高程 (m) -50 0 150', '高程 (m)  0 200', '高程 (m) 80 180 280'])
+})
+
 test('the rows of the contours stay while an empty layer is current', () => {
   const rows = () => $('legendPanel').textContent
   const before = rows()

@@ -1,7 +1,9 @@
-import { type Ramp, rampColor } from '../terrain/relief/schemes'
+import { type HeightColours, hasShore } from '../terrain/relief/height-colours'
+import { rampColor } from '../terrain/relief/schemes'
 import type { View3d } from './camera'
 import { type Block, buildMesh, FIELDS } from './mesh'
 import { FRAGMENT_SHADER, VERTEX_SHADER } from './shaders'
+import type { TerrainWork } from './terrain-grid'
 
 export type GL = WebGLRenderingContext
 
@@ -21,7 +23,10 @@ export interface Store {
   ground: Piece[]
   walls: Piece[]
   palette: WebGLTexture
-  ramp?: string
+  ramps?: string
+  /** Where sea is, and the terrain that says it, by its revision. */
+  sea: WebGLTexture
+  seaOf?: number
   satellite: WebGLTexture
   picture?: HTMLCanvasElement
 }
@@ -74,6 +79,7 @@ export function makeStore(gl: GL): Store | undefined {
     ground: [],
     walls: [],
     palette: makeTexture(gl),
+    sea: makeTexture(gl),
     satellite: makeTexture(gl),
   }
 }
@@ -105,15 +111,41 @@ export function updateModel(gl: GL, store: Store, { grid }: View3d) {
   store.revision = grid.revision
 }
 
-export function updatePalette(gl: GL, store: Store, ramp: Ramp) {
+/** The colours of the sea are the first row of the palette, those of the land the second one. */
+export function updatePalette(gl: GL, store: Store, { sea, land }: HeightColours) {
   gl.activeTexture(gl.TEXTURE0)
   gl.bindTexture(gl.TEXTURE_2D, store.palette)
-  const key = JSON.stringify(ramp)
-  if (store.ramp === key) return
-  const colors = new Uint8Array(256 * 4).fill(255)
-  for (let n = 0; n < 256; n++) colors.set(rampColor(ramp, n / 255), 4 * n)
-  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 256, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, colors)
-  store.ramp = key
+  const ramps = [sea.ramp, land.ramp]
+  const key = JSON.stringify(ramps)
+  if (store.ramps === key) return
+  const colors = new Uint8Array(2 * 256 * 4).fill(255)
+  for (const [row, ramp] of ramps.entries()) {
+    for (let n = 0; n < 256; n++) colors.set(rampColor(ramp, n / 255), 4 * (256 * row + n))
+  }
+  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 256, 2, 0, gl.RGBA, gl.UNSIGNED_BYTE, colors)
+  store.ramps = key
+}
+
+/** Says where sea is as exactly as on the map: the relief, which is coarser and smooth, has another coast. */
+export function updateSea(gl: GL, store: Store, work: TerrainWork, colours: HeightColours) {
+  gl.activeTexture(gl.TEXTURE2)
+  gl.bindTexture(gl.TEXTURE_2D, store.sea)
+  if (!hasShore(colours) || store.seaOf === work.revision) return
+  const { cols, rows } = work
+  const cells = Uint8Array.from(work.data, (height) => (height <= 0 ? 255 : 0))
+  gl.pixelStorei(gl.UNPACK_ALIGNMENT, 1)
+  gl.texImage2D(
+    gl.TEXTURE_2D,
+    0,
+    gl.LUMINANCE,
+    cols,
+    rows,
+    0,
+    gl.LUMINANCE,
+    gl.UNSIGNED_BYTE,
+    cells,
+  )
+  store.seaOf = work.revision
 }
 
 export function updateSatellite(gl: GL, store: Store, picture: HTMLCanvasElement | undefined) {

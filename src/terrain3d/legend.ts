@@ -4,8 +4,8 @@ import { isWholePage } from '../core/state/easel'
 import { type Area, type PageSize, standAbove } from '../core/windows/in-sight'
 import { growth } from '../mapview/contours/contour-labels'
 import { FONT } from '../mapview/marks/style'
-import { heightMarks } from '../mapview/view/ground-key'
-import { rampColor } from '../terrain/relief/schemes'
+import { heightKey } from '../mapview/view/ground-key'
+import { colourAt } from '../terrain/relief/height-colours'
 import type { Level } from './levels'
 import { type Overlay, type OverlayPainter, write } from './overlay'
 import { inkOf, type Scene } from './renderer'
@@ -97,23 +97,24 @@ export function legend3dPlace({ W, H }: PageSize): Area[] {
 const css = (color: number[]) => `rgb(${color.map(Math.round)})`
 
 /** The colours of the ground, with the heights that they stand for below. */
-function drawRamp({ pen, look, land }: Overlay, width: number, color: string) {
+function drawRamp({ pen, work, colours }: Overlay, width: number, color: string) {
   const [left, right] = [MARGIN, width - MARGIN]
-  const colours = pen.createLinearGradient(left, 0, right, 0)
-  for (const [position, colour] of look.palette) colours.addColorStop(position, css(colour))
-  pen.fillStyle = colours
+  const key = heightKey(work, colours)
+  const shades = pen.createLinearGradient(left, 0, right, 0)
+  for (const [position, colour] of key.ramp) shades.addColorStop(position, css(colour))
+  pen.fillStyle = shades
   pen.fillRect(left, TITLE, right - left, 9)
-  const [low, , high] = heightMarks(land.work)
+  const [low, middle, high] = key.marks
   const letters = { size: 10.5, weight: 500, color }
   write(pen, low, [left, TITLE + 17], { ...letters, align: 'left' })
   write(pen, high, [right, TITLE + 17], { ...letters, align: 'right' })
+  if (key.hasShore) write(pen, middle, [(left + right) / 2, TITLE + 17], letters)
 }
 
 /** A piece of the ground at the height of a line, with the line on it. */
 function drawSwatch(scene: Overlay, level: Level, x: number, y: number) {
-  const { pen, look, view, satellite } = scene
-  const { lo, hi } = view.band
-  pen.fillStyle = satellite ? PHOTO : css(rampColor(look.palette, (level.v - lo) / (hi - lo)))
+  const { pen, colours, satellite } = scene
+  pen.fillStyle = satellite ? PHOTO : css(colourAt(colours, level.v))
   pen.fillRect(x, y - 5, 13, 10)
   pen.fillStyle = css(inkOf(level, scene).map((share) => 255 * share))
   pen.fillRect(x, y - 1, 13, 2)

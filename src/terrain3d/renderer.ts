@@ -1,5 +1,6 @@
 import { lerp } from '../core/basics/numbers'
-import { hexRGB, rampColor } from '../terrain/relief/schemes'
+import { colourAt, type HeightColours } from '../terrain/relief/height-colours'
+import { hexRGB } from '../terrain/relief/schemes'
 import type { View3d } from './camera'
 import {
   type GL,
@@ -9,16 +10,21 @@ import {
   updateModel,
   updatePalette,
   updateSatellite,
+  updateSea,
 } from './graphics-card'
 import type { Level } from './levels'
 import { FIELDS, wallBase } from './mesh'
 import type { Look } from './settings'
 import { MOST_LEVELS } from './shaders'
+import type { TerrainWork } from './terrain-grid'
 
 /** All that a picture of the terrain is made from. */
 export interface Scene {
   view: View3d
   look: Look
+  /** The terrain that the relief was made of. */
+  work: TerrainWork
+  colours: HeightColours
   levels: Level[]
   /** Lies on the ground in place of the colours by height. */
   satellite?: HTMLCanvasElement
@@ -37,9 +43,8 @@ const LINE_WIDTH = 0.75
 const DARK = 0.52 * 255
 
 /** The colour of a line, each channel up to 1: lighter than its own on dark ground, else darker. */
-export function inkOf({ v, color }: Level, { view, look, satellite }: Scene): number[] {
-  const { lo, hi } = view.band
-  const [red, green, blue] = rampColor(look.palette, (v - lo) / (hi - lo))
+export function inkOf({ v, color }: Level, { colours, satellite }: Scene): number[] {
+  const [red, green, blue] = colourAt(colours, v)
   const isDark = satellite || 0.299 * red + 0.587 * green + 0.114 * blue < DARK
   const [ink, share] = isDark ? [[0.99, 0.95, 0.85], 0.52] : [[0.22, 0.15, 0.08], 0.36]
   return hexRGB(color).map((channel, n) => lerp(channel / 255, ink[n], share))
@@ -62,18 +67,19 @@ function setLines(gl: GL, { place }: Store, scene: Scene) {
 }
 
 function setScene(gl: GL, store: Store, scene: Scene, ratio: number) {
-  const { view, look, satellite } = scene
+  const { view, look, colours, satellite } = scene
   const { place } = store
-  const { grid, band, wpp } = view
+  const { grid, wpp } = view
   const perPixel = (axis: number[]) => axis.map((part) => part / wpp)
   gl.uniformMatrix4fv(place('uMVP'), false, view.mvp)
   gl.uniform1f(place('uYS'), view.ys)
   gl.uniform3fv(place('uLight'), lightOf(look))
-  gl.uniform1f(place('uLo'), band.lo)
-  gl.uniform1f(place('uHi'), band.hi)
+  gl.uniform2f(place('uSeaEnds'), colours.sea.low, colours.sea.high)
+  gl.uniform2f(place('uLandEnds'), colours.land.low, colours.land.high)
   gl.uniform2f(place('uGridInv'), 1 / grid.cols, 1 / grid.rows)
   gl.uniform1i(place('uPal'), 0)
   gl.uniform1i(place('uSat'), 1)
+  gl.uniform1i(place('uSea'), 2)
   gl.uniform1f(place('uSatOn'), satellite ? 1 : 0)
   gl.uniform3fv(place('uRight'), perPixel(view.r))
   gl.uniform3fv(place('uUp'), perPixel(view.u))
@@ -112,7 +118,8 @@ function drawScene(gl: GL, store: Store, scene: Scene) {
   gl.enable(gl.DEPTH_TEST)
   gl.depthFunc(gl.LEQUAL)
   updateModel(gl, store, scene.view)
-  updatePalette(gl, store, scene.look.palette)
+  updatePalette(gl, store, scene.colours)
+  updateSea(gl, store, scene.work, scene.colours)
   updateSatellite(gl, store, scene.satellite)
   setScene(gl, store, scene, gl.drawingBufferWidth / scene.view.W)
   gl.uniform4f(store.place('uWall'), 0, 0, 0, 0)

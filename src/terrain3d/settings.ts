@@ -1,6 +1,7 @@
 import { settingsNow } from '../core/state/layers'
+import type { WorkGrid } from '../core/state/records'
 import { S } from '../core/state/state'
-import { knownScheme, type Ramp, schemeStops } from '../terrain/relief/schemes'
+import { type HeightColours, schemeColours } from '../terrain/relief/height-colours'
 
 /** How the 3D view looks, as its panel says. */
 export interface Look {
@@ -13,7 +14,6 @@ export interface Look {
   /** Where the light comes from in degrees: clockwise from the north, and above the horizon. */
   azimuth: number
   elevation: number
-  palette: Ramp
   /** A light background for projectors and print; otherwise a dark one. */
   isLight: boolean
 }
@@ -21,9 +21,9 @@ export interface Look {
 export const smoothingPasses = () => S.settings.d3Smooth
 
 /** The colours of the relief, or those of the map. */
-function d3Stops(): Ramp {
+export function d3Colours(work: WorkGrid): HeightColours {
   const isSandbox = S.settings.d3Palette === 'sandbox'
-  return schemeStops(isSandbox ? 'sandbox' : knownScheme(settingsNow().colorScheme))
+  return schemeColours(work, isSandbox ? 'sandbox' : settingsNow().colorScheme)
 }
 
 export function lookNow(): Look {
@@ -35,7 +35,6 @@ export function lookNow(): Look {
     hasLabels: d3CtLabels,
     azimuth: d3Az,
     elevation: d3El,
-    palette: d3Stops(),
     isLight: d3Bg === 'light',
   }
 }

@@ -34,8 +34,9 @@ uniform vec3 uLight;
 uniform sampler2D uPal;
 uniform sampler2D uSat;
 uniform float uSatOn;
-uniform float uLo;
-uniform float uHi;
+uniform sampler2D uSea;
+uniform vec2 uSeaEnds;
+uniform vec2 uLandEnds;
 uniform vec4 uWall;
 uniform float uBase;
 uniform int uLevN;
@@ -79,8 +80,10 @@ void main() {
   if (uSatOn > 0.5) {
     color = texture2D(uSat, vUv).rgb * (0.45 + 0.6 * shade);
   } else {
-    float t = clamp((vH - uLo) / max(1.0, uHi - uLo), 0.0, 1.0);
-    color = texture2D(uPal, vec2(t * 0.996 + 0.002, 0.5)).rgb * shade;
+    bool isSea = texture2D(uSea, vUv).r > 0.5;
+    vec2 ends = isSea ? uSeaEnds : uLandEnds;
+    float t = clamp((vH - ends.x) / max(1e-3, ends.y - ends.x), 0.0, 1.0);
+    color = texture2D(uPal, vec2(t * 0.996 + 0.002, isSea ? 0.25 : 0.75)).rgb * shade;
   }
   vec2 rise = riseAPixel();
   for (int i = 0; i < ${MOST_LEVELS}; i++) {

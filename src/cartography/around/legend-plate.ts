@@ -26,7 +26,7 @@ export interface Plate extends Pick<Piece, 'w' | 'h' | 'draw'> {
 }
 
 /** The colours of the ground, with their values below. */
-function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
+function drawRamp(group: SVGGElement, { ramp, marks, hasShore }: GroundKey, top: number) {
   const cell = RAMP.w / RAMP.cells
   for (let i = 0; i < RAMP.cells; i++) {
     const place = { x: PAD + i * cell, y: top, width: cell + 0.6, height: RAMP.h }
@@ -38,6 +38,8 @@ function drawRamp(group: SVGGElement, { ramp, marks }: GroundKey, top: number) {
   const bottom = top + RAMP.h + SIZE + 3
   markText(group, PAD, bottom, marks[0], INK, letters)
   markText(group, PAD + RAMP.w, bottom, marks[2], INK, { ...letters, anchor: 'end' })
+  if (!hasShore) return
+  markText(group, PAD + RAMP.w / 2, bottom, marks[1], INK, { ...letters, anchor: 'middle' })
 }
 
 /** What the legend begins with. */

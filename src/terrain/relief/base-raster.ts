@@ -1,17 +1,11 @@
-import { lerp } from '../../core/basics/numbers'
 import { curLayer } from '../../core/state/layers'
 import type { Grid, Viewshed, WorkGrid } from '../../core/state/records'
 import type { LayerSettings } from '../../core/state/settings'
 import { S } from '../../core/state/state'
-import { middleHeights, smoothGrid } from '../contours/contours'
-import { knownScheme, type Ramp, type Rgb, rampColor, schemeStops } from './schemes'
+import { smoothGrid } from '../contours/contours'
+import { hasShore, mapColours, type Spread } from './height-colours'
+import { type Rgb, rampColor } from './schemes'
 import { computeShade } from './shade'
-
-/** The heights between which colours spread: the middle ones, or all around an island in a flat sea. */
-export function colouredHeights(work: WorkGrid): [low: number, high: number] {
-  const [low, high] = middleHeights(work)
-  return low < high ? [low, high] : [work.min, work.max]
-}
 
 /** Tints of the viewshed by mark: visible and hidden, and how far they cover the ground. */
 const TINTS: { color: Rgb; cover: number }[] = [
@@ -22,43 +16,33 @@ const TINTS: { color: Rgb; cover: number }[] = [
 
 const SHADES = 1024
 
-/** Brightness of the lowest and the highest ground where it has no other colours. */
-const GREYS = [25, 240]
-
-/** The colours that heights have on the map; nothing where all ground has the same. */
-export function groundRamp({ baseMode, colorScheme }: LayerSettings): Ramp | undefined {
-  if (baseMode === 'shade' || baseMode === 'none') return undefined
-  if (baseMode !== 'gray') return schemeStops(knownScheme(colorScheme))
-  return GREYS.map((grey, position) => [position, [grey, grey, grey]])
-}
-
-/** Colours of the ground from the lowest to the highest, three channels each. */
-function groundColors({ baseMode: mode, colorScheme }: LayerSettings): Float64Array {
-  const ramp = schemeStops(knownScheme(colorScheme))
+/** The colours between two heights as a table of three channels each, and how to find a place in it. */
+function shadesOf({ low, high, ramp }: Spread) {
   const colors = new Float64Array(SHADES * 3)
-  for (let n = 0; n < SHADES; n++) {
-    const t = n / (SHADES - 1)
-    if (mode === 'gray') colors.fill(lerp(GREYS[0], GREYS[1], t), n * 3, n * 3 + 3)
-    else colors.set(mode === 'shade' ? [255, 255, 255] : rampColor(ramp, t), n * 3)
-  }
-  return colors
+  for (let n = 0; n < SHADES; n++) colors.set(rampColor(ramp, n / (SHADES - 1)), n * 3)
+  return { low, scale: (SHADES - 1) / (high - low || 1), colors }
 }
+
+const WHITE: Spread = { low: 0, high: 1, ramp: [[0, [255, 255, 255]]] }
 
 /** The part of the colour that is left in full shade. */
 const IN_SHADE: Record<string, number> = { gray: 0.25, shade: 30 / 255 }
 
 function paintGround(image: ImageData, work: WorkGrid, grid: Grid, settings: LayerSettings) {
   const shade = computeShade(grid, settings.sunAz, settings.sunEl, settings.zFactor)
-  const colors = groundColors(settings)
+  const colours = mapColours(work, settings)
+  const below = shadesOf(colours?.sea ?? WHITE)
+  const above = colours && hasShore(colours) ? shadesOf(colours.land) : below
   const inShade = IN_SHADE[settings.baseMode] ?? 0.34
   const data = grid.data!
-  const [low, high] = colouredHeights(work)
-  const scale = (SHADES - 1) / (high - low || 1)
+  // Smoothed ground would wash the shore away.
+  const heights = work.data!
   // Four channels at once, the lowest byte first.
   const pixels = new Uint32Array(image.data.buffer)
   for (let n = 0; n < data.length; n++) {
     const light = shade[n]
     if (Number.isNaN(light)) continue
+    const { low, scale, colors } = heights[n] <= 0 ? below : above
     const position = (data[n] - low) * scale + 0.5
     const at = 3 * (position < 0 ? 0 : position >= SHADES ? SHADES - 1 : position | 0)
     const part = inShade + (1 - inShade) * light

@@ -26,7 +26,7 @@ export const SCHEMES: Record<string, [position: number, color: string][]> = {
   ocean: [
     [0, '#1c5b8a'],
     [0.1, '#3f8ab4'],
-    [0.18, '#a3cfc2'],
+    [0.18, '#9ccfec'],
     [0.3, '#79b16a'],
     [0.52, '#c3b66c'],
     [0.74, '#a87b4f'],
@@ -52,6 +52,9 @@ export const SCHEMES: Record<string, [position: number, color: string][]> = {
     [1, '#e9dcbe'],
   ],
 }
+
+/** In these schemes the first so many colours are for heights up to 0 m, and the others for those above. */
+export const SEA_STOPS: Record<string, number> = { ocean: 3 }
 
 /** The name itself when there is such a scheme, else the first: old projects may name others. */
 export function knownScheme(name: string): string {

@@ -259,6 +259,24 @@ test('a model that was pressed keeps the keys, one that takes them unasked does 
   await userEvent.click($$('#teachExit')[0])
 })
 
+test('a model that keeps taking the keys from somebody who types is stopped', async () => {
+  const { id: modelId } = await addOwnModel('thief', GREEDY)
+  addSlide()
+  insertModelWindow({ name: 'thief', modelId })
+  const thief = () => $$<HTMLIFrameElement>('.model-window [title=thief]:only-child')[0]
+  await expect.poll(thief).toBeTruthy()
+  press('btnAiTop')
+  const [field] = $$('#aiInput')
+  for (const letter of '123') {
+    await userEvent.type(field, letter)
+    thief().focus()
+    await expect.poll(() => document.activeElement).toBe(field)
+  }
+  expect(thief()).toBeUndefined()
+  expect($$('.model-window')[0].textContent).toContain('抢走键盘')
+  press('btnAiTop')
+})
+
 test('a window that names no model takes a file, and has it in the saved lesson', async () => {
   addSlide()
   const object = insertModelWindow({ name: '旧课件' })!

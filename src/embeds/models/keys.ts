@@ -1,14 +1,16 @@
-import type { PointerHandler } from '../../core/input/input'
+import { isField, type PointerHandler } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
 import { selectObjects } from '../../lesson/page/selection'
 import { LESSON } from '../../lesson/records/state'
+import { stopModel } from './model-box'
 import { type HandedOn, PRESENTER_KEYS } from './own-page'
 
-/** The model on the page that has the keys, if any. */
+/** The model that has the keys, if any: one on the page, or a copy that can't be pressed. */
 function keyHolder(): HTMLIFrameElement | undefined {
   const { activeElement } = document
   const isModel =
-    activeElement instanceof HTMLIFrameElement && $('pageWrap').contains(activeElement)
+    activeElement instanceof HTMLIFrameElement &&
+    ($('pageWrap').contains(activeElement) || activeElement.closest('[inert]'))
   return isModel ? activeElement : undefined
 }
 
@@ -26,15 +28,40 @@ export function takeKeysBack() {
   if (isInFront) window.focus()
 }
 
+/** So soon after either of these somebody is still at the field, and can't have pressed a model, in ms. */
+const BUSY = { keydown: 1000, pointerdown: 400 }
+
+/** When the page itself last heard them. */
+const heard = { keydown: Number.NEGATIVE_INFINITY, pointerdown: Number.NEGATIVE_INFINITY }
+
+const HEARD = Object.keys(heard) as (keyof typeof heard)[]
+
+const isTypedIn = (field?: HTMLElement) =>
+  isField(field ?? null) && HEARD.some((type) => performance.now() - heard[type] < BUSY[type])
+
 /**
  * Presses in a frame count as presses of the page around it, which learns of them in no other way.
  * One that still loads is covered, and one in a window may not hear the pointer: there a press was
  * meant for something else.
  */
-const wasPressed = (model: Element) =>
+const wasPressed = (model: Element, field?: HTMLElement) =>
   navigator.userActivation.isActive &&
+  !isTypedIn(field) &&
+  !model.closest('[inert]') &&
   model.matches(':only-child') &&
   getComputedStyle(model).pointerEvents !== 'none'
+
+/** How often a model took the keys from somebody who could type. */
+const thefts = new WeakMap<Element, number>()
+
+/** One that goes on with it reads what is typed, letter by letter: a password, too. */
+const MOST_THEFTS = 3
+
+function countTheft(model: Element) {
+  const count = (thefts.get(model) ?? 0) + 1
+  thefts.set(model, count)
+  if (count >= MOST_THEFTS) stopModel(model)
+}
 
 /**
  * A press in a model is one beside the objects. A model that takes the keys unasked gets none: they go
@@ -43,19 +70,26 @@ const wasPressed = (model: Element) =>
 function onKeysLost(field?: HTMLElement) {
   const holder = keyHolder()
   if (!holder) return
-  if (!wasPressed(holder)) {
+  if (!wasPressed(holder, field)) {
     takeKeysBack()
+    if (isField(field ?? null)) countTheft(holder)
     field?.focus({ preventScroll: true })
     return
   }
+  thefts.delete(holder)
   holder.classList.add(HOLDS)
   if (LESSON.mode === 'prep') selectObjects([])
 }
 
-/** A key that the pressed model hands on is one of the page around it. Other models are not heard. */
+/**
+ * A key that the pressed model hands on is one of the page around it. Others are not heard, nor one that has
+ * just taken the keys: it could turn the pages by itself.
+ */
 function hearModel({ source, data }: MessageEvent<Partial<HandedOn> | null>) {
   const { key = '', shiftKey, repeat } = data?.presenterKey ?? {}
-  if (!PRESENTER_KEYS.includes(key) || source !== keyHolder()?.contentWindow) return
+  const holder = keyHolder()
+  const isPressed = !!holder?.matches(`.${HOLDS}`) && source === holder.contentWindow
+  if (!isPressed || !PRESENTER_KEYS.includes(key)) return
   const how = { key, shiftKey: !!shiftKey, repeat: !!repeat, bubbles: true, cancelable: true }
   document.body.dispatchEvent(new KeyboardEvent('keydown', how))
 }
@@ -74,6 +108,10 @@ const onPointer = (event: Event) => {
 export function startModelKeys() {
   for (const type of ['pointermove', 'pointerdown']) {
     window.addEventListener(type, onPointer, true)
+  }
+  for (const type of HEARD) {
+    const note = ({ isTrusted }: Event) => isTrusted && (heard[type] = performance.now())
+    window.addEventListener(type, note, true)
   }
   window.addEventListener('message', hearModel)
   // What had the keys hears that it lost them just before the window does.

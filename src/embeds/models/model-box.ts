@@ -40,11 +40,12 @@ const COVERED = 3000
 /** What a model does by itself once it has loaded is done by then, also taking the keys, in ms. */
 const SETTLED = 200
 
-const REASONS: Record<Lack, string> = {
+const REASONS: Record<Lack | 'stopped', string> = {
   'no file': '这台电脑上还没有这个模型的文件。选好它的 HTML 文件，这里就能继续用',
   'no answer': '暂时连不上这个模型，检查网络后再试',
   'no page': '网站上已经没有这个模型了',
   'no address': '这个模型的地址不能在课件里打开',
+  stopped: '这个模型一再抢走键盘，已经停下',
 }
 
 type Source = Exclude<Found, { lack: Lack }>
@@ -106,6 +107,8 @@ interface Acts {
   renew(): void
   /** Looks again for a model that wasn't there. */
   retry(): void
+  /** Ends it for good, and says so. */
+  stop(): void
 }
 
 const acts = new WeakMap<Element, Acts>()
@@ -120,12 +123,12 @@ export function modelBox(model: Model, nameOwn?: NameOwn): HTMLElement {
   let address = ''
   let isLacking = false
 
-  function tell(lack: Lack) {
+  function tell(lack: Lack | 'stopped') {
     const id = ownIdOf(model)
     const again = h('button', { type: 'button', class: 'btn', onclick: load }, '再试一次')
     const canTake = lack === 'no file' && (id || nameOwn)
     const help = canTake ? fileButton(id, nameOwn) : lack === 'no answer' ? again : ''
-    isLacking = true
+    isLacking = lack !== 'stopped'
     element.replaceChildren(cardOf(model, h('p', {}, REASONS[lack]), help))
   }
 
@@ -158,10 +161,18 @@ export function modelBox(model: Model, nameOwn?: NameOwn): HTMLElement {
     retry() {
       if (isLacking) load()
     },
+    stop() {
+      run++
+      address = ''
+      tell('stopped')
+    },
   })
   load()
   return element
 }
+
+/** Ends the model in this frame. */
+export const stopModel = (frame: Element) => acts.get(frame.closest('.model-box')!)?.stop()
 
 /** Asks it of every model on the screen, also those that wait for their page. */
 const everywhere = (act: keyof Acts) => () => {

@@ -105,7 +105,11 @@ async function changePassword() {
   await askChange<SignInAnswer>(
     '/auth/change-password',
     { body: { oldPassword, newPassword } },
-    { isMade: ({ token }) => !!token, look: () => tryPassword(email, newPassword) },
+    {
+      isMade: ({ token }) => !!token,
+      look: () => tryPassword(email, newPassword),
+      isMute: true,
+    },
   )
   if (email) renewRemembered({ email, pwd: newPassword })
   leaveForm($('qcChange'))

@@ -74,7 +74,7 @@ const askNotes = () => askList<Notes>('/notes', 'items')
 
 async function markRead() {
   const isMade = ({ items, unread }: Partial<Notes>) => !!items && !unread
-  await askChange('/notes/read', { body: {} }, { isMade, look: askNotes })
+  await askChange('/notes/read', { body: {} }, { isMade, look: askNotes, isMute: true })
   setDot()
   setText($('ntSub'), '')
 }

@@ -19,4 +19,5 @@ export const changeLesson = (
   askChange<{ items: Lesson[] }>(`/lessons/${lesson}${path}`, options, {
     isMade: ({ items }) => isMade(items?.find(({ id }) => id === lesson)),
     look: async () => ({ items: await askLessons(ofClass) }),
+    isMute: true,
   })

@@ -80,6 +80,7 @@ function changeMember(
     await askChange<{ items: Member[] }>(`/classes/${open.id}/members/${id}`, options, {
       isMade: ({ items }) => !!items && isMade(items.find((one) => one.id === id)),
       look: () => askMembers(open.id),
+      isMute: true,
     })
     toast(words, 2600)
   })
@@ -102,6 +103,7 @@ async function deleteClass() {
       {
         isMade: ({ classes }) => !!classes && !classes.some(({ id }) => id === one.id),
         look: async () => ({ classes: await askClasses() }),
+        isMute: true,
       },
     )
     leaveClass()

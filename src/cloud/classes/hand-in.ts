@@ -1,6 +1,7 @@
 import { pause } from '../../core/basics/timing'
 import { AskError } from '../../core/outside/net'
 import { askList, askNamed, type ServerOptions, user } from '../../core/outside/server'
+import { strangeAnswer } from '../../core/outside/server-answers'
 import { EXPIRED, isBusy, isRefusal, type ServerError } from '../../core/outside/server-errors'
 import { reason, toast } from '../../core/windows/messages'
 import { noteHandedIn } from '../../project/files/save-in-place'
@@ -106,6 +107,9 @@ async function send(work: Sent, body: object) {
   unclear = work
   try {
     const { id } = await askNamed<{ id: number }>('/contents', 'id', { body })
+    // What stands between has numbers of its own. The list doesn't have works of a lesson that is over.
+    const listed = worksBeside(work, await askToday())
+    if (listed && !listed.some((one) => one.id === id)) throw strangeAnswer()
     named?.add(id)
     await arrive(work, id)
   } catch (error) {

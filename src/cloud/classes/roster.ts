@@ -61,6 +61,7 @@ async function importRoster(id: number, file: File) {
           const { roster_stat: check } = (await askClass()).class
           return check && isOf(names, check) ? { total: check.total, roster: check } : {}
         },
+        isMute: true,
       },
     )
     const missing = roster?.missing?.length ?? 0

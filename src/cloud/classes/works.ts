@@ -97,6 +97,7 @@ export async function review(action: 'approve' | 'reject') {
       {
         isMade: (told) => !!told.count,
         look: async () => ({ count: (await askWorks(open.id)).filter(isDone).length }),
+        isMute: true,
       },
     )
     toast(`${action === 'reject' ? '已退回' : '已通过'} ${count} 份作品`, 3000)

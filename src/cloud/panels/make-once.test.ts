@@ -11,6 +11,7 @@ test('what was made although its answer was lost is not made again', async () =>
     const fate = fates.shift()
     if (fate === 'refused') throw new ServerError(429, '')
     if (fate === 'unheard') throw new AskError('网络不通')
+    if (fate === 'foreign') return { id: 99 } as T
     const said = ask()
     if (fate === 'lost') throw new AskError('网络不通')
     return said
@@ -27,6 +28,7 @@ test('what was made although its answer was lost is not made again', async () =>
 
   expect(await want('a', '', 'lost')).toBe(8)
   expect(await want('a', 'unheard')).toBe('网络不通')
+  expect(await want('a', '', 'foreign')).toContain('不是服务器的回答')
   expect(await want('a', '', 'refused')).toContain('服务器现在很忙')
   expect(await want('a', '', 'unheard')).toBe('网络不通')
   expect(made).toHaveLength(2)

@@ -1,6 +1,6 @@
 import { AskError } from '../../core/outside/net'
 import { user } from '../../core/outside/server'
-import { unclear } from '../../core/outside/server-answers'
+import { strangeAnswer, unclear } from '../../core/outside/server-answers'
 import { EXPIRED, isRefusal } from '../../core/outside/server-errors'
 import { whenUserLeaves } from './owner'
 
@@ -55,7 +55,10 @@ async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: st
   if (arrived && last.wish === wish) return arrived
   const own = { wish, before: items.map(({ id }) => id) }
   try {
-    return await make()
+    const made = await make()
+    // What stands between has numbers of its own.
+    if ((await list()).some(({ id }) => id === made.id)) return made
+    throw strangeAnswer()
   } catch (error) {
     if (isRefusal(error)) throw error
     lost.set(path, own)

@@ -67,8 +67,9 @@ export const changeContent = (
   isMade: (now?: Content) => boolean,
 ) =>
   askChange<{ now?: Content }>(`/contents/${id}`, options, {
-    isMade: (told) => 'now' in told && isMade(told.now),
+    isMade: ({ now }) => isMade(now),
     look: () => findContent(id),
+    isMute: true,
   })
 
 /** Words and tags as people type them, with either comma or blanks between. */

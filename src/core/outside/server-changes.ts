@@ -12,18 +12,20 @@ interface Proof<T> {
   isMade(told: Partial<T>): boolean
   /** Asks how it stands now, for an answer of the same kind. */
   look(): Promise<Partial<T>>
+  /** The answer to the change itself says nothing: lists and counts in it are somebody else's. */
+  isMute?: boolean
 }
 
 /** Has the server change something. Fails when it wasn't changed, and when nobody can tell. */
 export async function askChange<T extends object>(
   path: string,
   options: ServerOptions,
-  { isMade, look }: Proof<T>,
+  { isMade, look, isMute }: Proof<T>,
 ): Promise<Partial<T>> {
   let failure: Error = strangeAnswer()
   try {
     const answer = await askServer<T>(path, options)
-    if (isMade(answer)) return answer
+    if (!isMute && isMade(answer)) return answer
   } catch (error) {
     if (isRefusal(error)) throw error
     failure = error as Error

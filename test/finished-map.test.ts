@@ -71,6 +71,7 @@ test('coordinates, net and scale bar have round numbers', () => {
     [30.5083333, false, '30°30′30″N'],
     [118.99999, true, '119°0′E'],
     [-0.25, true, '0°15′W'],
+    [190, true, '170°0′W'],
   ]
   for (const [value, isLon, text] of texts) expect(fmtDMS(value, isLon)).toBe(text)
   expect([0.3, 0.004, 40, 360].map(netStep)).toEqual([0.05, 0.001, 5, 30])

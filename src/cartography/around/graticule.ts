@@ -1,3 +1,4 @@
+import { plainLon } from '../../core/basics/geodesy'
 import { clamp } from '../../core/basics/numbers'
 import { multiples } from '../../core/basics/round-steps'
 import { mk } from '../../core/markup/element'
@@ -8,6 +9,7 @@ import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import {
   demToScreen,
   lonLatToView,
+  middleMeridian,
   screenToDem,
   viewLayer,
   viewToLonLat,
@@ -20,7 +22,8 @@ const SIZE = 11
 const GAP = 4
 
 /** A longitude or latitude as on printed school maps: 118°47′30″E. */
-export function fmtDMS(value: number, isLon: boolean): string {
+export function fmtDMS(degrees: number, isLon: boolean): string {
+  const value = isLon ? plainLon(degrees) : degrees
   const letter = isLon ? (value < 0 ? 'W' : 'E') : value < 0 ? 'S' : 'N'
   const seconds = Math.round(Math.abs(value) * 3600)
   const [d, m, s] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60]
@@ -52,9 +55,10 @@ interface Corners {
  */
 function cornersOf({ x0, y0, x1, y1 }: Box): Corners | undefined {
   if (!viewLayer()?.work.geo) return undefined
+  const middle = middleMeridian()
   const at = (x: number, y: number) => {
     const [lon, lat] = viewToLonLat(...screenToDem(x * growth(), y * growth()))!
-    return [clamp(lon, -180, 180), clamp(lat, -90, 90)]
+    return [clamp(lon, middle - 180, middle + 180), clamp(lat, -90, 90)]
   }
   const [west, north] = at(x0, y0)
   const [east, south] = at(x1, y1)

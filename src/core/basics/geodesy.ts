@@ -3,6 +3,31 @@ export type LonLat = [lon: number, lat: number]
 
 const RAD = Math.PI / 180
 
+/** Rounding of longitudes that were computed, in degrees. */
+const SLACK = 1e-6
+
+/**
+ * The full turns, in degrees, by which something on the globe comes to lie beside something else. Each terrain
+ * counts its longitudes on from its west edge: where one reaches from 100 to 290, a place at -170 lies at 190.
+ */
+export function turnTo(lon: number, other: number): number {
+  const away = other - lon
+  return Math.abs(away) <= 180 + SLACK ? 0 : 360 * Math.round(away / 360)
+}
+
+/** The same for a line, given by longitudes and latitudes in turn: it goes where its middle lies, and stays whole. */
+export function turnLineTo(coords: number[], other: number): number {
+  let [west, east] = [Infinity, -Infinity]
+  for (let n = 0; n < coords.length; n += 2) {
+    west = Math.min(west, coords[n])
+    east = Math.max(east, coords[n])
+  }
+  return turnTo((west + east) / 2, other)
+}
+
+/** A longitude as people say it, from -180 to 180. */
+export const plainLon = (lon: number) => lon + turnTo(lon, 0)
+
 /** Krasovsky ellipsoid, on which GCJ-02 is defined: semi-major axis in metres, e squared. */
 const GCJ_A = 6378245.0
 const GCJ_EE = 0.006693421622965943

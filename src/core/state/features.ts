@@ -1,3 +1,4 @@
+import { turnLineTo } from '../basics/geodesy'
 import { clamp } from '../basics/numbers'
 import type { Extent, Feature, FeatureLabel } from './records'
 import type { Layer } from './state'
@@ -5,14 +6,15 @@ import type { Layer } from './state'
 /** Features never change once a layer has them: page copies share them. */
 export type Features = NonNullable<Layer['feat']>
 
-const extents = new WeakMap<Features, Extent | null>()
+const extents = new WeakMap<Features, Map<number, Extent | null>>()
 
-function measure(items: Feature[]): Extent | null {
+function measure(items: Feature[], middle: number): Extent | null {
   const extent = { xll: Infinity, yll: Infinity, xur: -Infinity, yur: -Infinity }
   for (const { coords } of items) {
+    const turn = turnLineTo(coords, middle)
     for (let n = 0; n + 1 < coords.length; n += 2) {
-      extent.xll = Math.min(extent.xll, coords[n])
-      extent.xur = Math.max(extent.xur, coords[n])
+      extent.xll = Math.min(extent.xll, coords[n] + turn)
+      extent.xur = Math.max(extent.xur, coords[n] + turn)
       extent.yll = Math.min(extent.yll, coords[n + 1])
       extent.yur = Math.max(extent.yur, coords[n + 1])
     }
@@ -20,12 +22,16 @@ function measure(items: Feature[]): Extent | null {
   return extent.xur >= extent.xll ? extent : null
 }
 
-/** The degrees that features cover; nothing when there is no place in them. */
-export function featureExtent(feat: Features | undefined): Extent | null {
+/**
+ * The degrees that features cover, each of them counted as near as it can be to a meridian; nothing when there
+ * is no place in them.
+ */
+export function featureExtent(feat: Features | undefined, middle = 0): Extent | null {
   if (!feat) return null
-  const known = extents.get(feat) ?? measure(feat.items)
+  const known = extents.get(feat) ?? new Map<number, Extent | null>()
   extents.set(feat, known)
-  return known
+  if (!known.has(middle)) known.set(middle, measure(feat.items, middle))
+  return known.get(middle)!
 }
 
 /** Degrees that a cell takes along a side, when cells are about a second of arc wide. */

@@ -4,7 +4,7 @@ import type { View } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import type { FramePainter } from '../../mapview/view/frame'
-import { demToScreen, lonLatToView, viewGround } from '../../mapview/view/view'
+import { demToScreen, lineToView, viewGround } from '../../mapview/view/view'
 import { type Area, geomRings } from '../../terrain/online/online-areas'
 import { borderSets } from './sets'
 
@@ -44,16 +44,14 @@ function linesOf(areas: Area[], { x, y, k }: View): string {
   const text: string[] = []
   for (const ring of areas.flatMap(({ geom }) => geomRings(geom))) {
     let last: [number, number] | undefined
-    for (const [lon, lat] of ring) {
-      const place = lonLatToView(lon, lat)
-      if (!place) return ''
+    for (const place of lineToView(ring)) {
       const px = Math.round((place[0] - x) * k)
       const py = Math.round((place[1] - y) * k)
       if (last && Math.abs(px - last[0]) < NEAR && Math.abs(py - last[1]) < NEAR) continue
       text.push(`${last ? 'L' : 'M'}${px} ${py}`)
       last = [px, py]
     }
-    text.push('Z')
+    if (last) text.push('Z')
   }
   return text.join('')
 }

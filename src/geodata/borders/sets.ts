@@ -1,7 +1,7 @@
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { S } from '../../core/state/state'
-import { lonLatToView, stageSize } from '../../mapview/view/view'
+import { lineToView, stageSize } from '../../mapview/view/view'
 import { type Area, geomRings } from '../../terrain/online/online-areas'
 
 /** Borders that were loaded together. They belong to no layer or project, and last for the run. */
@@ -33,9 +33,7 @@ export function addBorders(set: BorderSet, keepsOthers: boolean) {
 /** Shows these areas whole. */
 export function fitBorders(areas: Area[]) {
   const box = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity }
-  for (const [lon, lat] of areas.flatMap(({ geom }) => geomRings(geom)).flat()) {
-    const place = lonLatToView(lon, lat)
-    if (!place) return
+  for (const place of areas.flatMap(({ geom }) => geomRings(geom)).flatMap(lineToView)) {
     box.x0 = Math.min(box.x0, place[0])
     box.x1 = Math.max(box.x1, place[0])
     box.y0 = Math.min(box.y0, place[1])

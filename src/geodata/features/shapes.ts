@@ -1,6 +1,7 @@
-import { type Features, featureExtent } from '../../core/state/features'
+import { turnLineTo } from '../../core/basics/geodesy'
+import type { Features } from '../../core/state/features'
 import type { Box } from '../../core/state/records'
-import { lonLatToView, viewGround } from '../../mapview/view/view'
+import { countedToView, featureBox, middleMeridian, viewGround } from '../../mapview/view/view'
 
 /** Features in the view's units, from their north-west corner. */
 export interface Shapes {
@@ -16,17 +17,19 @@ export interface Shapes {
 const made = new WeakMap<Features, Map<string, Shapes>>()
 const MOST_GROUNDS = 3
 
-function project({ items }: Features, corner: [number, number]): Shapes {
+function project({ items }: Features, corner: Shapes['corner']): Shapes {
   const [left, top] = corner
   const starts = new Uint32Array(items.length + 1)
   items.forEach(({ coords }, n) => {
     starts[n + 1] = starts[n] + (coords.length >> 1)
   })
   const points = new Float32Array(2 * starts[items.length])
+  const middle = middleMeridian()
   let at = 0
   for (const { coords } of items) {
+    const turn = turnLineTo(coords, middle)
     for (let n = 0; n + 1 < coords.length; n += 2) {
-      const [x, y] = lonLatToView(coords[n], coords[n + 1])!
+      const [x, y] = countedToView(coords[n] + turn, coords[n + 1])!
       points[at++] = x - left
       points[at++] = y - top
     }
@@ -36,13 +39,12 @@ function project({ items }: Features, corner: [number, number]): Shapes {
 
 /** The features as the map has them now; nothing where the terrain shown has no place on the globe. */
 export function shapesOf(feat: Features): Shapes | undefined {
-  const extent = featureExtent(feat)
-  const corner = extent && lonLatToView(extent.xll, extent.yur)
-  if (!corner) return undefined
+  const box = featureBox(feat)
+  if (!box) return undefined
   const ground = viewGround()
   const grounds = made.get(feat) ?? new Map<string, Shapes>()
   made.set(feat, grounds)
-  const shapes = grounds.get(ground) ?? project(feat, corner)
+  const shapes = grounds.get(ground) ?? project(feat, [box.x0, box.y0])
   // The one that is used stays longest.
   grounds.delete(ground)
   grounds.set(ground, shapes)

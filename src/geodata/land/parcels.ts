@@ -8,7 +8,7 @@ import type { HitTest } from '../../mapview/hand/hit-tests'
 import { removeSelected, selectOnMap, setTool, setView } from '../../mapview/hand/tools'
 import { askForText } from '../../mapview/tools/text-input'
 import { setCorner, takeBackCorner } from '../../mapview/undo/corners'
-import { demToScreen, lonLatToView, viewToLonLat } from '../../mapview/view/view'
+import { demToScreen, lineToView, lonLatToView, viewToLonLat } from '../../mapview/view/view'
 import { isSamePlace } from '../../terrain3d/same-place'
 import type { Outline } from '../outline/outlines'
 import { changeLand, classOf, drawClass, noCorners, parcelsOf, shownParcels } from './land'
@@ -17,10 +17,7 @@ type Place = [x: number, y: number]
 
 /** Corners on the globe in stage pixels. Terrain without an extent has no place for them. */
 export const ringOnStage = (ring: Parcel['p']): Place[] =>
-  ring.flatMap(([lon, lat]) => {
-    const place = lonLatToView(lon, lat)
-    return place ? [demToScreen(...place)] : []
-  })
+  lineToView(ring).map((place) => demToScreen(...place))
 
 const inQuotes = (name?: string) => (name ? `「${name}」` : '')
 

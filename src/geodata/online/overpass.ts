@@ -1,4 +1,4 @@
-import type { LonLat } from '../../core/basics/geodesy'
+import { type LonLat, plainLon } from '../../core/basics/geodesy'
 import type { Feature } from '../../core/state/records'
 import { classify, type Filter, KINDS } from '../features/kinds'
 
@@ -23,7 +23,8 @@ const filterText = (filter: Filter) =>
 
 /** What asks a feature server for all features of these kinds that reach into a box. */
 export function queryText({ w, s, e, n }: Bounds, kinds: string[]): string {
-  const box = [s, w, n, e].map((edge) => edge.toFixed(5)).join()
+  // Servers take a box whose west is greater than its east for one across the 180th meridian.
+  const box = [s, plainLon(w), n, plainLon(e)].map((edge) => edge.toFixed(5)).join()
   const statements = kinds.flatMap((kind) =>
     (KINDS[kind]?.filters ?? [])
       .map(filterText)

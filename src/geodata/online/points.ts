@@ -1,3 +1,4 @@
+import { plainLon } from '../../core/basics/geodesy'
 import { readNumber } from '../../core/basics/numbers'
 import { readRows } from '../../core/basics/read-text'
 import { findColumns } from '../../core/basics/table-columns'
@@ -32,14 +33,16 @@ interface Row {
 }
 
 const isOnGlobe = (lon = Number.NaN, lat = Number.NaN) =>
-  Math.abs(lon) <= 180 && Math.abs(lat) <= 90
+  Math.abs(lon) <= 360 && Math.abs(lat) <= 90
 
 /** Roughly the country, by whose places a mistake is seen. */
 const isInChina = (lon = 0, lat = 0) => lon > 73 && lon < 136 && lat > 3 && lat < 54
 
 function pointsOf(rows: Row[]): Points {
   const features = rows.flatMap(({ name, about, lon, lat }): Feature[] =>
-    isOnGlobe(lon, lat) ? [{ kind: kindOf(about), t: 'point', name, coords: [lon!, lat!] }] : [],
+    isOnGlobe(lon, lat)
+      ? [{ kind: kindOf(about), t: 'point', name, coords: [plainLon(lon!), lat!] }]
+      : [],
   )
   // Exchanged, hardly any place elsewhere lies in the country.
   const areSwapped =

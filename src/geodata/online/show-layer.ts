@@ -1,10 +1,9 @@
 import { redraw } from '../../core/joints/redraw'
-import { featureExtent } from '../../core/state/features'
 import { S } from '../../core/state/state'
 import { roomFor, showGround } from '../../mapview/hand/fits'
 import {
   demToScreen,
-  lonLatToView,
+  featureBox,
   mapModeOn,
   metresPerPixel,
   stageSize,
@@ -19,19 +18,16 @@ const CLOSEST = 10
  * is about: there they are seen whole.
  */
 export function bringIntoView({ feat }: FeatureLayer, areBorders = false) {
-  const { xll, yll, xur, yur } = featureExtent(feat)!
-  const corner = lonLatToView(xll, yur)
-  const end = lonLatToView(xur, yll)
-  if (!corner || !end) return
+  const ground = featureBox(feat)
+  if (!ground) return
   const { x0, y0, x1, y1 } = roomFor(1, ...stageSize())
-  const [left, top] = demToScreen(...corner)
-  const [right, bottom] = demToScreen(...end)
+  const [left, top] = demToScreen(ground.x0, ground.y0)
+  const [right, bottom] = demToScreen(ground.x1, ground.y1)
   const isSeen =
     areBorders && mapModeOn()
       ? left >= x0 && right <= x1 && top >= y0 && bottom <= y1
       : right > x0 && left < x1 && bottom > y0 && top < y1
   if (isSeen) return
-  const ground = { x0: corner[0], y0: corner[1], x1: end[0], y1: end[1] }
   showGround(ground, 0.9, (S.view.k * metresPerPixel()) / CLOSEST)
   redraw()
 }

@@ -4,6 +4,7 @@ import {
   latOfPx,
   lon2tx,
   lonOfPx,
+  pxOfLon,
   wgs84ToGcj,
 } from '../../core/basics/geodesy'
 import { clamp } from '../../core/basics/numbers'
@@ -14,8 +15,9 @@ import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { lonLatToMap, MERC_C } from '../view/mercator'
 import {
+  countedToView,
   demToScreen,
-  lonLatToView,
+  middleMeridian,
   screenToDem,
   stageSize,
   viewLayer,
@@ -117,7 +119,8 @@ function addTile(tiles: Tiles, place: Place): Tile {
     image.hidden = !isThere
     if (tiles.wanted.has(keyOf(place)) && !isWaiting(tiles)) retire()
   }
-  loadTile(image, tileURL(kind, x, y, z), settle)
+  const size = 2 ** z
+  loadTile(image, tileURL(kind, ((x % size) + size) % size, y, z), settle)
   const { layer } = tiles
   layer.insertBefore(image, image.className ? null : layer.querySelector('.bm-over'))
   return tile
@@ -133,7 +136,7 @@ const terrainToTile = ([lon, lat]: Corner): Corner =>
 
 function cornerOnStage(x: number, y: number, z: number): [X: number, Y: number] | null {
   const world = 256 * 2 ** z
-  const at = lonLatToView(...tileToTerrain([lonOfPx(256 * x, world), latOfPx(256 * y, world)]))
+  const at = countedToView(...tileToTerrain([lonOfPx(256 * x, world), latOfPx(256 * y, world)]))
   return at && demToScreen(...at)
 }
 
@@ -155,8 +158,11 @@ function layImage({ style }: HTMLImageElement, { x0, y0, x1, y1 }: Box) {
   }
 }
 
-/** The tiles end short of the poles, while a view can reach beyond the globe. */
-const inWorld = ([lon, lat]: Corner): Corner => [clamp(lon, -180, 180), clamp(lat, -85, 85)]
+/** The tiles end short of the poles, and on both sides of the globe, while a view can reach beyond. */
+function inWorld([lon, lat]: Corner): Corner {
+  const middle = middleMeridian()
+  return [clamp(lon, middle - 180, middle + 180), clamp(lat, -85, 85)]
+}
 
 const ZOOMS = { least: 3, most: 18 }
 const MAX_TILES = 96
@@ -174,12 +180,13 @@ function idealZoom(latitude: number): number {
 function tileRange(northWest: Corner, southEast: Corner, z: number) {
   const [west, north] = terrainToTile(northWest)
   const [east, south] = terrainToTile(southEast)
-  const last = 2 ** z - 1
+  const size = 2 ** z
+  const middle = middleMeridian()
   return {
-    x0: Math.max(0, lon2tx(west, z) - 1),
-    x1: Math.min(last, lon2tx(east, z) + 1),
+    x0: Math.max(Math.floor(pxOfLon(middle - 180, size)), lon2tx(west, z) - 1),
+    x1: Math.min(Math.ceil(pxOfLon(middle + 180, size)) - 1, lon2tx(east, z) + 1),
     y0: Math.max(0, lat2ty(north, z) - 1),
-    y1: Math.min(last, lat2ty(south, z) + 1),
+    y1: Math.min(size - 1, lat2ty(south, z) + 1),
   }
 }
 

@@ -1,6 +1,5 @@
 import { clamp } from '../../core/basics/numbers'
 import { redraw } from '../../core/joints/redraw'
-import { featureExtent } from '../../core/state/features'
 import { isLayerShown } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
@@ -8,7 +7,7 @@ import { areasOf } from '../../core/windows/in-sight'
 import { geoLayerCount } from '../../terrain/grid/affine'
 import type { TerrainArrival } from '../../terrain/layer/pipeline'
 import { growth } from '../contours/contour-labels'
-import { lonLatToView, scaleLimits, stageSize, viewAffine, viewLayer } from '../view/view'
+import { featureBox, scaleLimits, stageSize, viewAffine, viewLayer } from '../view/view'
 
 /** Room around the map of the cartography view, in pixels of a plain page. */
 const AROUND = { side: 12, title: 38, coordinates: 14, latitudes: 48, credit: 26 }
@@ -35,10 +34,8 @@ export function mapInnerBox(W: number, H: number): Box {
 function sizeOf(layer: Layer): [width: number, height: number] | undefined {
   if (layer.work) return [layer.work.cols, layer.work.rows]
   if (viewLayer()) return undefined
-  const extent = featureExtent(layer.feat)
-  const corner = extent && lonLatToView(extent.xll, extent.yur)
-  const end = extent && lonLatToView(extent.xur, extent.yll)
-  return corner && end ? [end[0] - corner[0], end[1] - corner[1]] : undefined
+  const box = featureBox(layer.feat)
+  return box ? [box.x1 - box.x0, box.y1 - box.y0] : undefined
 }
 
 /**

@@ -1,3 +1,4 @@
+import { plainLon } from '../../core/basics/geodesy'
 import { fmt } from '../../core/basics/numbers'
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
@@ -26,7 +27,7 @@ export function placeText(
   if (!geo) return ['—', '—']
   const lon = geo.xll + (x * (geo.xur - geo.xll)) / cols
   const lat = geo.yur - (y * (geo.yur - geo.yll)) / rows
-  return [degrees(lon, 'EW'), degrees(lat, 'NS')]
+  return [degrees(plainLon(lon), 'EW'), degrees(lat, 'NS')]
 }
 
 /** Shows the height and the place of a point of the current layer. */

@@ -1,3 +1,4 @@
+import { type LonLat, turnLineTo, turnTo } from '../../core/basics/geodesy'
 import { clamp } from '../../core/basics/numbers'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
@@ -9,9 +10,9 @@ import {
   isLayerShown,
   terrainId,
 } from '../../core/state/layers'
-import type { Affine, WorkGrid } from '../../core/state/records'
+import type { Affine, Box, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import { affineBetween, groundAffine } from '../../terrain/grid/affine'
+import { affineBetween, groundAffine, middleLon } from '../../terrain/grid/affine'
 import { cellWidth } from '../../terrain/grid/ground-size'
 import { canFollow } from '../../terrain/grid/known-ground'
 import { gridPlace } from '../../terrain/grid/regrid'
@@ -107,11 +108,10 @@ function pinShift({ pinToId }: Layer): [x: number, y: number] {
  * corner: so the numbers stay small enough to be exact.
  */
 function featureAffine(layer: Layer): Affine | null {
-  const extent = featureExtent(layer.feat)
-  const corner = extent && lonLatToView(extent.xll, extent.yur)
-  if (!corner) return null
+  const box = featureBox(layer.feat)
+  if (!box) return null
   const [dx, dy] = pinShift(layer)
-  return { ox: corner[0] + dx, oy: corner[1] + dy, sx: 1, sy: 1 }
+  return { ox: box.x0 + dx, oy: box.y0 + dy, sx: 1, sy: 1 }
 }
 
 const isMoved = ({ align }: Layer) => !!(align?.dx || align?.dy)
@@ -142,8 +142,35 @@ export function viewAffine(layer: Layer): Affine | null {
   return layOver(layer, shown) ?? null
 }
 
+/** The meridian in the middle of the ground. The map shows the globe once, half of it to each side. */
+export function middleMeridian(): number {
+  const geo = viewLayer()?.work.geo
+  return geo ? middleLon(geo) : 0
+}
+
 /** A place in the view's coordinates; null when the terrain shown has no extent. */
-export function lonLatToView(lon: number, lat: number): [x: number, y: number] | null {
+export const lonLatToView = (lon: number, lat: number) =>
+  countedToView(lon + turnTo(lon, middleMeridian()), lat)
+
+/** The corners of a line on the globe in the view's coordinates, none where the terrain shown has no extent. */
+export function lineToView(line: LonLat[]): [x: number, y: number][] {
+  const turn = turnLineTo(line.flat(), middleMeridian())
+  return line.flatMap(([lon, lat]) => {
+    const place = countedToView(lon + turn, lat)
+    return place ? [place] : []
+  })
+}
+
+/** The ground that features cover, in the view's coordinates. */
+export function featureBox(feat: Layer['feat']): Box | null {
+  const extent = featureExtent(feat, middleMeridian())
+  const corner = extent && countedToView(extent.xll, extent.yur)
+  const end = extent && countedToView(extent.xur, extent.yll)
+  return corner && end && { x0: corner[0], y0: corner[1], x1: end[0], y1: end[1] }
+}
+
+/** The inverse of `viewToLonLat`: it takes longitudes as the terrain shown counts them. */
+export function countedToView(lon: number, lat: number): [x: number, y: number] | null {
   const grid = viewLayer()?.work
   if (!grid) return lonLatToMap(lon, lat)
   const { geo, cols, rows } = grid
@@ -165,7 +192,7 @@ export function viewGround(): string {
   return [cols, rows, geo?.xll, geo?.yll, geo?.xur, geo?.yur].join('|')
 }
 
-/** The inverse of `lonLatToView`. */
+/** The place on the globe under a point of the view, whose longitude is counted on from the terrain's west edge. */
 export function viewToLonLat(x: number, y: number): [lon: number, lat: number] | null {
   const grid = viewLayer()?.work
   if (!grid) return mapToLonLat(x, y)

@@ -16,12 +16,9 @@ function describe({ feats, bbox: [west, south, east, north] }: Shapefile): [stri
   const inDegrees = Math.max(Math.abs(west), Math.abs(east)) <= 180
   const unit = inDegrees && Math.max(Math.abs(south), Math.abs(north)) <= 90 ? '°E' : ''
   const range = `${west.toFixed(3)}~${east.toFixed(3)}${unit}`
-  const geo = S.dem?.geoInfo()
-  const match = !geo
-    ? '当前 DEM 无地理配准信息，无法按边界裁剪。'
-    : Math.abs(geo.xll) <= 180 && Math.abs(geo.yll) <= 90
-      ? 'DEM 为经纬度配准，将按经纬度对应。'
-      : 'DEM 为投影坐标，边界按同一坐标单位线性对应。'
+  const match = S.dem?.geoInfo()
+    ? 'DEM 为经纬度配准，将按经纬度对应。'
+    : '当前 DEM 无地理配准信息，无法按边界裁剪。'
   return [`共 ${feats.length} 个面/线要素，范围 ${range}`, match]
 }
 

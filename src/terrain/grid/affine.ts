@@ -1,5 +1,6 @@
+import { plainLon, turnTo } from '../../core/basics/geodesy'
 import { curLayer } from '../../core/state/layers'
-import type { Affine, WorkGrid } from '../../core/state/records'
+import type { Affine, Extent, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 
 /** The one identity: callers compare with it to draw without an affine. */
@@ -22,12 +23,21 @@ export function cellPitch({ cols, rows, geo }: Placed): { x: number; y: number }
   return { x: (xur - xll) / cols, y: (yur - yll) / rows }
 }
 
+/** The meridian in the middle of an extent. */
+export const middleLon = ({ xll, xur }: Extent) => (xll + xur) / 2
+
+/** The west and the east edge as people say them. Around the whole globe they would be the same. */
+export function plainEdges({ xll, xur }: Extent): [west: number, east: number] {
+  return xur - xll < 360 ? [plainLon(xll), plainLon(xur)] : [xll, xur]
+}
+
 /** How the cells of one grid lie in those of another, by longitude and latitude. */
 export function groundAffine(from: Placed, to: Placed): Affine {
   const a = cellPitch(from)
   const b = cellPitch(to)
+  const turn = turnTo(middleLon(from.geo!), middleLon(to.geo!))
   return {
-    ox: (from.geo!.xll - to.geo!.xll) / b.x,
+    ox: (from.geo!.xll + turn - to.geo!.xll) / b.x,
     oy: (to.geo!.yur - from.geo!.yur) / b.y,
     sx: a.x / b.x,
     sy: a.y / b.y,

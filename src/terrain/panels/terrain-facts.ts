@@ -2,6 +2,7 @@ import { fmt, fmtInt, toldDifference } from '../../core/basics/numbers'
 import type { Facts } from '../../core/markup/facts'
 import type { DEM } from '../../core/state/dem'
 import type { Contours, Grid } from '../../core/state/records'
+import { plainEdges } from '../grid/affine'
 import { assumedScale, terrainSize } from '../grid/ground-size'
 import { showsSlopes, slopesOf } from '../relief/slopes'
 
@@ -25,7 +26,8 @@ export function demFacts(dem: DEM): Facts {
   if (dem.invalid) facts.push(['无效值', fmtInt(dem.invalid)])
   const geo = dem.geoInfo()
   if (geo) {
-    facts.push(['经度', `${fmt(geo.xll, 4)}° ~ ${fmt(geo.xur, 4)}°`])
+    const [west, east] = plainEdges(geo)
+    facts.push(['经度', `${fmt(west, 4)}° ~ ${fmt(east, 4)}°`])
     facts.push(['纬度', `${fmt(geo.yll, 4)}° ~ ${fmt(geo.yur, 4)}°`])
   }
   return facts

@@ -21,13 +21,17 @@ function isUnplaced(edge: number, step: number): boolean {
 }
 
 /**
- * Whether a grid's outer edges are degrees: the middles of all cells lie on the globe, the cells
- * aren't too wide, and it doesn't begin where files do that know no place.
+ * Whether a grid's outer edges are degrees: the middles of all cells lie on the globe, from whatever
+ * meridian they are counted, the cells aren't too wide, and it doesn't begin where files do that know no place.
  */
 export function isInDegrees({ xll, yll, xur, yur }: Extent, stepX: number, stepY: number): boolean {
   const [overX, overY] = [stepX / 2 + SLACK, stepY / 2 + SLACK]
   const isOnGlobe =
-    xll >= -180 - overX && xur <= 180 + overX && yll >= -90 - overY && yur <= 90 + overY
+    xll >= -360 - overX &&
+    xur <= 360 + overX &&
+    xur - xll <= 360 + 2 * overX &&
+    yll >= -90 - overY &&
+    yur <= 90 + overY
   const hasPlace = !isUnplaced(xll, stepX) || !(isUnplaced(yll, stepY) || isUnplaced(yur, -stepY))
   return isOnGlobe && hasPlace && Math.max(stepX, stepY) <= WIDEST_STEP
 }

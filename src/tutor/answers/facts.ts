@@ -7,6 +7,7 @@ import { S } from '../../core/state/state'
 import { classOf } from '../../geodata/land/land'
 import { mapToLonLat } from '../../mapview/view/mercator'
 import { metresPerPixel } from '../../mapview/view/view'
+import { plainEdges } from '../../terrain/grid/affine'
 import { groundSize } from '../../terrain/grid/ground-size'
 import { lineCount } from '../../terrain/panels/terrain-facts'
 import { intervalText, regionText } from '../region/region-brief'
@@ -54,7 +55,7 @@ function gridFacts(grid: WorkGrid): Facts {
     ...contourFacts(),
   ]
   if (geo) {
-    const [west, east, south, north] = [geo.xll, geo.xur, geo.yll, geo.yur].map(degrees)
+    const [west, east, south, north] = [...plainEdges(geo), geo.yll, geo.yur].map(degrees)
     facts.push(['四至', `W ${west} / E ${east}，S ${south} / N ${north}`])
   }
   return facts

@@ -6,7 +6,7 @@ import world from './world-lands.txt?raw'
 
 /** Cities whose short names are ordinary words, too: they count with 市. */
 const ORDINARY =
-  /^(中山|日照|东方|山南|朝阳|大同|安康|安顺|白银|白山|黑河|红河|河源|河池|江门|天水|丽水|海口|海东|北海|南平|四平|大连|长治|开封|内江|阳江)市$/
+  /^(中山|日照|东方|山南|朝阳|大同|安康|安顺|白银|白山|黑河|红河|河源|河池|江门|天水|海口|海东|北海|南平|四平|大连|长治|开封|内江|阳江)市$/
 
 /** "甘孜藏族自治州" is "甘孜"; districts and counties keep their full names. */
 const cityName = (name: string) =>

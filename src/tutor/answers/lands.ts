@@ -4,14 +4,22 @@ import { curLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { projName } from '../../project/workspace/current'
 import { LANDS, NO_NAMES, OTHERS } from './land-names'
-import { MEANINGS } from './school-words'
+import { WORDS } from './school-words'
 
-/** The lands that a question names, but for those whose names layer, title or lesson bear. */
-export function otherLands(question: string): string[] {
+const IS_WORD = new RegExp(`^(${WORDS})$`)
+
+/**
+ * The lands that a question names, but for those whose names layer, title or lesson bear. Exercises make
+ * mountains up: where the question points at the map, a name that nobody knows is a place on it.
+ */
+export function otherLands(question: string, isHere: boolean): string[] {
   const text = question.replace(NO_NAMES, ' ')
   const titles = [curLayer()?.name, typedTitle(), projName].join(' ')
-  const names = [...LANDS.filter((name) => text.includes(name)), ...(text.match(OTHERS) ?? [])]
-    .filter((name) => !(name in MEANINGS))
+  const names = [
+    ...LANDS.filter((name) => text.includes(name)),
+    ...((!isHere && text.match(OTHERS)) || []),
+  ]
+    .filter((name) => !IS_WORD.test(name))
     .map((name) => name.replace(/(?<=..)[省市县]$/, ''))
   return [...new Set(names)].filter((name) => !titles.includes(name))
 }

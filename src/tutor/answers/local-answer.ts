@@ -2,61 +2,70 @@ import { isStudentEdition } from '../../core/outside/edition'
 import { KINDS } from '../region/landform-words'
 import { howtoAnswer } from './howto'
 import { otherLands, provinceOfMap } from './lands'
-import {
-  cliff,
-  everything,
-  flow,
-  height,
-  interval,
-  landform,
-  meanings,
-  sight,
-  signs,
-  spacing,
-  steepest,
-  use,
-  water,
-} from './map-answers'
+import * as map from './map-answers'
 import type { Answer } from './pieces'
-import { GROUND, LANDFORMS, MEANINGS, OTHER_SUBJECTS, SITES, TAUGHT } from './school-words'
+import { FORMS, GROUND, LESSONS, OTHER_SUBJECTS, SITES, WORDS, wordsIn } from './school-words'
 
-const any = (words: object) => Object.keys(words).join('|')
-const [WORDS, FORMS] = [any(MEANINGS), any(LANDFORMS)]
+const NAMED = Object.keys(KINDS).join('|')
 const BUILT = SITES.map(([words]) => words.source).join('|')
 
-const meaning = (question: string) =>
-  meanings(Object.entries(MEANINGS).filter(([word]) => question.includes(word)))
-const kinds = () => meanings([...GROUND, ...Object.entries(KINDS)])
+/** Exercises name places of the map by letters. */
+const PLACE = '([甲乙丙丁①-⑨]|[A-Za-z](?=[处点地]))'
 
-/** What a map with terrain, contours and land use tells: the first whose words a question has answers it. */
-const SUBJECTS: [words: string, answer: (question: string) => Answer][] = [
-  [any(TAUGHT), meaning],
-  ['陡崖.*[高差]', cliff],
-  // Exercises name places by letters: A 处, 甲地, ①.
-  ['部位|地形名称|[A-Za-z甲乙丙丁①-⑨](处是什么|.*地[形貌])', signs],
-  ['凸|越往里|重[合叠]|闭合|等高线.*弯', signs],
-  ['[几五]种.*地|地.*[几五]种|什么是地|和地形|哪种地形[海中四]|的是什么地形', kinds],
-  [`什么[是叫](${WORDS})`, meaning],
-  [`^[^这该此本]*(${WORDS}).*(意思|区[别分]|怎么分|[异不相]同|特[点征]|相等|一般)`, meaning],
-  ['等高距|等高线.*[差隔]', interval],
-  ['通视|看[得不]?见|能.*看到|挡', sight],
-  ['[地里儿处山原陵图坡区谷岸游].*(适|合适|发展|利用|[建修盖搭]|[能以]种)', use],
-  ['开发|退耕|适.*[坡处]|(地[形势]对|山区|[平高]原).*(业|优势|好处)', use],
-  [`^(?=.*(哪|处|能|选|建|修|沿|为什么|分布|影响|条件)).*(${BUILT})`, use],
-  ['最陡|哪[里儿].*陡', steepest],
-  ['坡|陡(?!崖)|[平和]缓|平坦|[疏密]|线.*[远近]|省力|[登爬上]山(?!.*多)|滑雪', spacing],
-  ['海拔|高程|高[差度]|落差|[爬上]升|哪[^个]*[高低]|(中间|四周).*[高低]', height],
-  ['最[高低]的?[地点处峰山位在多]|[山峰点处地顶里].*(多高|高不高)', height],
-  ['[山峰点处在坝].*多少米|[谷沟峡].*多深', height],
-  ['流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向)', flow],
-  ['发源|源头|[上下]游|入海口|河口', flow],
-  ['[河湖溪泉洪淹]|水[流系力]|[有雨积涨分]水|支流|汇[合入集到成]|瀑布|漂流', water],
-  [`(这|(?<!应)该|此|本|框|圈).*(${FORMS})`, landform],
-  [FORMS, meaning],
-  ['地形(?!图|高低)|地貌|地势|起伏|平地|平的|山区|这[张幅].*等高线', landform],
+/** Words that point at the open map. */
+const HERE = `家乡|这[里儿片块张幅座是]|这[条个][地图区山坡河谷岛]|([该此]|(?<!基)本)[地图区处]|(?<![形线面])图[中上里示]|[框圈]|${PLACE}`
+
+/** Questions that don't: they are about the words of school books. */
+const GENERAL = `^(?!.*(${HERE})).*`
+
+const ASKS_WHAT =
+  '什么[是叫]|意思|区[别分]|怎么[分算]|[异不相]同|相等|特[点征]|为什么[^？]|关系|作用|影响|越.+说明|好处'
+
+const meaning = (question: string) => map.meanings(wordsIn(question))
+const kinds = () => map.meanings([...GROUND, ...Object.entries(KINDS)])
+
+/** What stands in a question for a word that only school books explain: 阳坡 doesn't ask for slopes. */
+const LESSON = '※'
+
+/** What questions are about: the first whose words one has answers it. */
+const SUBJECTS: [words: string, answer: (question: string) => Answer | undefined][] = [
+  [GENERAL + LESSON, meaning],
+  [OTHER_SUBJECTS.source, () => undefined],
+  [
+    '(?<!我)适|发展|开发|利用(?!等高线)|开垦|退耕|选址|[建修盖搭]|[能以]种|种[植什]|[农林牧产]业|优势',
+    map.use,
+  ],
+  [`^(?!.*(看|[见望高低陡${LESSON}]|方向|海拔)).*(${BUILT})`, map.use],
+  ['陡崖.*[高差]', map.cliff],
+  [
+    `^(?!.*(${HERE}|${NAMED}|之间|等高线))(.*[高低陡缓平绕大小].*(地.?[是叫为]|什么地)|.*([几五哪]种|什么是|[和有]).*地形|.*地形.*([几五]种|哪些))`,
+    kinds,
+  ],
+  [`(?=.*(${ASKS_WHAT}|${NAMED}))${GENERAL}(${WORDS})`, meaning],
+  [
+    `部位|地形名称|${PLACE}[处地]?(是什么|.*地[形貌])|[凸凹弯]|越往里|等高线.*什么地|重[合叠]|闭合|山.*之间.*(什么|哪)`,
+    map.signs,
+  ],
+  ['等高距|等高线.*[差隔]', map.interval],
+  ['通视|看[得不]?见|能.*看到|望见|挡', map.sight],
+  ['最陡|哪[里儿].*陡', map.steepest],
+  [
+    '海拔|高程|高[差度]|[高低深]多少|落差|[爬上]升|升高|哪[^个]*[高低]|最[高低]的?[地点处峰山位在多]|(中间|四周).*[高低]|山[顶峰].*在.*哪|多高|高不高|[山峰点处在坝].*多少米|多深',
+    map.height,
+  ],
+  ['流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向|怎么流)', map.flow],
+  [LESSON, meaning],
+  [
+    '坡|陡(?!崖)|[平和]缓|平坦|平[不吗]|[疏密]|线.*[远近]|省力|路线|线路|[登爬上下]山(?!.*多)|爬.*座山',
+    map.spacing,
+  ],
+  [
+    `([这此本框圈]|(?<!应)该).*(${FORMS})|属于|地形(?!图|高低)|地貌|地势|起伏|平地|平的|山区|这[张幅].*等高线`,
+    map.landform,
+  ],
+  [`(${HERE}|[哪找]|发育).*[河湖溪泉水]|[河湖溪泉水].*([哪在]|出现)`, map.water],
   [WORDS, meaning],
-  ['这[里儿片块张幅]|这是什么地|这个?(地|图|区)|[该此本][地图区处]|图[上中里示]', everything],
-  ['[框圈]|选区|屏幕|范围|[图区]域?.*面积|面积.*[图区]', everything],
+  [`${HERE}|选区|屏幕|范围|[图区]域?.*面积|面积.*[图区]`, map.everything],
 ]
 
 const overview = (): Answer => [
@@ -86,10 +95,11 @@ const beyond = (): Answer =>
 
 /** A question is about the open map when it asks for what that tells, and names no land but the one it is of. */
 function ofMap(question: string): Answer | undefined {
-  const [land, ...others] = otherLands(question)
+  const [land, ...others] = otherLands(question, new RegExp(HERE).test(question))
   const isElsewhere = others.length > 0 || (land && land !== provinceOfMap())
-  if (isElsewhere || OTHER_SUBJECTS.test(question)) return undefined
-  const answer = SUBJECTS.find(([words]) => new RegExp(words).test(question))?.[1](question)
+  if (isElsewhere) return undefined
+  const text = question.replace(new RegExp(LESSONS, 'g'), LESSON)
+  const answer = SUBJECTS.find(([words]) => new RegExp(words).test(text))?.[1](question)
   return answer && land ? [`下面说的是这张图，不一定是整个${land}。\n`, ...answer] : answer
 }
 

@@ -27,12 +27,14 @@ const HIGH = 500
 export const isRugged = ({ relief }: Land) => relief >= RUGGED
 export const isHigh = ({ top }: Land) => top >= HIGH
 
-/**
- * Whether wide land is a plateau, mountains and all: it lies high, and rises and falls by much less than
- * that. Of a piece of it nobody says so.
- */
-const isHighland = ({ mean, land, wKm, hKm }: RegionStats) =>
-  Math.min(wKm, hKm) >= 300 && mean > 1000 && land.relief < mean / 3
+/** Whole provinces: here land is a plateau with its mountains, or holds several landforms. */
+const isWide = ({ wKm, hKm }: RegionStats) => Math.min(wKm, hKm) >= 300
+
+/** Whether wide land is a plateau, mountains and all: it lies high, and rises and falls by much less than that. */
+const isHighland = (s: RegionStats) => isWide(s) && s.mean > 1000 && s.land.relief < s.mean / 3
+
+/** Whether wide land is high on one side and low on another: no single name fits both. */
+const isVaried = (s: RegionStats) => isWide(s) && s.highPart - s.lowPart > 1000
 
 type Verdict = Pick<Landform, 'kind' | 'basis'>
 
@@ -91,6 +93,14 @@ const highland = (s: RegionStats): Verdict => ({
   basis: [rises(s), '整体海拔高，起伏比海拔小得多'],
 })
 
+const varied = ({ highPart, lowPart }: RegionStats): Verdict => ({
+  kind: '好几种地形',
+  basis: [
+    `最高的一片平均海拔 ${inMetres(highPart)}，最低的一片平均海拔 ${inMetres(lowPart)}`,
+    '各处差别很大，框选其中一处就能判读',
+  ],
+})
+
 /** Metres of relief up to which heights don't tell water from very flat ground: that is no landform. */
 const LEAST_RELIEF = 1
 
@@ -118,6 +128,7 @@ function verdictOf(s: RegionStats, basinish: boolean): Verdict {
   if (isSmooth(s)) return SMOOTH
   if (isTooWide(s)) return tooWide(s)
   if (s.relief >= 50 && basinish) return basin(s)
+  if (isVaried(s)) return varied(s)
   // A level floor between high mountains is no plateau.
   const isFloor = s.mean > PLATEAU && isRugged(s.land)
   if (isFlat(s) && !isFloor) return flatLand(s)

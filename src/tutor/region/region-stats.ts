@@ -62,6 +62,9 @@ export interface RegionStats {
   edge: number
   /** How far the middle ninth lies below the lowest of the others. */
   hollow: number
+  /** Mean height of the lowest ninth, and of the highest. */
+  lowPart: number
+  highPart: number
   land: Land
   /** What the piece is a part of. A whole map holds many forms and has none. */
   form?: Form

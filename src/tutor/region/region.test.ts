@@ -81,6 +81,13 @@ test('wide land has the name of school books, and none where its cells are too w
   ])
 })
 
+test('a province with highlands and a basin is no plateau', async () => {
+  await load(
+    ground((x, y) => (x < 0 ? 3600 : 400) + 150 * Math.sin(60 * x) * Math.cos(60 * y), 4000),
+  )
+  expect(regionText()!.k.kind).toBe('好几种地形')
+})
+
 test('a small frame belongs to the land around it', async () => {
   const floor = (x: number) => Math.max(0, Math.abs(x) - 0.1)
   const pit = (x: number, y: number) => 90 * Math.exp(-150 * (x * x + (y - 0.5) ** 2))

@@ -72,9 +72,10 @@ function ninths({ heights, cw, ch }: Samples): number[] {
   return Array.from(sums, (sum, part) => sum / counts[part])
 }
 
-/** Mean heights of the middle ninth and of those around it, and how far it lies below the lowest. */
+/** Mean heights of the middle ninth, of those around it, of the lowest and the highest; how hollow the middle is. */
 export function middleAndRim(samples: Samples, mean: number) {
   const parts = ninths(samples)
+  const heights = parts.filter((height) => !Number.isNaN(height))
   const [middle] = parts.splice(4, 1)
   const known = parts.filter((height) => !Number.isNaN(height))
   const rim = known.reduce((sum, height) => sum + height, 0) / known.length
@@ -84,6 +85,8 @@ export function middleAndRim(samples: Samples, mean: number) {
     ctr: Number.isNaN(middle) ? mean : middle,
     edge: Number.isNaN(rim) ? mean : rim,
     hollow: Number.isNaN(hollow) ? 0 : hollow,
+    lowPart: Math.min(...heights),
+    highPart: Math.max(...heights),
   }
 }
 

@@ -1,9 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { LonLat } from '../src/core/basics/geodesy'
+import { openDataWindow } from '../src/core/joints/data-window'
 import { DEM } from '../src/core/state/dem'
 import { layerG } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
-import { addFeatureLayer } from '../src/geodata/features/feature-layer'
+import { addFeatureLayer, featureLayers } from '../src/geodata/features/feature-layer'
 import { setTool } from '../src/mapview/hand/tools'
 import { draw2d } from '../src/mapview/view/frame'
 import { projWipeAll } from '../src/project/dialogs/new-project'
@@ -11,8 +12,8 @@ import { clipDEMByRings } from '../src/terrain/cut/clip'
 import { loadDEMFile } from '../src/terrain/files/read-dem'
 import { demToASCBlob, demToGeoTIFF } from '../src/terrain/files/write-dem'
 import { affineBetween } from '../src/terrain/grid/affine'
-import { cell } from './ridge'
-import { idle, openWorkbench, press } from './workbench'
+import { cell, load } from './ridge'
+import { enter, idle, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
 
@@ -59,6 +60,19 @@ test.each([
   await idle()
   const [one, other] = S.layers.filter(({ work }) => work)
   expect(affineBetween(one, other)).toMatchObject({ ox: expect.closeTo(0), sx: expect.closeTo(1) })
+})
+
+test('features are fetched on both sides', async () => {
+  projWipeAll()
+  await load(strait(170))
+  openDataWindow('online')
+  enter('olRiver', true)
+  press('btnOlFetch')
+  await expect.poll(() => text('olStat'), { timeout: 9000 }).toContain('已新建图层')
+  const { items } = featureLayers().at(-1)!.feat
+  const sides = items.flatMap(({ coords }) => coords.filter((_, n) => n % 2 === 0).map(Math.sign))
+  expect(new Set(sides)).toEqual(new Set([1, -1]))
+  expect(items.some(({ coords }) => Math.abs(coords[0]) < 179)).toBe(false)
 })
 
 test('an area in two pieces, as files have it, is cut out as one', () => {

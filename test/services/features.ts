@@ -1,5 +1,5 @@
 import { json, type Question, refusal, type Service } from './answer'
-import { type Bounds, type Feature, featuresIn } from './land'
+import { type Feature, featuresIn } from './land'
 
 /** Tells whether tags fit `[natural=water][water!~"^(river|canal)$"]`. */
 function fits(tags: Record<string, string>, filters: string): boolean {
@@ -51,8 +51,12 @@ export const features: Service = (question) => {
   const found = new Map<number, Feature>()
   for (const [, kind, filter, box] of query.matchAll(STATEMENT)) {
     const [south, west, north, east] = box.split(',').map(Number)
-    const bounds: Bounds = { west, south, east, north }
-    for (const feature of featuresIn(bounds)) {
+    // A box whose west is greater than its east lies across the 180th meridian.
+    const pieces =
+      west > east ? [[west, 180] as const, [-180, east] as const] : [[west, east] as const]
+    for (const feature of pieces.flatMap(([west, east]) =>
+      featuresIn({ west, south, east, north }),
+    )) {
       const isWanted = isRelation(feature) === (kind === 'relation') && fits(feature.tags, filter)
       if (isWanted) found.set(feature.id, feature)
     }

@@ -1,4 +1,5 @@
 import { meanOf } from '../../core/basics/corners'
+import { turnTo } from '../../core/basics/geodesy'
 import { clamp } from '../../core/basics/numbers'
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
@@ -72,7 +73,8 @@ function shownStand(
     if (isShown(stand.pts[0]) || !seen.length) return isShown(stand.pts[0]) ? stand : undefined
     return { point: true, pts: [meanOf(seen)] }
   }
-  const [x, y] = middle ?? places[places.length >> 1]
+  const [lon, y] = middle ?? places[places.length >> 1]
+  const x = lon + turnTo(lon, places[0][0])
   // A line has its name about one of its bends.
   const ends = feature.t === 'line' ? 1 : 0
   let best: number | undefined

@@ -156,7 +156,7 @@ const MODEL = `<body style="height:100vh"><script>
   }
   act()
   onclick = act
-</script>`
+</script><iframe src="mailto:unasked@model.example">`
 
 test('links open outside, and what a model hands out waits for a press in it', async () => {
   const page = await computer.openPage()

@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { stripVTControlCharacters } from 'node:util'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
 import { findBrowser } from './find-browser'
+import { MAIL } from './outside-addresses'
 import { isRunning, nameOf } from './processes'
 
 /** The longest that a browser whose program was killed takes to end. */
@@ -68,19 +69,35 @@ async function noteProcess() {
   writeIfRoom(note, nameOf(processInfo.find(({ type }) => type === 'browser')!.id))
 }
 
-/** The browser's own list of finished downloads would hang half outside the window. */
-function hideDownloads(profile: string) {
-  const preferences = join(profile, 'Default', 'Preferences')
-  if (existsSync(preferences)) return
-  mkdirSync(dirname(preferences), { recursive: true })
-  writeIfRoom(preferences, '{"download_bubble":{"partial_view_enabled":false}}')
+const SETTINGS = {
+  // The browser's own list of finished downloads would hang half outside the window.
+  download_bubble: { partial_view_enabled: false },
+  // It would hand mail addresses to the system unasked, also when no one has pressed anything.
+  custom_handlers: {
+    enabled: true,
+    registered_protocol_handlers: [
+      { protocol: 'mailto', url: `${MAIL}%s`, title: 'Tolvane', default: true },
+    ],
+  },
+}
+
+function applySettings(profile: string) {
+  const file = join(profile, 'Default', 'Preferences')
+  mkdirSync(dirname(file), { recursive: true })
+  try {
+    const own = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {}
+    if (!own.custom_handlers) writeIfRoom(file, JSON.stringify({ ...own, ...SETTINGS }))
+  } catch (error) {
+    // The browser begins anew with what it can't read.
+    console.error(error)
+  }
 }
 
 /** Opens one window of the installed browser, without its tabs and address bar. */
 export async function openBrowser(profile: string, switches: string[]) {
   note = join(profile, 'browser.pid')
   await waitForLast()
-  hideDownloads(profile)
+  applySettings(profile)
   const passed = process.argv.filter((argument) =>
     /^--(remote-debugging-port|screen-info)=/.test(argument),
   )

@@ -1,6 +1,6 @@
-import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
 import { workArea } from './browser'
+import { openOutside } from './outside-addresses'
 
 /**
  * The calls of the desktop platform that the host makes, on an installed browser of the Chromium
@@ -11,21 +11,6 @@ export { BrowserWindow } from './browser-window'
 export { dialog } from './dialog'
 export { ipcMain } from './ipc'
 export { net } from './net'
-
-const OPENERS: Partial<Record<NodeJS.Platform, [command: string, ...args: string[]]>> = {
-  win32: ['explorer.exe'],
-  darwin: ['open'],
-}
-
-function openOutside(target: string): Promise<void> {
-  const [command, ...args] = OPENERS[process.platform] ?? ['xdg-open']
-  return new Promise((resolve, reject) => {
-    spawn(command, [...args, target], { detached: true, stdio: 'ignore' })
-      .on('error', reject)
-      .on('spawn', resolve)
-      .unref()
-  })
-}
 
 export const shell = {
   openExternal: openOutside,

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { CDPSession, Frame, Page } from 'playwright-core'
 import { tellPresses } from '../tell-presses'
 import { ipcMain } from './ipc'
+import { holdMail } from './outside-addresses'
 
 let count = 0
 
@@ -47,14 +48,21 @@ export class Frames {
   private readonly page: Page
   private readonly sender: object
   private readonly onWindow: (session: CDPSession) => void
+  private readonly onMail: (address: string) => void
   private readonly sessions = new WeakMap<Frame, CDPSession>()
   /** Which frame began the download of an address. */
   private readonly begun = new Map<string, FrameMain>()
 
-  constructor(page: Page, sender: object, onWindow: (session: CDPSession) => void) {
+  constructor(
+    page: Page,
+    sender: object,
+    onWindow: (session: CDPSession) => void,
+    onMail: (address: string) => void,
+  ) {
     this.page = page
     this.sender = sender
     this.onWindow = onWindow
+    this.onMail = onMail
     // Some have no session of their own. Those are the document's, and hold no model.
     page.on('framenavigated', (frame) => this.watch(frame).catch(() => {}))
   }
@@ -74,6 +82,7 @@ export class Frames {
     this.onWindow(cdp)
     await cdp.send('Page.enable')
     if (isMain) return
+    await holdMail(cdp, this.onMail)
     await cdp.send('Runtime.enable')
     cdp.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name !== BINDING) return

@@ -2,11 +2,19 @@ import { EventEmitter } from 'node:events'
 import { statSync } from 'node:fs'
 import type { Download } from 'playwright-core'
 import type { FileOptions } from './dialog'
+import { openOutside } from './outside-addresses'
 
 type Headers = Record<string, string[]>
 export type HeaderListener = (
   details: { responseHeaders: Headers },
   answer: (changed: { responseHeaders: Headers }) => void,
+) => void
+
+type RequestHandler = (
+  contents: object,
+  permission: string,
+  answer: (isAllowed: boolean) => void,
+  details: { isMainFrame: boolean; externalURL: string },
 ) => void
 
 type AskPlace = (options: FileOptions) => Promise<{ filePath: string }>
@@ -69,8 +77,21 @@ export class Session extends EventEmitter {
     },
   }
 
-  /** The browser itself asks the user, and lets no frame ask. */
-  setPermissionRequestHandler() {}
+  private answerRequest?: RequestHandler
+
+  /** Most it never asks: the browser itself asks the user, and lets no frame ask. */
+  setPermissionRequestHandler(handler: RequestHandler) {
+    this.answerRequest = handler
+  }
+
+  /** A frame goes to an address that another program opens. */
+  openOutside(contents: object, externalURL: string) {
+    const answer = (isAllowed: boolean) => {
+      if (isAllowed) openOutside(externalURL).catch(() => {})
+    }
+    this.answerRequest?.(contents, 'openExternal', answer, { isMainFrame: false, externalURL })
+  }
+
   setPermissionCheckHandler() {}
 
   /** Where the user wants a file. */

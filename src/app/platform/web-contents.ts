@@ -63,7 +63,12 @@ export class WebContents extends EventEmitter {
       this.emit('did-finish-load', {})
     })
     const windows = new NewWindows(page, this)
-    const frames = new Frames(page, this, (cdp) => windows.hear(cdp))
+    const frames = new Frames(
+      page,
+      this,
+      (cdp) => windows.hear(cdp),
+      (url) => this.session.openOutside(this, url),
+    )
     page.on('download', async (download) => {
       const frame = await frames.whichBegan(download.url())
       this.session.store(download, this, frame).catch(() => {})

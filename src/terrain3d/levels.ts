@@ -84,6 +84,8 @@ export function d3ContourData(grid: Grid3d, band: Band, count: number): Level[] 
     color: D3_LEVEL_COLORS[n],
     lines: joinSegments(trace({ ...grid, smooth: 0, base: v, interval: 1, kMax: 0 }).segments[0]),
   }))
-  traced.set(grid, { key, levels })
-  return levels
+  // On a plain there are none.
+  const drawn = levels.filter(({ lines }) => lines.points.length)
+  traced.set(grid, { key, levels: drawn })
+  return drawn
 }

@@ -1,6 +1,6 @@
 import { fmtInt } from '../core/basics/numbers'
 import type { Cell, Segment } from '../core/state/records'
-import { PF_MAIN } from '../mapview/analysis/profile'
+import { knownStretches, PF_MAIN } from '../mapview/analysis/profile'
 import { growth } from '../mapview/contours/contour-labels'
 import { sightLook } from '../mapview/marks/sight-look'
 import { BLOCKED, TOOL_BLUE } from '../mapview/marks/style'
@@ -16,7 +16,7 @@ import {
   write,
 } from './overlay'
 import type { Point } from './sight'
-import { drawAt, strokeStraight, THROUGH } from './through-land'
+import { type AirLine, drawAt, strokeStraight, THROUGH } from './through-land'
 
 /** A text beside a place, so many pixels of a plain stage away. It grows with the page. */
 function label(pen: Pen, text: string, [x, y]: Point, [dx, dy]: Point, color: string) {
@@ -50,14 +50,16 @@ function drawEnds(overlay: Overlay, line: Segment, color: string, letters = ['',
   })
 }
 
-/** A line of sight runs straight through the air. */
-function drawSight(overlay: Overlay, line: Segment, look: Stroke, letters?: string[]) {
+function drawSight(overlay: Overlay, line: AirLine, look: Stroke, letters?: string[]) {
   strokeStraight(overlay, line, { casing: 2.6, ...look })
   drawEnds(overlay, line, look.color, letters)
 }
 
 function drawProfile(overlay: Overlay, line: Segment, dash?: number[]) {
-  strokeGround(overlay, endsOf(line), { color: PF_MAIN, width: 2.4, casing: 2.6, dash }, THROUGH)
+  const look = { color: PF_MAIN, width: 2.4, casing: 2.6, dash }
+  for (const stretch of knownStretches(overlay.land.work, line)) {
+    strokeGround(overlay, stretch, look, THROUGH)
+  }
   drawEnds(overlay, line, PF_MAIN, ['A', 'B'])
 }
 
@@ -89,7 +91,7 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     if (!losLine || losLine.off) return
     const { pen } = overlay
     const { color, worst } = sightLook(live)
-    drawSight(overlay, losLine, { color, width: 2.4 }, ['A', 'B'])
+    drawSight(overlay, { ...losLine, isClear: !losLine.blocked }, { color, width: 2.4 }, ['A', 'B'])
     if (!worst) return
     drawAt(overlay, worst, (at) => {
       disc(pen, at, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
@@ -97,8 +99,10 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     })
   },
 
-  'line of sight being drawn'(overlay, { losPending }) {
-    if (losPending) drawSight(overlay, losPending, { color: TOOL_BLUE, width: 2.2, dash: [7, 5] })
+  'line of sight being drawn'(overlay, { losPending, settings }) {
+    if (!losPending) return
+    const line = { ...losPending, hA: settings.vsObsH, hB: settings.vsTgtH, isClear: false }
+    drawSight(overlay, line, { color: TOOL_BLUE, width: 2.2, dash: [7, 5] })
   },
 
   'profile line'(overlay, { profile, profilePend }) {

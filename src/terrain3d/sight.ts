@@ -1,6 +1,7 @@
 import { clamp } from '../core/basics/numbers'
 import { sampleGrid } from '../terrain/grid/sample-grid'
 import type { View3d } from './camera'
+import { landEverywhere } from './nearest-land'
 import { d3Work, type Grid3d } from './terrain-grid'
 
 /** A place on screen in CSS pixels from the upper left corner of the 3D view. */
@@ -12,10 +13,9 @@ export function gridScale({ cols, rows }: Grid3d): [kx: number, ky: number] {
   return work ? [cols / work.cols, rows / work.rows] : [1, 1]
 }
 
-/** The height in metres that the terrain has at a place; 0 over a hole. */
+/** The height in metres that the terrain has at a place; over a hole that of the nearest land. */
 function groundAt(grid: Grid3d, gx: number, gy: number): number {
-  const height = sampleGrid(grid, Math.min(gx, grid.cols - 1), Math.min(gy, grid.rows - 1))
-  return Number.isFinite(height) ? height : 0
+  return sampleGrid(landEverywhere(grid), Math.min(gx, grid.cols - 1), Math.min(gy, grid.rows - 1))
 }
 
 /** A place of the 3D grid, and a height in metres there. */
@@ -60,10 +60,9 @@ export function d3Blocked({ grid, f, ys }: View3d, gx: number, gy: number, heigh
   }
 }
 
-/** Whether a spot in the air or in the ground is hidden. */
-export function isSpotHidden(view: View3d, [gx, gy, height]: Spot): boolean {
-  const depth = (groundAt(view.grid, gx, gy) - height) * view.ys
-  return depth > TOLERANCE || d3Blocked(view, gx, gy, height)
+/** Whether a spot lies in the ground. */
+export function isBuried({ grid, ys }: View3d, [gx, gy, height]: Spot): boolean {
+  return (sampleGrid(grid, gx, gy) - height) * ys > TOLERANCE
 }
 
 /** Whether a place in work-grid cells can be seen, `lift` metres above the ground. */

@@ -384,6 +384,36 @@ test('a hole in the terrain shows the background', async () => {
   const { colorAt } = picture()
   expect(brightness(colorAt(45, 70))).toBeLessThan(160)
   expect(brightness(colorAt(45, 40))).toBeGreaterThan(300)
+  // What stands over it is as high as the land around.
+  look(0, 0.5)
+  const heights = [40, 70, 97].map((y) => spot(45, y).y)
+  expect((heights[1] - heights[0]) / (heights[2] - heights[0])).toBeCloseTo(30 / 57, 2)
+  // A profile has the gap that its chart has.
+  S.profile = { ax: 10, ay: 70, bx: 80, by: 70 }
+  const purple = (x: number) => {
+    const [red, green, blue] = picture(2).colorAt(x, 70)
+    return blue > green + 80 && blue > red + 40
+  }
+  expect([20, 45, 70].map(purple)).toEqual([true, false, true])
+  S.profile = undefined
+})
+
+test('only land in front of a clear line of sight makes it faint', async () => {
+  const { cols, rows, data, ...rest } = ridge('平原')
+  const plain = data.map((_, n) => 100 + 8 * Math.sin((n % cols) / 16))
+  await load(new DEM(cols, rows, plain, rest))
+  look(0, 0.5)
+  S.losLine = { ax: 5, ay: 50, bx: 45, by: 50, blocked: false, hA: 20, hB: 20 }
+  const { pen } = picture(2)
+  S.losLine = undefined
+  const { width, height } = surface()
+  const { proj, grid } = viewNow(width, height)!
+  for (const share of [0.2, 0.4, 0.6, 0.8]) {
+    const height = 20 + (1 - share) * sampleGrid(grid, 5, 50) + share * sampleGrid(grid, 45, 50)
+    const [x, y] = proj(5 + 40 * share, 50, height).map((place) => Math.round(2 * place))
+    const [red, green] = pen.getImageData(x, y, 1, 1).data
+    expect(green - red).toBeGreaterThan(90)
+  }
 })
 
 test('each layer keeps its own exaggeration', async () => {

@@ -1,8 +1,8 @@
 import { lerp } from '../core/basics/numbers'
-import type { Cell, Segment } from '../core/state/records'
+import type { Cell, Segment, SightLine } from '../core/state/records'
 import { LIFT, strokeWay } from './on-ground'
 import type { Overlay, Stroke } from './overlay'
-import { groundFinder, isSpotHidden, type Point, type Spot } from './sight'
+import { d3Blocked, groundFinder, isBuried, type Point, type Spot } from './sight'
 
 /** How much of what the user is working with shines through the land before it. */
 export const THROUGH = 0.35
@@ -10,7 +10,7 @@ export const THROUGH = 0.35
 /** Draws a mark at a place in work-grid cells, faint where land hides that. */
 export function drawAt({ pen, view }: Overlay, { x, y }: Cell, draw: (at: Point) => void) {
   const [gx, gy, height] = groundFinder(view)(x, y)
-  pen.globalAlpha = isSpotHidden(view, [gx, gy, height + LIFT]) ? THROUGH : 1
+  pen.globalAlpha = d3Blocked(view, gx, gy, height + LIFT) ? THROUGH : 1
   draw(view.proj(gx, gy, height))
   pen.globalAlpha = 1
 }
@@ -18,19 +18,34 @@ export function drawAt({ pen, view }: Overlay, { x, y }: Cell, draw: (at: Point)
 /** So many pieces of a straight line are either in sight or hidden. */
 const PIECES = 180
 
-/** Strokes a line straight through the air from one place on the ground to another, faint where land hides it. */
-export function strokeStraight(overlay: Overlay, { ax, ay, bx, by }: Segment, look: Stroke) {
+/** A line through the air. `hA` and `hB` are metres above the ground at its ends. */
+export interface AirLine extends Segment, Pick<SightLine, 'hA' | 'hB'> {
+  /** No ground is in its way: where the relief, which is smoother, reaches higher, it lies on that. */
+  isClear: boolean
+}
+
+/** Strokes a line straight from eye to target, with the masts that they stand on, faint where land hides it. */
+export function strokeStraight(overlay: Overlay, line: AirLine, look: Stroke) {
   const { view } = overlay
+  const { ax, ay, bx, by, hA, hB, isClear } = line
   const groundOf = groundFinder(view)
-  const [from, to] = [groundOf(ax, ay), groundOf(bx, by)]
-  const shares = Array.from({ length: PIECES + 1 }, (_, n) => n / PIECES)
-  const spots = shares.map((share) => from.map((start, n) => lerp(start, to[n], share)) as Spot)
+  const above = ([gx, gy, ground]: Spot, metres: number): Spot => [gx, gy, ground + metres]
+  const feet = [groundOf(ax, ay), groundOf(bx, by)]
+  const [from, to] = [above(feet[0], hA), above(feet[1], hB)]
+  const between = Array.from({ length: PIECES + 1 }, (_, n) => n / PIECES)
+  const air = between.map((share) => from.map((start, n) => lerp(start, to[n], share)) as Spot)
+  const spots = [feet[0], ...air, feet[1]]
+  const shares = [0, ...between, 1]
   const way = {
     places: shares.map((share) => ({ x: lerp(ax, bx, share), y: lerp(ay, by, share) })),
     points: spots.map((spot) => view.proj(...spot)),
     isSeen(n: number) {
       const [gx, gy, height] = spots[n]
-      return !isSpotHidden(view, [gx, gy, height + LIFT])
+      const isInGround = isBuried(view, spots[n])
+      if (isInGround && !isClear) return false
+      const { x, y } = way.places[n]
+      const top = isInGround ? groundOf(x, y)[2] : height
+      return !d3Blocked(view, gx, gy, top + LIFT)
     },
   }
   strokeWay(overlay, way, look, THROUGH)

@@ -1,5 +1,5 @@
 import { clamp, fmt } from '../../core/basics/numbers'
-import type { Grid, Profile, ProfileSample, Segment } from '../../core/state/records'
+import type { Cell, Grid, Profile, ProfileSample, Segment } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
 import { smoothGrid } from '../../terrain/contours/contours'
 import { alongGround } from '../../terrain/grid/ground-size'
@@ -23,6 +23,15 @@ function sampleLine(grid: Grid, line: Segment): ProfileSample[] {
   const steps = clamp(Math.ceil(cells * STEPS_PER_CELL), 2, MAX_STEPS)
   const { length, places } = alongGround(grid, line, steps)
   return places.map(({ x, y }, i) => ({ d: (i / steps) * length, e: heightAt(grid, x, y), x, y }))
+}
+
+/** The stretches of a line that have heights, each from end to end: between them its chart has gaps. */
+export function knownStretches(grid: Grid, line: Segment): [from: Cell, to: Cell][] {
+  const samples = sampleLine(grid, line)
+  const isKnown = (n: number) => Number.isFinite(samples[n]?.e)
+  const starts = samples.filter((_, n) => isKnown(n) && !isKnown(n - 1))
+  const ends = samples.filter((_, n) => isKnown(n) && !isKnown(n + 1))
+  return starts.map((from, n) => [from, ends[n]])
 }
 
 function median(values: number[]): number {

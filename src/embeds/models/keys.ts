@@ -82,13 +82,13 @@ function onKeysLost(field?: HTMLElement) {
 }
 
 /**
- * A key that the pressed model hands on is one of the page around it. Others are not heard, nor one that has
- * just taken the keys: it could turn the pages by itself.
+ * A key that the pressed model hands on is one of the page around it. Others are not heard, nor those of the web,
+ * which could turn the pages by themselves.
  */
 function hearModel({ source, data }: MessageEvent<Partial<HandedOn> | null>) {
   const { key = '', shiftKey, repeat } = data?.presenterKey ?? {}
   const holder = keyHolder()
-  const isPressed = !!holder?.matches(`.${HOLDS}`) && source === holder.contentWindow
+  const isPressed = holder?.matches(`.${HOLDS}[srcdoc]`) && source === holder.contentWindow
   if (!isPressed || !PRESENTER_KEYS.includes(key)) return
   const how = { key, shiftKey: !!shiftKey, repeat: !!repeat, bubbles: true, cancelable: true }
   document.body.dispatchEvent(new KeyboardEvent('keydown', how))

@@ -36,6 +36,28 @@ function textOf(address: string): string {
   return new TextDecoder(encoding).decode(bytes)
 }
 
+/** A text as style sheets read it: any letter can be written by its number. */
+const unescaped = (text: string) =>
+  text.replace(/\\(?:([\da-f]{1,6})\s?|(.))/gi, (_, code, letter) =>
+    code ? String.fromCodePoint(Number.parseInt(code, 16)) : letter,
+  )
+
+const has =
+  (...patterns: RegExp[]) =>
+  (part: string) =>
+    patterns.every((one) => one.test(part))
+
+/**
+ * Whether a picture refers to drawings in a way that nobody needs and that can't be followed here: by variables,
+ * rules within rules, other style sheets, references that change, or pictures in styles. Long texts take no longer
+ * than they have to: each part is looked at once.
+ */
+const hidesDrawings = (text: string) =>
+  /attributeName\s*=\s*["']([\w-]+:)?(href|class|style)|url\([\s"']*data:image\/svg/i.test(text) ||
+  /\{[^{}&]*&[^{}]*\{/.test(text) ||
+  text.split(/[;{}]/).some(has(/(^|["'\s])--[\w-]+\s*:/, /url\(/i)) ||
+  text.split(/[;>]/).some(has(/@import|<\?xml-stylesheet/i, /data:/i))
+
 /** Writes what the style sheets of the picture say onto its elements. */
 function applySheets(picture: Document, rules: Iterable<CSSRule>) {
   for (const rule of rules) {
@@ -52,7 +74,7 @@ function* referencesOf(element: Element): Generator<[id: string, times: number]>
   const isUse = /^(use|pattern)$/.test(element.localName)
   for (const { localName, value } of element.attributes) {
     if (isUse && localName === 'href') yield [value.trim().slice(1), USED_AGAIN]
-    for (const [, id] of value.matchAll(/url\(\s*["']?#([^"')]+)/g)) {
+    for (const [, id] of unescaped(value).matchAll(/url\(\s*["']?#([^"')]+)/g)) {
       // A marker stands at each corner of a line.
       const corners = element.getAttribute('points') ?? element.getAttribute('d') ?? ''
       const isMarked = localName.startsWith('marker') || /marker/.test(value)
@@ -64,6 +86,9 @@ function* referencesOf(element: Element): Generator<[id: string, times: number]>
 /** How many drawings the browser makes of a picture, beyond those that stand in it. */
 function madeBy(address: string): number {
   const picture = parseInert(textOf(address))
+  const written = new XMLSerializer().serializeToString(picture)
+  const plain = unescaped(written.replaceAll('&quot;', '"').replaceAll('&amp;', '&'))
+  if (hidesDrawings(plain)) return Number.POSITIVE_INFINITY
   for (const { textContent } of picture.getElementsByTagName('style')) {
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(textContent ?? '')

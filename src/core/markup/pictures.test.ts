@@ -52,8 +52,19 @@ test('a picture whose drawings stand for too many is refused with the reason, be
   const bomb = nested(10, '<rect id="a0"/>', uses)
   const wide = Uint16Array.from(`\ufeff${bomb}`, (letter) => letter.charCodeAt(0))
   const inside = `<svg xmlns="http://www.w3.org/2000/svg"><image href="data:image/svg+xml,${encodeURIComponent(bomb)}"/></svg>`
+  const masked = (way: (id: string) => string, sheet = '') =>
+    nested(
+      9,
+      '<mask id="a0"/>',
+      (last) => `<mask id="@">${`<rect ${way(last)}/>`.repeat(10)}</mask>`,
+      sheet,
+    )
   for (const content of [
     bomb,
+    masked((id) => `mask="u\\72l(#${id})"`).replace('href="#a9"', 'mask="url(#a9)"'),
+    masked((id) => `style="mask:var(--${id})"`, '<style>svg{--a0:url(#a0)}</style>'),
+    `<?xml-stylesheet href="data:text/css,${encodeURIComponent(sheet)}"?>${nested(9, '<mask id="a0"/>', masks)}`,
+    `<svg xmlns="http://www.w3.org/2000/svg"><g style="background:url('data:image/svg+xml,${encodeURIComponent(bomb)}')"/></svg>`,
     wide,
     inside,
     nested(9, '<mask id="a0"/>', masks, `<style>@media all{${sheet}}</style>`).replace(

@@ -35,22 +35,22 @@ const SUBJECTS: [words: string, answer: (question: string) => Answer | undefined
     '(?<!我)适|发展|开发|利用(?!等高线)|开垦|退耕|选址|[建修盖搭]|[能以]种|种[植什]|[农林牧产]业|优势',
     map.use,
   ],
-  [`^(?!.*(看|[见望高低陡${LESSON}]|方向|海拔)).*(${BUILT})`, map.use],
+  [`^(?!.*(看|[见望高低陡${LESSON}]|方向|海拔|距离)).*(${BUILT})`, map.use],
   ['陡崖.*[高差]', map.cliff],
   [
-    `^(?!.*(${HERE}|${NAMED}|之间|等高线))(.*[高低陡缓平绕大小].*(地.?[是叫为]|什么地)|.*([几五哪]种|什么是|[和有]).*地形|.*地形.*([几五]种|哪些))`,
+    `^(?!.*(${HERE}|${NAMED}|之间|等高线|河))(.*[高低陡缓平绕大小].*(地.?[是叫为]|什么地)|.*([几五哪]种|什么是|[和有]).*地形|.*地形.*([几五]种|哪些))`,
     kinds,
   ],
   [`(?=.*(${ASKS_WHAT}|${NAMED}))${GENERAL}(${WORDS})`, meaning],
   [
-    `部位|地形名称|${PLACE}[处地]?(是什么|.*地[形貌])|[凸凹弯]|越往里|等高线.*什么地|重[合叠]|闭合|山.*之间.*(什么|哪)`,
+    `部位|地形名称|${PLACE}[处地]?(是什么|.*地[形貌])|[凸凹弯]|越往|等高线.*什么地|重[合叠]|闭合|山.*之间.*(什么|哪)`,
     map.signs,
   ],
   ['等高距|等高线.*[差隔]', map.interval],
   ['通视|看[得不]?见|能.*看到|望见|挡', map.sight],
   ['最陡|哪[里儿].*陡', map.steepest],
   [
-    '海拔|高程|高[差度]|[高低深]多少|落差|[爬上]升|升高|哪[^个]*[高低]|最[高低]的?[地点处峰山位在多]|(中间|四周).*[高低]|山[顶峰].*在.*哪|多高|高不高|[山峰点处在坝].*多少米|多深',
+    '海拔|高程|高[差度]|[高低深]多少|落差|[爬上]升|升高|哪[^个]*[高低]|最[高低]的?[地点处峰山位在多]|(中间|四周).*[高低]|山[顶峰].*在.*哪|[山峰点处地顶里岛].*(多高|高不高)|[山峰点处在坝].*多少米|多深',
     map.height,
   ],
   ['流[向到往去]|[水河溪流].*([往向朝从].*[哪流]|方向|怎么流)', map.flow],
@@ -60,10 +60,10 @@ const SUBJECTS: [words: string, answer: (question: string) => Answer | undefined
     map.spacing,
   ],
   [
-    `([这此本框圈]|(?<!应)该).*(${FORMS})|属于|地形(?!图|高低)|地貌|地势|起伏|平地|平的|山区|这[张幅].*等高线`,
+    `([这此本框圈]|(?<!应)该).*(${FORMS})|属于|地形(?!图|高低)|地貌|地势|起伏|平地|平的|这[张幅].*等高线`,
     map.landform,
   ],
-  [`(${HERE}|[哪找]|发育).*[河湖溪泉水]|[河湖溪泉水].*([哪在]|出现)`, map.water],
+  [`(${HERE}|[哪找]|发育).*[河湖溪泉水]|[河湖溪泉水].*(哪里|在|出现)`, map.water],
   [WORDS, meaning],
   [`${HERE}|选区|屏幕|范围|[图区]域?.*面积|面积.*[图区]`, map.everything],
 ]
@@ -98,8 +98,9 @@ function ofMap(question: string): Answer | undefined {
   const [land, ...others] = otherLands(question, new RegExp(HERE).test(question))
   const isElsewhere = others.length > 0 || (land && land !== provinceOfMap())
   if (isElsewhere) return undefined
-  const text = question.replace(new RegExp(LESSONS, 'g'), LESSON)
-  const answer = SUBJECTS.find(([words]) => new RegExp(words).test(text))?.[1](question)
+  const asked = question.replaceAll('山区', '山地')
+  const text = asked.replace(new RegExp(LESSONS, 'g'), LESSON)
+  const answer = SUBJECTS.find(([words]) => new RegExp(words).test(text))?.[1](asked)
   return answer && land ? [`下面说的是这张图，不一定是整个${land}。\n`, ...answer] : answer
 }
 

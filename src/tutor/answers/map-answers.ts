@@ -148,7 +148,7 @@ export function use(question: string): Answer {
     ...point('结论', `${place ?? '先看坡度，再看水源和交通，最后看现在的土地利用'}。`),
     ...point(
       '依据',
-      `本图相对高差 ${relief}，高程 ${range}${flat}。等高线稀疏、靠近水源的缓坡适合耕作和建设；陡坡宜退耕还林，保持水土。`,
+      `本图相对高差 ${relief}，高程 ${range}${flat}。等高线稀疏、靠近水源的缓坡适合耕作和建设；25° 以上的陡坡宜退耕还林，保持水土。`,
     ),
     land,
   ]

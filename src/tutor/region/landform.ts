@@ -33,8 +33,8 @@ const isWide = ({ wKm, hKm }: RegionStats) => Math.min(wKm, hKm) >= 300
 /** Whether wide land is a plateau, mountains and all: it lies high, and rises and falls by much less than that. */
 const isHighland = (s: RegionStats) => isWide(s) && s.mean > 1000 && s.land.relief < s.mean / 3
 
-/** Whether wide land is high on one side and low on another: no single name fits both. */
-const isVaried = (s: RegionStats) => isWide(s) && s.highPart - s.lowPart > 1000
+/** Whether wide land holds high mountains and low ground: no single name fits both. */
+const isVaried = (s: RegionStats) => isWide(s) && s.highTenth - s.lowTenth > 1500
 
 type Verdict = Pick<Landform, 'kind' | 'basis'>
 
@@ -93,10 +93,10 @@ const highland = (s: RegionStats): Verdict => ({
   basis: [rises(s), '整体海拔高，起伏比海拔小得多'],
 })
 
-const varied = ({ highPart, lowPart }: RegionStats): Verdict => ({
+const varied = ({ highTenth, lowTenth }: RegionStats): Verdict => ({
   kind: '好几种地形',
   basis: [
-    `最高的一片平均海拔 ${inMetres(highPart)}，最低的一片平均海拔 ${inMetres(lowPart)}`,
+    `一成地面低于 ${inMetres(lowTenth)}，一成地面高于 ${inMetres(highTenth)}`,
     '各处差别很大，框选其中一处就能判读',
   ],
 })

@@ -8,7 +8,7 @@ import { showsSlopes, slopesOf } from '../../terrain/relief/slopes'
 import { type Form, formOf } from './forms'
 import { heightsOf, isWhole } from './heights'
 import { type Land, landOf } from './land'
-import { curvature, lineDensity, middleAndRim, takeSamples } from './samples'
+import { curvature, lineDensity, middleAndRim, takeSamples, tenths } from './samples'
 import { findTops, type Top } from './tops'
 
 /** A rectangle of the work grid in whole cells, both ends included. */
@@ -62,9 +62,9 @@ export interface RegionStats {
   edge: number
   /** How far the middle ninth lies below the lowest of the others. */
   hollow: number
-  /** Mean height of the lowest ninth, and of the highest. */
-  lowPart: number
-  highPart: number
+  /** Heights below and above which a tenth of the ground lies. */
+  lowTenth: number
+  highTenth: number
   land: Land
   /** What the piece is a part of. A whole map holds many forms and has none. */
   form?: Form
@@ -149,6 +149,7 @@ export function regionStats(win: RegionWindow): RegionStats | null {
     iv,
     dens: lineDensity(samples, iv),
     ...middleAndRim(samples, mean),
+    ...tenths(samples),
     land: landOf(work, win),
     form: (isAll && !win.sel) || !showsSlopes(work) ? undefined : formOf(piece),
   }

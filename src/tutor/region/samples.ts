@@ -72,10 +72,16 @@ function ninths({ heights, cw, ch }: Samples): number[] {
   return Array.from(sums, (sum, part) => sum / counts[part])
 }
 
-/** Mean heights of the middle ninth, of those around it, of the lowest and the highest; how hollow the middle is. */
+/** Heights below and above which a tenth of the ground lies. */
+export function tenths({ heights }: Samples) {
+  const known = heights.filter((height) => !Number.isNaN(height)).sort()
+  const at = (share: number) => known[Math.floor(share * (known.length - 1))]
+  return { lowTenth: at(0.1), highTenth: at(0.9) }
+}
+
+/** Mean heights of the middle ninth and of those around it, and how far it lies below the lowest. */
 export function middleAndRim(samples: Samples, mean: number) {
   const parts = ninths(samples)
-  const heights = parts.filter((height) => !Number.isNaN(height))
   const [middle] = parts.splice(4, 1)
   const known = parts.filter((height) => !Number.isNaN(height))
   const rim = known.reduce((sum, height) => sum + height, 0) / known.length
@@ -85,8 +91,6 @@ export function middleAndRim(samples: Samples, mean: number) {
     ctr: Number.isNaN(middle) ? mean : middle,
     edge: Number.isNaN(rim) ? mean : rim,
     hollow: Number.isNaN(hollow) ? 0 : hollow,
-    lowPart: Math.min(...heights),
-    highPart: Math.max(...heights),
   }
 }
 

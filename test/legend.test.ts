@@ -247,6 +247,28 @@ test('a symbol has its colour of the map', () => {
   setView('2d')
 })
 
+test('legends name what stands on the land that is seen, and sheets what lies in their frame', async () => {
+  const before = S.layers.length
+  const [near, far] = SYM_LIB[0].items
+  const told = () => {
+    setView('2d')
+    const box = $('legendPanel').textContent!
+    setView('map')
+    const sheet = $('aroundMap').textContent!
+    setView('2d')
+    return [box, sheet].map((text) => [near, far].map(({ name }) => text.includes(name)))
+  }
+  const unnamed = { y: 50, showName: false }
+  S.symbols = [near, far].map(({ id, name }, n) => ({ sym: id, name, x: 20 + 160 * n, ...unnamed }))
+  draw2d()
+  expect(told()).toEqual([[true, true], [true, true]]) // biome-ignore format: pairs
+  await load(Object.assign(ridge('别处'), { xll: 6, xur: 6.2 }))
+  expect(told()).toEqual([[false, false], [false, false]]) // biome-ignore format: pairs
+  setCurLayer(before - 1)
+  S.layers.splice(before)
+  S.symbols = []
+})
+
 test('a line of sight is explained as long as its layer shows it', () => {
   S.losLine = { ax: 10, ay: 10, bx: 90, by: 90, blocked: false, hA: 2, hB: 2 }
   const sheet = () => {

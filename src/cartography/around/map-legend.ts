@@ -1,10 +1,16 @@
 import { mk } from '../../core/markup/element'
 import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
-import { intervalsOf, keysOfMap, linedLands, titleOf } from '../../mapview/contours/land-seen'
+import {
+  intervalsOf,
+  keysOfMap,
+  linedLands,
+  titleOf,
+  wholeStage,
+} from '../../mapview/contours/land-seen'
 import { mapInnerBox } from '../../mapview/hand/fits'
 import { stageSize, viewLayer } from '../../mapview/view/view'
-import { type LegendRow, legendRows } from '../legend/parts'
+import { type LegendRow, rowsIn } from '../legend/parts'
 import { placeLegend } from './legend-place'
 import { type Head, type Plate, plateOf, type Row } from './legend-plate'
 import type { Piece, Rect } from './pieces'
@@ -24,18 +30,17 @@ function groundColours(window?: Box): Head {
 }
 
 /** The colours within the frame of the map, and how far apart the lines are. */
-function headOf(): Head {
-  const window = mapInnerBox(...stageSize())
+function headOf(window: Box): Head {
   const { keys, notes } = groundColours(window)
   const intervals = intervalsOf(linedLands(window))
   return { keys, notes: intervals ? [...notes, `等高距 ${intervals}`] : notes }
 }
 
-/** The rows, each with the text that the user gave it. Two layers may have rows of one kind. */
-function rowsOnMap(isListed: (row: LegendRow) => boolean): Row[] {
+/** The rows of what lies in a part of the stage, each with the text that the user gave it. Two layers may have rows of one kind. */
+function rowsOnMap(window: Box, isListed: (row: LegendRow) => boolean): Row[] {
   const { rows } = mapFx()
   const listed = new Map<string, Row>()
-  for (const row of legendRows()) {
+  for (const row of rowsIn([window])) {
     const { onMap, name } = row
     if (!onMap || listed.has(onMap) || !isListed(row)) continue
     listed.set(onMap, { ...row, text: rows[onMap] || name })
@@ -49,8 +54,9 @@ export type LegendPiece = Plate & Piece
 export function legendPiece(box: Box, north?: Rect): LegendPiece | undefined {
   if (!viewLayer()) return undefined
   const { mapLegendSym: withSymbols, mapLegendFs: size } = S.settings
-  const rows = rowsOnMap(({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
-  const head = headOf()
+  const window = mapInnerBox(...stageSize())
+  const rows = rowsOnMap(window, ({ onMap }) => withSymbols || !onMap!.startsWith('sym:'))
+  const head = headOf(window)
   const layOut = (count: number) => plateOf(head, rows, count, size)
   const plate = placeLegend(box, north, size, mapFx().legend, layOut)
   return plate && { ...plate, key: 'legend', isOnMap: true }
@@ -63,7 +69,7 @@ const AROUND = { left: 14, above: 84, below: 30 }
 export function pictureLegend(): Element | undefined {
   const [W, H] = stageSize()
   const { left, above, below } = AROUND
-  const rows = rowsOnMap(({ isOff }) => !isOff)
+  const rows = rowsOnMap(wholeStage(), ({ isOff }) => !isOff)
   // The interval stands in the title of the picture.
   const layOut = (count: number) => plateOf(groundColours(), rows, count, 1)
   let plate = layOut(1)

@@ -1,7 +1,8 @@
 import { keep, kept } from '../../core/basics/keep'
 import { $, h, mk, setText } from '../../core/markup/element'
 import type { FramePainter } from '../../mapview/view/frame'
-import { type LegendRow, legendRows, legToggle } from './parts'
+import { areasInSight } from './in-sight'
+import { type LegendRow, legToggle, rowsIn } from './parts'
 import { renderRamps } from './ramp'
 import { drawSample, SAMPLE } from './samples'
 
@@ -27,7 +28,7 @@ let shown = ''
 /** Brings the list in step with the map. Costs little when nothing has changed. */
 function renderLegendPanel() {
   renderRamps()
-  const rows = legendRows()
+  const rows = rowsIn(areasInSight())
   // Without anything to tell it would only lie over the page.
   $('legendFloat').hidden = !$('lfRamps').childElementCount && !rows.length
   const text = JSON.stringify(rows)

@@ -2,7 +2,7 @@ import { chooseInPanel } from '../../core/input/panels'
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { curLayer, isLayerShown } from '../../core/state/layers'
-import type { MapSymbol } from '../../core/state/records'
+import type { Box, MapSymbol } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { indexStep } from '../../mapview/contours/contour-lines'
@@ -15,6 +15,7 @@ import { viewLayer } from '../../mapview/view/view'
 import { buildBase } from '../../terrain/relief/base-raster'
 import { showsObjects } from '../objects/map-objects'
 import { symTypeName } from '../symbols/symbol-library'
+import { isAnyIn, toStage } from './in-sight'
 import type { Sample } from './samples'
 
 /*
@@ -38,6 +39,8 @@ export interface LegendRow {
   toggle(): string
   /** The legend on the map lists it too. By this name the user's text for the row is kept. */
   onMap?: string
+  /** Whether any of them lies in an area of the stage. Absent for what has no place of its own. */
+  isIn?(area: Box): boolean
 }
 
 /**
@@ -47,6 +50,10 @@ export interface LegendRow {
 export const legendParts: (() => LegendRow[])[] = []
 
 export const legendRows = () => legendParts.flatMap((part) => part())
+
+/** The rows of what lies in any of these areas of the stage. */
+export const rowsIn = (areas: Box[]) =>
+  legendRows().filter(({ isIn }) => !isIn || areas.some((area) => isIn(area)))
 
 /** Hides what a row stands for, or shows it again. False when there is no such row. */
 export function legToggle(key: string): boolean {
@@ -143,6 +150,11 @@ function markRow(layer: Layer): LegendRow {
       return told('高程注记', isOff)
     },
     onMap: showsObjects(layer) ? 'elev' : undefined,
+    isIn: (area) =>
+      toStage(
+        layer,
+        layer.elevMarks.map(({ x, y }) => [x, y]),
+      ).some((place) => isAnyIn([place], area)),
   }
 }
 
@@ -160,6 +172,8 @@ function symbolRow(layer: Layer, [type, symbols]: [string, MapSymbol[]]): Legend
       return told(`「${type}」`, isOff)
     },
     onMap: showsObjects(layer) ? `sym:${type}` : undefined,
+    isIn: (area) =>
+      symbols.some(({ poly, x = 0, y = 0 }) => isAnyIn(toStage(layer, poly ?? [[x, y]]), area)),
   }
 }
 

@@ -38,17 +38,19 @@ function meets({ points }: Shapes, from: number, to: number, { x0, y0, x1, y1 }:
   )
 }
 
+/** Whether any stretch of a feature can lie in a box. */
+export function isShapeIn(shapes: Shapes, index: number, box: Box): boolean {
+  const [start, end] = [shapes.starts[index], shapes.starts[index + 1]]
+  for (let n = start; n < end; n++) if (meets(shapes, Math.max(start, n - 1), n, box)) return true
+  return false
+}
+
 /** Whether any line or point of a layer lies on the terrain that it is cut to. */
 export function isAnyOnTerrain(layer: Layer & Required<Pick<Layer, 'feat'>>): boolean {
   const clip = clipBox(layer)
   const shapes = clip && shapesOf(layer.feat)
   if (!shapes) return true
-  return layer.feat.items.some((_, index) => {
-    const [start, end] = [shapes.starts[index], shapes.starts[index + 1]]
-    for (let n = start; n < end; n++)
-      if (meets(shapes, Math.max(start, n - 1), n, clip)) return true
-    return false
-  })
+  return layer.feat.items.some((_, index) => isShapeIn(shapes, index, clip))
 }
 
 /** Whether a place on the globe lies on the terrain that a layer is cut to. */

@@ -1,9 +1,10 @@
 import type { LegendRow } from '../../cartography/legend/parts'
 import type { Sample } from '../../cartography/legend/samples'
+import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { pushUndo } from '../../mapview/undo/history'
-import { viewAffine } from '../../mapview/view/view'
-import { clipBox, isInside } from './clip'
+import { screenToDem, viewAffine } from '../../mapview/view/view'
+import { clipBox, isInside, isShapeIn } from './clip'
 import { isStanding } from './draw-names'
 import { type FeatureLayer, featureLayers } from './feature-layer'
 import { KINDS, kindName } from './kinds'
@@ -37,6 +38,27 @@ function countKinds(layer: FeatureLayer): Map<string, number> {
   return counts
 }
 
+/** Whether any feature of a kind that is switched on lies in an area of the stage. */
+function isKindIn(layer: FeatureLayer, kind: string, { x0, y0, x1, y1 }: Box): boolean {
+  const to = viewAffine(layer)
+  const shapes = to && shapesOf(layer.feat)
+  if (!shapes) return false
+  const [left, top] = screenToDem(x0, y0)
+  const [right, bottom] = screenToDem(x1, y1)
+  const area = { x0: left - to.ox, y0: top - to.oy, x1: right - to.ox, y1: bottom - to.oy }
+  const clip = clipBox(layer) ?? area
+  const box = {
+    x0: Math.max(area.x0, clip.x0),
+    y0: Math.max(area.y0, clip.y0),
+    x1: Math.min(area.x1, clip.x1),
+    y1: Math.min(area.y1, clip.y1),
+  }
+  if (box.x0 > box.x1 || box.y0 > box.y1) return false
+  return layer.feat.items.some(
+    (item, n) => item.kind === kind && layer.itemOn?.[n] !== false && isShapeIn(shapes, n, box),
+  )
+}
+
 const told = (name: string, isOn: boolean) => `「${name}」已${isOn ? '显示' : '隐藏'}`
 
 function kindRow(layer: FeatureLayer, kind: string, count: number): LegendRow {
@@ -53,10 +75,11 @@ function kindRow(layer: FeatureLayer, kind: string, count: number): LegendRow {
       return told(kindName(kind), isOff)
     },
     onMap: isOff ? undefined : `feat:${kind}`,
+    isIn: (area) => isKindIn(layer, kind, area),
   }
 }
 
-function namesRow(layer: FeatureLayer): LegendRow {
+function namesRow(layer: FeatureLayer, kinds: string[]): LegendRow {
   const isOff = layer.sub.flab === false
   return {
     key: `flab:${layer.id}`,
@@ -69,6 +92,7 @@ function namesRow(layer: FeatureLayer): LegendRow {
       layer.sub = { ...layer.sub, flab: isOff }
       return told('要素标注', isOff)
     },
+    isIn: (area) => kinds.some((kind) => isKindIn(layer, kind, area)),
   }
 }
 
@@ -81,6 +105,6 @@ export function featureRows(): LegendRow[] {
       const counts = countKinds(layer)
       const shown = [...counts].sort(([a], [b]) => kinds.indexOf(a) - kinds.indexOf(b))
       const rows = shown.map(([kind, count]) => kindRow(layer, kind, count))
-      return layer.fLabels?.length ? [...rows, namesRow(layer)] : rows
+      return layer.fLabels?.length ? [...rows, namesRow(layer, [...counts.keys()])] : rows
     })
 }

@@ -1,6 +1,8 @@
+import { isAnyIn } from '../../cartography/legend/in-sight'
 import type { LegendRow } from '../../cartography/legend/parts'
 import { S } from '../../core/state/state'
 import { classOf, parcelsOf, turnClass } from './land'
+import { ringOnStage } from './parcels'
 
 /** The classes that have parcels. */
 export const landLegendRows = () =>
@@ -18,5 +20,6 @@ export const landLegend = () =>
       isOff: !on,
       toggle: () => turnClass(classOf(id)!),
       onMap: on ? `land:${id}` : undefined,
+      isIn: (area) => parcelsOf(id).some(({ p }) => isAnyIn(ringOnStage(p), area)),
     }),
   )

@@ -1,3 +1,4 @@
+import { isLineIn } from '../../cartography/legend/in-sight'
 import type { LegendRow } from '../../cartography/legend/parts'
 import { isLayerShown } from '../../core/state/layers'
 import type { Route } from '../../core/state/records'
@@ -19,6 +20,7 @@ function rowOf(layer: Layer, route: Route, index: number): LegendRow {
       return `${name} 已${off ? '显示' : '隐藏'}`
     },
     onMap: off || !isLayerShown(layer) || !viewAffine(layer) ? undefined : `route:${color}:${name}`,
+    isIn: (area) => isLineIn(layer, route.pts, area),
   }
 }
 

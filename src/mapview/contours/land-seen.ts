@@ -52,7 +52,7 @@ function landsShown(): Land[] {
   )
 }
 
-function wholeStage(): Box {
+export function wholeStage(): Box {
   const [x1, y1] = stageSize()
   return { x0: 0, y0: 0, x1, y1 }
 }

@@ -1,5 +1,6 @@
 import { startLibrary } from './dialogs/library'
 import { openProjectFromShell } from './dialogs/open'
+import { startLeftHere } from './files/left-here'
 import { startLastWorkspace } from './last-workspace'
 import { startAutosave } from './stores/autosave'
 import { startChanges } from './workspace/changes'
@@ -11,6 +12,7 @@ export const projectModules = {
   'owner of the work': startWorkOwner,
   'project library': startLibrary,
   'last workspace': startLastWorkspace,
+  'what files lack': startLeftHere,
   autosave: startAutosave,
   'handed projects': openProjectFromShell,
 }

@@ -598,6 +598,19 @@ test('a browser looks after the file of a project, too', async () => {
   expect(LESSON.slides[0].title).toBe('下载之后')
 })
 
+test('what a file lacks is said once', async () => {
+  window.Tolvane = host as TolvaneBridge
+  chosen = 'D:\\田.tolvane'
+  S.land.items = [{ id: 'a', t: 'farm', p: [], name: '' }]
+  runCommand('projSaveAs')
+  await says('项目已另存为：田.tolvane。「用地」只在这台电脑上，没有装进去')
+  rename('田边')
+  save()
+  await expect.poll(() => $('toast').textContent).toMatch(/并写入 田\.tolvane$/)
+  S.land.items = []
+  window.Tolvane = undefined
+})
+
 test('a file is what its first letters say, whatever it is called', async () => {
   const snapshot = await projSnapshot()
   for (const name of ['课.zip', '课.tolvane(1)', '课']) {

@@ -4,6 +4,7 @@ import { askNamed, user } from '../../core/outside/server'
 import { strangeAnswer } from '../../core/outside/server-answers'
 import { curLayer } from '../../core/state/layers'
 import { toast } from '../../core/windows/messages'
+import { leftHere } from '../../project/files/left-here'
 import { editCount } from '../../project/workspace/copies'
 import { projName } from '../../project/workspace/current'
 import { projThumb } from '../../project/workspace/snapshot'
@@ -23,7 +24,6 @@ import {
   kilobytes,
   splitTags,
 } from './contents'
-import { leftHere } from './left-here'
 import { MOST, megabytes, type PackWords, packWorkspace } from './payload'
 
 /** Letters of the longest cover that is sent. */

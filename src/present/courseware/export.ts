@@ -2,15 +2,13 @@ import { pause } from '../../core/basics/timing'
 import { reason, toast } from '../../core/windows/messages'
 import { type Busy, hideLoading, PAINT_MS, showLoading } from '../../core/work/busy'
 import { safeFileName } from '../../core/work/files'
-import { modelsLeftOut } from '../../embeds/models/own-models'
 import { commitTextInput } from '../../mapview/tools/text-input'
-import { mediaLeftOut } from '../../objects/media/record'
+import { leftHere } from '../../project/files/left-here'
 import { type FileKind, saveTextAs } from '../../project/files/write-file'
 import { hasWork } from '../../project/workspace/changes'
 import { projName } from '../../project/workspace/current'
 import { takeWorkspace } from '../../project/workspace/snapshot'
 import { coursewareText } from './document-text'
-import { nameSome } from './left-out'
 
 const MEDIA_TYPE = 'text/html'
 
@@ -38,9 +36,8 @@ function* counted(count: (letters: number) => void) {
 
 /** What follows the size of the file: how it is used, or what it lacks. */
 function aboutFile(): string {
-  const lacking = [...mediaLeftOut(), ...modelsLeftOut()]
-  if (!lacking.length) return '双击打开，地图照样能拖动'
-  return `${nameSome(lacking)}只在这台电脑上，没有装进去`
+  const left = leftHere()
+  return left ? `${left}只在这台电脑上，没有装进去` : '双击打开，地图照样能拖动'
 }
 
 /** Saves the lesson as one file that any browser opens, with live maps. */

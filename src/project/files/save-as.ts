@@ -17,6 +17,7 @@ import {
 import { inTurn } from '../workspace/turns'
 import { isSameFile } from './chosen-file'
 import { isSameName, isThere } from './home'
+import { tellLeftHere } from './left-here'
 import {
   copyWorkspace,
   keepProject,
@@ -63,8 +64,9 @@ async function exportAs(wanted: string): Promise<boolean> {
     await whyNot(keepProject(copy, home))
     setProject({ name, id, file: home })
     if (isBound(file)) await noteInFile(copy)
-    if (isBound(file)) toast(`项目已另存为：${file.label}`, 3400)
-    else toast(`已导出项目文件：${file.label}`, 3200)
+    const left = tellLeftHere()
+    const done = isBound(file) ? '项目已另存为' : '已导出项目文件'
+    toast(`${done}：${file.label}${left}`, left ? 7000 : 3400)
     return true
   } catch (error) {
     toast(`导出项目文件失败：${reason(error)}`, 3800, true)

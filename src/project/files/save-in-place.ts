@@ -29,6 +29,7 @@ import {
 import { projThumb, type Taken, takeWorkspace } from '../workspace/snapshot'
 import { inSlotTurn } from '../workspace/turns'
 import { isOwnProject, ownVersion, savingPupil, workOwner } from '../workspace/work-owner'
+import { tellLeftHere } from './left-here'
 import { projWriteFile } from './write-file'
 
 /** The workspace as it is saved now, and how many edits are in it. */
@@ -141,8 +142,9 @@ function tellSaved(name: string, library?: string, file?: string) {
   const isPupils = !label && savingPupil() !== undefined
   if (isPupils) return toast(`${kept}，想带走就用「项目另存为」`, 4200)
   if (!label) return toast(kept, 2600)
-  if (!file) return toast(`${kept}，并写入 ${label}`, 3200)
-  toast(`${kept}，但写入项目文件失败：${file}`, 4200, true)
+  if (file) return toast(`${kept}，但写入项目文件失败：${file}`, 4200, true)
+  const left = tellLeftHere()
+  toast(`${kept}，并写入 ${label}${left}`, left ? 7000 : 3200)
 }
 
 /** What came of a save: `other` when the file holds a state that this workspace doesn't know. */

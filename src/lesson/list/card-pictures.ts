@@ -1,10 +1,11 @@
+import { isInClass } from '../../core/state/mode'
 import { S } from '../../core/state/state'
 import { renderSlideList } from '../deck/pages'
 import { isPageView, shownPage } from '../page/page-state'
 import { hasTerrain } from '../pictures/closed-page'
 import { type Sight, sightOf } from '../pictures/page-sight'
 import { isPicturing } from '../pictures/picture-pages'
-import { LESSON, OUTDATED, type Page, type PageState } from '../records/state'
+import { LESSON, OUTDATED, type Page, type PageState, slideOf } from '../records/state'
 import { drawCards } from './slide-list'
 
 /** The version of this way of taking pictures. */
@@ -56,6 +57,13 @@ function isOld(page: Page): boolean {
 }
 
 const isOnStage = (page: PageState) => page === shownPage() && isPageView(S.shown)
+
+/** The picture of the current page, unless the page has changed since. A class changes it for a while. */
+export function pictureOfNow(): string | undefined {
+  const page = slideOf()
+  const isOutdated = page && isOnStage(page) && !isInClass() && isOld(page)
+  return isOutdated ? undefined : page?.thumb
+}
 
 /** Closed pages that are still to be pictured since all were compared with their pictures. */
 let old: Page[] = []

@@ -2,6 +2,7 @@ import { mapFx, savedAuthor, typedAuthor } from '../../cartography/around/settin
 import { yieldFrame } from '../../core/basics/timing'
 import { localVersion } from '../../core/outside/version'
 import { S } from '../../core/state/state'
+import { pictureOfNow } from '../../lesson/list/card-pictures'
 import { lessonCaptureState } from '../../lesson/page/page-state'
 import { asPrepared } from '../../lesson/page/prepared'
 import { pagePicture } from '../../lesson/pictures/page-picture'
@@ -104,7 +105,7 @@ export async function projSnapshot(name?: string): Promise<Snapshot> {
 
 /** Picture of the project for the library, as a data address: the page or map that is shown. */
 export async function projThumb(): Promise<string | null> {
-  const { thumb } = slideOf() ?? {}
+  const thumb = pictureOfNow()
   if (thumb) return thumb
   try {
     return (await pagePicture(320)).toDataURL('image/jpeg', 0.72)

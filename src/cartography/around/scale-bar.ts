@@ -4,7 +4,7 @@ import { growth } from '../../mapview/contours/contour-labels'
 import { LENGTHS, scaleText } from '../../mapview/screen/scale-bar'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import { metresPerPixel, viewLayer } from '../../mapview/view/view'
-import type { Piece, Rect } from './pieces'
+import { type Piece, type Rect, smallness } from './pieces'
 import { factor, mapFx } from './settings'
 
 /** Pixels that the bar should come near to without passing them. */
@@ -24,18 +24,20 @@ const INK = '#2b3440'
 const EDGE = 10
 const LETTERS = { size: 12, weight: 600, edge: 0, anchor: 'middle' } as const
 
-/** The scale bar, in a corner of the map where the legend isn't. */
+/** The scale bar, in a corner of the map where the legend isn't. It shrinks with the sheet, as that does. */
 export function scalePiece(box: Box, page: Rect, legend?: Rect): Piece | undefined {
   if (!viewLayer()) return undefined
   const { scale, texts } = mapFx()
   const [top, bottom] = [box.y0, box.y1].map((y) => y * growth())
-  const metresPerUnit = metresPerPixel((top + bottom) / 2) * growth()
-  const metres = barLength(metresPerUnit, factor(scale.k), page.w)
+  const size = smallness()
+  const metresPerUnit = metresPerPixel((top + bottom) / 2) * growth() * size
+  const metres = barLength(metresPerUnit, factor(scale.k), page.w / size)
   if (!metres) return undefined
   const length = metres / metresPerUnit
   const text = texts.scaleLabel || scaleText(metres, top, bottom)
   const textWidth = widthOf(text, LETTERS.size, LETTERS.weight)
-  const [w, h] = [Math.max(length + 64, textWidth + 12), 36]
+  const plate = { width: Math.max(length + 64, textWidth + 12), height: 36 }
+  const [w, h] = [plate.width * size, plate.height * size]
   const low = box.y1 - h - EDGE
   const beside = legend ? [{ x: legend.x + legend.w + 8, y: low }] : []
   const above = legend ? [{ x: legend.x, y: legend.y - h - 8 }] : []
@@ -51,8 +53,9 @@ export function scalePiece(box: Box, page: Rect, legend?: Rect): Piece | undefin
       ...[...beside, { x: right, y: low }, ...above].filter(inside),
       { x: box.x0 + EDGE, y: box.y0 + EDGE },
     ],
-    draw(group) {
-      mk('rect', { width: w, height: h, rx: 4, fill: 'rgba(255,255,255,.88)' }, group)
+    draw(sheet) {
+      const group = mk('g', { transform: `scale(${size})` }, sheet)
+      mk('rect', { ...plate, rx: 4, fill: 'rgba(255,255,255,.88)' }, group)
       for (let part = 0; part < 4; part++) {
         const place = { x: 9 + (part * length) / 4, y: 21, width: length / 4, height: 7 }
         const fill = part % 2 ? '#fff' : INK

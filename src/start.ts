@@ -179,7 +179,7 @@ import { laserPointer } from './present/tools/held'
 import { penPointer } from './present/tools/pen'
 import { screenPointer } from './present/tools/screen'
 import { afterOtherPupil, isHandedIn } from './project/dialogs/next-pupil'
-import { adviseOnProject, homeDrop, projectDrop } from './project/dialogs/open'
+import { adviseOnProject, fileDrop, homeDrop } from './project/dialogs/open'
 import { projectModules } from './project/entries'
 import { afterReturn, coverAfterHome } from './project/last-workspace'
 import { projectCommands, saveKey } from './project/project-commands'
@@ -193,7 +193,6 @@ import { pageZoomKeys } from './shell/page-zoom'
 import { whileSwitchedOn } from './shell/save-mark'
 import { terrainModules } from './terrain/entries'
 import { adviseOnTerrain } from './terrain/files/read-dem'
-import { terrainDrop } from './terrain/files/source-panel'
 import { chooseFirstExaggeration, terrainSteps } from './terrain/layer/pipeline'
 import { beforeOtherTerrain, setDEM } from './terrain/layer/set-dem'
 import { terrain3dModules, terrainMarks } from './terrain3d/entries'
@@ -461,11 +460,10 @@ keyHandlers.push(mapKeys, shortcutsKey)
 
 /**
  * Who is asked first about what is dropped on the stage, about a copy, and about what is pasted. What
- * is marked inside an object comes before the object. Terrain takes any file that is left; spreadsheets
+ * is marked inside an object comes before the object. `fileDrop` takes any file that is left; spreadsheets
  * put a picture beside a table.
  */
-dropHandlers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, projectDrop)
-dropHandlers.push(terrainDrop)
+dropHandlers.push(homeDrop, atlasTakes, sheetDrop, symbolDrop, objectDrop, fileDrop)
 copyHandlers.push(cellCopy, objectCopy)
 pasteHandlers.push(atlasTakes, cellPaste, tablePaste, picturePaste, objectPaste)
 

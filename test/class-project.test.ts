@@ -6,7 +6,7 @@ import { pushUndo } from '../src/mapview/undo/history'
 import { openProjLib } from '../src/project/dialogs/library'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { leaveWork } from '../src/project/dialogs/next-pupil'
-import { projectDrop, projOpenFile } from '../src/project/dialogs/open'
+import { fileDrop, projOpenFile } from '../src/project/dialogs/open'
 import { projName } from '../src/project/workspace/current'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { load, ridge } from './ridge'
@@ -35,7 +35,7 @@ const buttons = () => [...document.querySelectorAll<HTMLElement>('.work-dialog b
 async function open(file: string, choice?: string) {
   const dataTransfer = new DataTransfer()
   dataTransfer.items.add(new File([file], '等高线.tolvane'))
-  projectDrop(new DragEvent('drop', { dataTransfer }))
+  fileDrop(new DragEvent('drop', { dataTransfer }))
   const button = () => buttons().find(({ textContent }) => textContent === choice)
   if (choice) await expect.poll(button).toBeTruthy()
   if (choice) press(button()!)

@@ -15,7 +15,7 @@ import type { TextObject } from '../lesson/records/objects'
 import { LESSON, slideObjects } from '../lesson/records/state'
 import { pushUndo } from '../mapview/undo/history'
 import { editObjectText } from '../objects/text/text-editor'
-import { openFromLibrary, projectDrop } from './dialogs/open'
+import { fileDrop, openFromLibrary } from './dialogs/open'
 import { covered } from './files/save-in-place'
 import { startLastWorkspace } from './last-workspace'
 import type { Snapshot } from './records/records'
@@ -102,7 +102,7 @@ const hand = (path: string) => handOver({ filePath: path, fileName: labelOf(path
 function drop(name: string, text: string) {
   const dataTransfer = new DataTransfer()
   dataTransfer.items.add(new File([text], name))
-  projectDrop(new DragEvent('drop', { dataTransfer }))
+  fileDrop(new DragEvent('drop', { dataTransfer }))
 }
 
 const mark = () => $('ptDirty').textContent

@@ -1,3 +1,4 @@
+import { redraw } from '../../core/joints/redraw'
 import { askNamed, user } from '../../core/outside/server'
 import { pagePicture } from '../../lesson/pictures/page-picture'
 import { commitTextInput } from '../../mapview/tools/text-input'
@@ -62,8 +63,9 @@ export async function packWork({ class_id, lesson_id, ...about }: WorkToSend): P
   if (!user()) throw new Error('还没登录，先登录再交作品')
   if (!class_id) throw new Error('还不知道要交给哪个班')
   if (!title) throw new Error('给这份作品起个名字')
-  // The picture is drawn later, and from the page alone.
+  // What is being typed belongs into the picture, too, which has what is drawn.
   commitTextInput()
+  redraw()
   const edits = editCount()
   const { text: payload, isReduced } = packWorkspace(title, WORDS)
   const kind = KINDS.find((known) => known === about.kind) ?? '地图制图'

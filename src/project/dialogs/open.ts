@@ -179,8 +179,8 @@ function openDropped(data: DataTransfer | null, otherwise: (brought: Brought) =>
 }
 
 /** The first project file that is dropped is opened; without one, the first terrain. */
-export const projectDrop: DropHandler = ({ dataTransfer }) =>
-  openDropped(dataTransfer, loadFirstTerrain)
+export const fileDrop: DropHandler = ({ dataTransfer }) =>
+  openDropped(dataTransfer, loadFirstTerrain) || loadFirstTerrain(broughtBy(dataTransfer))
 
 /** The home page takes projects alone: whatever else is dropped there would land unseen beneath it. */
 export const homeDrop: DropHandler = ({ dataTransfer }) => {

@@ -1,5 +1,4 @@
-import { type Brought, besides, broughtBy, tellLeftOut } from '../../core/input/brought'
-import type { DropHandler } from '../../core/input/incoming'
+import { type Brought, besides, tellLeftOut } from '../../core/input/brought'
 import { $, setText } from '../../core/markup/element'
 import { toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
@@ -14,9 +13,6 @@ export function loadFirstTerrain(brought: Brought): boolean {
   else if (others) toast(others, 4200, true)
   return !!file || !!others
 }
-
-export const terrainDrop: DropHandler = ({ dataTransfer }) =>
-  loadFirstTerrain(broughtBy(dataTransfer))
 
 export function startSourcePanel() {
   setText($('demFormats'), `支持 ${terrainWords}`)

@@ -198,8 +198,9 @@ const SMALLEST_SHARE = 4 * PIECE
 /** How long a write waits for room that the browser needs for something else, such as a download. In ms. */
 const PATIENCE = 20_000
 const TRY_AGAIN = 250
-/** The browser takes seconds to give the disk back what was removed. */
+/** The browser takes seconds to give the disk back what was removed. Longer nobody waits to hear that it is full. */
 const TRY_AFTER_SWEEP = 2000
+const LONGEST_AFTER_SWEEP = 6000
 
 /**
  * Writes shares until all are there. When the browser has no room for one, smaller ones are tried at once, and what
@@ -211,7 +212,7 @@ async function writeAll(
   putRecords: (store: Stores) => unknown,
   tell: Progress,
 ): Promise<void> {
-  const end = performance.now() + PATIENCE
+  let end = performance.now() + PATIENCE
   let largest = LARGEST_SHARE
   let hasSwept = false
   for (;;) {
@@ -220,7 +221,10 @@ async function writeAll(
     } catch (error) {
       if (performance.now() > end) throw error
       if (isLastingFailure(error)) {
-        hasSwept ||= partUsers.length > 0 && (await dropUnused(parts.keys()).catch(() => false))
+        if (!hasSwept) {
+          hasSwept = partUsers.length > 0 && (await dropUnused(parts.keys()).catch(() => false))
+          end = Math.min(end, performance.now() + LONGEST_AFTER_SWEEP)
+        }
         if (!hasSwept) throw error
         await pause(TRY_AFTER_SWEEP)
         continue

@@ -88,8 +88,9 @@ export function affineToMap(
 ): Affine | null {
   if (!grid?.geo) return null
   const { cols, rows, geo } = grid
-  const [west, north] = lonLatToMap(geo.xll, geo.yur)
-  const [east, south] = lonLatToMap(geo.xur, geo.yll)
+  const turn = turnTo(middleLon(geo), 0)
+  const [west, north] = lonLatToMap(geo.xll + turn, geo.yur)
+  const [east, south] = lonLatToMap(geo.xur + turn, geo.yll)
   return { ox: west, oy: north, sx: (east - west) / cols, sy: (south - north) / rows }
 }
 

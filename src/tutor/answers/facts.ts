@@ -1,4 +1,5 @@
 import { typedTitle } from '../../cartography/around/settings'
+import { plainLon } from '../../core/basics/geodesy'
 import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import type { Facts } from '../../core/markup/facts'
 import { curLayer } from '../../core/state/layers'
@@ -22,7 +23,7 @@ function basemapFacts(): Facts {
   const [lon, lat] = mapToLonLat(S.view.x, S.view.y)
   return [
     ['当前视图', '纯底图（未载入 DEM）'],
-    ['中心经纬度', `${lon.toFixed(4)}°E, ${lat.toFixed(4)}°N`],
+    ['中心经纬度', `${plainLon(lon).toFixed(4)}°E, ${lat.toFixed(4)}°N`],
     ['每像素', `${metresPerPixel().toFixed(1)} m`],
   ]
 }

@@ -3,7 +3,7 @@ import { redraw } from '../../core/joints/redraw'
 import { $, h, mk, setText } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { findRoom } from '../../core/windows/free-place'
-import type { Area } from '../../core/windows/in-sight'
+import { type Area, elementsOnPage } from '../../core/windows/in-sight'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { toast } from '../../core/windows/messages'
 import { unplace } from '../../core/windows/movable'
@@ -45,16 +45,36 @@ export function questionPlace(): Area[] {
 
 /** The height of the card with a long explanation. */
 const EXPLAINED = 'min(450px, 82vh)'
+/** Its widths, in pixels: in a small window there may be no room for a wide one beside the place. */
+const WIDTHS = [520, 430, 350, 280]
+
+function hidesPlace(): boolean {
+  const [card] = elementsOnPage(dialog.box)
+  return questionPlace().some(
+    ({ left, right, top, bottom }) =>
+      left < card.right && right > card.left && top < card.bottom && bottom > card.top,
+  )
+}
 
 /**
  * Keeps the whole card on the screen, and off the place that is asked about. A question has room for
- * its explanation below, so that the answer doesn't move the card.
+ * its explanation below, so that the answer doesn't move the card. False when it hides the place.
  */
-function placeCard() {
+function findPlace(): boolean {
   const { box } = dialog
   box.style.minHeight = EXPLAINED
   findRoom(box, document.body)
+  const isFree = !hidesPlace()
   box.style.minHeight = ''
+  return isFree
+}
+
+/** Places the card for another question, as wide as that allows. */
+function placeCard() {
+  for (const width of WIDTHS) {
+    dialog.box.style.setProperty('--card', `${width}px`)
+    if (findPlace()) return
+  }
 }
 
 function answer(picked: number) {

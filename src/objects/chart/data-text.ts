@@ -19,9 +19,14 @@ const NUMBER =
 /** 万 and 亿 behind a number, also as 百万 or 万亿. */
 const COUNT = /^ ?[十百千]?[万亿]+/
 const POWERS: Record<string, number> = { 十: 1, 百: 2, 千: 3, 万: 4, 亿: 8 }
+/** 百 and 千 by themselves, but for those that begin a unit, as in 千米 or 百帕. */
+const FEW = /^ ?[百千](?![克米瓦卡帕伏安赫焦牛升字比巴])/
 
-/** What follows makes another number of it: a power of ten, or digits with no word or bracket before them. */
-const GOES_ON = /^(?: ?[×^]| ?x ?\d|[^\p{L}\p{Ps}]*[\d¼-¾²³¹⁰-⁹])/iu
+/**
+ * What follows makes another number of it: a power of ten, or digits with no word or bracket before them, or right
+ * behind the word, as in 1米5.
+ */
+const GOES_ON = /^(?: ?[×^]| ?x ?\d|[^\p{L}\p{Ps}]*[\d¼-¾²³¹⁰-⁹]| ?\p{Script=Han}+\d)/iu
 
 /** A value as it was written, the power of ten of its 万 or 亿, and the unit behind them. */
 interface Written {
@@ -38,15 +43,18 @@ function readValue(typed: string, row: number): Written {
   if (!number) throw new Error(`第 ${row} 行的数值不是数字`)
   const rest = text.slice(number.length)
   if (/[,\t]\s*[+-]?\d/.test(rest)) throw new Error(`第 ${row} 行有不止一列数值，每行只写一个`)
-  const [count = ''] = COUNT.exec(rest) ?? []
+  const [count = ''] = COUNT.exec(rest) ?? FEW.exec(rest) ?? []
   if (GOES_ON.test(rest.slice(count.length))) {
     throw new Error(`第 ${row} 行的数值读不准，请写成一个普通的数，如 6300`)
   }
+  const power = [...count].reduce((sum, sign) => sum + (POWERS[sign] ?? 0), 0)
+  // Nobody counts in these: they are written out.
+  const isFew = !/[万亿]/.test(count)
   return {
     row,
     digits: digits.replace(/[, ]/g, ''),
-    exponent: Number(exponent ?? 0),
-    count: [...count].reduce((sum, sign) => sum + (POWERS[sign] ?? 0), 0),
+    exponent: Number(exponent ?? 0) + (isFew ? power : 0),
+    count: isFew ? 0 : power,
     unit: unitIn(rest.slice(count.length)),
   }
 }

@@ -46,12 +46,15 @@ export function chooseEffect(fx: string) {
   }
   const [first] = objects
   const joining = objects.filter((object) => object === first || !isAnimated(object))
-  change(() => {
-    for (const object of objects) {
-      object.anim = { start: 'click', dur: FIRST_DURATION, ...object.anim, fx }
-    }
-    if (joining.length > 1) join(joining, first.anim!.start!, first.anim!.set)
-  })
+  const isNew = objects.some(({ anim }) => anim?.fx !== fx)
+  if (isNew) {
+    change(() => {
+      for (const object of objects) {
+        object.anim = { start: 'click', dur: FIRST_DURATION, ...object.anim, fx }
+      }
+      if (joining.length > 1) join(joining, first.anim!.start!, first.anim!.set)
+    })
+  }
   toast(`已添加「${EFFECTS[fx].label}」动画`, 1800)
 }
 

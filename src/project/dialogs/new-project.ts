@@ -73,6 +73,18 @@ const beforeOpening = (next: string, state: UnsavedState): Words => ({
   noPlace: '点「保存并打开」时选文件夹',
 })
 
+/** The open project is opened again, and its file lacks the last edits. */
+const beforeReopening = (): Words => ({
+  title: '打开项目',
+  lead: `「${projName}」的新改动还没有写入文件。先保存，再打开。`,
+  loss: isIn('library')
+    ? '不保存就打开：看到的是文件里的旧内容，新的改动留在项目库里。'
+    : '不保存就打开：新的改动会被文件里的旧内容取代，找不回来。',
+  plain: '直接打开，不保存',
+  save: '保存并打开',
+  noPlace: '',
+})
+
 /** The open project lives in the library alone: it has nothing to lose but its last edits. */
 const beforeLeavingLibrary = (next: string, state: UnsavedState, isSame: boolean): Words => ({
   title: '打开项目',
@@ -113,10 +125,10 @@ export async function workIsThere() {
 }
 
 /**
- * Asks before a project is opened in place of work that isn't where its project lives. `id` names one of
- * the library.
+ * Asks before a project is opened in place of work that isn't where its project lives. It may be the same
+ * project.
  */
-export async function mayReplace(next: string, id?: string): Promise<boolean> {
+export async function mayReplace(next: string, isSame = false): Promise<boolean> {
   await workIsThere()
   const state = savedState()
   if (state === '已保存') {
@@ -124,9 +136,8 @@ export async function mayReplace(next: string, id?: string): Promise<boolean> {
     return true
   }
   const isInLibrary = !projFile && !!projId && !!(await getCard(projId).catch(() => undefined))
-  const words = isInLibrary
-    ? beforeLeavingLibrary(next, state, id === projId)
-    : beforeOpening(next, state)
+  const inFile = () => (isSame && projFile ? beforeReopening() : beforeOpening(next, state))
+  const words = isInLibrary ? beforeLeavingLibrary(next, state, isSame) : inFile()
   return followAnswer(await askAboutWork(words), isInLibrary || !!projFile)
 }
 

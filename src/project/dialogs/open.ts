@@ -89,7 +89,7 @@ async function makeRoom(chosen: ChosenFile, opening: Opening): Promise<Room> {
     const way = await opening.ask(settleStates)
     return way === 'replace' ? 'own' : 'wanted'
   }
-  await opening.makeRoom()
+  await opening.makeRoom(isOwn)
   const isShown = !isOther && isIn('file') && (await isOpen())
   return isShown ? 'own' : 'free'
 }

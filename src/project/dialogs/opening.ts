@@ -1,5 +1,6 @@
 import { topLayer } from '../../core/windows/dialogs'
 import { type Busy, hideLoading, showLoading, updateLoading } from '../../core/work/busy'
+import { projId } from '../workspace/current'
 import { GivenUp, type Waiting } from '../workspace/restore'
 import { mayReplace, workIsThere } from './new-project'
 
@@ -61,7 +62,9 @@ export class Opening implements Waiting {
     return answer!
   }
 
-  makeRoom = async () => void (await this.ask(() => mayReplace(this.#name, this.#id)))
+  /** Asks whether it may take the place of the work, which may be the same project. */
+  makeRoom = async (isSame = !!projId && this.#id === projId) =>
+    void (await this.ask(() => mayReplace(this.#name, isSame)))
 
   /**
    * The project is on the screen, and is being stored: from then on an edit is safe within seconds. Whoever

@@ -88,3 +88,18 @@ test('a route that was begun in class, and a height that it asked for, are gone 
   lessonEndTeach()
   expect(S.routePend).toBeUndefined()
 })
+
+test('a digit right after Enter goes on with the number while preparing, and is for the page in class', () => {
+  const typeOn = () => {
+    reveal($('ctInterval'))
+    $('ctInterval').focus()
+    key('Enter')
+    key('2')
+    return [document.activeElement!.id, S.shown]
+  }
+  expect(typeOn()).toEqual(['ctInterval', '2d'])
+  lessonStartTeach()
+  press('teachTools')
+  expect(typeOn()[0]).toBe('')
+  press('teachTools')
+})

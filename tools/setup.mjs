@@ -45,14 +45,37 @@ export function ensurePackages() {
   if (!run('npm', ['ci', '--no-audit', '--no-fund'])) stop('依赖没有装好，请检查网络后再试。')
 }
 
+/** How often another installation is waited for, and so many ms each time. */
+const WAITS = 120
+const WAIT = 5000
+
+/** Why apt has failed, in its own words. */
+let aptError = ''
+
+/** A fresh machine installs its own updates just after its first start, and nobody else can meanwhile. */
+function apt(...words) {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C.UTF-8' }
+  const how = { env, encoding: 'utf8', stdio: ['ignore', 'inherit', 'pipe'] }
+  for (let waits = 0; ; waits++) {
+    const { status, stderr } = spawnSync('apt-get', ['-q', ...words], how)
+    const isHeld = status !== 0 && waits < WAITS && /Could not get lock/.test(stderr)
+    if (!isHeld) {
+      process.stderr.write(stderr)
+      aptError = status === 0 ? '' : stderr.trim()
+      return status === 0
+    }
+    if (!waits) console.log('系统正在安装别的软件，等它装完…')
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, WAIT)
+  }
+}
+
 /** Installs packages of the system where that goes without asking: on Debian, as root. */
 function installSystem(...packages) {
   if (process.getuid?.() !== 0 || !existsSync('/etc/debian_version')) return false
   console.log(`正在安装 ${packages.join('、')}…`)
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   // A fresh machine has no lists of packages yet. Where one source doesn't answer, others may do.
-  run('apt-get', ['-q', 'update'], { env })
-  return run('apt-get', ['-q', 'install', '-y', '--no-install-recommends', ...packages], { env })
+  apt('update')
+  return apt('install', '-y', '--no-install-recommends', ...packages)
 }
 
 /** A module of the program itself, which is written in TypeScript. */
@@ -66,9 +89,12 @@ export async function load(file) {
 export async function ensureBrowser() {
   const { findBrowser } = await load('src/app/platform/find-browser.ts')
   const found = findBrowser() ?? (installSystem('chromium') && findBrowser())
+  const why = aptError && `Chromium 没有装好：\n${aptError}\n\n`
   return (
     found ||
-    stop('没有找到 Chromium、Chrome 或 Edge。请安装一个，或用环境变量 CHROMIUM 指出程序的位置。')
+    stop(
+      `${why}没有找到 Chromium、Chrome 或 Edge。请安装一个，或用环境变量 CHROMIUM 指出程序的位置。`,
+    )
   )
 }
 

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
+import { app } from './app'
 import { askInPage, type Question, type Reply } from './ask-in-page'
 import type { BrowserWindow } from './browser-window'
 
@@ -54,7 +55,7 @@ function entriesOf(folder: string, extensions: string[]) {
 
 /** Lets the user go through folders and name a file. Empty when cancelled. */
 async function chooseFile(window: BrowserWindow, options: FileOptions, button: string) {
-  let folder = dirname(options.defaultPath ?? join(homedir(), '-'))
+  let folder = dirname(options.defaultPath ?? join(app.getPath('documents'), '-'))
   if (!existsSync(folder)) folder = homedir()
   let name = options.defaultPath ? basename(options.defaultPath) : ''
   for (;;) {

@@ -4,6 +4,7 @@ import {
   type Area,
   allInSight,
   areasOf,
+  BESIDE_LINE,
   moved,
   type PageSize,
   sightOfChart,
@@ -117,12 +118,15 @@ export function findRoom(box: HTMLElement, room: HTMLElement, least = 0) {
   moveOff(box, room, [...otherWindows(box), ...onPage], least)
 }
 
-/** The shares of its width and height that a chart may have, and what it costs to be so small. */
+/**
+ * The shares of its width and height that a chart may have, and what it costs to be so small. A low one cuts off
+ * its text: only to hide less of the line.
+ */
 const CHART_SIZES = [
   { across: 1, down: 1, loss: 0 },
-  { across: 1, down: 0.78, loss: 0.3 },
-  { across: 0.86, down: 1, loss: 0.4 },
-  { across: 0.86, down: 0.78, loss: 0.7 },
+  { across: 0.86, down: 1, loss: 0.02 },
+  { across: 1, down: 0.78, loss: 1 },
+  { across: 0.86, down: 0.78, loss: 1.02 },
 ]
 
 /**
@@ -132,7 +136,8 @@ const CHART_SIZES = [
 export function findRoomForChart(box: HTMLElement, room: HTMLElement) {
   for (const side of ['width', 'height']) box.style.removeProperty(side)
   const { left, top, width } = box.getBoundingClientRect()
-  const taken = [...otherWindows(box), ...onScreen(sightOfChart)]
+  const others = otherWindows(box).map((part) => ({ ...part, weight: BESIDE_LINE }))
+  const taken = [...others, ...onScreen(sightOfChart)]
   const around = room.getBoundingClientRect()
   const ways = CHART_SIZES.map(({ across, down, loss }) => {
     // Its texts need more lines when it is narrower.

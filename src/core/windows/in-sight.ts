@@ -59,11 +59,15 @@ const things = Object.entries(THINGS) as [ThingName, Thing][]
 export const allInSight = (page: PageSize) =>
   things.map(([name, thing]) => ({ ...thing, areas: areasOf(name, page) }))
 
-/** The same for the chart of a line: a piece of that matters more than a legend, and nothing but bars as much. */
+/** How much all else matters beside the line of a chart. */
+export const BESIDE_LINE = 0.05
+
+/** The same for the chart of a line: a piece of that matters more than all else, and nothing but bars as much. */
 export const sightOfChart = (page: PageSize) =>
   things.map(([name, thing]) => {
     const isOwn = name === 'lines' || name === 'ends of lines'
-    return { ...thing, weight: isOwn ? 100 : thing.weight, areas: areasOf(name, page) }
+    const weight = name === 'bars' ? thing.weight : thing.weight * BESIDE_LINE
+    return { ...thing, weight: isOwn ? 100 : weight, areas: areasOf(name, page) }
   })
 
 export const moved = ({ left, top, right, bottom }: Area, dx: number, dy: number): Area => ({

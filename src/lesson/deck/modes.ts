@@ -3,17 +3,18 @@ import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { carriesLesson } from '../../core/outside/courseware'
 import { isStudentEdition } from '../../core/outside/edition'
+import { S } from '../../core/state/state'
 import { dropTip, tip, toast } from '../../core/windows/messages'
 import { isBusy } from '../../core/work/busy'
 import { dropOutlines } from '../../geodata/outline/outlines'
 import { clearAllSel } from '../../mapview/hand/tools'
 import { showHome } from '../../workbench/home'
-import { addFirstPage } from '../page/page-state'
+import { addFirstPage, newSlideObj } from '../page/page-state'
 import { keepPrepared, returnPrepared } from '../page/prepared'
-import { beginWorkspace, endWorkspace } from '../page/workspace'
+import { beginWorkspace, endWorkspace, hasNewTerrain } from '../page/workspace'
 import { applySlideBg } from '../records/backgrounds'
 import { LESSON, type Lesson } from '../records/state'
-import { lessonApply } from './pages'
+import { insertSlide, lessonApply } from './pages'
 
 /** Changes the mode, which styles follow by classes of the body and everyone else by the fact. */
 function setMode(mode: Lesson['mode'], mapEntry = false) {
@@ -37,12 +38,14 @@ function setMode(mode: Lesson['mode'], mapEntry = false) {
 
 /**
  * Begins or goes on preparing the lesson. What the workbench shows becomes the first page of an
- * empty deck.
+ * empty deck. A map that was made in the map workspace gets a page where the open one would hide it.
  */
 export const lessonEnterPrep = operation(() => {
+  const isNew = hasNewTerrain()
   if (!LESSON.slides.length) addFirstPage()
   setMode('prep')
   lessonApply(LESSON.cur)
+  if (isNew && S.mapHidden) insertSlide(() => newSlideObj(), LESSON.cur + 1)
 })
 
 /** Leaves the lesson. The map stays as the current page has it. */
@@ -75,6 +78,7 @@ export const lessonStartTeach = operation(() => {
     toast('还没有课堂页：先「教师备课」做好页面，再开始授课', 3800)
     return
   }
+  if (hasNewTerrain()) lessonEnterPrep()
   setMode('teach')
   lessonApply(LESSON.cur)
   // A courseware that is being opened names the keys in its own message.

@@ -26,6 +26,10 @@ export function beginWorkspace() {
   LESSON.mapEntry = true
 }
 
+/** Whether terrain was loaded since the map workspace opened. */
+export const hasNewTerrain = () =>
+  LESSON.mapEntry && S.layers.some(({ dem }) => dem && !before.terrains.includes(dem))
+
 /** Shows the page as it is seen in the lesson: the map workspace closes. */
 export function endWorkspace() {
   lessonCaptureState()

@@ -4,9 +4,25 @@ import { key, press } from '../../../test/workbench'
 import { startSecondPress } from '../input/second-press'
 import { h } from '../markup/element'
 import { openDialog, tolConfirm, tolPrompt } from './dialogs'
+import { closePopup, openPopupBelow } from './popup'
 
 const button = (text: string) =>
   [...document.querySelectorAll('.dialog .btn')].findLast((other) => other.textContent === text)!
+
+test('Tab leads from a button into the box below it, and back', () => {
+  const [one, two] = [h('button', {}, '一'), h('button', {}, '二')]
+  const button = h('button', {}, '打开')
+  document.body.prepend(button)
+  button.focus()
+  openPopupBelow(button, h('div', {}, one, two))
+  const steps = [false, true].map((shiftKey) => {
+    key('Tab', { shiftKey })
+    return document.activeElement
+  })
+  expect(steps).toEqual([one, button])
+  closePopup()
+  button.remove()
+})
 
 test('the dialog on top answers, by the button that has the focus', async () => {
   const heard: string[] = []

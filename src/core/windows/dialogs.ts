@@ -24,9 +24,14 @@ const FOCUSABLE = 'button, input, select, textarea, a[href], [tabindex="0"]'
 /** What Enter does something of its own with. */
 const NEEDS_ENTER = 'textarea, select, summary, a[href], [contenteditable]'
 
+/** What Tab reaches in a box, in this order. */
+export function tabStops(box: HTMLElement): HTMLElement[] {
+  const all = [...box.querySelectorAll<HTMLElement>(FOCUSABLE)]
+  return all.filter((stop) => !stop.matches(':disabled') && stop.offsetParent)
+}
+
 function keepFocusInside(mask: HTMLElement, event: KeyboardEvent) {
-  const all = [...mask.querySelectorAll<HTMLElement>(FOCUSABLE)]
-  const stops = all.filter((stop) => !stop.matches(':disabled') && stop.offsetParent)
+  const stops = tabStops(mask)
   const now = stops.indexOf(document.activeElement as HTMLElement)
   const next = event.shiftKey ? (now <= 0 ? stops.length : now) - 1 : (now + 1) % stops.length
   event.preventDefault()

@@ -2,7 +2,7 @@ import { clamp } from '../basics/numbers'
 import { closesOnEscape } from '../input/escape'
 import { endRest } from '../input/finger-presses'
 import { on } from '../joints/announce'
-import { topLayer } from './dialogs'
+import { tabStops, topLayer } from './dialogs'
 
 const EDGE = 8
 
@@ -12,6 +12,21 @@ let openedBy: Element | undefined
 /** Closes the box that is open, if any. */
 export function closePopup() {
   close?.()
+}
+
+/** Lets Tab go from a button to the box that it has opened and back, though that lies elsewhere in the document. */
+function leadByTab(box: HTMLElement, button: HTMLElement, event: KeyboardEvent) {
+  const stops = event.key === 'Tab' ? tabStops(box) : []
+  if (!stops.length) return
+  const { activeElement: focused } = document
+  const [from, to] = event.shiftKey ? [stops[0], button] : [button, stops[0]]
+  if (focused === from) {
+    event.preventDefault()
+    to.focus()
+  } else if (!event.shiftKey && focused === stops.at(-1)) {
+    // From there the browser goes on to what follows.
+    button.focus()
+  }
 }
 
 interface Options {
@@ -37,17 +52,22 @@ export function openPopup(
     const target = event.target as Node
     if (!box.contains(target) && !opener?.contains(target)) closePopup()
   }
+  const lead = (event: KeyboardEvent) => {
+    if (before instanceof HTMLElement && opener?.contains(before)) leadByTab(box, before, event)
+  }
   topLayer().append(box)
   box.style.left = `${clamp(at.x, EDGE, innerWidth - box.offsetWidth - EDGE)}px`
   box.style.top = `${clamp(at.y, EDGE, Math.max(EDGE, innerHeight - box.offsetHeight - EDGE))}px`
   const forget = closesOnEscape(box, closePopup, true)
   window.addEventListener('pointerdown', pressed, true)
+  window.addEventListener('keydown', lead, true)
   window.addEventListener('blur', closePopup)
   close = () => {
     close = undefined
     openedBy = undefined
     forget()
     window.removeEventListener('pointerdown', pressed, true)
+    window.removeEventListener('keydown', lead, true)
     window.removeEventListener('blur', closePopup)
     const hadFocus = box.contains(document.activeElement)
     box.remove()

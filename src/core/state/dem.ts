@@ -57,7 +57,7 @@ export class DEM {
   name: string
   /** One line about where the data came from. */
   source: string
-  /** Outer edges in WGS-84 degrees; all four or none. */
+  /** Outer edges in WGS-84 degrees; all four or none. Longitudes are counted on across 180°: from 170 to 190. */
   xll?: number
   yll?: number
   xur?: number

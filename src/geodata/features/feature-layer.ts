@@ -13,8 +13,8 @@ import { isAnyOnTerrain } from './clip'
 import { KINDS } from './kinds'
 
 /*
- * Features, borders and parcels are kept by longitude and latitude. Painters place them by `lonLatToView`,
- * anew when `viewGround` changes. The features of a layer never change: copies of it share them, and its
+ * Features, borders and parcels are kept by longitude and latitude. Painters place them by `lineToView` and
+ * its neighbours, anew when `viewGround` changes. The features of a layer never change: copies of it share them, and its
  * switches and names are replaced whole. Whom the licence of fetched ones wants named stands on every map
  * that shows them (`mapview/screen/data-credit.ts`).
  */

@@ -32,10 +32,11 @@ const SUBJECTS: [words: string, answer: (question: string) => Answer | undefined
   [GENERAL + LESSON, meaning],
   [OTHER_SUBJECTS.source, () => undefined],
   [
-    '(?<!我)适|发展|开发|利用(?!等高线)|开垦|退耕|选址|[建修盖搭]|[能以]种|种[植什]|[农林牧产]业|优势',
+    '(?<!我)适|发展|开发|利用(?!等高线)|开垦|退耕|选址|布局|[建修盖搭]|[能以]种|种[植什]|[农林牧产]业|优势',
     map.use,
   ],
   [`^(?!.*(看|[见望高低陡${LESSON}]|方向|海拔|距离)).*(${BUILT})`, map.use],
+  ['通视|看[得不]?见|能.*看到|望见|挡', map.sight],
   ['陡崖.*[高差]', map.cliff],
   [
     `^(?!.*(${HERE}|${NAMED}|之间|等高线|河))(.*[高低陡缓平绕大小].*(地.?[是叫为]|什么地)|.*([几五哪]种|什么是|[和有]).*地形|.*地形.*([几五]种|哪些))`,
@@ -47,8 +48,7 @@ const SUBJECTS: [words: string, answer: (question: string) => Answer | undefined
     map.signs,
   ],
   ['等高距|等高线.*[差隔]', map.interval],
-  ['通视|看[得不]?见|能.*看到|望见|挡', map.sight],
-  ['最陡|哪[里儿].*陡', map.steepest],
+  ['最陡|坡度最大|哪[里儿].*陡', map.steepest],
   [
     '海拔|高程|高[差度]|[高低深]多少|落差|[爬上]升|升高|哪[^个]*[高低]|最[高低]的?[地点处峰山位在多]|(中间|四周).*[高低]|山[顶峰].*在.*哪|[山峰点处地顶里岛].*(多高|高不高)|[山峰点处在坝].*多少米|多深',
     map.height,

@@ -138,7 +138,7 @@ test('of many lines the index lines alone carry numbers, unless these are too fe
     return [...new Set(texts)].sort()
   }
   enter('ctInterval', '50')
-  await expect.poll(heights).toEqual(['1,000', '1,250', '500', '750'])
+  await expect.poll(heights).toEqual(['1000', '1250', '500', '750'])
   enter('ctIndex', '10')
   await expect.poll(() => heights().length).toBeGreaterThan(6)
   enter('ctIndex', '0')

@@ -272,7 +272,7 @@ test('a ridge hides names, heights and arrows behind it; the ends of lines shine
   S.losLine = { ax: 60, ay: 50, bx: 140, by: 50, blocked: true, hA: 2, hB: 2 }
   const from = (yaw: number) => {
     look(yaw, 0.3)
-    const { 西谷, '12,345': height, 观察点, A, B } = wordsNow()
+    const { 西谷, '12345': height, 观察点, A, B } = wordsNow()
     return [西谷, height, 观察点, A, B, overGround(60, 30)[3] > 0]
   }
   expect(from(-Math.PI / 2)).toEqual([1, 1, 1, 1, expect.closeTo(0.35), true])

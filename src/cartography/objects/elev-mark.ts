@@ -1,4 +1,4 @@
-import { fmtInt } from '../../core/basics/numbers'
+import { fmtInt, ungrouped } from '../../core/basics/numbers'
 import { mk } from '../../core/markup/element'
 import type { ElevMark } from '../../core/state/records'
 import { S } from '../../core/state/state'
@@ -11,7 +11,7 @@ const sizeNow = () => labelSize(S.view.k) / growth()
 
 /** A height that the user has set on the map. */
 export function markThing(mark: ElevMark, isSelected: boolean): Thing {
-  const text = fmtInt(mark.e)
+  const text = ungrouped(fmtInt(mark.e))
   const size = Number(sizeNow().toFixed(2))
   return {
     record: mark,
@@ -32,6 +32,6 @@ export function markThing(mark: ElevMark, isSelected: boolean): Thing {
 export function isOnMark(mark: ElevMark, sx: number, sy: number): boolean {
   const size = sizeNow()
   const [dx, dy] = seenFrom(mark, sx, sy)
-  const reach = Math.max(1.1, 0.4 * fmtInt(mark.e).length) * size + 5
+  const reach = Math.max(1.1, 0.4 * ungrouped(fmtInt(mark.e)).length) * size + 5
   return Math.abs(dx) <= reach && Math.abs(dy) <= 0.95 * size + 4
 }

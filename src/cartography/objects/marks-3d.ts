@@ -1,5 +1,5 @@
 import { meanOf } from '../../core/basics/corners'
-import { clamp, fmtInt } from '../../core/basics/numbers'
+import { clamp, fmtInt, ungrouped } from '../../core/basics/numbers'
 import type { MapSymbol } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
@@ -62,7 +62,7 @@ function drawObjects(overlay: Overlay, layer: Layer): Spot[] {
   for (const { x, y, e } of marks) {
     if (!d3PointVisible(overlay.view, x, y, LIFT)) continue
     const letters = { size: 12 * growth(), weight: 500, color: '#2b2b2b', halo: 3.2 }
-    write(overlay.pen, fmtInt(e), overlay.at(x, y), letters)
+    write(overlay.pen, ungrouped(fmtInt(e)), overlay.at(x, y), letters)
   }
   return drawn
 }

@@ -47,6 +47,9 @@ export function fmtInt(value: number | null | undefined): string {
   return formatWith(0).format(Math.round(value as number))
 }
 
+/** The same number as school maps write it: 1000, and not 1,000 as in texts. */
+export const ungrouped = (number: string) => number.replaceAll(',', '')
+
 /** A height or a length in whole metres. */
 export const inMetres = (metres: number) => `${fmt(metres, 0)} m`
 

@@ -1,4 +1,4 @@
-import { clamp, fmtStep } from '../../core/basics/numbers'
+import { clamp, fmtStep, ungrouped } from '../../core/basics/numbers'
 import { clearEl, mk } from '../../core/markup/element'
 import { stageWidth } from '../../core/state/easel'
 import { curLayer, isLayerShown, labelG, settingsNow } from '../../core/state/layers'
@@ -85,12 +85,14 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
   const contours = layer.contours!
   const lands = landAbove(layer)
   const live = contours.levels.filter((level) => level.seg.length)
-  const textOf = (e: number) => fmtStep(e, contours.base, contours.interval)
+  const numberOf = (e: number) => fmtStep(e, contours.base, contours.interval)
+  // Older lessons have commas in them, and remember by its place which number was deleted.
+  const roomOf = (e: number) => widthOf(numberOf(e), size)
   const every = indexStep(layer.settings)
   const main = live.filter(({ elev }) => isIndexLevel(contours, elev, every))
   const areFew = main.length > 0 && main.length <= FEW_INDEX_LEVELS
   const levels = (live.length <= MANY_LEVELS || areFew ? live : main)
-    .map((level) => placesOnLevel(level, contours.grid, widthOf(textOf(level.elev), size) / scale))
+    .map((level) => placesOnLevel(level, contours.grid, roomOf(level.elev) / scale))
     .map((places) =>
       places.filter(
         ({ x, y }) =>
@@ -104,7 +106,7 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
   const most = clamp(Math.floor(2.4 * live.length), 8, 70)
   const distance = (DISTANCE * growth()) / scale
   const isFree = ({ x, y, e }: LabelPlace) =>
-    isClear(to.ox + to.sx * x, to.oy + to.sy * y, widthOf(textOf(e), size), taken)
+    isClear(to.ox + to.sx * x, to.oy + to.sy * y, roomOf(e), taken)
   const choose = (from: LabelPlace[][], standing?: LabelPlace[]) =>
     choosePlaces(from, shownWindow(to, 0), distance, most, standing)
   // Chosen as if none were deleted or covered: the others stay where they are.
@@ -116,7 +118,7 @@ function layOut(layer: Layer, to: Affine, size: number, taken: Box[]) {
   const labels = choose(elsewhere, chosen.filter(isFree)).map((place) => ({
     ...place,
     key: labelKey(place.e, place.x, place.y),
-    text: textOf(place.e),
+    text: ungrouped(numberOf(place.e)),
   }))
   const deleted = Object.keys(layer.labHidden ?? {})
   return labels.filter(

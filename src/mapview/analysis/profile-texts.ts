@@ -2,6 +2,7 @@ import { fmt } from '../../core/basics/numbers'
 import { $, h, setText } from '../../core/markup/element'
 import type { Profile, ProfileSample } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { pfDist, slopeText } from './profile'
 
 const metres = (value: number, digits = 0) => `${fmt(value, digits)} m`
@@ -14,7 +15,7 @@ function writeStatus(profile: Profile | undefined) {
   }
   const { dist, eA, eB, eMin, eMax } = profile
   const parts = [
-    ['水平距离 ', pfDist(dist)],
+    ['水平距离 ', pfDist(dist) + ifAssumed(S.dem)],
     ['，高差 ', metres(Math.abs(eB - eA))],
     ['，最高 ', metres(eMax)],
     ['，最低 ', metres(eMin)],
@@ -24,7 +25,7 @@ function writeStatus(profile: Profile | undefined) {
 
 function subtitle(profile: Profile | undefined): string {
   if (!profile) return '—'
-  const ends = `A ${metres(profile.eA)} → B ${metres(profile.eB)} · ${pfDist(profile.dist)}`
+  const ends = `A ${metres(profile.eA)} → B ${metres(profile.eB)} · ${pfDist(profile.dist)}${ifAssumed(S.dem)}`
   const shown = S.pfX1 - S.pfX0
   if (shown >= 0.999 && Math.abs(S.pfYExag - 1) <= 0.02) return ends
   const across = (1 / Math.max(shown, 0.001)).toFixed(1)
@@ -40,7 +41,7 @@ function statistics(profile: Profile): [label: string, value: string][][] {
   const steepest = `${fmt(maxSlope * 100, 1)}%（${place}）`
   return [
     [
-      ['水平距离', pfDist(dist)],
+      ['水平距离', pfDist(dist) + ifAssumed(S.dem)],
       ['起点', metres(eA, 1)],
       ['终点', metres(eB, 1)],
       ['高差', rise],
@@ -52,8 +53,8 @@ function statistics(profile: Profile): [label: string, value: string][][] {
     [
       ['累计爬升', metres(climb)],
       ['累计下降', metres(drop)],
-      ['平均坡度', slopeText(slopeAvg)],
-      ['最陡', steepest],
+      ['平均坡度', slopeText(slopeAvg) + ifAssumed(S.dem)],
+      ['最陡', steepest + ifAssumed(S.dem)],
     ],
   ]
 }

@@ -6,6 +6,7 @@ import { curLayer } from '../../core/state/layers'
 import type { LineOfSight, SightLine, WorkGrid } from '../../core/state/records'
 import { isMadeOf } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { computeLOS } from '../../terrain/relief/sight-line'
 import { BLOCKED, CLEAR, TOOL_BLUE } from '../marks/style'
 import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
@@ -81,7 +82,7 @@ function writeSight(sight?: LineOfSight) {
   const verdict = blocked ? '不通视 —— 视线被地形阻挡' : '通视 —— 两点之间无地形遮挡'
   setText($('losVerdictTxt'), verdict)
   const ends = `A(${metres(eA, 0)}) → B(${metres(eB, 0)})`
-  setText($('losHead'), `${ends} · 水平距离 ${fmt(dist / 1000, 2)} km`)
+  setText($('losHead'), `${ends} · 水平距离 ${fmt(dist / 1000, 2)} km${ifAssumed(S.dem)}`)
   const lines = details(sight).map(([label, text]) => h('div', {}, h('b', {}, label), `　${text}`))
   $('losDetail').replaceChildren(...lines)
   drawLosProfile(sight)

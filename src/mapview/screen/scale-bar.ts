@@ -3,7 +3,7 @@ import { $, mk, setText } from '../../core/markup/element'
 import { isWholePage } from '../../core/state/easel'
 import { S } from '../../core/state/state'
 import { standAbove } from '../../core/windows/in-sight'
-import { groundSize } from '../../terrain/grid/ground-size'
+import { groundSize, ifAssumed } from '../../terrain/grid/ground-size'
 import { growth } from '../contours/contour-labels'
 import { metresPerPixel, screenToDem, viewLayer, viewToLonLat } from '../view/view'
 import { creditPlace } from './data-credit'
@@ -39,7 +39,8 @@ function latitudeText(lat: number): string {
 
 /** What must be known of the scale between two heights of the stage, to measure with it. */
 function scaleNote(top: number, bottom: number): string {
-  if (viewLayer()?.work.dem.isUnscaled) return '（估算）'
+  const assumed = ifAssumed(viewLayer()?.work.dem)
+  if (assumed) return assumed
   const middle = (top + bottom) / 2
   const scales = [top, middle, bottom].map(metresPerPixel)
   const place = viewToLonLat(...screenToDem(0, middle))
@@ -92,5 +93,8 @@ export function updateHud() {
   if (!grid) return setText($('hudExtent'), '')
   const box = S.boxSel ?? { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows }
   const { width, height } = groundSize(grid, box)
-  setText($('hudExtent'), `范围 ${fmt(width / 1000)} × ${fmt(height / 1000)} km`)
+  setText(
+    $('hudExtent'),
+    `范围 ${fmt(width / 1000)} × ${fmt(height / 1000)} km${ifAssumed(grid.dem)}`,
+  )
 }

@@ -8,7 +8,7 @@ import { type Layer, S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
 import { runBusy } from '../../core/work/busy'
 import { cellPitch } from '../grid/affine'
-import { type GroundSize, groundSize, terrainSize } from '../grid/ground-size'
+import { type GroundSize, groundSize, ifAssumed, terrainSize } from '../grid/ground-size'
 import { refusesTools } from '../layer/locked'
 import { recompute } from '../layer/pipeline'
 import { beforeOtherTerrain, cutTerrain } from '../layer/set-dem'
@@ -101,7 +101,7 @@ const bold = (text: string) => h('b', {}, text)
 
 function sizeTexts({ width, height, area }: GroundSize): (Node | string)[] {
   const km = (metres: number) => `${fmt(metres / 1000, 2)} km`
-  return [bold(km(width)), ' × ', bold(km(height)), `（${fmt(area / 1e6)} km²）`]
+  return [bold(km(width)), ' × ', bold(km(height)), `（${fmt(area / 1e6)} km²）${ifAssumed(S.dem)}`]
 }
 
 /** Brings the panel of the box selection in line with the current layer. */

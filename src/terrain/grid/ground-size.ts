@@ -57,6 +57,9 @@ export const terrainSize = (dem: DEM): GroundSize =>
 /** What is said of terrain whose cells have no known size. */
 export const assumedScale = ({ cellSize }: DEM) => `没有比例尺，按每格 ${inMetres(cellSize)} 估算`
 
+/** Stands after every length, area and slope of terrain whose cells have no known size. */
+export const ifAssumed = (dem: DEM | undefined) => (dem?.isUnscaled ? '（估算）' : '')
+
 /**
  * The ground under a line that is straight on the map: its metres, and `steps` + 1 places on it, from one
  * end to the other, that lie equally far apart on the ground.

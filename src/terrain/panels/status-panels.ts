@@ -7,6 +7,7 @@ import type { Contours, Viewshed, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { smoothGrid } from '../contours/contours'
 import { syncBoxUI } from '../cut/crop'
+import { ifAssumed } from '../grid/ground-size'
 import { demFacts, lineCount, terrainFacts } from './terrain-facts'
 
 /** Segments above which a map gets hard to read and slow to move. */
@@ -55,7 +56,13 @@ function viewshedTexts({ eObs, hObs, R, visN, hidN }: Viewshed, work: WorkGrid):
   const share = (cells: number) => `${fmt((100 * cells) / (visN + hidN || 1))}%`
   const radius = fmtInt(R * work.cellSize)
   return [
-    h('p', {}, '观察点高程 ', bold(inMetres(eObs)), `（+${inMetres(hObs)}）· 半径 ${radius} m`),
+    h(
+      'p',
+      {},
+      '观察点高程 ',
+      bold(inMetres(eObs)),
+      `（+${inMetres(hObs)}）· 半径 ${radius} m${ifAssumed(work.dem)}`,
+    ),
     h('p', {}, '可见 ', bold(share(visN)), `\u3000不可见 ${share(hidN)}`),
   ]
 }

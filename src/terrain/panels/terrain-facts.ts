@@ -3,7 +3,7 @@ import type { Facts } from '../../core/markup/facts'
 import type { DEM } from '../../core/state/dem'
 import type { Contours, Grid } from '../../core/state/records'
 import { plainEdges } from '../grid/affine'
-import { assumedScale, terrainSize } from '../grid/ground-size'
+import { assumedScale, ifAssumed, terrainSize } from '../grid/ground-size'
 import { showsSlopes, slopesOf } from '../relief/slopes'
 
 /** How many levels have lines. */
@@ -20,7 +20,7 @@ export function demFacts(dem: DEM): Facts {
     ['来源', dem.source || '—'],
     ['网格', `${dem.cols} × ${dem.rows}`],
     ['格网间距', dem.isUnscaled ? assumedScale(dem) : `${fmt(dem.cellSize)} m`],
-    ['覆盖范围', `${km(width)} × ${km(height)} km`],
+    ['覆盖范围', `${km(width)} × ${km(height)} km${ifAssumed(dem)}`],
     ['有效高程点', fmtInt(dem.valid)],
   ]
   if (dem.invalid) facts.push(['无效值', fmtInt(dem.invalid)])
@@ -36,7 +36,7 @@ export function demFacts(dem: DEM): Facts {
 /** What the heights of a DEM say; slope and lines are those of the map. */
 export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefined): Facts {
   const { min, max, mean } = dem
-  const slope: Facts = [['平均坡度', `${fmt(slopesOf(grid).mean)} °`]]
+  const slope: Facts = [['平均坡度', `${fmt(slopesOf(grid).mean)} °${ifAssumed(dem)}`]]
   return [
     ['最低高程', `${fmt(min)} m`],
     ['最高高程', `${fmt(max)} m`],
@@ -44,6 +44,6 @@ export function terrainFacts(dem: DEM, grid: Grid, contours: Contours | undefine
     ['平均高程', `${fmt(mean)} m`],
     ...(showsSlopes(grid) ? slope : []),
     ['等高线条数', String(lineCount(contours))],
-    ['图幅面积', `${fmt(terrainSize(dem).area / 1e6)} km²`],
+    ['图幅面积', `${fmt(terrainSize(dem).area / 1e6)} km²${ifAssumed(dem)}`],
   ]
 }

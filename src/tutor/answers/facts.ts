@@ -9,7 +9,7 @@ import { classOf } from '../../geodata/land/land'
 import { mapToLonLat } from '../../mapview/view/mercator'
 import { metresPerPixel } from '../../mapview/view/view'
 import { plainEdges } from '../../terrain/grid/affine'
-import { groundSize } from '../../terrain/grid/ground-size'
+import { groundSize, ifAssumed } from '../../terrain/grid/ground-size'
 import { lineCount } from '../../terrain/panels/terrain-facts'
 import { intervalText, regionText } from '../region/region-brief'
 
@@ -49,8 +49,8 @@ function gridFacts(grid: WorkGrid): Facts {
   const degrees = (value: number) => value.toFixed(4)
   const facts: Facts = [
     ['图名', typedTitle().trim() || curLayer()?.name || '未命名'],
-    ['范围', `${km(width)} × ${km(height)}`],
-    ['分辨率', `${fmt(cellSize)} m`],
+    ['范围', `${km(width)} × ${km(height)}${ifAssumed(grid.dem)}`],
+    ['分辨率', `${fmt(cellSize)} m${ifAssumed(grid.dem)}`],
     ['高程', `最低 ${inMetres(low)}，最高 ${inMetres(high)}，相对高差 ${relief}`],
     ['图面高程带', `${fmt(p1 ?? low, 0)} ~ ${inMetres(p99 ?? high)}（两端各截 1%）`],
     ...contourFacts(),
@@ -78,7 +78,10 @@ function findings(): Facts {
   const { queryPt, profileResult, los, annotations } = S
   const facts: Facts = []
   if (Number.isFinite(queryPt?.e)) facts.push(['上次查询点高程', `${fmt(queryPt!.e)} m`])
-  if (profileResult) facts.push(['剖面', `已画剖面线（${fmt(profileResult.dist / 1000, 2)} km）`])
+  if (profileResult) {
+    const length = `${fmt(profileResult.dist / 1000, 2)} km`
+    facts.push(['剖面', `已画剖面线（${length}）${ifAssumed(S.dem)}`])
+  }
   if (los) facts.push(['通视', los.blocked ? '两点之间被地形遮挡' : '两点之间通视良好'])
   if (annotations?.length) facts.push(['手绘标注', `${annotations.length} 处`])
   return facts

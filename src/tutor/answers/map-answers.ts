@@ -2,6 +2,7 @@ import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import { isInClass } from '../../core/state/mode'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { showsSlopes, slopesOf } from '../../terrain/relief/slopes'
 import { heightsOf, wholeGrid } from '../region/heights'
 import { isTooWide, percent } from '../region/landform'
@@ -60,10 +61,10 @@ export function landform(): Answer {
   const slope =
     reasons.includes('平均坡度') || !s.hasSlopes
       ? ''
-      : `；平均坡度 ${fmt(s.meanSlope)}°，最陡 ${steepText(s.maxSlope)}`
+      : `；平均坡度 ${fmt(s.meanSlope)}°，最陡 ${steepText(s.maxSlope)}${ifAssumed(S.dem)}`
   const lines =
     s.iv && s.hasSlopes
-      ? `本区每公里约穿过 ${fmt(s.dens)} 条等高线（等高距 ${intervalText(s.iv)}）。`
+      ? `本区每公里约穿过 ${fmt(s.dens)} 条等高线${ifAssumed(S.dem)}（等高距 ${intervalText(s.iv)}）。`
       : ''
   return [
     ...head,
@@ -116,7 +117,7 @@ export function sight(): Answer {
 export function spacing(): Answer {
   if (!S.contours) return [NO_CONTOURS]
   const region = regionText()?.s
-  const mean = region?.hasSlopes ? `平均坡度 ${fmt(region.meanSlope)}°。` : ''
+  const mean = region?.hasSlopes ? `平均坡度 ${fmt(region.meanSlope)}°${ifAssumed(S.dem)}。` : ''
   const interval = intervalText(S.contours.interval)
   return [
     ...point('结论', '等高线越密，坡越陡；越疏，坡越缓。'),
@@ -141,7 +142,7 @@ export function use(question: string): Answer {
   const { relief, range } = heights(S.work)
   const ground = groundShown()
   const flat = showsSlopes(ground)
-    ? `，坡度小于 5° 的地面占 ${percent(slopesOf(ground).shares[0])}`
+    ? `，坡度小于 5° 的地面占 ${percent(slopesOf(ground).shares[0])}${ifAssumed(S.dem)}`
     : ''
   const place = [...SITES, ...CROPS].find(([words]) => words.test(question))?.[1]
   return [
@@ -195,8 +196,11 @@ export function steepest(question: string): Answer {
   const { max, mean, at } = slopesOf(ground, isFramed ? win : undefined)
   if (at < 0) return [`${name}太小，算不出坡度。`]
   return [
-    ...point('结论', `${name}最陡的地方在${whereIs(work, at)}，坡度约 ${steepText(max)}。`),
-    ...point('依据', `平均坡度 ${fmt(mean)}°。等高线越密，坡越陡。`),
+    ...point(
+      '结论',
+      `${name}最陡的地方在${whereIs(work, at)}，坡度约 ${steepText(max)}${ifAssumed(S.dem)}。`,
+    ),
+    ...point('依据', `平均坡度 ${fmt(mean)}°${ifAssumed(S.dem)}。等高线越密，坡越陡。`),
     ...point('再看一眼', '找到那里，看看是不是图上等高线最密的地方。'),
   ]
 }

@@ -149,6 +149,17 @@ test('what the quiz marks as right is true of the map', async () => {
   }
 })
 
+test('without a scale nothing is asked that goes by lengths, and figures say that they are estimated', async () => {
+  await load(new DEM(201, 101, ridge().data))
+  expect(quizGen().map(({ q }) => q)).toEqual([
+    expect.stringContaining('高程最接近多少'),
+    expect.stringContaining('本图的等高距'),
+  ])
+  runCommand('tStats')
+  expect(text('statsFacts')).toMatch(/平均坡度[\d.]+°（估算）$/)
+  press('statsClose')
+})
+
 test('the quiz offers no landform as wrong that a school book would accept', async () => {
   // Land with a relief of 100 m, at heights where either name would do.
   const offered = async (height: number) => {

@@ -15,6 +15,7 @@ import { computeProfile, profileGrid, slopeText } from '../../mapview/analysis/p
 import { pointOf, pointTool, startGesture, takesMap } from '../../mapview/hand/pointer'
 import { fingersBefore } from '../../mapview/hand/touch'
 import { cornerLists, setCorner } from '../../mapview/undo/corners'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { borrowFlatMap, returnFlatMap } from './flat-map'
 
 let panel: FloatingWindow | undefined
@@ -44,12 +45,12 @@ function show(profile: Profile) {
   const { eMin, eMax, climb, drop, slopeAvg } = profile
   drawChart(profile, profile.pts.slice(0, profile.pts.indexOf(known.at(-1)!) + 1), length)
   renderFacts('profFacts', [
-    ['全长', lengthText(length)],
+    ['全长', lengthText(length) + ifAssumed(S.dem)],
     ['最高', inMetres(eMax)],
     ['最低', inMetres(eMin)],
     ['爬升', inMetres(climb)],
     ['下降', inMetres(drop)],
-    ['平均坡度', slopeText(slopeAvg)],
+    ['平均坡度', slopeText(slopeAvg) + ifAssumed(S.dem)],
   ])
   panel?.open()
 }

@@ -150,6 +150,8 @@ function askSpacing(s: RegionStats): Question[] {
   const ans = ['sparse', 'dense'].indexOf(lineSpacing(s))
   if (ans < 0) return []
   const lines = fmt(s.dens)
+  // Where a line comes after tens of kilometres the figure says nothing.
+  if (!Number(lines)) return []
   return [
     {
       q: `本图平均 ${lines} 条等高线 / km，这说明地势怎样？`,
@@ -165,7 +167,8 @@ export function quizGen(): Question[] {
   const { work, contours } = S
   if (!work?.data) return []
   const interval = contours?.interval ?? 0
-  const s = regionStats(wholeGrid(work))
+  // Slopes, the spacing of lines and landforms go by lengths: nobody knows them without a scale.
+  const s = work.dem.isUnscaled ? null : regionStats(wholeGrid(work))
   return [
     ...askHeight(work, interval),
     ...(s?.hasSlopes ? askSlope(s) : []),

@@ -6,6 +6,7 @@ import type { Grid, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { showsSlopes, slopesOf } from '../../terrain/relief/slopes'
 import { heightRange } from '../answers/facts'
 import { wholeGrid } from '../region/heights'
@@ -33,7 +34,9 @@ function write(grid: WorkGrid) {
   told = groundShown()
   const { mean, shares } = slopesOf(told)
   const hasSlopes = showsSlopes(told)
-  renderFacts('statsFacts', figures(grid, hasSlopes ? [['平均坡度', `${fmt(mean || 0)}°`]] : []))
+  const assumed = ifAssumed(grid.dem)
+  const slope: Facts = [['平均坡度', `${fmt(mean || 0)}°${assumed}`]]
+  renderFacts('statsFacts', figures(grid, hasSlopes ? slope : []))
   for (const id of ['statsBar', 'statsShares']) $(id).hidden = !hasSlopes
   const [flat, gentle, steep, sheer] = shares
   const parts: [name: string, share: number][] = [
@@ -46,7 +49,7 @@ function write(grid: WorkGrid) {
     ;(bars[at] as HTMLElement).style.width = `${(share * 100).toFixed(1)}%`
   }
   $('statsShares').replaceChildren(
-    ...parts.map(([name, share]) => h('li', {}, `${name}　${percent(share)}`)),
+    ...parts.map(([name, share]) => h('li', {}, `${name}　${percent(share)}${assumed}`)),
   )
   const landform = regionKind(regionStats(wholeGrid(grid)))
   $('statsForm').hidden = !landform

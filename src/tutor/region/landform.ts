@@ -1,4 +1,6 @@
 import { fmt, inMetres } from '../../core/basics/numbers'
+import { S } from '../../core/state/state'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
 import type { Land } from './land'
 import { PARTS } from './landform-words'
@@ -52,7 +54,7 @@ const basin = ({ relief, ctr, edge }: RegionStats): Verdict => ({
 
 function flatLand({ relief, mean, meanSlope, hasSlopes }: RegionStats): Verdict {
   const isPlateau = mean > PLATEAU
-  const slope = hasSlopes ? `平均坡度 ${fmt(meanSlope)}°，` : ''
+  const slope = hasSlopes ? `平均坡度 ${fmt(meanSlope)}°${ifAssumed(S.dem)}，` : ''
   return {
     kind: isPlateau ? '高原' : '平原',
     basis: [
@@ -65,7 +67,7 @@ function flatLand({ relief, mean, meanSlope, hasSlopes }: RegionStats): Verdict 
 /** The figures by which hills and mountains differ. */
 function rises({ land, mean }: RegionStats): string {
   const where = land.isWider ? '周围' : ''
-  const square = `每 ${fmt(land.square, land.square < 2 ? 1 : 0)} km 见方内`
+  const square = `每 ${fmt(land.square, land.square < 2 ? 1 : 0)} km${ifAssumed(S.dem)} 见方内`
   return `${where}最高 ${inMetres(land.top)}，${where}${square}平均起伏 ${inMetres(land.relief)}，平均海拔 ${inMetres(mean)}`
 }
 

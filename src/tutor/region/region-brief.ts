@@ -1,5 +1,7 @@
 import { fmt, inMetres } from '../../core/basics/numbers'
 import type { Facts } from '../../core/markup/facts'
+import { S } from '../../core/state/state'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { type Landform, lineSpacing, percent, regionKind } from './landform'
 import { type RegionStats, regionStats, regionWindow } from './region-stats'
 
@@ -27,7 +29,7 @@ const SPACINGS = {
 function contourText(s: RegionStats): string {
   if (!s.iv) return '图上还没生成等高线，无法按密度判读'
   const interval = `（等高距 ${intervalText(s.iv)}）`
-  return `平均每公里穿过 ${fmt(s.dens)} 条等高线${interval}→ ${SPACINGS[lineSpacing(s)]}`
+  return `平均每公里穿过 ${fmt(s.dens)} 条等高线${ifAssumed(S.dem)}${interval}→ ${SPACINGS[lineSpacing(s)]}`
 }
 
 function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
@@ -35,13 +37,16 @@ function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
   const part = k.sub && `；局部部位：${k.sub}`
   const shares = `平缓(<5°) ${percent(flat)}，中等(5~25°) ${percent(1 - flat - steep)}，陡(>25°) ${percent(steep)}`
   const slopes: Facts = [
-    ['框区坡度', `平均 ${fmt(meanSlope)}°，最陡 ${steepText(maxSlope)}；${shares}`],
+    [
+      '框区坡度',
+      `平均 ${fmt(meanSlope)}°，最陡 ${steepText(maxSlope)}；${shares}${ifAssumed(S.dem)}`,
+    ],
     ['框区等高线', contourText(s)],
   ]
   return [
     [
       '框选范围',
-      `约 ${fmt(wKm, 2)} km × ${fmt(hKm, 2)} km（${isFramed ? '学生框出的区域' : '整幅图，未框选'}）`,
+      `约 ${fmt(wKm, 2)} km × ${fmt(hKm, 2)} km${ifAssumed(S.dem)}（${isFramed ? '学生框出的区域' : '整幅图，未框选'}）`,
     ],
     [
       '框区高程',

@@ -1,8 +1,14 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { $, h } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
+import { labelG, removeLayer } from '../src/core/state/layers'
+import type { Feature } from '../src/core/state/records'
 import { S } from '../src/core/state/state'
+import { addFeatureLayer } from '../src/geodata/features/feature-layer'
+import { nameAutomatically } from '../src/geodata/features/names'
 import { placeJump } from '../src/geodata/place-search'
+import { pagePicture } from '../src/lesson/pictures/page-picture'
+import { screenToPage } from '../src/lesson/records/page-scale'
 import { setView } from '../src/mapview/hand/tools'
 import { drawExportFrame } from '../src/mapview/pictures/export-frame'
 import { draw2d, draw3d } from '../src/mapview/view/frame'
@@ -155,6 +161,45 @@ test.each(Object.keys(turns) as (keyof typeof turns)[])(
     setView('2d')
   },
 )
+
+test('roads and rivers have the colours of the legend, and their names run along them', async () => {
+  await load(world.dem)
+  const kinds = ['river', 'high', 'road', 'cityroad']
+  const place = (n: number, share: number) =>
+    [4000 * share - 2000, 600 * n - 1000 + 600 * share] as const
+  const features = kinds.map((kind, n): Feature => {
+    // Some run to the west.
+    const shares = n % 2 ? [0, 0.5, 1] : [1, 0.5, 0]
+    const coords = shares.flatMap((share) => world.lonLat(...place(n, share)))
+    return { kind, name: `${kind}一二三四`, t: 'line', coords }
+  })
+  const layer = addFeatureLayer('线', features)!
+  nameAutomatically(layer)
+  draw2d()
+  const picture = (await pagePicture(1920)).getContext('2d')!
+  const names = [...labelG(layer, 'lgFeatLab')!.querySelectorAll('text')]
+  expect(names.length).toBeGreaterThan(2)
+  for (const [n, kind] of kinds.entries()) {
+    const [west, at, east] = [0, 0.15, 1].map((share) => {
+      const [column, row] = world.cell(...place(n, share))
+      return cell(column + 0.5, row + 0.5)
+    })
+    const [x, y] = screenToPage(at.x, at.y)
+    const { data } = picture.getImageData(2 * x - 1, 2 * y - 1, 3, 3)
+    const sample = $('legendPanel').querySelector(`[data-leg="feat:${layer.id}:${kind}"] path`)!
+    const told = sample.getAttribute('stroke')!.match(/\w\w/g)!
+    const errors = Array.from({ length: 9 }, (_, n) => {
+      const parts = told.map((part, at) => Math.abs(data[4 * n + at] - Number.parseInt(part, 16)))
+      return Math.max(...parts)
+    })
+    expect(Math.min(...errors), kind).toBeLessThan(30)
+    const slope = (Math.atan2(east.y - west.y, east.x - west.x) * 180) / Math.PI
+    const name = names.find(({ textContent }) => textContent!.startsWith(kind))
+    const turn = ((name?.getRotationOfChar(2) ?? slope) - slope) * (Math.PI / 180)
+    expect(Math.cos(turn), kind).toBeGreaterThan(0.99)
+  }
+  removeLayer(S.layers.indexOf(layer))
+})
 
 test('scales are those of the latitude that is seen, and say so where they differ', async () => {
   const heights = Float32Array.from({ length: 40 * 30 }, (_, n) => n % 40)

@@ -7,6 +7,7 @@ import { S } from '../src/core/state/state'
 import { queryBox } from '../src/geodata/online/query-box'
 import { setTool } from '../src/mapview/hand/tools'
 import { projWipeAll } from '../src/project/dialogs/new-project'
+import { clipDEMByRings } from '../src/terrain/cut/clip'
 import { facts } from '../src/tutor/answers/facts'
 import { localAnswer } from '../src/tutor/answers/local-answer'
 import { plainAnswer } from '../src/tutor/answers/pieces'
@@ -48,6 +49,8 @@ const expectNear = (values: number[], known: number[], by: number) =>
   expect(values).toEqual(
     known.map((value) => expect.toSatisfy((other) => Math.abs(other - value) <= by)),
   )
+
+const ends = (values: number[]) => [Math.min(...values), Math.max(...values)]
 
 /** The numbers in a text. */
 const figures = (text: string) =>
@@ -119,6 +122,8 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     await idle()
     expect(seen(200, 2)).toEqual(['seen', 'seen', 'hidden', 'hidden', 'seen'])
     expect(seen(30, 2)).toEqual(['seen', 'seen', 'beyond', 'beyond', 'beyond'])
+    const [visible, hidden] = figures($('vsStat').textContent).slice(-2)
+    expect([visible > 95, hidden < 5]).toEqual([true, true])
     const [green, grey] = [...$('legendPanel').querySelectorAll('[data-leg=vs] rect')].map(
       (sample) => sample.getAttribute('fill')!.split(/[(,]/).slice(1, 4).map(Number),
     )
@@ -261,6 +266,8 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     ['plane', '最高点在哪里', '最低点在', [-3000, -2000]],
     ['valley', '河流会往哪里流', '最低的地方在', [-3000, 0]],
     ['step', '哪里最陡', '最陡的地方在', [-2000, -1400]],
+    ['plane', '这是什么地形', '最高处在', [2900, 1900]],
+    ['plane', '这是什么地形', '最低处在', [-2900, -1900]],
   ]
 
   test('a place has the height and the coordinates of its cell', async () => {
@@ -287,9 +294,18 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     for (const [land, question, start, place] of TOLD) {
       await lay(land)
       const name = world.name(...place)
-      const told = question.includes('陡') ? name.split('（')[0] : name
+      const told = /陡|地形/.test(question) ? name.split('（')[0] : name
       expect(plainAnswer(localAnswer(question))).toContain(start + told)
     }
+  })
+
+  test('the steepest place of a frame lies in it', async () => {
+    await lay('ridge')
+    key('b')
+    drag([at([100, -1500]), at([200, -1000]), at([400, -900])])
+    const [part] = world.name(250, -1200).split('（')
+    const answer = plainAnswer(localAnswer('我框的这块哪里最陡'))
+    expect(answer).toContain(`框选区域最陡的地方在${part}`)
   })
 
   test('a frame has the size and the heights of its ground', async () => {
@@ -314,6 +330,31 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     ])
   })
 
+  /** An area from 1 km west and 500 m south of the middle to 800 m east and 700 m north, and what is highest there. */
+  const CUTS: [name: string, corners: Place[], top: number][] = [
+    ['a frame', [[-1000, -500], [800, -500], [800, 700], [-1000, 700]], 2520], // biome-ignore format: pairs
+    ['its south-western half', [[-1000, -500], [800, -500], [-1000, 700]], 2090], // biome-ignore format: pairs
+  ]
+
+  test('what is cut out of it is told with its size, place and heights', async () => {
+    for (const [name, corners, top] of CUTS) {
+      await lay('plane')
+      const ring = corners.map((corner) => world.lonLat(...corner))
+      await load(clipDEMByRings(world.dem, [ring], name).dem)
+      const [lons, lats] = [0, 1].map((axis) => ring.map((corner) => corner[axis]))
+      const told = [...document.querySelectorAll('#demInfo, #terrainStat')].flatMap((list) =>
+        [...list.querySelectorAll('dt')].map((term) => [
+          term.textContent,
+          figures(term.nextElementSibling!.textContent),
+        ]),
+      )
+      const { 覆盖范围: size, 经度, 纬度, 最低高程: low, 最高高程: high } = Object.fromEntries(told)
+      expectNear(size, world.way(1.8, 1.2).map(Math.abs), 0.11)
+      expectNear([...经度, ...纬度], [...ends(lons), ...ends(lats)], 0.001)
+      expectNear([...low, ...high], [1500, top], 60)
+    }
+  })
+
   test('its figures are told to the class', async () => {
     await lay('cone')
     runCommand('tStats')
@@ -321,13 +362,24 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     const shares = [...$('statsShares').textContent.matchAll(/(\d+)%/g)].map(([, share]) => share)
     // Level land around steep slopes, and little between them.
     expectNear(shares.map(Number), [69, 3, 28], 2)
+    const [, flat] = plainAnswer(localAnswer('这片地形适合发展什么？')).split(
+      '坡度小于 5° 的地面占',
+    )
+    expectNear(figures(flat).slice(0, 1), [69], 2)
+    const [low, high] = figures($('ctStat').textContent.split('高程范围')[1])
+    expectNear([low, high], [200, 1000], 100)
     press('statsClose')
   })
 
   /** What stands in a frame of so many metres around a place. */
   const FRAMES: [land: keyof typeof lands, place: Place, metres: number, told: RegExp][] = [
-    ['cone', [1200, 900], 1000, /山顶.*局部高点 1 个、低点 0 个；中间比四周高 1\d\d m/],
-    ['valley', [-500, 0], 1500, /山谷.*中间比四周低 \d+ m/],
+    [
+      'cone',
+      [1200, 900],
+      1000,
+      /山地（中山）.*山顶.*周围最高 1,000 m.*局部高点 1 个、低点 0 个；中间比四周高 1\d\d m/,
+    ],
+    ['valley', [-500, 0], 1500, /山谷.*周围最高 1,500 m.*中间比四周低 \d+ m/],
     ['cone', [0, 0], 3500, /山地/],
     ['ridge', [0, 0], 1000, /鞍部/],
     ['ridge', [0, 1200], 900, /山脊.*中间比四周高/],

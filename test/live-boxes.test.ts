@@ -50,7 +50,8 @@ test('boxes of a project show the terrain of the page, are moved inside, and are
   const saved = JSON.parse(JSON.stringify(await projSnapshot()))
   expect(saved.lesson.slides[0].deco).toMatchObject(boxes)
   expect(saved.lesson.slides[0].decoEnv).toBeUndefined()
-  expect(window2d().textContent).toContain('甲')
+  const tags = [...document.querySelectorAll('.live-tag')].map(({ textContent }) => textContent)
+  expect(tags).toEqual(['DEM 图 · 甲', '三维地形 · 甲'])
   await expect.poll(() => window2d().querySelector('.lg-ct path')).not.toBeNull()
   await expect.poll(() => block().hidden).toBe(false)
   const lines = '#liveLayer [data-obj="c"] .lg-ct path'

@@ -156,9 +156,26 @@ test('words stand at the side that they are aligned to', () => {
   expect(isBeside).toEqual([[true, false], [false, false], [false, true]]) // biome-ignore format: pairs
 })
 
+test('a press in a turned table marks the cell that is drawn there', () => {
+  for (const rot of [0, 40, 90, 200]) {
+    selectObjects([put('table', { rows: 2, cols: 3, rot })])
+    const cells = [[-80, -30], [0, 30], [80, 30], [80, -30]] // biome-ignore format: pairs
+    for (const [across, down] of cells) {
+      const place = fromMiddle(MIDDLE, across, down, rot)
+      press(place)
+      renderObjects()
+      const { x, y, width, height } = document
+        .querySelector('.table-marked')!
+        .getBoundingClientRect()
+      expect(Math.hypot(x + width / 2 - place.x, y + height / 2 - place.y)).toBeLessThan(3)
+    }
+    slideObjects().pop()
+  }
+})
+
 /** The parts of a chart that stand for its values. */
 const partsOf = (kind: string, values: number[], parts: string) => {
-  const { id } = put('chart', { kind, values, labels: values.map(String) })
+  const { id } = put('chart', { kind, values, labels: ['甲', '乙', '丙'] })
   const found = document.querySelectorAll<SVGGeometryElement>(`[data-obj="${id}"] ${parts}`)
   return [...found].slice(-values.length)
 }
@@ -174,6 +191,27 @@ test('bars, lines and slices of a chart are as large as their values', () => {
   )
   expect(heights[0] - heights[1]).toBeCloseTo(heights[1] - heights[2], 0)
   expect(heights[0]).toBeGreaterThan(heights[1])
+  for (const [kind, parts] of Object.entries({ line: 'circle', bar: 'rect' })) {
+    const [up, down] = partsOf(kind, [20, -10], parts).map((part) => part.getBoundingClientRect())
+    const ends =
+      kind === 'line' ? [up, down].map(({ y, height }) => y + height / 2) : [up.top, down.bottom]
+    const texts = [...document.querySelectorAll('#decoObjects > :last-child text')]
+    const levels = ['20', '-10'].map((value) => {
+      const { y, height } = texts
+        .find(({ textContent }) => textContent === value)!
+        .getBoundingClientRect()
+      return y + height / 2
+    })
+    for (const [n, end] of ends.entries()) expect(Math.abs(end - levels[n])).toBeLessThan(4)
+    const middles = [up, down].map(({ x, width }) => x + width / 2)
+    const names = ['甲', '乙'].map((name) => {
+      const { x, width } = texts
+        .find(({ textContent }) => textContent === name)!
+        .getBoundingClientRect()
+      return x + width / 2
+    })
+    for (const [n, name] of names.entries()) expect(Math.abs(middles[n] - name)).toBeLessThan(2)
+  }
   // Three quarters from the top clockwise, then the last one.
   const slices = partsOf('pie', [3, 1], 'path')
   const { x, y, width, height } = slices[0].getBBox()

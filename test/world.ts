@@ -79,13 +79,18 @@ export class World {
     return [x, y]
   }
 
+  lonLat(east: number, north: number): [lon: number, lat: number] {
+    const [x, y] = this.#lay(east, north)
+    return [MIDDLE[0] + (x / CELL) * DEGREES[0], MIDDLE[1] + (y / CELL) * DEGREES[1]]
+  }
+
   /** What the tutor calls a place: the part of the map, and longitude and latitude. */
   name(east: number, north: number): string {
     const [x, y] = this.#lay(east, north)
     const third = (at: number, axis: number) =>
       Math.round(at / CELL / ((2 * this.#reach[axis] + 1) / 3))
     const part = PARTS[1 - third(y, 1)][1 + third(x, 0)]
-    const [lon, lat] = [x, y].map((at, axis) => MIDDLE[axis] + (at / CELL) * DEGREES[axis])
+    const [lon, lat] = this.lonLat(east, north)
     return `图的${part}（${lon.toFixed(4)}°E，${lat.toFixed(4)}°N）`
   }
 

@@ -183,12 +183,14 @@ test('the profile tells the way over the ridge', () => {
   expect([$('pfPanel').offsetWidth, S.tool, hasHandles()]).toEqual([0, 'pan', false])
 })
 
-test('the hand moves the map, the wheel zooms about the pointer and sideways does nothing', () => {
+test('the ground goes with the hand, and stays where it is zoomed: under the pointer, or in the middle', () => {
   key('h')
-  const { x, k } = S.view
-  drag([cell(100, 50), cell(110, 50), cell(120, 50)])
-  expect(S.view.x).toBeCloseTo(x - 20)
-  const place = cell(60, 40)
+  const place = cell(120, 55)
+  drag([cell(100, 50), cell(110, 50), place])
+  const isAt = ({ x, y }: typeof place, column: number, row: number) =>
+    Math.hypot(cell(column, row).x - x, cell(column, row).y - y) < 1
+  expect(isAt(place, 100, 50)).toBe(true)
+  const { k } = S.view
   const turn = (deltas: WheelEventInit) =>
     $('cv2d').dispatchEvent(
       new WheelEvent('wheel', { clientX: place.x, clientY: place.y, cancelable: true, ...deltas }),
@@ -197,7 +199,29 @@ test('the hand moves the map, the wheel zooms about the pointer and sideways doe
   expect(S.view.k).toBe(k)
   turn({ deltaY: -100 })
   expect(S.view.k).toBeCloseTo(k * 1.16)
-  expect(Math.abs(cell(60, 40).x - place.x)).toBeLessThan(1)
+  expect(isAt(place, 100, 50)).toBe(true)
+  const middle = cell(S.view.x, S.view.y)
+  const [column, row] = [S.view.x, S.view.y]
+  press('btnZoomIn')
+  expect(S.view.k).toBeGreaterThan(k * 1.4)
+  expect(isAt(middle, column, row)).toBe(true)
+  press('btnZoomOut')
+  expect(S.view.k).toBeCloseTo(k * 1.16)
+})
+
+test('what lies between two fingers stays there while they spread and move', () => {
+  key('h')
+  const before = { ...S.view }
+  const [one, other] = [cell(80, 40), cell(100, 56)]
+  const to = { x: other.x + 50, y: other.y + 70 }
+  finger('pointerdown', 1, one)
+  finger('pointerdown', 2, other)
+  finger('pointermove', 2, to)
+  const { x, y } = cell(90, 48)
+  expect(Math.hypot(x - (one.x + to.x) / 2, y - (one.y + to.y) / 2)).toBeLessThan(2)
+  finger('pointerup', 2, to)
+  finger('pointerup', 1, one)
+  S.view = before
 })
 
 test('a finger draws, a second one gives that up and zooms, and a pinch places nothing', () => {

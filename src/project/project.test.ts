@@ -68,6 +68,7 @@ test('a saved workspace comes back whole, and saving it again gives the same', a
   await load(holed())
   lessonApply(1)
   const data = LESSON.slides[2].env!.layers.at(-1)!.dem!.data
+  Object.assign(LESSON, { showRuler: true, showGuides: false, showGrid: true })
   const saved = JSON.parse(JSON.stringify(await projSnapshot('地貌')))
   expect(Object.keys(saved.demPool)).toHaveLength(2)
 

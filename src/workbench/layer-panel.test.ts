@@ -16,10 +16,10 @@ import { layerG } from '../core/state/layers'
 import { S } from '../core/state/state'
 import { demToScreen } from '../mapview/view/view'
 
-/** The same land one grid further east. */
-function neighbour(name: string): DEM {
+/** The same land further east. */
+function neighbour(name: string, xll = 119.2): DEM {
   const west = ridge()
-  return new DEM(west.cols, west.rows, west.data, { ...west, name, xll: 119.2, xur: 119.4 })
+  return new DEM(west.cols, west.rows, west.data, { ...west, name, xll, xur: xll + 0.2 })
 }
 
 beforeAll(async () => {
@@ -148,6 +148,22 @@ test('nobody works on a hidden layer while another one is seen, until it is show
   eye('东')
   press(part('东', '.lyr-name'))
   expect([...now(), layerOf('东').visible]).toEqual([...east, true])
+})
+
+test('of several terrains the one in the middle of the map follows a hidden one', async () => {
+  await load(neighbour('远东', 119.4))
+  const followers = [-10, 211].map((column) => {
+    press(part('东', '.lyr-name'))
+    S.view.x = column
+    press(part('东', '[data-row="vis"]'))
+    const next = marked()
+    press(part('东', '[data-row="vis"]'))
+    return next
+  })
+  expect(followers).toEqual(['西', '远东'])
+  press(part('远东', '.lyr-name'))
+  press('lyrDel')
+  expect(marked()).toBe('东')
 })
 
 test('the next layer follows a deleted one, and the last one leaves an empty layer', () => {

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { asked, disturb } from '../../../test/services/own-services'
-import { doublePress, finger, idle, key, openWorkbench, press } from '../../../test/workbench'
+import { doublePress, drag, finger, idle, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { S } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
@@ -142,6 +142,48 @@ test('the scale is that of the screen, also after it has changed', async () => {
   await expect.poll(() => Math.abs(told() / real() - 1)).toBeLessThan(0.05)
   await page.viewport(1366, 768)
 })
+
+test('the atlas goes with the hand, and stays where it is zoomed', () => {
+  const map = $('#atlasSvg') as unknown as SVGSVGElement
+  const { left, top, width, height } = map.getBoundingClientRect()
+  const [from, to] = [0.4, 0.55].map((part) => ({
+    x: left + part * width,
+    y: top + (part + 0.1) * height,
+  }))
+  const onMap = ({ x, y }: typeof from) =>
+    new DOMPoint(x, y).matrixTransform(map.getScreenCTM()!.inverse())
+  const place = onMap(from)
+  const kilometres = () => Math.hypot(onMap(to).x - place.x, onMap(to).y - place.y)
+  const size = () => map.getScreenCTM()!.a
+  drag([from, { x: from.x, y: to.y }, to])
+  expect(kilometres()).toBeLessThan(9)
+  const before = size()
+  const turn = { clientX: to.x, clientY: to.y, deltaY: -100, cancelable: true }
+  map.dispatchEvent(new WheelEvent('wheel', turn))
+  expect(size()).toBeGreaterThan(before)
+  expect(kilometres()).toBeLessThan(9)
+  press('asZoomOut')
+  expect(size()).toBeLessThan(before)
+})
+
+/** Words on the map of each topic, of which one stands further west, and one further south. */
+test.each([
+  ['pop', ['腾冲', '黑河'], ['腾冲', '黑河']],
+  ['pop', ['成都', '上海'], ['广州', '北京']],
+  ['climate', ['新疆', '山东'], ['1600', '200']],
+  ['relief', ['第一级阶梯', '第二级阶梯', '第三级阶梯'], ['第三级阶梯', '第二级阶梯']],
+  ['relief', ['天山', '祁连山', '大兴安岭'], ['横断山', '昆仑山', '天山']],
+])(
+  'on the map of %s %j stand from west to east, and %j from south to north',
+  (name, across, up) => {
+    topic(name)
+    tickNames()
+    const places = Object.fromEntries(writing().map(({ text, box }) => [text, box]))
+    const isSorted = (values: number[]) => values.every((value, n) => !n || value > values[n - 1])
+    expect(isSorted(across.map((text) => places[text].x))).toBe(true)
+    expect(isSorted(up.map((text) => -places[text].y))).toBe(true)
+  },
+)
 
 test('all districts of Chongqing bear their names, and the province is there before them', async () => {
   const loaded = tolAtlas.drill('重庆市')

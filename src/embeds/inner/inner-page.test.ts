@@ -6,7 +6,7 @@ import { $, h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { copySelected, pasteCopied } from '../../editing/clipboard'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
-import { addSlide, lessonApply } from '../../lesson/deck/pages'
+import { addSlide, lessonApply, removeSlide } from '../../lesson/deck/pages'
 import { renderObjects } from '../../lesson/page/draw-objects'
 import { addObject } from '../../lesson/page/edit-objects'
 import { selectObjects } from '../../lesson/page/selection'
@@ -26,6 +26,25 @@ const windowTexts = () => {
   const texts = document.querySelectorAll('#liveLayer text')
   return [...texts].map(({ textContent }) => textContent)
 }
+
+test.each<[title: string, name: string, look: object, advice: string]>([
+  ['页中页 12', '图 12', { bg: 'blank', bgManual: 1 }, '这一小页还没有内容'],
+  ['洪泛平原', '洪泛平原', { view3d: true }, '这一小页还没有 DEM 数据'],
+  ['', '', {}, ''],
+])(
+  'the page inside "%s" is called "%s", and %j tells what it lacks',
+  async (title, name, look, advice) => {
+    addSlide()
+    if ('bg' in look) await load(ridge())
+    runCommand('prepAddSub')
+    Object.assign(inner(), { title, ...look })
+    renderObjects()
+    const note = document.querySelector<HTMLElement>('.window-advice')!
+    expect(note.checkVisibility() ? note.querySelector('b')!.textContent : '').toBe(advice)
+    expect($('decoObjects').textContent).toBe(name)
+    removeSlide()
+  },
+)
 
 test('a page inside the page is edited like any other and shows all of it in its window', async () => {
   await load(ridge('甲'))

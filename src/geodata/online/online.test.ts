@@ -79,18 +79,25 @@ test('what is ticked comes as one layer; missing tiles are told, and only they a
 })
 
 /** How names of waters end, by what they are. */
-const WATERS = { olRiver: /[江溪]$/, olWater: /(湖|水库)$/, olWetland: /湿地$/, olRiverbank: /江$/ }
+const WATERS = {
+  olRiver: ['江', '溪'],
+  olWater: ['水库', '湖'],
+  olWetland: ['湿地'],
+  olRiverbank: ['江'],
+}
 
 test('each water comes as what it is, and alone when nothing else is ticked', async () => {
   S.view = { ...S.view, x: S.view.x + 90_000 }
   await disturb({})
   enter('olMaxKm', '100')
   const alone: string[] = []
-  for (const [id, names] of Object.entries(WATERS)) {
+  for (const [id, endings] of Object.entries(WATERS)) {
     tick(id)
     const { items } = (await load())!.feat
+    const names = items.map(({ name }) => endings.find((ending) => name!.endsWith(ending)) ?? name)
+    expect([...new Set(names)].sort()).toEqual(endings)
     const { kind } = $(id).dataset
-    expect(items.filter((item) => item.kind !== kind || !names.test(item.name!))).toEqual([])
+    expect(items.filter((item) => item.kind !== kind)).toEqual([])
     alone.push(...items.map((item) => JSON.stringify(item)))
   }
   tick(...Object.keys(WATERS))

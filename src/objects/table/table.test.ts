@@ -223,6 +223,39 @@ test('the keyboard fills a table, past merged cells', () => {
   expect(cells()[1][2]).toBe('半个字')
 })
 
+test('arrows go to the next cell that is seen, past merged ones, and stay at the edge', () => {
+  insertTable(4, 4)
+  drag([cellOf(1, 1), cellOf(2, 2)])
+  runCommand('tbMerge')
+  for (const way of ['Right', 'Left', 'Down', 'Up']) {
+    press(cellOf(1, 1))
+    for (let n = 0; n < 2; n++) key(`Arrow${way}`)
+    paste({ text: way })
+  }
+  expect(cells()).toEqual([
+    ['', 'Up', '', ''],
+    ['Left', '', '', 'Right'],
+    ['', '', '', ''],
+    ['', 'Down', '', ''],
+  ])
+  doublePress(cellOf(1, 1))
+  key('Enter')
+  paste({ text: 'Enter' })
+  expect(cells()[3][1]).toBe('Enter')
+})
+
+test('a line that is pulled stays under the pointer', () => {
+  insertTable(3, 3)
+  const ways = [[40, 0], [0, 20]] // biome-ignore format: pairs
+  for (const [dx, dy] of ways) {
+    const [cell, next] = [cellOf(0, 0), dx ? cellOf(0, 1) : cellOf(1, 0)]
+    const line = { x: (cell.x + next.x) / 2, y: (cell.y + next.y) / 2 }
+    drag([line, { x: line.x + dx, y: line.y + dy }])
+    const { x, y } = cellOf(0, 0)
+    expect([x - cell.x, y - cell.y]).toEqual([expect.closeTo(dx / 2, 0), expect.closeTo(dy / 2, 0)])
+  }
+})
+
 test('what is typed begins a marked cell anew, also by an input method; elsewhere it does nothing', async () => {
   insertTable(3, 3)
   press(cellOf(0, 0))

@@ -103,6 +103,29 @@ test('number and footer belong to the page, lines for editing to no picture', ()
   expect(written()).toEqual({ stage: [], picture: [] })
 })
 
+test('the number stands in its corner, and the footer on the other side', () => {
+  enter('ptFootIn', '高一')
+  const places = ['br', 'bc', 'tr', 'tl'].map((corner) => {
+    enter('ptNumSel', corner)
+    renderObjects()
+    const page = $('pageWrap').getBoundingClientRect()
+    const texts = [...$('decoAbove').querySelectorAll('text')]
+    return texts
+      .map((text) => {
+        const { x, y, width } = text.getBoundingClientRect()
+        const side = Math.floor((3 * (x + width / 2 - page.x)) / page.width)
+        return `${text.textContent} ${'左中右'[side]}${y - page.y < page.height / 2 ? '上' : '下'}`
+      })
+      .join()
+  })
+  expect(places).toEqual([
+    '1 / 1 右下,高一 左下',
+    '1 / 1 中下,高一 左下',
+    '1 / 1 右上,高一 左上',
+    '1 / 1 左下,高一 右下',
+  ])
+})
+
 test('a page comes as it was chosen, but only when a class turns to it', () => {
   addSlide()
   enter('slideTrans', 'wipe')
@@ -219,6 +242,18 @@ test('a layout is a step of its own, and the outline lists what it brought', () 
   expect(titles()).toEqual(['地形'])
   for (let n = 0; n < 3; n++) undo()
   expect([titles(), slideObjects()]).toEqual([['第 1 页'], []])
+})
+
+test('the outline tells what each page is', () => {
+  for (const look of [{}, { bg: 'blank', bgManual: 1 }, { hidden: true }]) {
+    addSlide()
+    Object.assign(slideOf()!, { bg: 'map', bgManual: 0 }, look)
+  }
+  lessonApply(0)
+  press(document.querySelector('[data-lr="outline"]')!)
+  renderObjects()
+  const told = [...$('outlineList').querySelectorAll('small')].map(({ textContent }) => textContent)
+  expect(told.slice(1)).toEqual(['地图', '白页', '隐藏'])
 })
 
 test('what a layout leaves to be filled is there for the teacher only, and a picture takes its frame', async () => {

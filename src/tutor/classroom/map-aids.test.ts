@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { cell, load, ridge } from '../../../test/ridge'
 import { drag, finger, isOnTop, key, openWorkbench, press, undo } from '../../../test/workbench'
@@ -195,8 +195,45 @@ test('a quiz marks its place, shows the right answer and counts', async () => {
   key('Enter')
   expect(text('quizCount')).toMatch(/^第 2 \/ 5 题/)
   expect($('quizMark')).toBeNull()
+  // The interval is never the first answer.
+  for (let n = 2; n <= 5; n++) {
+    press($('quizBody').querySelector('.quiz-opt')!)
+    const [letter] = $('quizBody').querySelector('.right')!.textContent
+    expect(text('quizExp')).toMatch(letter === 'A' ? '答对了！' : `正确答案是 ${letter}.`)
+    key('Enter')
+  }
   key('Escape')
   expect($('quizCard')).toBeNull()
+})
+
+test('the grade is that of the right answers', async () => {
+  await load(ridge())
+  // The same questions each time.
+  const chance = vi.spyOn(Math, 'random').mockReturnValue(0.5)
+  const play = (answerTo: (question: number) => number) => {
+    runCommand('tQuiz')
+    const right = [0, 1, 2, 3, 4].map((question) => {
+      const options = [...$('quizBody').querySelectorAll('.quiz-opt')]
+      press(options[answerTo(question)])
+      key('Enter')
+      return options.findIndex((option) => option.matches('.right'))
+    })
+    const told = text('quizBody')
+    key('Escape')
+    return { right, told }
+  }
+  const { right } = play(() => 0)
+  const grades = [0, 2, 3, 4, 5].map(
+    (count) => play((n) => (n < count ? right[n] : (right[n] + 1) % 4)).told?.split('！')[0],
+  )
+  expect(grades).toEqual([
+    '0分答对 0 / 5 题继续加油',
+    '40分答对 2 / 5 题继续加油',
+    '60分答对 3 / 5 题不错',
+    '80分答对 4 / 5 题太棒了',
+    '100分答对 5 / 5 题太棒了',
+  ])
+  chance.mockRestore()
 })
 
 test('a page in 3D is flat only as long as a tool needs it, and slope colours end with page and class', async () => {

@@ -15,7 +15,14 @@ import { projSave } from './dialogs/save'
 
 /** How a project begins, is kept and comes back. */
 export const projectCommands: Command[] = [
-  { act: 'projNew', label: '新建项目', title: '新建一个空项目', icon: newSvg, run: projNew },
+  {
+    act: 'projNew',
+    label: '新建项目',
+    title: '新建一个空项目',
+    icon: newSvg,
+    run: projNew,
+    keepsAtlas: true,
+  },
   {
     act: 'projOpen',
     label: '打开项目',
@@ -23,6 +30,7 @@ export const projectCommands: Command[] = [
     icon: openSvg,
     hint: '项目库',
     run: openProjLib,
+    keepsAtlas: true,
   },
   {
     act: 'projOpenFile',
@@ -31,6 +39,7 @@ export const projectCommands: Command[] = [
     icon: openFileSvg,
     hint: '.tolvane',
     run: projOpenFile,
+    keepsAtlas: true,
   },
   {
     act: 'deckAnew',
@@ -48,6 +57,7 @@ export const projectCommands: Command[] = [
     hint: 'Ctrl+S',
     run: () => projSave(),
     writesOn: true,
+    keepsAtlas: true,
   },
   {
     act: 'projSaveAs',
@@ -56,6 +66,7 @@ export const projectCommands: Command[] = [
     icon: saveAsSvg,
     hint: '选地址',
     run: () => projSave(true),
+    keepsAtlas: true,
   },
 ]
 

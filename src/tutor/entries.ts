@@ -73,6 +73,7 @@ export const tutorCommands: Command[] = [
     icon: tutorSvg,
     run: () => (isChatOpen() ? closeChat() : openChat()),
     on: isChatOpen,
+    keepsAtlas: true,
   },
   {
     act: 'remote',
@@ -83,6 +84,7 @@ export const tutorCommands: Command[] = [
     enabled: hasPhoneServer,
     whyNot: '手机遥控仅在桌面版可用',
     on: isPhoneServerOn,
+    keepsAtlas: true,
   },
   {
     act: 'prepWindow',
@@ -98,6 +100,7 @@ export const tutorCommands: Command[] = [
     icon: timerSvg,
     run: tolTimerShow,
     on: isTimerOpen,
+    keepsAtlas: true,
   },
   {
     act: 'tPicker',
@@ -106,5 +109,6 @@ export const tutorCommands: Command[] = [
     icon: pickerSvg,
     run: tolPickerShow,
     on: isPickerOpen,
+    keepsAtlas: true,
   },
 ]

@@ -194,6 +194,7 @@ export const aboutCommand: Command = {
   title: '版本信息：查看当前版本、发布日期，并检测更新',
   icon: infoSvg,
   run: openVersion,
+  keepsAtlas: true,
 }
 
 export function startVersionReminder() {

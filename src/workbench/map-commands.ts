@@ -102,6 +102,7 @@ export const mapCommands: Command[] = [
     run: exportPNG,
     enabled: () => S.shown !== 'atlas',
     whyNot: '专题地图不能导出图片：请先回到二维或三维',
+    keepsAtlas: true,
   },
   {
     act: 'tQuery',
@@ -151,6 +152,7 @@ export const mapCommands: Command[] = [
     hint: 'F11',
     run: toggleFullScreen,
     on: isFullScreen,
+    keepsAtlas: true,
   },
   {
     act: 'foldLeft',
@@ -170,5 +172,12 @@ export const mapCommands: Command[] = [
     run: () => toggleSide('right'),
     on: () => !isFolded('right'),
   },
-  { act: 'home', label: '主页', title: '返回主页', icon: homeSvg, run: () => showHome(true) },
+  {
+    act: 'home',
+    label: '主页',
+    title: '返回主页',
+    icon: homeSvg,
+    run: () => showHome(true),
+    keepsAtlas: true,
+  },
 ]

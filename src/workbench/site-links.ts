@@ -21,6 +21,7 @@ export const siteCommands: Command[] = [
     icon: siteSvg,
     exists: isOnSite,
     run: leaveFor(SITE),
+    keepsAtlas: true,
   },
   {
     act: 'world',
@@ -28,6 +29,7 @@ export const siteCommands: Command[] = [
     icon: worldSvg,
     exists: isOnSite,
     run: leaveFor(MODEL_WORLD),
+    keepsAtlas: true,
   },
 ]
 

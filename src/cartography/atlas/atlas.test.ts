@@ -1,7 +1,16 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { asked, disturb } from '../../../test/services/own-services'
-import { doublePress, drag, finger, idle, key, openWorkbench, press } from '../../../test/workbench'
+import {
+  doublePress,
+  drag,
+  finger,
+  idle,
+  isOnTop,
+  key,
+  openWorkbench,
+  press,
+} from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { S } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
@@ -244,6 +253,13 @@ test('where the service fails the province stays, whole, and a double press besi
   const { right, top } = $('#atlasMap').getBoundingClientRect()
   doublePress({ x: right - 40, y: top + 300 })
   expect(tolAtlas.state().drilled).toBe('')
+})
+
+test('a timer opens above the atlas, which stays', () => {
+  setView('atlas')
+  runCommand('tTimer')
+  expect([S.shown, isOnTop($('#tTimerPanel'))]).toEqual(['atlas', true])
+  runCommand('tTimer')
 })
 
 test('the map below hears nothing, and a 3D page comes back in 3D', async () => {

@@ -91,6 +91,7 @@ export const atlasCommand: Command = {
   icon: atlasSvg,
   run: () => setView('atlas'),
   on: isShown,
+  keepsAtlas: true,
 }
 
 /** Keys that work over the atlas too: the browser's own, full screen, teaching and the views. */

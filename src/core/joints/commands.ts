@@ -32,6 +32,8 @@ export interface Command {
   repeats?: true
   /** What is being written on the page stays open: it gets another look, or an edit is taken back. */
   writesOn?: true
+  /** It needs no page, and leaves the atlas open; all others bring the page back from there first. */
+  keepsAtlas?: true
   /** Whether this edition of the program has it; always when absent. */
   exists?(): boolean
   /** Whether it can be run now; always when absent. */

@@ -1,19 +1,13 @@
+import { findCommand } from '../../core/joints/commands'
 import { S, type ViewName } from '../../core/state/state'
 import { showPageView } from './page-state'
 
 /** The ways to see a page, by the commands that choose them. */
 const PAGE_VIEWS: Record<string, ViewName> = { view2d: '2d', view3d: '3d', viewMap: 'map' }
 
-/** Commands that have nothing to do with the page, besides those of projects. */
-const BESIDE_PAGE = [
-  ...['viewAtlas', 'fullScreen', 'home', 'about', 'site', 'world', 'exportPNG'],
-  ...['tTimer', 'tPicker', 'tAi', 'remote'],
-]
-
 /** The wrapper by which a command that works on the map or the page brings them back from the atlas. */
 export const pageFirst = (below: (act: string) => void) => (act: string) => {
-  const isBeside = BESIDE_PAGE.includes(act) || act.startsWith('proj')
-  if (S.shown === 'atlas' && !isBeside) {
+  if (S.shown === 'atlas' && !findCommand(act)?.keepsAtlas) {
     showPageView()
     // It is seen as it was left, with its section or camera.
     if (PAGE_VIEWS[act] === S.shown) return

@@ -6,7 +6,7 @@ import { lessonSel } from '../lesson/page/selection'
 import type { objectKinds } from '../lesson/records/objects'
 import { LESSON } from '../lesson/records/state'
 import { chartKind, editSelectedChart, insertChart, startCharts } from './chart/chart'
-import type { ChartKind } from './chart/record'
+import { type ChartKind, KINDS } from './chart/record'
 import { mediaCommands, mediaKind } from './media/media'
 import { startMediaFiles } from './media/media-files'
 import { startPlayer } from './media/player'
@@ -29,10 +29,10 @@ export const objectModules = {
   'writing on the page': startWriting,
 }
 
-const chartCommand = (kind: ChartKind, act: string, label: string, icon: string): Command => ({
+const chartCommand = (kind: ChartKind, act: string, icon: string): Command => ({
   act,
-  label,
-  title: `插入${label}`,
+  label: KINDS[kind],
+  title: `插入${KINDS[kind]}`,
   icon,
   run: () => insertChart(kind),
   enabled: () => LESSON.mode === 'prep',
@@ -40,9 +40,9 @@ const chartCommand = (kind: ChartKind, act: string, label: string, icon: string)
 
 export const objectCommands: Command[] = [
   ...mediaCommands,
-  chartCommand('bar', 'chartBar', '柱状图', barSvg),
-  chartCommand('line', 'chartLine', '折线图', lineSvg),
-  chartCommand('pie', 'chartPie', '饼图', pieSvg),
+  chartCommand('bar', 'chartBar', barSvg),
+  chartCommand('line', 'chartLine', lineSvg),
+  chartCommand('pie', 'chartPie', pieSvg),
   {
     act: 'chartEdit',
     label: '编辑图表数据',

@@ -91,6 +91,7 @@ export const chartKind: ObjectKind<ChartObject> = {
 }
 
 export function startCharts() {
+  for (const [kind, name] of Object.entries(KINDS)) $('chKind').append(new Option(name, kind))
   $('chOk').addEventListener('click', save)
   dialog = markedDialog('chartDialog', {
     closeButton: 'chCancel',

@@ -3,6 +3,7 @@ import { clearEl, mk } from '../../core/markup/element'
 import { stageWidth } from '../../core/state/easel'
 import { curLayer, isLayerShown, labelG, settingsNow } from '../../core/state/layers'
 import type { Affine, Box } from '../../core/state/records'
+import { settingsWith } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { isIndexLevel } from '../../terrain/contours/contours'
 import { labelKey, labelPlace } from '../../terrain/grid/regrid'
@@ -179,13 +180,16 @@ function selectedKey(): string | undefined {
   return selObj?.kind === 'ctlab' ? (selObj.ref as ContourLabel).key : undefined
 }
 
+/** Settings that lines and numbers are drawn by. */
+const STROKES = settingsWith('strokes')
+
 /** Changes when the numbers in place no longer serve: a new zoom, a quarter of the stage further. */
 function signature(layer: Layer, scale: number, taken: Box[]): string {
   const [W, H] = stageSize()
   const [left, top] = screenToDem(0, 0)
   return [
     layer.contours?.revision,
-    layer.settings.ctIndex,
+    ...STROKES.map((id) => layer.settings[id]),
     Math.round(Math.log2(scale) * 48),
     Math.round((left * S.view.k) / (W / 4)),
     Math.round((top * S.view.k) / (H / 4)),

@@ -272,6 +272,11 @@ commands.push(
   aboutCommand,
   hotToggle,
 )
+/*
+ * What higher folders put around operations. The last wrapper is the outermost: it is called first, and
+ * decides whether those before it are.
+ */
+
 // Outermost: who comes back from the atlas sees the page as it is.
 runCommand.extend(whileWriting, seeMapPage, pageFirst)
 reveal.extend(revealPage, untrim)
@@ -294,7 +299,7 @@ legendOfPicture.extend(() => pictureLegend)
 keepOnMap.extend(withObjects)
 pageOverMap.extend(withPageAlone)
 dataCredit.extend(() => featureSource)
-// Free: none needs what another does.
+// The order is free: none needs what another does.
 switchView.extend(startFromFront, keepPageView, showAtlas)
 setView.extend(firstPageForMap, fitIntoFrame, countView)
 leaveAtlas.extend(() => showPageView)
@@ -309,7 +314,7 @@ layersInUse.extend(withCopied)
 undoStep.extend(cornersBefore)
 redoStep.extend(cornersAfter)
 
-// Free, too.
+// The order is free.
 renderObjects.extend(
   thenWindows,
   thenMarks,

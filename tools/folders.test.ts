@@ -5,7 +5,8 @@ import { expect, test } from 'vitest'
 
 /**
  * The folders of the program, lowest first, each with its rooms, lowest first. A file imports from its own
- * room and lower ones. What lies in a folder itself stands above its rooms.
+ * room and lower ones. What lies in a folder itself stands above its rooms, and so does a room that isn't
+ * listed here.
  */
 const FOLDERS: Record<string, string[]> = {
   core: ['joints', 'basics', 'markup', 'state', 'outside', 'input', 'windows', 'work'],

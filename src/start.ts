@@ -208,7 +208,7 @@ import { frameTerrain, startFromFront } from './terrain3d/settings-panel'
 import { withAids } from './tutor/class-menu'
 import { profilePoints } from './tutor/classroom/profile'
 import { questionPlace, quizMark } from './tutor/classroom/quiz'
-import { withSlopeKey, withSlopes } from './tutor/classroom/slope-colours'
+import { slopeKeyOnMap, withSlopeKey, withSlopes } from './tutor/classroom/slope-colours'
 import { tutorCommands, tutorModules } from './tutor/entries'
 import { startWorkflows } from './tutor/workflow/entry'
 import { untrim } from './tutor/workflow/trim'
@@ -398,7 +398,7 @@ legendParts.push(ownLegendParts.terrain, featureRows, ownLegendParts.objects, ro
 legendParts.push(landLegend, ownLegendParts.analyses)
 
 /** The marks above the map in stage pixels, lowest first. */
-screenPainters.push(...geodataMarks, ...mapMarks, quizMark)
+screenPainters.push(...geodataMarks, ...mapMarks, slopeKeyOnMap, quizMark)
 
 /** What lies over the terrain of the 3D view, lowest first. */
 overlayPainters.push(levelLabels, mapObjects3d, routes3d, ...terrainMarks, ...geodataTools3d)

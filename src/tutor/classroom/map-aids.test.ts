@@ -59,6 +59,22 @@ test('slope colours stay on their slopes while the map moves and when terrain is
   expect(isLike(plain)).toBe(true)
 })
 
+test('slope colours belong to one page, and have their key in class, too', async () => {
+  await load(ridge())
+  runCommand('tSlope')
+  const page = LESSON.cur
+  addSlide()
+  expect(hasSlopeColours()).toBe(false)
+  lessonApply(page)
+  expect(hasSlopeColours()).toBe(true)
+  const hasKey = () => text('gScreen').includes('坡度 (°)')
+  expect(hasKey()).toBe(false)
+  key('F5')
+  await expect.poll(hasKey).toBe(true)
+  press('teachExit')
+  runCommand('tSlope')
+})
+
 test('two presses show the ground between them; where nothing is known, that is said', async () => {
   await load(ridge())
   runCommand('tProfile')

@@ -1,13 +1,19 @@
+import { plateOf } from '../../cartography/around/legend-plate'
 import { announce, on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
-import { h } from '../../core/markup/element'
+import { h, mk } from '../../core/markup/element'
 import { onStage } from '../../core/state/easel'
 import { curLayer, isLayerShown } from '../../core/state/layers'
 import { isInClass } from '../../core/state/mode'
 import type { Grid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
+import { standAbove } from '../../core/windows/in-sight'
 import { toast } from '../../core/windows/messages'
+import { isPicturing } from '../../lesson/pictures/picture-pages'
 import { slideOf } from '../../lesson/records/state'
+import { growth } from '../../mapview/contours/contour-labels'
+import { mapInnerBox } from '../../mapview/hand/fits'
+import type { ScreenPainter } from '../../mapview/screen/screen-layer'
 import type { GroundKey } from '../../mapview/view/ground-key'
 import type { Rgb } from '../../terrain/relief/schemes'
 import { borrowFlatMap, returnFlatMap } from './flat-map'
@@ -78,13 +84,18 @@ function pictureOf(grid: Grid): HTMLCanvasElement {
   return picture
 }
 
-let isOn = false
+/** The page whose map has them, by its id: each is looked at by itself. */
+let coloured: string | undefined
+
+const pageNow = () => slideOf()?.id ?? ''
+
+const isOn = () => coloured === pageNow()
 
 /** In 3D they aren't seen. */
-export const hasSlopeColours = () => isOn && !S.view3d
+export const hasSlopeColours = () => isOn() && !S.view3d
 
 const showsSlopes = (layer: Layer): layer is Layer & { work: Grid } =>
-  isOn && onStage() && layer === curLayer() && !!layer.work?.data
+  isOn() && onStage() && layer === curLayer() && !!layer.work?.data
 
 /** The wrapper by which the current layer shows its slopes on the stage. */
 export const withSlopes =
@@ -105,8 +116,29 @@ const slopeKey: GroundKey = {
 export const withSlopeKey = (below: (layer: Layer) => GroundKey | undefined) => (layer: Layer) =>
   showsSlopes(layer) && isLayerShown(layer) ? slopeKey : below(layer)
 
+/** Pixels of a plain page between the key and the edges of the map. */
+const MARGIN = { left: 14, below: 30 }
+
+/** Explains the colours on the map itself where no legend does: in class, and in pictures of pages. */
+export const slopeKeyOnMap: ScreenPainter = {
+  name: 'key of the slope colours',
+  ofStage: true,
+  paint(group, { W, H }) {
+    const layer = curLayer()
+    const hasLegend = S.mapMode ? S.settings.mapLegend : !isInClass() && !isPicturing()
+    if (hasLegend || !layer || !showsSlopes(layer) || !isLayerShown(layer)) return
+    const unit = growth()
+    const { w, h: height, draw } = plateOf({ keys: [slopeKey], notes: [] }, [], 1, 1)!
+    const { x0, y1 } = S.mapMode ? mapInnerBox(W, H) : { x0: 0, y1: H }
+    const [left, bottom] = [x0 + MARGIN.left * unit, y1 - MARGIN.below * unit]
+    const home = { left, right: left + w * unit, top: bottom - height * unit, bottom }
+    const place = standAbove(home, { W, H })
+    draw(mk('g', { transform: `translate(${place.left} ${place.top}) scale(${unit})` }, group))
+  },
+}
+
 function switchOff() {
-  isOn = false
+  coloured = undefined
   returnFlatMap('slopes')
 }
 
@@ -117,22 +149,22 @@ export function tolSlopeToggle() {
     toast('坡度着色已关闭', 1600)
   } else {
     if (!S.work?.data) return toast('先载入 DEM 数据', 2400)
-    isOn = true
+    coloured = pageNow()
     borrowFlatMap('slopes')
     toast('坡度着色已开启（绿=缓 黄=中 红=陡）', 2800)
   }
   redraw()
 }
 
-/** Whether the ground was coloured when the class began. */
-let wasOn: boolean | undefined
+/** What was coloured when the class began. */
+let prepared: { coloured?: string } | undefined
 
 /** How the ground is looked at in class returns when that ends. */
 function followClass() {
-  if (isInClass()) wasOn ??= isOn
-  else if (wasOn !== undefined) {
-    isOn = wasOn
-    wasOn = undefined
+  if (isInClass()) prepared ??= { coloured }
+  else if (prepared) {
+    coloured = prepared.coloured
+    prepared = undefined
   }
 }
 
@@ -141,9 +173,8 @@ let seen: string | undefined
 
 /** A page that is turned to in class is seen as it was prepared. */
 function followPage() {
-  const id = slideOf()?.id
-  if (isInClass() && id !== seen) isOn = wasOn ?? isOn
-  seen = id
+  if (prepared && pageNow() !== seen) coloured = prepared.coloured
+  seen = pageNow()
 }
 
 export function startSlopeColours() {
@@ -151,7 +182,7 @@ export function startSlopeColours() {
   on('page', followPage)
   // They cover the ground that a viewshed tints, and their green is another one.
   on('viewshed', () => {
-    if (!isOn) return
+    if (!isOn()) return
     switchOff()
     announce('class tool')
   })

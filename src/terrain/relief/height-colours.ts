@@ -50,9 +50,10 @@ const reaches = new WeakMap<WorkGrid, [depth: number, height: number]>()
 function reachOf(work: WorkGrid): [depth: number, height: number] {
   let reach = reaches.get(work)
   if (!reach) {
-    const sea = gridStats(work.data!.filter((height) => height <= 0))
-    const land = gridStats(work.data!.filter((height) => height > 0))
-    reach = [sea.p1 ?? 0, land.p99 ?? 0]
+    const data = work.data!
+    const [sea, land] = [0, 0].map(() => new Float32Array(data.length).fill(Number.NaN))
+    for (let n = 0; n < data.length; n++) (data[n] <= 0 ? sea : land)[n] = data[n]
+    reach = [gridStats(sea).p1 ?? 0, gridStats(land).p99 ?? 0]
     reaches.set(work, reach)
   }
   return reach

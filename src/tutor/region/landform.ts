@@ -67,7 +67,7 @@ function flatLand({ relief, mean, meanSlope, hasSlopes }: RegionStats): Verdict 
 /** The figures by which hills and mountains differ. */
 function rises({ land, mean }: RegionStats): string {
   const where = land.isWider ? '周围' : ''
-  const square = `每 ${fmt(land.square, land.square < 2 ? 1 : 0)} km${ifAssumed(S.dem)} 见方内`
+  const square = `每 ${fmt(land.square, land.square < 2 ? 1 : 0)} km 见方内${ifAssumed(S.dem)}`
   return `${where}最高 ${inMetres(land.top)}，${where}${square}平均起伏 ${inMetres(land.relief)}，平均海拔 ${inMetres(mean)}`
 }
 

@@ -201,6 +201,58 @@ test('roads and rivers have the colours of the legend, and their names run along
   removeLayer(S.layers.indexOf(layer))
 })
 
+test('a lake lets the land through, places bear the colour of the legend, and their names stand by them', async () => {
+  await load(world.dem)
+  const shores = [[1600, -1200], [2800, -1200], [2800, -200], [1600, -200], [1600, -1200]] // biome-ignore format: pairs
+  const at = (east: number, north: number) => {
+    const [column, row] = world.cell(east, north)
+    return cell(column + 0.5, row + 0.5)
+  }
+  const layer = addFeatureLayer('处', [
+    {
+      kind: 'water',
+      name: '平湖',
+      t: 'poly',
+      coords: shores.flatMap(([east, north]) => world.lonLat(east, north)),
+    },
+    { kind: 'school', name: '中学', t: 'point', coords: world.lonLat(2000, 1000) },
+  ])!
+  nameAutomatically(layer)
+  draw2d()
+  const picture = (await pagePicture(1920)).getContext('2d')!
+  const colourAt = (east: number, north: number, beside = 0) => {
+    const [x, y] = screenToPage(at(east, north).x + beside, at(east, north).y)
+    return [...picture.getImageData(2 * x, 2 * y, 1, 1).data.slice(0, 3)]
+  }
+  const sample = (kind: string) =>
+    $('legendPanel').querySelector(`[data-leg="feat:${layer.id}:${kind}"] :is(rect, circle)`)!
+  const [red, green, blue, cover] = sample('water')
+    .getAttribute('fill')!
+    .match(/[\d.]+/g)!
+    .map(Number)
+  const land = colourAt(2200, 400)
+  for (const [n, part] of colourAt(1900, -1000).entries()) {
+    const told = cover * [red, green, blue][n] + (1 - cover) * land[n]
+    expect(Math.abs(part - told)).toBeLessThan(12)
+  }
+  const school = sample('school').getAttribute('fill')!.match(/\w\w/g)!
+  const disc = [-3, 3].flatMap((beside) => colourAt(2000, 1000, beside))
+  const told = [...school, ...school].map((part) => Number.parseInt(part, 16))
+  expect(Math.max(...disc.map((part, n) => Math.abs(part - told[n])))).toBeLessThan(50)
+
+  const [lake, place] = ['平湖', '中学'].map((name) =>
+    [...labelG(layer, 'lgFeatLab')!.querySelectorAll('text')]
+      .find(({ textContent }) => textContent === name)!
+      .getBoundingClientRect(),
+  )
+  const [middle, marker] = [at(2200, -700), at(2000, 1000)]
+  expect(Math.abs(lake.x + lake.width / 2 - middle.x)).toBeLessThan(20)
+  expect(Math.abs(lake.y + lake.height / 2 - middle.y)).toBeLessThan(20)
+  expect(place.left - marker.x).toBeGreaterThan(3)
+  expect(place.left - marker.x).toBeLessThan(15)
+  removeLayer(S.layers.indexOf(layer))
+})
+
 test('scales are those of the latitude that is seen, and say so where they differ', async () => {
   const heights = Float32Array.from({ length: 40 * 30 }, (_, n) => n % 40)
   const extent = { xll: 20, yll: -55, xur: 60, yur: -25, cellSize: 111_320, inDegrees: true }

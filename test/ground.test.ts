@@ -306,6 +306,10 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     const [part] = world.name(250, -1200).split('（')
     const answer = plainAnswer(localAnswer('我框的这块哪里最陡'))
     expect(answer).toContain(`框选区域最陡的地方在${part}`)
+    await lay('step')
+    key('b')
+    drag([at([0, 0]), at([500, 500]), at([1500, 1200])])
+    expect(plainAnswer(localAnswer('我框的这块哪里最陡'))).toBe('框选区域是平的，没有哪里更陡。')
   })
 
   test('a frame has the size and the heights of its ground', async () => {

@@ -12,12 +12,14 @@ import {
   press,
 } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
+import { h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
 import { genTerrain } from '../../terrain/files/sample-terrain'
 import { setDEM } from '../../terrain/layer/set-dem'
 import { tolAtlas } from './atlas'
 import { CN_ATLAS } from './base-data'
+import { albers } from './projection'
 
 const $ = (selector: string) => document.querySelector<HTMLElement>(selector)!
 const topic = (name: string) => press($(`[data-topic=${name}]`))
@@ -193,6 +195,55 @@ test.each([
     expect(isSorted(up.map((text) => -places[text].y))).toBe(true)
   },
 )
+
+/** Places whose values every atlas has. */
+test.each([
+  [
+    'relief',
+    { 拉萨: [91.1, 29.7], 武汉: [114.3, 30.6], 呼和浩特: [111.7, 40.8] },
+    ['3000 – 5000', '0 – 200', '1000 – 2000'],
+  ],
+  [
+    'climate',
+    { 广州: [113.3, 23.2], 成都: [104.1, 30.7], 若羌: [88.2, 39] },
+    ['1600 以上', '800 – 1600', '50 以下'],
+  ],
+  [
+    'pop',
+    { 广东: [113.3, 23.2], 西藏: [88, 31], 安徽: [117, 32] },
+    ['8500 以上', '800 以下', '6000 – 8500'],
+  ],
+])('on the map of %s %j lie in the colours of their classes', async (name, places, classes) => {
+  topic(name)
+  const picture = h('canvas', { width: 900, height: 1000 }).getContext('2d')!
+  const image = document.querySelector<SVGImageElement>('#atlasSvg image')
+  if (image) {
+    const raster = h('img', { src: image.href.baseVal })
+    await raster.decode()
+    picture.drawImage(raster, 0, 0, 900, 1000)
+  }
+  const rows = [...$('#asLegend').querySelectorAll('div')]
+  const told = Object.values(places).map(([lon, lat]) => {
+    const at = new DOMPoint(...albers(lon, lat))
+    let colour = ''
+    if (image) {
+      const { x, y, width, height } = image.getBBox()
+      const { data } = picture.getImageData(
+        (900 * (at.x - x)) / width,
+        (1000 * (at.y - y)) / height,
+        1,
+        1,
+      )
+      colour = `rgb(${[...data.slice(0, 3)].join(', ')})`
+    } else {
+      const provinces = [...document.querySelectorAll<SVGPathElement>('#atlasSvg .al-p')]
+      colour = getComputedStyle(provinces.find((province) => province.isPointInFill(at))!).fill
+    }
+    const row = rows.find((row) => row.querySelector('i')?.style.backgroundColor === colour)
+    return row?.textContent ?? colour
+  })
+  expect(told).toEqual(classes)
+})
 
 test('all districts of Chongqing bear their names, and the province is there before them', async () => {
   const loaded = tolAtlas.drill('重庆市')

@@ -5,7 +5,7 @@ interface Slopes {
   /** NaN where no slope is known. */
   mean: number
   max: number
-  /** The steepest cell. */
+  /** The steepest cell; −1 where none is, as on level ground. */
   at: number
   /** Parts of the ground, together 1: below 5°, from 5°, from 15° and from 25° on. */
   shares: [flat: number, gentle: number, steep: number, sheer: number]

@@ -193,8 +193,10 @@ export function steepest(question: string): Answer {
   const { win, name, isFramed } = asked(question, work)
   const ground = groundShown()
   if (!showsSlopes(ground)) return ['图幅太宽，看不出坡度。换一幅范围小一些的地形再问。']
+  if (extremesOf(work, win).highest < 0) return [`${name}没有高程数据。`]
   const { max, mean, at } = slopesOf(ground, isFramed ? win : undefined)
-  if (at < 0) return [`${name}太小，算不出坡度。`]
+  if (Number.isNaN(mean)) return [`${name}太小，算不出坡度。`]
+  if (at < 0) return [`${name}是平的，没有哪里更陡。`]
   return [
     ...point(
       '结论',

@@ -7,6 +7,7 @@ import { S } from '../src/core/state/state'
 import { addFeatureLayer, featureLayers } from '../src/geodata/features/feature-layer'
 import { setTool } from '../src/mapview/hand/tools'
 import { draw2d } from '../src/mapview/view/frame'
+import { lonLatToView, viewAffine, viewLayer } from '../src/mapview/view/view'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { clipDEMByRings } from '../src/terrain/cut/clip'
 import { loadDEMFile } from '../src/terrain/files/read-dem'
@@ -60,6 +61,29 @@ test.each([
   await idle()
   const [one, other] = S.layers.filter(({ work }) => work)
   expect(affineBetween(one, other)).toMatchObject({ ox: expect.closeTo(0), sx: expect.closeTo(1) })
+})
+
+test('on a map of the world everything lies at its place, whichever country is current', async () => {
+  projWipeAll()
+  const land = (west: number, width: number, height: number) =>
+    new DEM(width, height, new Float32Array(width * height).fill(100), {
+      xll: west,
+      xur: west + width,
+      yll: -height / 2,
+      yur: height / 2,
+      inDegrees: true,
+      cellSize: 111320,
+    })
+  for (const dem of [land(-180, 360, 180), land(-120, 50, 40), land(80, 50, 40)]) await load(dem)
+  const [world, west, east] = S.layers
+  expect(viewLayer()).toBe(east)
+  expect(viewAffine(world)).toMatchObject({ ox: -260 })
+  expect(viewAffine(west)).toMatchObject({ ox: -200 })
+  expect(lonLatToView(-110, 0)![0]).toBeCloseTo(-190)
+
+  // Of an ocean beside the world all places lie on the ocean.
+  await load(land(110, 180, 40))
+  expect([115, 285, 0].map((lon) => lonLatToView(lon, 0)![0])).toEqual([5, 175, 250])
 })
 
 test('features are fetched on both sides', async () => {

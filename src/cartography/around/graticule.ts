@@ -7,10 +7,10 @@ import { S } from '../../core/state/state'
 import { growth } from '../../mapview/contours/contour-labels'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import {
+  countedToView,
   demToScreen,
-  lonLatToView,
-  middleMeridian,
   screenToDem,
+  shownLongitudes,
   viewLayer,
   viewToLonLat,
 } from '../../mapview/view/view'
@@ -35,9 +35,9 @@ const STEPS = [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10
 /** Degrees between two lines of the net, for a map that is so many degrees wide. */
 export const netStep = (width: number) => STEPS.findLast((step) => step <= width / 5) ?? STEPS[0]
 
-/** A place on the globe in pixels of a plain page. */
+/** A place on the globe, its longitude as the view counts it, in pixels of a plain page. */
 function toPage(lon: number, lat: number): [x: number, y: number] {
-  const [x, y] = lonLatToView(lon, lat) ?? [0, 0]
+  const [x, y] = countedToView(lon, lat) ?? [0, 0]
   const [sx, sy] = demToScreen(x, y)
   return [sx / growth(), sy / growth()]
 }
@@ -55,10 +55,10 @@ interface Corners {
  */
 function cornersOf({ x0, y0, x1, y1 }: Box): Corners | undefined {
   if (!viewLayer()?.work.geo) return undefined
-  const middle = middleMeridian()
+  const [first, last] = shownLongitudes()
   const at = (x: number, y: number) => {
     const [lon, lat] = viewToLonLat(...screenToDem(x * growth(), y * growth()))!
-    return [clamp(lon, middle - 180, middle + 180), clamp(lat, -90, 90)]
+    return [clamp(lon, first, last), clamp(lat, -90, 90)]
   }
   const [west, north] = at(x0, y0)
   const [east, south] = at(x1, y1)

@@ -10,7 +10,7 @@ import {
   isLayerShown,
   terrainId,
 } from '../../core/state/layers'
-import type { Affine, Box, WorkGrid } from '../../core/state/records'
+import type { Affine, Box, Extent, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { affineBetween, groundAffine, middleLon } from '../../terrain/grid/affine'
 import { cellWidth } from '../../terrain/grid/ground-size'
@@ -130,9 +130,30 @@ const areStrangers = (one: Layer, other: Layer) =>
   !isMoved(other) &&
   terrainId(one) !== terrainId(other)
 
+/** The ground of all terrains that the page shows, beginning with the one that the view is in. */
+function groundsSeen(): Extent[] {
+  const shown = viewLayer()
+  const others = S.layers.filter((layer) => layer !== shown && isLayerShown(layer))
+  return [shown, ...others].flatMap((layer) => layer?.work?.geo ?? [])
+}
+
+const widthOf = ({ xll, xur }: Extent) => xur - xll
+
+/**
+ * The middle of the widest ground. Each terrain lies as near to it as it can, whichever is current: on a
+ * map of the world all countries lie at their places.
+ */
+function mainMeridian(): number {
+  const [first, ...others] = groundsSeen()
+  if (!first) return 0
+  return middleLon(
+    others.reduce((one, other) => (widthOf(other) > widthOf(one) ? other : one), first),
+  )
+}
+
 /** How a layer is laid over another one on the map; nothing when nobody knows where it lies there. */
 export const layOver = (layer: Layer, base: Layer | undefined): Affine | undefined =>
-  base && areStrangers(layer, base) ? undefined : affineBetween(layer, base)
+  base && areStrangers(layer, base) ? undefined : affineBetween(layer, base, false, mainMeridian())
 
 /** From a layer's own cells to the view's coordinates; null when the two can't be laid together. */
 export function viewAffine(layer: Layer): Affine | null {
@@ -143,10 +164,34 @@ export function viewAffine(layer: Layer): Affine | null {
   return layOver(layer, shown) ?? null
 }
 
-/** The meridian in the middle of the ground. The map shows the globe once, half of it to each side. */
+/**
+ * The meridian in the middle of the map, as the view counts longitudes. What lies on the globe is shown once,
+ * as near to it as it can be: on the terrain that the view is in, else on the widest one.
+ */
 export function middleMeridian(): number {
   const geo = viewLayer()?.work.geo
-  return geo ? middleLon(geo) : 0
+  if (!geo) return 0
+  const own = middleLon(geo)
+  const main = mainMeridian()
+  const reach = Math.max(0, 180 - widthOf(geo) / 2)
+  return clamp(main - turnTo(own, main), own - reach, own + reach)
+}
+
+/** From where to where the map shows ground: around the globe, and on where terrains lie beside each other. */
+export function shownLongitudes(): [west: number, east: number] {
+  const middle = middleMeridian()
+  const geo = viewLayer()?.work.geo
+  const main = mainMeridian()
+  const back = geo ? turnTo(middleLon(geo), main) : 0
+  let [west, east] = [middle - 180, middle + 180]
+  for (const ground of groundsSeen()) {
+    const at = middleLon(ground) + turnTo(middleLon(ground), main) - back
+    // Some files have the first meridian of the globe once more at its end.
+    const half = Math.min(180, widthOf(ground) / 2)
+    west = Math.min(west, at - half)
+    east = Math.max(east, at + half)
+  }
+  return [west, east]
 }
 
 /** A place in the view's coordinates; null when the terrain shown has no extent. */
@@ -190,7 +235,7 @@ export function viewGround(): string {
   const grid = viewLayer()?.work
   if (!grid) return 'map'
   const { cols, rows, geo } = grid
-  return [cols, rows, geo?.xll, geo?.yll, geo?.xur, geo?.yur].join('|')
+  return [cols, rows, geo?.xll, geo?.yll, geo?.xur, geo?.yur, middleMeridian()].join('|')
 }
 
 /** The place on the globe under a point of the view, whose longitude is counted on from the terrain's west edge. */

@@ -31,11 +31,14 @@ export function plainEdges({ xll, xur }: Extent): [west: number, east: number] {
   return xur - xll < 360 ? [plainLon(xll), plainLon(xur)] : [xll, xur]
 }
 
-/** How the cells of one grid lie in those of another, by longitude and latitude. */
-export function groundAffine(from: Placed, to: Placed): Affine {
+/**
+ * How the cells of one grid lie in those of another, by longitude and latitude: the shorter way round the
+ * globe, or each of them as near as it can be to a meridian.
+ */
+export function groundAffine(from: Placed, to: Placed, meridian = middleLon(to.geo!)): Affine {
   const a = cellPitch(from)
   const b = cellPitch(to)
-  const turn = turnTo(middleLon(from.geo!), middleLon(to.geo!))
+  const turn = turnTo(middleLon(from.geo!), meridian) - turnTo(middleLon(to.geo!), meridian)
   return {
     ox: (from.geo!.xll + turn - to.geo!.xll) / b.x,
     oy: (to.geo!.yur - from.geo!.yur) / b.y,
@@ -61,6 +64,7 @@ export function affineBetween(
   layer: Layer | undefined,
   base: Layer | undefined,
   ignoreAlign = false,
+  meridian?: number,
 ): Affine | undefined {
   if (!layer || !base || layer === base || isPinnedTo(layer, base)) return IDENT_AFF
   const { work } = layer
@@ -71,7 +75,7 @@ export function affineBetween(
   const pitches = [cellPitch(work).x, x, y].map(Math.abs)
   if (!(Math.min(...pitches) > TINY)) return undefined
   const offset = ignoreAlign ? undefined : layer.align
-  const { ox, oy, sx, sy } = groundAffine(work, ground)
+  const { ox, oy, sx, sy } = groundAffine(work, ground, meridian)
   return {
     ox: ox + sx * (offset?.dx || 0) - (base.align?.dx || 0),
     oy: oy + sy * (offset?.dy || 0) - (base.align?.dy || 0),

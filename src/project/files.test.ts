@@ -99,8 +99,9 @@ async function answer(label: string) {
 
 const hand = (path: string) => handOver({ filePath: path, fileName: labelOf(path) })
 
-function drop(name: string, text: string) {
+function drop(name: string, text: string, ...before: File[]) {
   const dataTransfer = new DataTransfer()
+  for (const file of before) dataTransfer.items.add(file)
   dataTransfer.items.add(new File([text], name))
   fileDrop(new DragEvent('drop', { dataTransfer }))
 }
@@ -617,6 +618,8 @@ test('a file is what its first letters say, whatever it is called', async () => 
     drop(name, JSON.stringify({ ...snapshot, id: name }))
     await says(`已打开项目文件：${name}`)
   }
+  drop('旧课.zip', JSON.stringify({ ...snapshot, id: '旧课' }), new File(['1'], 'a.asc'))
+  await says('已打开项目文件：旧课.zip。没有放进来：「a.asc」要单独拖进来')
   for (const name of ['课件.html', '课件.tolvane']) {
     drop(name, `${COURSEWARE_START}>`)
     await says('这是 HTML 课件')

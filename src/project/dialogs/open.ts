@@ -147,7 +147,8 @@ async function openFrom(choose: () => Promise<ChosenFile | null>, others = ''): 
   } catch (error) {
     const words = reason(error)
     const isCourseware = error instanceof CoursewareFile
-    toast(isCourseware ? words : `项目文件解析失败：${words}`, 3800, true)
+    const told = isCourseware ? words : `项目文件解析失败：${words}`
+    toast([told, others].filter(Boolean).join('。'), others ? 8000 : 3800, true)
     return false
   }
 }
@@ -159,22 +160,32 @@ export const openFetched = (file: File) => openFrom(async () => readOnly(file))
 
 export const adviseOnProject: Advice = ({ name }) => (isProject(name) ? '要单独拖进来' : undefined)
 
+/** The first project among files by their first letters, else a courseware that lies in front. */
+async function projectAmong(files: File[]): Promise<File | undefined> {
+  const kinds = await Promise.all(
+    files.map((file) => kindOf(readOnly(file)).catch(() => undefined)),
+  )
+  return files[kinds.indexOf('project')] ?? (kinds[0] && files[0])
+}
+
 /** Opens the project among what is dropped, by its name or its first letters. `otherwise` there is none. */
 function openDropped(data: DataTransfer | null, otherwise: (brought: Brought) => void): boolean {
   const brought = broughtBy(data)
-  const file = brought.files.find(({ name }) => isProject(name)) ?? brought.files[0]
-  const item = [...(data?.items ?? [])].find((item) => file && item.getAsFile() === file)
-  if (!item) return false
-  const dropped = droppedFile(item, file)
-  const openIt = () => openFrom(dropped, tellLeftOut(besides(brought, [file])))
-  if (isProject(file.name)) openIt()
-  else {
-    const kind = kindOf(readOnly(file)).catch(() => undefined)
-    kind.then((known) => {
-      if (known) openIt()
-      else otherwise(brought)
-    })
+  const { files } = brought
+  if (!files.length) return false
+  // Once the drop is over, nothing can be asked of its items.
+  const dropped = new Map<File, ReturnType<typeof droppedFile>>()
+  for (const item of data?.items ?? []) {
+    const file = item.getAsFile()
+    if (file && files.includes(file)) dropped.set(file, droppedFile(item, file))
   }
+  const take = (file: File | undefined) => {
+    if (file) openFrom(dropped.get(file)!, tellLeftOut(besides(brought, [file])))
+    else otherwise(brought)
+  }
+  const named = files.find(({ name }) => isProject(name))
+  if (named) take(named)
+  else projectAmong(files).then(take)
   return true
 }
 

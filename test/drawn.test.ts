@@ -136,6 +136,8 @@ test.each(Object.keys(turns) as (keyof typeof turns)[])(
     const corners = [[-1900, -1800], [-1100, -1800], [-1100, -1200], [-1900, -1200]] // biome-ignore format: pairs
     const poly = corners.map(([east, north]) => laid.cell(east, north))
     S.symbols = [{ sym: 'area_forest', name: '', poly }]
+    const pts = [600, 1600].map((north) => laid.cell(-1500, north))
+    S.layers[S.cur].routes = [{ pts, color: '#ff0000', name: '' }]
     setView('3d')
     enter('d3Contour', false)
     const above = $<HTMLCanvasElement>('cv3dTop')
@@ -145,11 +147,12 @@ test.each(Object.keys(turns) as (keyof typeof turns)[])(
       const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
         if (text === '观察点') word = pen.globalAlpha
       })
-      const colour = lookFrom(laid.way(side, 0), 0.2)(above, laid.cell(-1500, -1500))
+      const colourAt = lookFrom(laid.way(side, 0), 0.2)
+      const [forest, route] = [-1500, 1100].map((north) => colourAt(above, laid.cell(-1500, north)))
       written.mockRestore()
-      return [word, colour[3] > 0]
+      return [word, forest[3] > 0, route[0] > 200 && route[1] < 80]
     })
-    expect(sides).toEqual([[1, true], [expect.closeTo(0.35), false]]) // biome-ignore format: pairs
+    expect(sides).toEqual([[1, true, true], [expect.closeTo(0.35), false, false]]) // biome-ignore format: pairs
 
     const colourAt = lookFrom([0, -1], 1.5)
     const slopes = [-300, 300].map((east) => colourAt($('cv3d'), laid.cell(east, 1000)))

@@ -87,18 +87,23 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     tolSlopeToggle()
   })
 
-  test('has the colours that the legend gives its heights', async () => {
-    await lay('plane')
+  test.each([
+    ['plane', 2000],
+    ['coast', 0],
+  ] as const)('has the colours that the legend gives the heights of a %s', async (land, middle) => {
+    await lay(land)
     // Light from above shows no slopes.
     enter('sunEl', '90')
     enter('zFactor', '0.001')
     await idle()
     const [ramp] = $('lfRamps').children
     const stops = figures(ramp.querySelector('i')!.style.background.replaceAll(/\S+deg|\d+%/g, ''))
-    const heights = [...ramp.querySelectorAll('span')].map((mark) => figures(mark.textContent)[0])
-    for (const [n, height] of [heights[0], heights[2]].entries()) {
+    const heights = [...ramp.querySelectorAll('span')].map(
+      (mark) => figures(mark.textContent.replace('-', '−'))[0],
+    )
+    for (const [n, height] of [heights[0], heights.at(-1)!].entries()) {
       const north = n ? 1900 : -1900
-      const east = (height - 2000 - 0.4 * north) / 0.3
+      const east = (height - middle - 0.4 * north) / 0.3
       const colour = colourAt(world.cell(east, north)).slice(0, 3)
       expectNear(colour, n ? stops.slice(-3) : stops.slice(0, 3), 5)
     }
@@ -153,6 +158,8 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
       expectNear(letter.slice(0, 2), [at(to).x, at(to).y], 30)
       const fact = told === '通视' ? '两点之间通视良好' : '两点之间被地形遮挡'
       expect(Object.fromEntries(facts()).通视).toBe(fact)
+      const answer = plainAnswer(localAnswer('从甲地能看见乙地吗'))
+      expect(answer).toContain(told === '通视' ? '那条线：看得见' : '那条线：被地形挡住')
       press('losClose')
     }
   })

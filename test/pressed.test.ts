@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { makeInnerPage } from '../src/embeds/inner/inner-page'
 import { addSlide } from '../src/lesson/deck/pages'
@@ -154,6 +155,50 @@ test('words stand at the side that they are aligned to', () => {
     return [words.left - left, right - words.right].map((gap) => gap > 0 && gap < 20)
   })
   expect(isBeside).toEqual([[true, false], [false, false], [false, true]]) // biome-ignore format: pairs
+})
+
+test('the words of a cell stand as high in it as they should', () => {
+  const heights = ['top', 'middle', 'bottom'].map((valign) => {
+    const { id } = put('table', { rows: 1, cols: 1, cells: [['山']], tbStyle: { valign } })
+    const words = document.querySelector(`[data-obj="${id}"] text`)!.getBoundingClientRect()
+    const [top, bottom] = [-1, 1].map((side) => fromMiddle(MIDDLE, 0, (side * HEIGHT) / 2, 0).y)
+    return Math.floor((3 * (words.y + words.height / 2 - top)) / (bottom - top))
+  })
+  expect(heights).toEqual([0, 1, 2])
+})
+
+/** Looks of a text, with what is seen of them. */
+const LETTERS: [look: object, seen: string][] = [
+  [{}, 'Ab normal none'],
+  [{ italic: true }, 'Ab italic none'],
+  [{ underline: true }, 'Ab normal underline'],
+  [{ strike: true }, 'Ab normal line-through'],
+  [{ textCase: 'upper' }, 'AB normal none'],
+  [{ textCase: 'lower' }, 'ab normal none'],
+  [{ list: 'bullet' }, '• Ab normal none'],
+  [{ list: 'number' }, '1. Ab normal none'],
+]
+
+test('letters look as they were made to', () => {
+  const seen = LETTERS.map(([look]) => {
+    const { id } = put('text', { text: 'Ab', ...look })
+    const words = document.querySelector(`[data-obj="${id}"] text`)!
+    const { fontStyle, textDecorationLine } = getComputedStyle(words)
+    return `${words.textContent} ${fontStyle} ${textDecorationLine}`
+  })
+  expect(seen).toEqual(LETTERS.map(([, seen]) => seen))
+})
+
+test('objects come to lie over and under the others as they are told', () => {
+  const [, , moved] = [1, 2, 3, 4, 5].map(() => put('shape', {}))
+  const places = ['objTop', 'objBottom', 'objUp', 'objUp', 'objDown'].map((act) => {
+    selectObjects([moved])
+    runCommand(act)
+    renderObjects()
+    const drawn = [...document.querySelectorAll('#decoObjects [data-obj]')]
+    return drawn.findIndex((one) => one.getAttribute('data-obj') === moved.id)
+  })
+  expect(places).toEqual([4, 0, 1, 2, 1])
 })
 
 test('a press in a turned table marks the cell that is drawn there', () => {

@@ -25,6 +25,8 @@ const REACH = [60, 40]
 export const lands = {
   /** Rises by 3 m on 10 m to the east and by 4 m to the north: by 5 m the steepest way. */
   plane: (east, north) => 2000 + 0.3 * east + 0.4 * north,
+  /** The same, with the sea up to its middle. */
+  coast: (east, north) => 0.3 * east + 0.4 * north,
   /** 800 m high, with slopes of 1 in 2, on a plain at 200 m. */
   cone: (east, north) => Math.max(200, 1000 - Math.hypot(east - 1200, north - 900) / 2),
   /** From north to south; its crest dips from 800 m to 500 m in the middle, and its slopes fall by 1 in 2. */

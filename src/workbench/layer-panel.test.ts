@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import {
+  choose,
   doublePress,
   enter,
   key,
@@ -14,6 +15,7 @@ import { $ } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
 import { layerG } from '../core/state/layers'
 import { S } from '../core/state/state'
+import { draw2d } from '../mapview/view/frame'
 import { demToScreen } from '../mapview/view/view'
 
 /** The same land further east. */
@@ -121,6 +123,27 @@ test('the order on the map is the order of the list', () => {
   press(top)
   expect([names(), marked()]).toEqual([['西', '东'], '西'])
   undo()
+  rightPress(part('东', '.lyr-name'))
+  choose('置于底层')
+  expect(names()).toEqual(['西', '东'])
+  const move = (type: string, name: string) =>
+    row(name).dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true }))
+  move('dragstart', '东')
+  move('dragover', '西')
+  move('drop', '西')
+  expect(names()).toEqual(['东', '西'])
+  undo()
+  undo()
+})
+
+test('one button shows all layers, the other the current one', () => {
+  press(part('西', '.lyr-name'))
+  const [alone, besideOther] = ['lyrCurFit', 'lyrFit'].map((button) => {
+    press(button)
+    draw2d()
+    return layerG(layerOf('西'), 'ct')!.getBoundingClientRect().width
+  })
+  expect(alone / besideOther).toBeGreaterThan(1.5)
 })
 
 test('nobody works on a hidden layer while another one is seen, until it is shown again', () => {

@@ -237,4 +237,18 @@ test('a field trip in degrees and minutes lies where it was, and doubts are told
   const swapped = 'name,lon,lat\n乌鲁木齐,43.8,87.6\n北京,39.9,116.4\n'
   expect(await importFile('城市.csv', swapped)).toMatch(/填反/)
   expect(await importFile('城市.xlsx', 'PK\u0003\u0004')).toMatch(/另存为 CSV/)
+  const place = (type: string, coordinates: unknown, name: string) => ({
+    type: 'Feature',
+    properties: { name },
+    geometry: { type, coordinates },
+  })
+  const stops = [[104.6, 30.6], [104.7, 30.8]] // biome-ignore format: pairs
+  const features = [place('Point', [104.5, 30.5], '渡口'), place('MultiPoint', stops, '车站')]
+  const json = JSON.stringify({ type: 'FeatureCollection', features })
+  expect(await importFile('考察.geojson', json)).toMatch(/已导入 3 个点/)
+  expect(points().map(({ name, coords }) => [name, ...coords])).toEqual([
+    ['渡口', 104.5, 30.5],
+    ['车站', 104.6, 30.6],
+    ['车站', 104.7, 30.8],
+  ])
 })

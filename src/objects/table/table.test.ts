@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cdp } from 'vitest/browser'
 import {
+  choose,
   doublePress,
   drag,
   enter,
@@ -422,6 +423,32 @@ test('a new row is as high as its neighbour; only at the end of the page do rows
   expect(table().y + table().h).toBeCloseTo(1)
   undo()
   expect(heights()).toEqual([8, 8, 8, 8])
+})
+
+test('the menu of a cell adds and takes away what it names, beside that cell', () => {
+  insertTable(3, 3)
+  for (const [n, letter] of [...'abcdefghi'].entries()) cells()[Math.floor(n / 3)][n % 3] = letter
+  const now = () =>
+    cells()
+      .map((row) => row.map((text) => text || '·').join(''))
+      .join(' ')
+  const made = ['上方插入行', '下方插入行', '左侧插入列', '右侧插入列', '删除本行', '删除本列'].map(
+    (label) => {
+      rightPress(cellOf(1, 1))
+      choose(label)
+      const after = now()
+      undo()
+      return after
+    },
+  )
+  expect(made).toEqual([
+    'abc ··· def ghi',
+    'abc def ··· ghi',
+    'a·bc d·ef g·hi',
+    'ab·c de·f gh·i',
+    'abc ghi',
+    'ac df gi',
+  ])
 })
 
 test('an insert beyond what a table can hold is refused', () => {

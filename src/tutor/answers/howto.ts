@@ -144,7 +144,7 @@ const HOWTO: HowTo[] = [
     topic: '制图模式',
     sel: '#viewSwitch [data-view="map"]',
     needs: 'viewMap',
-    words: /制图视图|指北针|比例尺|图廓/,
+    words: /制图视图|指北针|(?<!看.*)比例尺(?!.*用)|图廓/,
     text: '点窗口底部的「制图」，或按 3 键。地图会配上图名、指北针、比例尺、图例和图廓；符号从「制图」窗口的符号库拖到图上。',
   },
   {

@@ -57,7 +57,6 @@ export function landform(): Answer {
       ]
   const { lowest, highest } = extremesOf(S.work, s.win)
   const reasons = k.basis.join('；')
-  const relief = reasons.includes('相对高差') ? '' : `；相对高差 ${inMetres(s.relief)}`
   const slope =
     reasons.includes('平均坡度') || !s.hasSlopes
       ? ''
@@ -71,7 +70,7 @@ export function landform(): Answer {
     ...[{ bold: '结论' }, '：这块是 ', { bold: k.kind }],
     ...(k.sub ? ['，局部属于 ', { bold: k.sub }] : []),
     '。\n',
-    ...point('依据', `${reasons}${relief}${slope}。`),
+    ...point('依据', `${reasons}；相对高差 ${inMetres(s.relief)}${slope}。`),
     ...point('地势', `最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`),
     ...point('怎么看出来', READING + lines),
     ...point('再想一想', '用「剖面」工具横着切一条线，看剖面的形状和这个结论对不对得上。'),

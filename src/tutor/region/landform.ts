@@ -44,21 +44,18 @@ type Verdict = Pick<Landform, 'kind' | 'basis'>
 const isFlat = ({ meanSlope, relief }: RegionStats) =>
   meanSlope < 1 || (relief < 50 && meanSlope < SLOPE_CLASSES[0])
 
-const basin = ({ relief, ctr, edge }: RegionStats): Verdict => ({
+const basin = ({ ctr, edge }: RegionStats): Verdict => ({
   kind: '盆地',
-  basis: [
-    `相对高差 ${inMetres(relief)}，中间平均 ${inMetres(ctr)}，四周平均 ${inMetres(edge)}`,
-    '中间比四周都低',
-  ],
+  basis: [`中间平均 ${inMetres(ctr)}，四周平均 ${inMetres(edge)}`, '中间比四周都低'],
 })
 
-function flatLand({ relief, mean, meanSlope, hasSlopes }: RegionStats): Verdict {
+function flatLand({ mean, meanSlope, hasSlopes }: RegionStats): Verdict {
   const isPlateau = mean > PLATEAU
   const slope = hasSlopes ? `平均坡度 ${fmt(meanSlope)}°${ifAssumed(S.dem)}，` : ''
   return {
     kind: isPlateau ? '高原' : '平原',
     basis: [
-      `${slope}平均海拔 ${inMetres(mean)}，相对高差 ${inMetres(relief)}`,
+      `${slope}平均海拔 ${inMetres(mean)}`,
       isPlateau ? `地面平坦，海拔在 ${PLATEAU} m 以上` : '地面平坦',
     ],
   }

@@ -4,10 +4,9 @@ import type { Command } from '../../core/joints/commands'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { isStudentEdition } from '../../core/outside/edition'
 import { openOutside } from '../../core/outside/open-outside'
-import { type SignInAnswer, trySignIn, user } from '../../core/outside/server'
+import { type SignInAnswer, user } from '../../core/outside/server'
 import { serverAddress } from '../../core/outside/server-address'
 import { askChange } from '../../core/outside/server-changes'
-import { ServerError } from '../../core/outside/server-errors'
 import { displayName, isAdmin, isPupil, roleName, type User } from '../../core/outside/user'
 import { toast } from '../../core/windows/messages'
 import { leaveWork } from '../../project/dialogs/next-pupil'
@@ -17,7 +16,7 @@ import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
 import { openGate } from './gate'
 import { refreshDot } from './mailbox'
-import { hidePasswords, letShowPasswords, pwdOk } from './passwords'
+import { hidePasswords, letShowPasswords, pwdOk, tryPassword } from './passwords'
 import { readRemembered, remember, renewRemembered } from './remembered'
 import { firstField, leaveSignIn, showSignIn } from './sign-in'
 
@@ -84,16 +83,6 @@ export function openAccount() {
   else firstField().focus()
 }
 
-/** Whether the password is this one, only signing in can tell. */
-async function tryPassword(email: string | undefined, password: string) {
-  try {
-    return (await trySignIn<SignInAnswer>('/auth/login', { email, password })) ?? {}
-  } catch (error) {
-    if (error instanceof ServerError && error.code === 'BAD_CREDENTIALS') return {}
-    throw error
-  }
-}
-
 async function changePassword() {
   const [oldPassword, newPassword] = ['qcOldPwd', 'qcNewPwd'].map(
     (id) => $<HTMLInputElement>(id).value,
@@ -107,7 +96,7 @@ async function changePassword() {
     { body: { oldPassword, newPassword } },
     {
       isMade: ({ token }) => !!token,
-      look: () => tryPassword(email, newPassword),
+      look: async () => (await tryPassword(email, newPassword)) ?? {},
       isMute: true,
     },
   )

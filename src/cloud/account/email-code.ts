@@ -1,7 +1,8 @@
 import { halfWidth } from '../../core/basics/full-width'
 import { $, setText } from '../../core/markup/element'
 import { askNamed } from '../../core/outside/server'
-import { ServerError } from '../../core/outside/server-errors'
+import { unclear } from '../../core/outside/server-answers'
+import { isRefusal, ServerError } from '../../core/outside/server-errors'
 import { toast } from '../../core/windows/messages'
 import { coolDown } from './cool-down'
 
@@ -32,6 +33,15 @@ export function tellCode({ debugCode }: CodeAnswer, field: HTMLInputElement, sen
   toast(`调试模式：验证码 ${debugCode}（服务器尚未配置发信）`, 6000)
 }
 
+/** Has a code mailed. Nobody but the reader of the mail knows whether it was when the answer is lost. */
+export async function mailCode<T>(ask: () => Promise<T>): Promise<T> {
+  try {
+    return await ask()
+  } catch (error) {
+    throw isRefusal(error) ? error : unclear(error as Error)
+  }
+}
+
 /** Fails with what is wrong about a code, before the server is asked. */
 export function readCode(typed: string): string {
   const code = halfWidth(typed).trim()
@@ -57,10 +67,10 @@ export function codeSender(button: HTMLButtonElement) {
         button.disabled = false
       }
       try {
-        const answer = await askNamed<CodeAnswer>('/auth/send-code', 'exist', {
-          body: { email, purpose },
-          limit: 15_000,
-        })
+        const options = { body: { email, purpose }, limit: 15_000 }
+        const answer = await mailCode(() =>
+          askNamed<CodeAnswer>('/auth/send-code', 'exist', options),
+        )
         ready()
         wait(answer.resendAfter)
         if (newest !== own) return

@@ -2,11 +2,19 @@ import { halfWidth } from '../../core/basics/full-width'
 import { keep, kept } from '../../core/basics/keep'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { type SignInAnswer, trySignIn } from '../../core/outside/server'
+import { unclear } from '../../core/outside/server-answers'
+import { isRefusal } from '../../core/outside/server-errors'
 import { displayName } from '../../core/outside/user'
 import { toast } from '../../core/windows/messages'
 import { leaveForm, onSend, tellFailure, tellNothing } from '../panels/forms'
 import { codeSender, readCode } from './email-code'
-import { checkNewPassword, compareAsTyped, hidePasswords, letShowPasswords } from './passwords'
+import {
+  checkNewPassword,
+  compareAsTyped,
+  hidePasswords,
+  letShowPasswords,
+  tryPassword,
+} from './passwords'
 import { canRemember, readRemembered, remember, renewRemembered } from './remembered'
 
 /** The address that signed in last. */
@@ -91,16 +99,33 @@ function readForm() {
   return { email, code, password, ...nickname }
 }
 
+/**
+ * The account can be there, or have its new password, although the answer was lost: then one can sign in with
+ * it. Fails with what to tell when nobody can, or knows.
+ */
+async function lookForAccount(failure: unknown, email: string, password: string) {
+  if (isRefusal(failure)) throw failure
+  const found = await tryPassword(email, password).catch((silence) => {
+    throw unclear(silence)
+  })
+  if (found && !found.user) throw failure
+  return found as SignInAnswer | undefined
+}
+
 async function send() {
   const sent = readForm()
   const { path, welcome } = MODES[mode]
   const isReset = mode === 'reset'
   const keeps = mode === 'login' || mode === 'signup'
   const isRemembered = $<HTMLInputElement>('trRem').checked
-  const answer = await trySignIn<SignInAnswer>(path, sent)
-  if (!answer) return
-  keep(MAIL_KEY, sent.email)
   const { email, password = '' } = sent
+  const makes = mode === 'signup' || isReset
+  const answer = await trySignIn<SignInAnswer>(path, sent).catch((failure) => {
+    if (makes) return lookForAccount(failure, email, password)
+    throw failure
+  })
+  if (!answer) return
+  keep(MAIL_KEY, email)
   if (keeps) remember(isRemembered ? { email, pwd: password } : undefined)
   if (isReset) renewRemembered({ email, pwd: password })
   setMode('login')

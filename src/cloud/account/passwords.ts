@@ -1,4 +1,6 @@
 import { setAttr, setText } from '../../core/markup/element'
+import { type SignInAnswer, trySignIn } from '../../core/outside/server'
+import { ServerError } from '../../core/outside/server-errors'
 
 /** What is wrong with a new password; empty when nothing is. */
 export function pwdOk(password: string): string {
@@ -13,6 +15,25 @@ export function checkNewPassword(password: string, again: string) {
   if (problem) throw new Error(problem)
   if (!again) throw new Error('请再输入一次密码确认')
   if (again !== password) throw new Error('两次输入的密码不一致，请重新确认')
+}
+
+/** What the server says to whom it doesn't let in, with an account or without. */
+const NOT_LET_IN = ['BAD_CREDENTIALS', 'NO_ACCOUNT']
+
+/**
+ * Whether the account has this password, only signing in can tell: the answer is empty when it hasn't, and
+ * missing when it doesn't count any more.
+ */
+export async function tryPassword(
+  email: string | undefined,
+  password: string,
+): Promise<Partial<SignInAnswer> | undefined> {
+  try {
+    return await trySignIn<SignInAnswer>('/auth/login', { email, password })
+  } catch (error) {
+    if (error instanceof ServerError && NOT_LET_IN.includes(error.code)) return {}
+    throw error
+  }
 }
 
 /** Tells below the second field, as it is typed, whether both are the same. */

@@ -51,6 +51,28 @@ test('the gate comes with its server; a teacher signs up there with a code, and 
   key('Escape')
 })
 
+test('an account whose answer was lost is there, and so is a new password', async () => {
+  runCommand('account')
+  for (const [mode, path, says] of [
+    ['signup', 'register', '注册成功，欢迎加入'],
+    ['reset', 'reset', '密码已重置'],
+  ]) {
+    press(document.querySelector(`[data-mode=${mode}]`)!)
+    enter('trEmail', 'gu@school.example')
+    press('trSendCode')
+    await eventually(() => value('trCode')).toMatch(/^\d{6}$/)
+    await disturb({ only: `/auth/${path}`, body: 'cut' })
+    enter('trPwd', `${mode}2027`)
+    enter('trPwd2', `${mode}2027`)
+    press('trGo')
+    await toastSays(says)
+    await disturb({})
+    signOut()
+    runCommand('account')
+  }
+  key('Escape')
+})
+
 test('a wrong password that comes late leaves the form as it was typed', async () => {
   await disturb({ only: '/auth/', delay: 400 })
   runCommand('account')

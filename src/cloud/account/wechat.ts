@@ -19,7 +19,7 @@ import { toast } from '../../core/windows/messages'
 import { leaveForm, onSend, tellFailure, tellProblem } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
 import { coolDown } from './cool-down'
-import { readCode, tellCode } from './email-code'
+import { mailCode, readCode, tellCode } from './email-code'
 
 /*
  * WeChat is a second key to an account. To bind or unbind it takes a code that is mailed to the
@@ -150,8 +150,11 @@ async function newScan() {
 async function sendCode() {
   const asking = flow
   const path = flow === 'unbind' ? '/wechat/unbind/send' : '/wechat/bind/send'
-  const sent = await askServer<Sent>(path, { body: { state: scan?.state } })
-  if (!sent.email && !sent.resendAfter) throw strangeAnswer()
+  const sent = await mailCode(async () => {
+    const answer = await askServer<Sent>(path, { body: { state: scan?.state } })
+    if (!answer.email && !answer.resendAfter) throw strangeAnswer()
+    return answer
+  })
   if (!panel.isOpen() || flow !== asking) return
   const address = sent.email || user()?.email
   showAddress(address)

@@ -28,7 +28,8 @@ function offerAddress(form: HTMLElement, isOffered: boolean) {
 /** Tells why a request of the form failed. */
 export function tellFailure(form: HTMLElement, error: unknown) {
   tellProblem(form, reason(error))
-  offerAddress(form, error instanceof AskError && !error.status)
+  const { cause = error } = error as Error
+  offerAddress(form, cause instanceof AskError && !cause.status)
 }
 
 export function tellNothing(form: HTMLElement) {

@@ -80,6 +80,8 @@ test('pages of the server’s own website learn who is signed in, until nobody i
 test('an expired sign-in ends, told once; a wrong password ends nothing', async () => {
   await disturb({ status: 401, json: { error: { code: 'BAD_CREDENTIALS', message: 'no' } } })
   expect(await message(trySignIn('/auth/login', {}))).toBe('邮箱或密码不正确')
+  await disturb({ json: { token: 'guest', user: { id: 9 } } })
+  expect(await message(trySignIn('/auth/login', {}))).toContain('校园网')
   expect(user()?.id).toBe(1)
 
   await disturb(expired)

@@ -173,7 +173,8 @@ export async function trySignIn<T extends Partial<SignInAnswer>>(
     if (attempt !== attempts) return undefined
     if (otherwise && answer[otherwise]) return answer
     const { token, user } = answer
-    if (!token || !user) throw strangeAnswer()
+    // Networks hand out tokens of their own, but know nobody's role.
+    if (!token || !user?.role) throw strangeAnswer()
     if (!(await makeWayFor(user)) || attempt !== attempts) return undefined
     signIn({ token, user })
     return answer

@@ -2,7 +2,13 @@ import { clamp } from '../../core/basics/numbers'
 import type { Extent } from '../../core/state/records'
 import { type Camera, S } from '../../core/state/state'
 import { MERC_C } from '../../mapview/view/mercator'
-import { affineToMap, lonLatToView, viewLayer, viewToLonLat } from '../../mapview/view/view'
+import {
+  affineToMap,
+  lonLatToView,
+  middleMeridian,
+  viewLayer,
+  viewToLonLat,
+} from '../../mapview/view/view'
 import type { BlockView, PlaceView } from './record'
 
 /** The zooms of the basemap's tiles that a box can be looked at with. */
@@ -31,11 +37,20 @@ export function lookAt({ lon, lat, z }: PlaceView, width: number) {
   S.view = { ...S.view, x: at[0], y: at[1], k, w: width }
 }
 
-/** The place that is looked at; nothing when the terrain has none on the globe. */
+/**
+ * The place that is looked at; nothing when the terrain has none on the globe. Beyond the end of the map it is
+ * that end: a place there would be found again at the other one.
+ */
 export function placeNow(width: number): PlaceView | undefined {
   const at = viewToLonLat(S.view.x, S.view.y)
+  if (!at) return undefined
+  const middle = middleMeridian()
   const k = (S.view.k * width) / (S.view.w || width)
-  return at ? { lon: at[0], lat: at[1], z: Math.log2(k / unitAtZero()) } : undefined
+  return {
+    lon: clamp(at[0], middle - 180, middle + 180),
+    lat: at[1],
+    z: Math.log2(k / unitAtZero()),
+  }
 }
 
 /** The camera of the 3D view for what a box keeps, which turns the other way. */

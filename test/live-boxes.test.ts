@@ -66,7 +66,7 @@ test('boxes of a project show the terrain of the page, are moved inside, and are
       other,
     ),
   )
-  await expect.poll(() => window2d().textContent).toMatch(/1,\d50.*乙/s)
+  await expect.poll(() => window2d().textContent).toMatch(/1\d50.*乙/s)
 
   const at = onPage(200, 150)
   const view = () => slideObjects()[0] as unknown as { x: number; view: { lon: number } }

@@ -119,12 +119,14 @@ export function findRoom(box: HTMLElement, room: HTMLElement, least = 0) {
 }
 
 /**
- * The shares of its width and height that a chart may have, and what it costs to be so small. A low one cuts off
- * its text: only to hide less of the line.
+ * The shares of its width and height that a chart may have, and what it costs to be so small. A little lower it is
+ * flatter, the lowest cuts off its text: only to hide less of the line.
  */
 const CHART_SIZES = [
   { across: 1, down: 1, loss: 0 },
   { across: 0.86, down: 1, loss: 0.02 },
+  { across: 1, down: 0.87, loss: 0.5 },
+  { across: 0.86, down: 0.87, loss: 0.52 },
   { across: 1, down: 0.78, loss: 1 },
   { across: 0.86, down: 0.78, loss: 1.02 },
 ]

@@ -63,7 +63,7 @@ test.each([
   const figures = document.querySelector<HTMLElement>(`#${chart} .chart-figures > div`)!
   await expect.poll(() => figures.offsetHeight).toBeGreaterThan(40)
   const line = Number.parseFloat(getComputedStyle(figures).lineHeight)
-  for (const height of [210, 217, 224]) {
+  for (const height of [197, 204, 211]) {
     $(chart).style.height = `${height}px`
     expect(figures.clientHeight).toBeLessThan(figures.scrollHeight)
     const lines = figures.getBoundingClientRect().height / line

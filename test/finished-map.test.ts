@@ -41,7 +41,9 @@ const viewButton = (view: string) => document.querySelector(`#viewSwitch [data-v
 /** Where a text stands on the sheet around the map. */
 function written(text: string): DOMRect {
   const texts = [...$('aroundMap').querySelectorAll('text')]
-  const found = texts.find(({ textContent }) => textContent?.includes(text))
+  const found =
+    texts.find(({ textContent }) => textContent === text) ??
+    texts.find(({ textContent }) => textContent?.includes(text))
   if (!found) throw new Error(`"${text}" is not on the sheet`)
   return found.getBoundingClientRect()
 }
@@ -208,6 +210,10 @@ test('the legend leaves the land to be seen in any window, and lies below a nort
 test('texts and moved things come back with the project, and a new one begins without', async () => {
   typeOver('甲 等高线地形图', '甲地')
   typeOver('高程 (m)', '海拔')
+  const [from, pull] = [middle('N'), { x: -90, y: 70 }]
+  drag([from, { x: from.x + pull.x, y: from.y + pull.y }])
+  await expect.poll(() => Math.abs(middle('N').x - from.x - pull.x)).toBeLessThan(2)
+  expect(Math.abs(middle('N').y - from.y - pull.y)).toBeLessThan(2)
   const north = written('N')
   drag([middle('N'), { x: north.x - 60, y: north.y + 40 }, { x: 9000, y: -9000 }])
   const moved = written('N')

@@ -128,6 +128,27 @@ test('the rows of the contours stay while an empty layer is current', () => {
   expect(rows()).toBe(before)
 })
 
+test('a press on a row hides what it names, another one shows it, and both are told', () => {
+  const layer = curLayer()!
+  layer.symbols = [{ sym: 'pt_school', name: '学校', x: 20, y: 20, size: 30 }]
+  layer.routes = [{ pts: [[20, 20], [80, 60]], color: '#1a6fd4', name: '考察路线' }] // biome-ignore format: pairs
+  draw2d()
+  const keys = [...$('legendPanel').querySelectorAll<HTMLElement>('[data-leg]')].map(
+    ({ dataset }) => dataset.leg,
+  )
+  expect(keys.length).toBeGreaterThan(3)
+  for (const key of keys) {
+    const told = [1, 2].map(() => {
+      $('legendPanel').querySelector<HTMLElement>(`[data-leg="${key}"]`)!.click()
+      draw2d()
+      const row = $('legendPanel').querySelector(`[data-leg="${key}"]`)!
+      return [row.matches('.dim'), /隐藏|取消加粗/.test($('toast').textContent)]
+    })
+    expect(told, key).toEqual([[true, true], [false, false]]) // biome-ignore format: pairs
+  }
+  Object.assign(layer, { symbols: [], routes: [] })
+})
+
 test('of terrains without a place only the current one is seen, and the legend tells of it', async () => {
   const hills = (height: number) => {
     const data = Float32Array.from({ length: 2500 }, (_, n) => height * (n % 50))

@@ -201,6 +201,15 @@ test('objects come to lie over and under the others as they are told', () => {
   expect(places).toEqual([4, 0, 1, 2, 1])
 })
 
+test('what an object is switched to is told', () => {
+  selectObjects([put('shape', {})])
+  const told = ['objLock', 'objLock', 'objHide', 'objHide'].map((act) => {
+    runCommand(act)
+    return $('toast').textContent!.split('：')[0]
+  })
+  expect(told).toEqual(['已锁定', '已解锁', '授课时不再显示', '授课时恢复显示'])
+})
+
 test('a press in a turned table marks the cell that is drawn there', () => {
   for (const rot of [0, 40, 90, 200]) {
     selectObjects([put('table', { rows: 2, cols: 3, rot })])

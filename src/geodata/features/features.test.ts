@@ -150,6 +150,27 @@ test('a feature is named where it is pressed; what is hidden can not be hit', as
   expect(document.querySelector('.dialog-mask')).toBeNull()
 })
 
+test('a box in the list of layers hides its kind of features, and no other', () => {
+  layer.kindOn = undefined
+  const row = () => $('lyrList').querySelector(`[data-i="${S.layers.indexOf(layer)}"]`)!
+  const boxes = () =>
+    ['river', 'road'].map((kind) => row().querySelector<HTMLInputElement>(`[data-kind=${kind}]`)!)
+  const state = () => {
+    draw2d()
+    const isDrawn = ['#3b8ec4', '#e5a83c'].map(
+      (colour) =>
+        !!layerG(layer, 'feat')!.querySelector(`[stroke="${colour}"] path:not([display])`),
+    )
+    return [...isDrawn, ...boxes().map(({ checked }) => checked)]
+  }
+  if (!boxes()[0]) row().querySelector<HTMLElement>('[data-row=exp]')!.click()
+  expect(state()).toEqual([true, true, true, true])
+  boxes()[0].click()
+  expect(state()).toEqual([false, true, false, true])
+  undo()
+  expect(state()).toEqual([true, true, true, true])
+})
+
 test('finished maps and pictures explain features and routes, but not what is switched off', () => {
   curLayer()!.routes = [{ pts: [[20, 20], [80, 60]], color: '#1a6fd4', name: '考察路线' }] // biome-ignore format: pairs
   draw2d()

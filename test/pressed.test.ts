@@ -187,6 +187,14 @@ test('letters look as they were made to', () => {
     return `${words.textContent} ${fontStyle} ${textDecorationLine}`
   })
   expect(seen).toEqual(LETTERS.map(([, seen]) => seen))
+  const text = put('text', { text: 'Ab' })
+  selectObjects([text])
+  const turned = [1, 2, 3].map(() => {
+    runCommand('text-case')
+    renderObjects()
+    return document.querySelector(`[data-obj="${text.id}"] text`)!.textContent
+  })
+  expect(turned).toEqual(['AB', 'ab', 'Ab'])
 })
 
 test('objects come to lie over and under the others as they are told', () => {

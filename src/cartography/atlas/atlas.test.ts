@@ -245,6 +245,24 @@ test.each([
   expect(told).toEqual(classes)
 })
 
+test('isohyets are told apart by their colours, but on the map of the climate, whose legend names one', () => {
+  const { st } = tolAtlas.state()
+  const before = structuredClone(st)
+  const colours = ['climate', 'relief'].map((name) => {
+    topic(name)
+    Object.assign(st, { iso: true })
+    st.topicOn.climate = true
+    tolAtlas.paint()
+    const paths = [...document.querySelectorAll('#atlasSvg path')]
+    const strokes = CN_ATLAS.isohyets.map(({ d }) =>
+      paths.findLast((path) => path.getAttribute('d') === d)!.getAttribute('stroke'),
+    )
+    return [new Set(strokes).size, $('#asLegend').textContent!.includes('洋红线')]
+  })
+  expect(colours).toEqual([[1, true], [CN_ATLAS.isohyets.length, false]]) // biome-ignore format: pairs
+  Object.assign(st, before)
+})
+
 test('all districts of Chongqing bear their names, and the province is there before them', async () => {
   const loaded = tolAtlas.drill('重庆市')
   expect(document.querySelectorAll('#atlasSvg .al-own')).toHaveLength(1)

@@ -1,7 +1,7 @@
 import { clamp } from '../../core/basics/numbers'
 import type { Box, FeatureLabel } from '../../core/state/records'
 import { growth } from '../../mapview/contours/contour-labels'
-import { lonLatToView } from '../../mapview/view/view'
+import { lineToView } from '../../mapview/view/view'
 import { type Spot, Way } from './along-line'
 import { isInside, stretchInside } from './clip'
 import type { FeatureLayer } from './feature-layer'
@@ -139,10 +139,7 @@ export function layOut(
   clip: Box | undefined,
 ): NameLayout | undefined {
   const [left, top] = shapes.corner
-  const places = name.pts.flatMap(([lon, lat]): Point[] => {
-    const at = lonLatToView(lon, lat)
-    return at ? [[at[0] - left, at[1] - top]] : []
-  })
+  const places = lineToView(name.pts).map(([x, y]): Point => [x - left, y - top])
   if (!places.length) return undefined
   const { itemIdx = -1 } = name
   const t = feat.items[itemIdx]?.t

@@ -93,6 +93,21 @@ test('the colours of an island in a flat sea reach up to its top', async () => {
   expect(explained()[0]).toBe('高程 (m) 0 400 800')
 })
 
+/** The heights below the colours of the legend on the sheet, and how far apart they stand. */
+function marksOnSheet(lowest: string) {
+  setView('map')
+  const texts = [...$('aroundMap').querySelectorAll('text')]
+  const { y } = texts.find(({ textContent }) => textContent === lowest)!.getBoundingClientRect()
+  const marks = texts
+    .map((text) => ({ text: text.textContent, box: text.getBoundingClientRect() }))
+    .filter(({ box }) => Math.abs(box.y - y) < 1)
+    .sort((one, other) => one.box.x - other.box.x)
+  setView('2d')
+  const [left, middle, right] = marks.map(({ box }) => box)
+  const share = (middle.x + middle.width / 2 - left.x) / (right.right - left.x)
+  return [...marks.map(({ text }) => text), share]
+}
+
 test('blue is sea, and nothing else is', async () => {
   const before = S.layers.length
   const { cols, rows, data, ...rest } = ridge()
@@ -106,6 +121,8 @@ test('blue is sea, and nothing else is', async () => {
     const isBlue = Array.from({ length: cols }, (_, n) => pixels[4 * n + 2] > pixels[4 * n + 1])
     expect(isBlue).toEqual([...heights.slice(0, cols)].map((height) => height <= 0))
     told.push(explained()[0])
+    if (seaLevel === 150)
+      expect(marksOnSheet('-50')).toEqual(['-50', '0', '150', expect.closeTo(0.5, 1)])
   }
   setCurLayer(before - 1)
   S.layers.splice(before)

@@ -13,6 +13,7 @@ import { setCurLayer, showLayer } from '../src/mapview/hand/current-layer'
 import { setView } from '../src/mapview/hand/tools'
 import { draw2d } from '../src/mapview/view/frame'
 import { viewAffine } from '../src/mapview/view/view'
+import { colourAt, schemeColours } from '../src/terrain/relief/height-colours'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
 import { duplicateLayer } from '../src/workbench/layer-actions'
 import { cell, load, ridge } from './ridge'
@@ -127,6 +128,13 @@ test('blue is sea, and nothing else is', async () => {
   setCurLayer(before - 1)
   S.layers.splice(before)
   expect(told).toEqual(['高程 (m) -50 0 150', '高程 (m)  0 200', '高程 (m) 80 180 280'])
+})
+
+test('a sea without a floor has one blue, also where noise roughens it', () => {
+  const work = { ...S.work!, min: -1, max: 200 }
+  work.data = work.data!.map((_, n) => (n % 2 ? 200 : n % 3 ? 0 : -1))
+  const colours = schemeColours(work, 'ocean')
+  expect(colourAt(colours, -1)).toEqual(colourAt(colours, 0))
 })
 
 test('the rows of the contours stay while an empty layer is current', () => {

@@ -126,7 +126,7 @@ export function updatePalette(gl: GL, store: Store, { sea, land }: HeightColours
   store.ramps = key
 }
 
-/** Says where sea is as exactly as on the map: the relief, which is coarser and smooth, has another coast. */
+/** Says where sea is as exactly as on the map: the relief is coarser. */
 export function updateSea(gl: GL, store: Store, work: TerrainWork, colours: HeightColours) {
   gl.activeTexture(gl.TEXTURE2)
   gl.bindTexture(gl.TEXTURE_2D, store.sea)

@@ -16,7 +16,7 @@ import type { Level } from './levels'
 import { FIELDS, wallBase } from './mesh'
 import type { Look } from './settings'
 import { MOST_LEVELS } from './shaders'
-import type { TerrainWork } from './terrain-grid'
+import { HAIR, type TerrainWork } from './terrain-grid'
 
 /** All that a picture of the terrain is made from. */
 export interface Scene {
@@ -49,9 +49,6 @@ export function inkOf({ v, color }: Level, { colours, satellite }: Scene): numbe
   const [ink, share] = isDark ? [[0.99, 0.95, 0.85], 0.52] : [[0.22, 0.15, 0.08], 0.36]
   return hexRGB(color).map((channel, n) => lerp(channel / 255, ink[n], share))
 }
-
-/** The share of all heights that a line lies above its own: so a sea at that height isn't all line. */
-const HAIR = 0.001
 
 function setLines(gl: GL, { place }: Store, scene: Scene) {
   const levels = scene.look.hasLines ? scene.levels : []

@@ -16,7 +16,7 @@ import { d3Pick } from './pick'
 import { satelliteNow } from './satellite'
 import { viewNow } from './scene'
 import { d3WorldMapper } from './sight'
-import { d3Land } from './terrain-grid'
+import { build3dGrid, d3Land, type TerrainWork } from './terrain-grid'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -373,6 +373,15 @@ test('the view comes back when the graphics card does', async () => {
   expect(isDrawn()).toBe(false)
   card.restoreContext()
   await expect.poll(isDrawn).toBe(true)
+})
+
+test('smoothing leaves the coast of a deep sea where it is', () => {
+  const work = S.work as TerrainWork
+  const { cols, data } = work
+  const isLand = (_: number, n: number) => n % cols >= 40
+  const heights = data.map((_, n) => (isLand(0, n) ? 5 : -3000))
+  const relief = build3dGrid({ ...work, data: heights }, 3)
+  expect([...relief.data].map((height) => height > 0)).toEqual([...heights].map(isLand))
 })
 
 test('a hole in the terrain shows the background', async () => {

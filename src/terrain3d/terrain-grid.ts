@@ -116,6 +116,23 @@ function extremes(data: Float32Array): { min: number; max: number } {
   return min <= max ? { min, max } : { min: 0, max: 1 }
 }
 
+/** The share of all heights that a contour line lies above its own: so a sea at that height isn't all line. */
+export const HAIR = 0.001
+
+/**
+ * Keeps land above the line at 0 m, and sea below, as they were before smoothing: beside a deep sea
+ * that line would run far inland.
+ */
+function keepCoast(data: Float32Array, sharp: Float32Array) {
+  const { min, max } = extremes(data)
+  if (min > 0) return
+  const shore = 2 * HAIR * (max - min)
+  for (let at = 0; at < data.length; at++) {
+    if (sharp[at] > 0) data[at] = Math.max(data[at], shore)
+    else if (data[at] > 0) data[at] = 0
+  }
+}
+
 /** Rings from the middle of a relief to its corners. */
 export const RINGS = 32
 
@@ -139,7 +156,9 @@ export function build3dGrid(work: TerrainWork, passes: number, most = MOST_CELLS
   const cols = Math.max(1, Math.round(work.cols / factor))
   const rows = Math.max(1, Math.round(work.rows / factor))
   const data = factor > 1 ? blockMeans(work, cols, rows) : work.data.slice()
+  const sharp = data.slice()
   smoothGrid3d(data, cols, passes)
+  keepCoast(data, sharp)
   const cellSize = (work.cellSize * work.cols) / cols
   const crest = crestOf(data, cols, rows)
   return { revision: nextRevision(), cols, rows, data, cellSize, crest, ...extremes(data) }

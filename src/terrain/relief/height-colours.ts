@@ -59,6 +59,9 @@ function reachOf(work: WorkGrid): [depth: number, height: number] {
   return reach
 }
 
+/** Sea that is less deep than this share of the land's height has no floor worth colours. */
+const NOISE = 0.01
+
 /** The colours that a scheme gives to the heights of a terrain. */
 export function schemeColours(work: WorkGrid, scheme: string): HeightColours {
   const name = knownScheme(scheme)
@@ -69,9 +72,10 @@ export function schemeColours(work: WorkGrid, scheme: string): HeightColours {
   if (work.min > 0) return evenColours(work, land)
   if (work.max <= 0 && work.min < 0) return evenColours(work, sea)
   const [depth, height] = reachOf(work)
-  // A sea without a floor is as light as along a coast.
+  // A sea without a floor is as light as along a coast, also where noise roughens it.
   const shallow = sea.at(-1)![1]
-  const water: Ramp = depth < 0 ? sea : sea.map(([position]) => [position, shallow])
+  const hasFloor = depth < -height * NOISE
+  const water: Ramp = hasFloor ? sea : sea.map(([position]) => [position, shallow])
   return { sea: { low: depth, high: 0, ramp: water }, land: { low: 0, high: height, ramp: land } }
 }
 

@@ -42,24 +42,26 @@ async function showMessageBox(
 const isOfKind = (name: string, extensions: string[]) =>
   extensions.some((end) => name.toLowerCase().endsWith(`.${end}`))
 
-function entriesOf(folder: string, extensions: string[]) {
+/** Folders come first, then files of the kind. `hasOthers` lists all that is left, too. */
+function entriesOf(folder: string, extensions: string[], hasOthers: boolean) {
+  const rank = ({ name, isFolder }: { name: string; isFolder: boolean }) =>
+    isFolder ? 0 : isOfKind(name, extensions) ? 1 : 2
   const found = readdirSync(folder, { withFileTypes: true })
     .filter((entry) => !entry.name.startsWith('.'))
     .map((entry) => ({ name: entry.name, isFolder: entry.isDirectory() }))
-    .filter((entry) => entry.isFolder || isOfKind(entry.name, extensions))
-  found.sort(
-    (a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, 'zh'),
-  )
+    .filter((entry) => hasOthers || rank(entry) < 2)
+  found.sort((a, b) => rank(a) - rank(b) || a.name.localeCompare(b.name, 'zh'))
   return [{ name: '..', isFolder: true }, ...found]
 }
 
 /** Lets the user go through folders and name a file. Empty when cancelled. */
-async function chooseFile(window: BrowserWindow, options: FileOptions, button: string) {
+async function chooseFile(window: BrowserWindow, options: FileOptions, button: '保存' | '打开') {
   let folder = dirname(options.defaultPath ?? join(app.getPath('documents'), '-'))
   if (!existsSync(folder)) folder = homedir()
   let name = options.defaultPath ? basename(options.defaultPath) : ''
   for (;;) {
-    const entries = entriesOf(folder, options.filters?.[0].extensions ?? [])
+    // A file to open may have been renamed.
+    const entries = entriesOf(folder, options.filters?.[0].extensions ?? [], button === '打开')
     const how = {
       message: '',
       detail: folder,

@@ -121,6 +121,18 @@ test("a lesson that is opened leaves one's own work in place, and goes on with w
   await tomorrow.dblclick('.pl-card')
   await tomorrow.click('#pndPlain')
   await expect.poll(() => texts(tomorrow)).toEqual([ENDS, '改过'])
+  await closing(tomorrow)
+
+  // One that was made from it later has answers of its own.
+  const later = await open(colleague, 'again.html')
+  await isInClass(later)
+  expect(await texts(later)).toEqual([ENDS, '补充'])
+  await later.keyboard.press('Escape')
+  await addText(later, '后来写的')
+  await closing(later)
+  const earlier = await open(colleague, 'lesson.html')
+  await isInClass(earlier)
+  expect(await texts(earlier)).toEqual([ENDS, '改过'])
 })
 
 test('in one browser pupils find nothing of their teacher, and leave all of it as it was', async () => {

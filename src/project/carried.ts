@@ -10,7 +10,7 @@ import { readFile } from './dialogs/load'
 import { workIsThere } from './dialogs/new-project'
 import { copyToLibrary, covered, whyNot } from './files/save-in-place'
 import { keepLeftWork } from './left-work'
-import { goesOn } from './records/lineage'
+import { goesOn, isOfLaterIssue } from './records/lineage'
 import type { Snapshot } from './records/records'
 import { needSlot, readSlot, type Slot } from './stores/autosave-slot'
 import { takeEndings } from './stores/ending'
@@ -37,7 +37,8 @@ const ANEW = 'tolvane.anew'
 /** What was written into this lesson and is in the library by now. */
 async function fromLibrary(lesson: Snapshot): Promise<Slot | undefined> {
   await keepLeftWork()
-  const isWrittenHere = (card: Card) => goesOn(card, lesson) && !goesOn(lesson, card)
+  const isWrittenHere = (card: Card) =>
+    goesOn(card, lesson) && !goesOn(lesson, card) && !isOfLaterIssue(card, lesson)
   const card = (await listProjects()).find(isWrittenHere)
   const snapshot = card && (await getProject(card.id))
   if (!snapshot) return undefined

@@ -1,6 +1,6 @@
 import { COURSEWARE_START } from '../../core/outside/courseware'
 import { fileText } from '../../project/files/file-text'
-import { newMark } from '../../project/records/lineage'
+import { newIssue } from '../../project/records/lineage'
 import type { Taken } from '../../project/workspace/snapshot'
 
 declare global {
@@ -39,7 +39,7 @@ function* inParts(text: string) {
 
 /** The lesson with a mark of its own: what is made from this courseware is told from the lesson itself by it. */
 const handedOut = ({ snapshot, parts }: Taken): Taken => ({
-  snapshot: { ...snapshot, madeFrom: { ...snapshot.madeFrom, [newMark()]: 1 } },
+  snapshot: { ...snapshot, madeFrom: { ...snapshot.madeFrom, [newIssue()]: 1 } },
   parts,
 })
 

@@ -15,6 +15,16 @@ const markOfTime = (ts: number) => `t${ts}`
 
 export const newMark = () => Math.random().toString(36).slice(2, 10)
 
+/** How marks of coursewares begin. */
+const ISSUE = 'issue '
+
+/** For the state in a courseware: what is written there is told by it from what became of the lesson itself. */
+export const newIssue = () => ISSUE + newMark()
+
+/** Whether a state was made in a later courseware than this one. */
+export const isOfLaterIssue = ({ madeFrom = {} }: State, { madeFrom: known = {} }: State) =>
+  Object.keys(madeFrom).some((mark) => mark.startsWith(ISSUE) && !(mark in known))
+
 const isMarked = ({ madeFrom = {} }: State) => Object.keys(madeFrom).length > 0
 
 /** What is made from a state. One without marks is known by its time, and by those of its other copies. */

@@ -162,16 +162,16 @@ test('what a pupil left unsaved in a closed window is in the library for nobody 
   await expect.poll(() => !user() && isIn('autosave')).toBe(true)
   startLastWorkspace()
   await expect.poll(hidesProjects).toBe(true)
-  const found: Record<string, number> = {}
+  const found: Record<string, (string | null)[]> = {}
   for (const name of ['王一川', '李小山']) {
     await enterClass(name)
     await openProjLib()
-    found[name] = document.querySelectorAll('.pl-card').length
+    found[name] = [...document.querySelectorAll('.pl-card b')].map(({ textContent }) => textContent)
     press('plClose')
     signOut()
     await expect.poll(user).toBeUndefined()
   }
-  expect(found).toEqual({ 王一川: 0, 李小山: 1 })
+  expect(found).toEqual({ 王一川: [], 李小山: ['上次会话（关闭的窗口）', '山脊'] })
 })
 
 test('a pupil who waits for the end of a class takes nothing from who came meanwhile', async () => {

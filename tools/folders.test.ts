@@ -10,7 +10,7 @@ import { expect, test } from 'vitest'
  */
 const FOLDERS: Record<string, string[]> = {
   core: ['joints', 'basics', 'markup', 'state', 'outside', 'input', 'windows', 'work'],
-  terrain: ['grid', 'read', 'contours', 'relief', 'layer', 'files', 'online', 'cut', 'panels'],
+  terrain: ['grid', 'read', 'contours', 'ground', 'layer', 'files', 'online', 'cut', 'panels'],
   mapview: [
     'view',
     'marks',

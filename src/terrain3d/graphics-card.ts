@@ -1,5 +1,5 @@
-import { type HeightColours, hasShore } from '../terrain/relief/height-colours'
-import { rampColor } from '../terrain/relief/schemes'
+import { type HeightColours, hasShore } from '../terrain/ground/height-colours'
+import { rampColor } from '../terrain/ground/schemes'
 import type { View3d } from './camera'
 import { type Block, buildMesh, FIELDS } from './mesh'
 import { FRAGMENT_SHADER, VERTEX_SHADER } from './shaders'

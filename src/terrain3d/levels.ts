@@ -1,7 +1,7 @@
 import { multiples } from '../core/basics/round-steps'
 import { type JoinedLines, joinSegments } from '../mapview/contours/joined-lines'
 import { trace } from '../terrain/contours/trace'
-import { colouredHeights } from '../terrain/relief/height-colours'
+import { colouredHeights } from '../terrain/ground/height-colours'
 import { d3Work, type Grid3d } from './terrain-grid'
 
 /** Heights in metres between which the colours spread and that the camera frames. */

@@ -1,6 +1,6 @@
 import { lerp } from '../core/basics/numbers'
-import { colourAt, type HeightColours } from '../terrain/relief/height-colours'
-import { hexRGB } from '../terrain/relief/schemes'
+import { colourAt, type HeightColours } from '../terrain/ground/height-colours'
+import { hexRGB } from '../terrain/ground/schemes'
 import type { View3d } from './camera'
 import {
   type GL,

@@ -1,7 +1,7 @@
 import { settingsNow } from '../core/state/layers'
 import type { WorkGrid } from '../core/state/records'
 import { S } from '../core/state/state'
-import { type HeightColours, schemeColours } from '../terrain/relief/height-colours'
+import { type HeightColours, schemeColours } from '../terrain/ground/height-colours'
 
 /** How the 3D view looks, as its panel says. */
 export interface Look {

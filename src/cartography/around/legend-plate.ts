@@ -1,7 +1,7 @@
 import { mk } from '../../core/markup/element'
 import { markText, widthOf } from '../../mapview/screen/screen-marks'
 import type { GroundKey } from '../../mapview/view/ground-key'
-import { rampColor } from '../../terrain/relief/schemes'
+import { rampColor } from '../../terrain/ground/schemes'
 import type { LegendRow } from '../legend/parts'
 import { drawSample, SAMPLE } from '../legend/samples'
 import type { Piece, Place, Rect } from './pieces'

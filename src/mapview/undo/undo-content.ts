@@ -5,8 +5,8 @@ import type { Ground } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
 import { isPlaceKnown } from '../../terrain/grid/known-ground'
 import { carryContent } from '../../terrain/grid/regrid'
+import { buildBase } from '../../terrain/ground/base-raster'
 import { updateViewshed } from '../../terrain/layer/pipeline'
-import { buildBase } from '../../terrain/relief/base-raster'
 import { carryDrawings, drawingCarriage, groundOf } from '../view/ground'
 
 const EDITED = fieldsWith('edited')

@@ -13,8 +13,8 @@ import {
   settingsWith,
 } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
+import { buildBase } from '../../terrain/ground/base-raster'
 import { updateViewshed } from '../../terrain/layer/pipeline'
-import { buildBase } from '../../terrain/relief/base-raster'
 import { buildVectorAnno } from '../marks/annotations'
 import { snapView, viewOf } from '../view/ground'
 

@@ -8,8 +8,8 @@ import {
   hasShore,
   mapColours,
   type Spread,
-} from '../../terrain/relief/height-colours'
-import type { Ramp } from '../../terrain/relief/schemes'
+} from '../../terrain/ground/height-colours'
+import type { Ramp } from '../../terrain/ground/schemes'
 
 /** What the colours of the ground mean. Every legend says it in these words. */
 export interface GroundKey {

@@ -13,8 +13,8 @@ import { chooseExaggeration, chooseInterval, widerInterval } from '../contours/a
 import { computeContoursAsync, contourParams } from '../contours/contours'
 import { gridPlace, hasSameCells, regridLayer } from '../grid/regrid'
 import { buildWorkGrid } from '../grid/work-grid'
-import { buildBase } from '../relief/base-raster'
-import { computeViewshed } from '../relief/viewshed'
+import { buildBase } from '../ground/base-raster'
+import { computeViewshed } from '../ground/viewshed'
 
 /*
  * From a DEM to what the map shows of it: `setDEM` gives a layer its DEM, `recompute` makes the work grid,

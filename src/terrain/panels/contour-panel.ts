@@ -9,8 +9,8 @@ import { S } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import { widerInterval } from '../contours/auto-params'
 import { middleHeights } from '../contours/contours'
+import { buildBase } from '../ground/base-raster'
 import { isComputing, recompute, updateViewshed } from '../layer/pipeline'
-import { buildBase } from '../relief/base-raster'
 import { updatePanels } from './status-panels'
 
 /** The smallest interval that the terrain shown can carry. */

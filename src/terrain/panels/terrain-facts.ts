@@ -4,7 +4,7 @@ import type { DEM } from '../../core/state/dem'
 import type { Contours, Grid } from '../../core/state/records'
 import { plainEdges } from '../grid/affine'
 import { assumedScale, ifAssumed, terrainSize } from '../grid/ground-size'
-import { showsSlopes, slopesOf } from '../relief/slopes'
+import { showsSlopes, slopesOf } from '../ground/slopes'
 
 /** How many levels have lines. */
 export function lineCount(contours: Contours | undefined): number {

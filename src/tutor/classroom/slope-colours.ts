@@ -15,7 +15,7 @@ import { growth } from '../../mapview/contours/contour-labels'
 import { mapInnerBox } from '../../mapview/hand/fits'
 import type { ScreenPainter } from '../../mapview/screen/screen-layer'
 import type { GroundKey } from '../../mapview/view/ground-key'
-import type { Rgb } from '../../terrain/relief/schemes'
+import type { Rgb } from '../../terrain/ground/schemes'
 import { borrowFlatMap, returnFlatMap } from './flat-map'
 
 /** Colours of slopes in degrees; those between are mixed, and steeper ones are as the last. */

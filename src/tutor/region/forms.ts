@@ -1,5 +1,5 @@
 import type { Box, Grid } from '../../core/state/records'
-import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
+import { SLOPE_CLASSES } from '../../terrain/ground/slopes'
 import type { Part } from './landform-words'
 import { across, type Bend, type Profile, profilesOf } from './profiles'
 import { placeOf, type Samples } from './samples'

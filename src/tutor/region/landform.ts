@@ -1,7 +1,7 @@
 import { fmt, inMetres } from '../../core/basics/numbers'
 import { S } from '../../core/state/state'
 import { ifAssumed } from '../../terrain/grid/ground-size'
-import { SLOPE_CLASSES } from '../../terrain/relief/slopes'
+import { SLOPE_CLASSES } from '../../terrain/ground/slopes'
 import type { Land } from './land'
 import { PARTS } from './landform-words'
 import type { RegionStats } from './region-stats'

@@ -5,7 +5,6 @@ import { CHAT_CASES } from '../../../test/services/chat-cases'
 import { disturb, requests, secureAddress } from '../../../test/services/own-services'
 import { drag, enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
 import type { TolvaneBridge } from '../../app/bridge-types'
-import { pause } from '../../core/basics/timing'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
@@ -194,7 +193,6 @@ test('in class the window makes way for the bar, wherever it stood before', asyn
   const head = $('aiWin').querySelector('.window-head')!
   drag([head, { x: innerWidth * 0.7, y: innerHeight }])
   runCommand('teachStart')
-  await pause(100)
-  expect(isOnTop($('teachExit'))).toBe(true)
+  await expect.poll(() => isOnTop($('teachExit'))).toBe(true)
   press('teachExit')
 })

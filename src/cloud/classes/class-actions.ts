@@ -148,7 +148,7 @@ export async function exportTable({ id, name }: SchoolClass) {
   const fileName = `${safeFileName(name || '班级')}-学情.csv`
   try {
     download(await askServerFile(`/classes/${id}/export.csv`), fileName)
-    toast(`已导出：${fileName}（Excel 可直接打开）`, 3600)
+    toast(`已开始下载：${fileName}（Excel 可直接打开）`, 3600)
   } catch (error) {
     const status = error instanceof AskError && !isBusy(error) && error.status
     toast(status ? `导出失败（${status}）` : reason(error), 3200, true)

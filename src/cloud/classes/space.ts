@@ -137,7 +137,7 @@ async function takeProject(leavePanel: () => void) {
     if (!payload?.startsWith('data:')) return toast('没有找到课堂项目', 2400, true)
     const file = new File([await (await fetch(payload)).blob()], name || '课堂项目.tolvane')
     download(file, file.name)
-    toast('课堂项目已下载')
+    toast('已开始下载课堂项目')
     leavePanel()
     await openFetched(file)
   } catch (error) {

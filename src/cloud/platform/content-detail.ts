@@ -91,7 +91,7 @@ async function save({ id, title }: Content) {
   const host = window.Tolvane
   if (!host?.saveProjectFile) {
     download(new Blob([payload], { type: 'application/json' }), `${name}.tolvane`)
-    return toast(`已下载「${title}」`, 2600)
+    return toast(`已开始下载「${title}」`, 2600)
   }
   const answer = await host.saveProjectFile(payload, name)
   if (answer.ok === undefined) toast('已取消下载', 2000)

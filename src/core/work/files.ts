@@ -60,7 +60,10 @@ export function isAlive(address: string): boolean {
 /** How long a download's address stays, in milliseconds. */
 const DOWNLOAD_TIME = 8000
 
-/** Hands a file to the platform, which puts it where downloads go. Says nothing. */
+/**
+ * Hands a file to the platform, which puts it where downloads go and tells whether it got there. Who calls this
+ * can only say that the download has begun.
+ */
 export function download(content: Blob, fileName: string) {
   const address = URL.createObjectURL(content)
   h('a', { href: address, download: fileName }).click()

@@ -174,7 +174,7 @@ export async function exportPNG() {
     if (!isWhole) return toast('矢量层导出失败，仅导出底图', 3000, true)
     const size = `${canvas.width} × ${canvas.height}`
     const about = S.mapHidden ? size : `${size}，矢量等高线已按 2 倍精度栅格化`
-    toast(`已导出 PNG（${about}）`)
+    toast(`已开始下载 PNG（${about}）`)
   } catch (error) {
     toast(`导出图片失败：${reason(error)}`, 4000, true)
   } finally {

@@ -168,7 +168,9 @@ declare global {
 /** Bytes that are read or written at a time. Fewer take up to three times as long: new memory is slow. */
 const SHARE = 32_000_000
 
-/** Bytes that become text at a time. The memory of such short texts is used again, which is many times as fast. */
+/**
+ * Bytes that become text at a time. The memory of such short texts is used again, which is many times as fast.
+ */
 const PIECE = 250_000
 
 /** The text of a file in pieces. Little is read at first, for whoever only wants its head. */

@@ -6,7 +6,10 @@ import { logError } from './log'
 import { isSelfTest } from './modes'
 import { mainWindow, runInDocument } from './window'
 
-/** The longest that a start of the update or a closing window waits for the document: large terrain takes its time. */
+/**
+ * The longest that a start of the update or a closing window waits for the document: large terrain takes its
+ * time.
+ */
 const SAVE_LIMIT = 20_000
 
 /** What closing would leave behind. */

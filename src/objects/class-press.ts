@@ -27,7 +27,10 @@ export function belowObjects({ hit, hit3d, ...test }: HitTest): HitTest {
   }
 }
 
-/** Pixels that a press of the mouse may stray, and ms that it may last: longer ones move the map or open the menu. */
+/**
+ * Pixels that a press of the mouse may stray, and ms that it may last: longer ones move the map or open the
+ * menu.
+ */
 const SLACK = 6
 const LONGEST_PRESS = 600
 /** What makes a press something else: the menu, or a second finger that zooms. */

@@ -22,7 +22,10 @@ export function pageSize(
   return { w: Math.round(w), h: Math.round((w * 9) / 16) }
 }
 
-/** Gives the page frame the size that the stage and the page zoom leave it; in class all there is above the desk's edge. */
+/**
+ * Gives the page frame the size that the stage and the page zoom leave it; in class all there is above the
+ * desk's edge.
+ */
 function sizePage() {
   const { offsetWidth, offsetHeight } = $('stage')
   const page = $('pageWrap')

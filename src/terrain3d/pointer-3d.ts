@@ -160,7 +160,10 @@ function takesTerrain(event: PointerEvent): boolean {
   return true
 }
 
-/** From the second finger on they zoom and move the terrain, and what the first one has just begun is taken back. */
+/**
+ * From the second finger on they zoom and move the terrain, and what the first one has just begun is taken
+ * back.
+ */
 export const terrainTouch: PointerHandler = {
   press(event) {
     if (!fingersBefore(event).length || !takesTerrain(event)) return false

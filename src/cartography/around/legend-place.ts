@@ -72,7 +72,10 @@ const SIZES = Array.from({ length: 30 }, (_, n) => 0.95 ** n)
 /** Columns in which its rows may stand. */
 const COUNTS = [1, 2, 3, 4]
 
-/** How it is tried: in more columns only when its letters can't be read in print otherwise, or it has no room at all. */
+/**
+ * How it is tried: in more columns only when its letters can't be read in print otherwise, or it has no room
+ * at all.
+ */
 function triesFor(size: number): [count: number, scale: number][] {
   const isReadable = (scale: number) => scale * size * SIZE >= READABLE
   return [

@@ -36,7 +36,10 @@ function headOf(window: Box): Head {
   return { keys, notes: intervals ? [...notes, `等高距 ${intervals}`] : notes }
 }
 
-/** The rows of what lies in a part of the stage, each with the text that the user gave it. Two layers may have rows of one kind. */
+/**
+ * The rows of what lies in a part of the stage, each with the text that the user gave it. Two layers may have
+ * rows of one kind.
+ */
 function rowsOnMap(window: Box, isListed: (row: LegendRow) => boolean): Row[] {
   const { rows } = mapFx()
   const listed = new Map<string, Row>()

@@ -15,7 +15,10 @@ export function turnTo(lon: number, other: number): number {
   return Math.abs(away) <= 180 + SLACK ? 0 : 360 * Math.round(away / 360)
 }
 
-/** The same for a line, given by longitudes and latitudes in turn: it goes where its middle lies, and stays whole. */
+/**
+ * The same for a line, given by longitudes and latitudes in turn: it goes where its middle lies, and stays
+ * whole.
+ */
 export function turnLineTo(coords: number[], other: number): number {
   let [west, east] = [Infinity, -Infinity]
   for (let n = 0; n < coords.length; n += 2) {

@@ -28,7 +28,10 @@ export function closesOnEscape(element: Element, close: () => void, isBrief = fa
   }
 }
 
-/** A small box; else the newest one while it has the keys, as an editor below windows; else the newest of the highest level. */
+/**
+ * A small box; else the newest one while it has the keys, as an editor below windows; else the newest of the
+ * highest level.
+ */
 function topmost(): OpenThing | undefined {
   const brief = open.find(({ isBrief }) => isBrief)
   const newest = open.at(-1)

@@ -93,7 +93,10 @@ function moveOff(box: HTMLElement, room: HTMLElement, taken: Taken[], least = 0)
 
 const OPEN = '.window.show:not(.docked)'
 
-/** The other windows that are open. Each button of a head counts as much as a whole one: it closes what lies there. */
+/**
+ * The other windows that are open. Each button of a head counts as much as a whole one: it closes what lies
+ * there.
+ */
 const otherWindows = (box: Element): Taken[] =>
   [...document.querySelectorAll(`${OPEN}, ${OPEN} .window-head > button`)]
     .filter((part) => !box.contains(part) && part.checkVisibility())

@@ -14,7 +14,10 @@ export function closePopup() {
   close?.()
 }
 
-/** Lets Tab go from a button to the box that it has opened and back, though that lies elsewhere in the document. */
+/**
+ * Lets Tab go from a button to the box that it has opened and back, though that lies elsewhere in the
+ * document.
+ */
 function leadByTab(box: HTMLElement, button: HTMLElement, event: KeyboardEvent) {
   const stops = event.key === 'Tab' ? tabStops(box) : []
   if (!stops.length) return

@@ -24,7 +24,10 @@ const QUALITY = 0.92
 const CAPTION = 7
 let hasCaptions = false
 
-/** Millimetres that a caption keeps from the lower edge of the sheet: it stands above the last line of its page. */
+/**
+ * Millimetres that a caption keeps from the lower edge of the sheet: it stands above the last line of its
+ * page.
+ */
 function footNow(): number {
   const [line] = areasOf('last line', { W: SHEET_H, H: SHEET_H })
   return Math.max(FOOT, line ? SHEET_H - line.top : 0)

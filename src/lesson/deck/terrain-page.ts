@@ -48,7 +48,9 @@ function needsMap(act: string): boolean {
   return SEE_TERRAIN.includes(act) && S.layers.some(({ work }) => work) && !findCommand(act)?.on?.()
 }
 
-/** The wrapper by which whoever asks for the map, or for a tool that works on it, sees it on a blank page, too. */
+/**
+ * The wrapper by which whoever asks for the map, or for a tool that works on it, sees it on a blank page, too.
+ */
 export const seeMapPage = (below: (act: string) => void) => (act: string) => {
   const page = activePage()
   const isBlank = S.mapHidden && LESSON.mode === 'prep' && needsMap(act)

@@ -19,7 +19,7 @@ import { pagePicture } from './page-picture'
 
 /**
  * Settles when all has come that the page on the stage shows; false when a part can't be had. Whoever
- * shows something that comes late puts a layer on this.
+ * shows something that comes late puts a wrapper around this.
  */
 export const pageComes = operation(async (): Promise<boolean> => {
   while (isComputing()) await pause(50)

@@ -81,7 +81,7 @@ export function endTools(...tools: Tool[]) {
 }
 
 /**
- * Makes another view the one shown, without drawing it. The folders that own one prepare it in a layer,
+ * Makes another view the one shown, without drawing it. The folders that own one prepare it in a wrapper,
  * before the call goes on, and tidy up after it.
  */
 export const switchView = operation((view: ViewName) => {

@@ -81,7 +81,7 @@ function step(below: () => boolean, from: typeof done, to: typeof done): boolean
   }
 }
 
-/** The layers by which undo and redo are for what is being drawn. What is drawn in one pull has no steps. */
+/** The wrappers by which undo and redo are for what is being drawn. What is drawn in one pull has no steps. */
 export const cornersBefore: Wrapper<[], boolean> = (below) => () => {
   if (isPulling()) return false
   settleEdit()

@@ -238,7 +238,10 @@ export function viewGround(): string {
   return [cols, rows, geo?.xll, geo?.yll, geo?.xur, geo?.yur, middleMeridian()].join('|')
 }
 
-/** The place on the globe under a point of the view, whose longitude is counted on from the terrain's west edge. */
+/**
+ * The place on the globe under a point of the view, whose longitude is counted on from the terrain's west
+ * edge.
+ */
 export function viewToLonLat(x: number, y: number): [lon: number, lat: number] | null {
   const grid = viewLayer()?.work
   if (!grid) return mapToLonLat(x, y)

@@ -65,7 +65,9 @@ export function formatBrush() {
   toast('格式刷已拿起：点一下目标对象，或按 Esc 取消', 3000)
 }
 
-/** Gives an object what it can have of the look; within one type also what the source has by its presets alone. */
+/**
+ * Gives an object what it can have of the look; within one type also what the source has by its presets alone.
+ */
 function paint(object: PageObject, { type, look, letters }: Brush) {
   const record = object as unknown as Record<string, unknown>
   if (object.type === type) {

@@ -5,7 +5,10 @@ import { pause } from '../../core/basics/timing'
 const PATIENCE = 20_000
 const TRY_AGAIN = 250
 
-/** A browser without room for a file makes one all the same, which nobody can read: its download would be nothing. */
+/**
+ * A browser without room for a file makes one all the same, which nobody can read: its download would be
+ * nothing.
+ */
 const isWhole = (file: Blob) =>
   file
     .slice(0, 1)

@@ -198,7 +198,10 @@ const SMALLEST_SHARE = 4 * PIECE
 /** How long a write waits for room that the browser needs for something else, such as a download. In ms. */
 const PATIENCE = 20_000
 const TRY_AGAIN = 250
-/** The browser takes seconds to give the disk back what was removed. Longer nobody waits to hear that it is full. */
+/**
+ * The browser takes seconds to give the disk back what was removed. Longer nobody waits to hear that it is
+ * full.
+ */
 const TRY_AFTER_SWEEP = 2000
 const LONGEST_AFTER_SWEEP = 6000
 

@@ -8,7 +8,10 @@ import type { Stores } from './store'
 /** Those of this window. What it kept there in an earlier run is of no use. */
 const own = new Set<string>()
 
-/** Keeps samples among the parts of all projects, where the autosave mostly has them already, and answers the way back. */
+/**
+ * Keeps samples among the parts of all projects, where the autosave mostly has them already, and answers the
+ * way back.
+ */
 export async function storeForUndo(samples: Float32Array): Promise<() => Promise<Float32Array>> {
   await needSlot()
   const parts = new Parts()

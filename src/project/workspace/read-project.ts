@@ -44,7 +44,9 @@ const feature = record({
   coords: withDefault(coords, () => []),
 })
 
-/** In files they are text, which may come in pieces. What is damaged must not pass for a grid that isn't there. */
+/**
+ * In files they are text, which may come in pieces. What is damaged must not pass for a grid that isn't there.
+ */
 export const samples: Read = (value) => {
   if (value instanceof Float32Array) return value
   const pieces = Array.isArray(value) ? value : [value]

@@ -22,7 +22,10 @@ function placeOf(button: HTMLElement): string {
   return [tab && tabName(tab), group?.textContent].filter(Boolean).join(' · ')
 }
 
-/** All that can be run now: the ribbon from its first tab on, the menus there, its tabs, then what stands elsewhere. */
+/**
+ * All that can be run now: the ribbon from its first tab on, the menus there, its tabs, then what stands
+ * elsewhere.
+ */
 export function findable(): Found[] {
   const found: Found[] = []
   const has = (act: string) => found.some((other) => other.act === act)

@@ -32,7 +32,9 @@ export const isHigh = ({ top }: Land) => top >= HIGH
 /** Whole provinces: here land is a plateau with its mountains, or holds several landforms. */
 const isWide = ({ wKm, hKm }: RegionStats) => Math.min(wKm, hKm) >= 300
 
-/** Whether wide land is a plateau, mountains and all: it lies high, and rises and falls by much less than that. */
+/**
+ * Whether wide land is a plateau, mountains and all: it lies high, and rises and falls by much less than that.
+ */
 const isHighland = (s: RegionStats) => isWide(s) && s.mean > 1000 && s.land.relief < s.mean / 3
 
 /** Whether wide land holds high mountains and low ground: no single name fits both. */

@@ -457,7 +457,7 @@ keyHandlers.push(guideKeys, homeKeys) // Cover the workbench.
 keyHandlers.push(pageZoomKeys) // A school's own atlas lies on the page and grows with it.
 keyHandlers.push(atlasKeys) // Covers the page.
 keyHandlers.push(undoKeys, saveKey, fieldKeys, outlineKeys) // Escape ends an outline before the class.
-keyHandlers.push(...presentKeys) // Escape puts the pen away before it ends the class.
+keyHandlers.push(...presentKeys) // Auto play ends with the Escape that ends the class.
 keyHandlers.push(...lessonKeys) // A card that has the focus comes before what is selected.
 keyHandlers.push(cellKeys) // Marked cells come before their table.
 keyHandlers.push(objectKeys, innerKeys) // Before the map, which takes every Escape.

@@ -7,8 +7,9 @@ import { settingsNow } from '../core/state/layers'
 import { isMadeOf } from '../core/state/settings'
 import { S, whileSet } from '../core/state/state'
 import { toast } from '../core/windows/messages'
-import { fitMapFrame, isFitted } from '../mapview/hand/fits'
+import { fitMapFrame, isFitted, mapInnerBox } from '../mapview/hand/fits'
 import { autoMapTitle } from '../mapview/view/map-name'
+import { stageSize } from '../mapview/view/view'
 import { drawAround, drawSheet, editSheetInSeries, onSheet } from './around/draw'
 import { carryTitle, setMapTitleUser, typedTitle } from './around/settings'
 
@@ -38,7 +39,9 @@ function fitSheet() {
 function followSettings() {
   if (!S.mapMode) return
   // A map that filled its frame fills the new one. A section that the user chose stays.
-  if (whileSet(onSheet.settings ?? S.settings, isFitted)) fitMapFrame()
+  const before = onSheet.settings ?? S.settings
+  const frame = () => String(Object.values(mapInnerBox(...stageSize())))
+  if (whileSet(before, frame) !== frame() && whileSet(before, isFitted)) fitMapFrame()
   else drawSheet()
 }
 

@@ -33,7 +33,8 @@ export const withCopied: Wrapper<[], Layer[]> = (below) => () => [
 
 function keepCopy() {
   copied = copyObjects(inPageOrder(selectedObjects()))
-  pages = [...LESSON.slides]
+  // Only links need it, and it holds the terrain of all pages.
+  pages = allObjects(copied).some(({ link }) => link) ? [...LESSON.slides] : []
   const name = copied.length > 1 ? `${copied.length} 个对象` : nameOf(copied[0])
   toast(`已复制「${name}」—— 到其他页右键粘贴，或 Ctrl+V`, 2600)
 }

@@ -132,7 +132,11 @@ function release() {
 
 /** Puts the objects back to where they were taken. */
 function dropDrag() {
-  for (const [object, start] of drag?.starts ?? []) Object.assign(object, start)
+  for (const [object, start] of drag?.starts ?? []) {
+    Object.assign(object, start)
+    // Absent and undefined are two things to whoever compares or copies it.
+    if (start.rot === undefined) delete object.rot
+  }
   endDrag()
 }
 

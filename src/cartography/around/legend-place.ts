@@ -17,10 +17,11 @@ interface Corner {
   own: number
 }
 
-/** The corner that the user has chosen. The north arrow has the upper right one: there it stands below. */
+/** The corner that the user has chosen. Where the north arrow has the upper right one, it stands below. */
 function chosenCorner(box: Box, north?: Rect): Corner {
   const choice = S.settings.mapLegendPos
-  const below = choice === 'tr' && north ? north.y + north.h + GAP : undefined
+  const isThere = !!north && north.x > (box.x0 + box.x1) / 2 && north.y < (box.y0 + box.y1) / 2
+  const below = choice === 'tr' && isThere ? north.y + north.h + GAP : undefined
   return {
     own: below ? 1 : 0,
     room: Math.min(box.y1 - box.y0 - 70, box.y1 - EDGE - (below ?? box.y0)),

@@ -74,7 +74,8 @@ export function pictureLegend(): Element | undefined {
   const { left, above, below } = AROUND
   const rows = rowsOnMap(wholeStage(), ({ isOff }) => !isOff)
   // The interval stands in the title of the picture.
-  const layOut = (count: number) => plateOf(groundColours(), rows, count, 1)
+  const head = groundColours()
+  const layOut = (count: number) => plateOf(head, rows, count, 1)
   let plate = layOut(1)
   for (let count = 2; plate && plate.h > H - above - below && count <= rows.length; count++) {
     plate = layOut(count)

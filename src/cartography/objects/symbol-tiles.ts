@@ -10,9 +10,8 @@ export function kindsOfMark(isRegion = false): SymbolCategory[] {
   return isRegion || !pin ? categories : [{ cat: '地图钉', items: [pin] }, ...categories]
 }
 
-/** The icon of a symbol, so many pixels wide. */
-export function symbolIcon(item: SymbolItem, size = 24): SVGSVGElement {
-  const icon = mk('svg', { viewBox: '0 0 24 24', width: size, height: size, color: '#d92b2b' })
+function symbolIcon(item: SymbolItem): SVGSVGElement {
+  const icon = mk('svg', { viewBox: '0 0 24 24', width: 24, height: 24, color: '#d92b2b' })
   icon.append(symDrawing(item))
   return icon
 }

@@ -90,11 +90,15 @@ export async function askToday(options?: ServerOptions): Promise<Entry[]> {
   return items
 }
 
-/** Finds out whether a work has arrived whose answer was lost. Fails with what to tell when nobody knows. */
-async function clearUp(work: Sent) {
-  const items = await askToday().catch((error) => {
+/** The same, to find out whether a work has arrived. A refusal is one of the list, not of the work. */
+const lookForWork = () =>
+  askToday().catch((error) => {
     throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
   })
+
+/** Finds out whether a work has arrived whose answer was lost. Fails with what to tell when nobody knows. */
+async function clearUp(work: Sent) {
+  const items = await lookForWork()
   if (!work.id && !worksBeside(work, items)) throw new Error(NEVER_CLEAR)
 }
 
@@ -108,7 +112,7 @@ async function send(work: Sent, body: object) {
   try {
     const { id } = await askNamed<{ id: number }>('/contents', 'id', { body })
     // What stands between has numbers of its own. The list doesn't have works of a lesson that is over.
-    const listed = worksBeside(work, await askToday())
+    const listed = worksBeside(work, await lookForWork())
     if (listed && !listed.some((one) => one.id === id)) throw strangeAnswer()
     named?.add(id)
     await arrive(work, id)

@@ -36,7 +36,8 @@ async function fetchNext(): Promise<void> {
   try {
     const file = fetched.has(path) ? undefined : await askServerFile(path)
     // Pupils hand in works with covers of their own.
-    if (file && isNested(await readDataUrl(file))) throw new Error(NESTED)
+    if (file?.type.startsWith('image/svg') && isNested(await readDataUrl(file)))
+      throw new Error(NESTED)
     if (asking !== changes) waiting.push(picture)
     else if (file) fetched.set(path, URL.createObjectURL(file))
     const known = fetched.get(path)

@@ -42,6 +42,12 @@ interface Making<T extends Made> {
   list(): Promise<T[]>
 }
 
+/** What there is after something was asked for. A refusal is one of the list, not of what was made. */
+const lookAgain = <T extends Made>(list: () => Promise<T[]>) =>
+  list().catch((silence) => {
+    throw unclear(silence, HINT)
+  })
+
 async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: string): Promise<T> {
   const who = user()?.id
   const last = lost.get(path)
@@ -57,14 +63,12 @@ async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: st
   try {
     const made = await make()
     // What stands between has numbers of its own.
-    if ((await list()).some(({ id }) => id === made.id)) return made
+    if ((await lookAgain(list)).some(({ id }) => id === made.id)) return made
     throw strangeAnswer()
   } catch (error) {
     if (isRefusal(error)) throw error
     lost.set(path, own)
-    const items = await list().catch((silence) => {
-      throw unclear(silence, HINT)
-    })
+    const items = await lookAgain(list)
     const found = newSince(own, items)
     if (!found) throw error
     lost.delete(path)

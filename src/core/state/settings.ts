@@ -96,7 +96,7 @@ type Mark = Extract<Row extends [unknown, ...infer Marks] ? Marks[number] : neve
 export type SettingId = keyof Table
 
 /** The settings with a mark, as a type. */
-export type SettingWith<M extends Mark> = {
+type SettingWith<M extends Mark> = {
   [Id in SettingId]: Extract<Table[Id][1 | 2 | 3 | 4 | 5 | 6], M> extends never ? never : Id
 }[SettingId]
 

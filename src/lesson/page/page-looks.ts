@@ -10,7 +10,7 @@ const LAYER_FIELDS = fieldsWith('returns')
 type Viewed = Partial<Pick<PageState, (typeof PAGE_FIELDS)[number] | 'env'>>
 
 /** How a page is looked at. Its values are replaced whole, so they are kept themselves. */
-export interface PageLook {
+interface PageLook {
   fields: Omit<Viewed, 'env'>
   /** The cells that the view is in. */
   ground?: Env['ground']

@@ -2,6 +2,7 @@ import { putLooks } from '../stores/library-store'
 import { settleClass } from '../workspace/class-edits'
 import { isIn, lastState } from '../workspace/copies'
 import { projFile, projId } from '../workspace/current'
+import { hasGaps } from '../workspace/restore'
 import { takeWorkspace } from '../workspace/snapshot'
 
 /**
@@ -11,7 +12,7 @@ import { takeWorkspace } from '../workspace/snapshot'
 export async function keepLooks() {
   settleClass()
   const state = lastState()
-  if (!projId || projFile || state === undefined || !isIn('library')) return
+  if (!projId || projFile || state === undefined || !isIn('library') || hasGaps()) return
   const { snapshot, parts } = takeWorkspace()
   try {
     await putLooks({ snapshot: { ...snapshot, id: projId }, parts }, state)

@@ -147,12 +147,17 @@ function putEntries(store: Stores, entries: Entry[]) {
 async function dropSlices(parts: [string, Heavy][], there: Set<IDBValidKey>) {
   const begun = parts.map(([name]) => PART + name).filter((key) => there.has(sliceKey(key, 0)))
   if (!begun.length) return
-  await writeDb((store) => {
-    for (const key of begun) store('kv').delete(sliceKeys(key))
+  await writeDb(async (store) => {
+    // Another window may have finished it by now.
+    const now = await keysOfParts(store)
+    for (const key of begun) if (!now.has(key)) store('kv').delete(sliceKeys(key))
   })
 }
 
-/** False when a part is missing at the end: another window has swept it away, since no record named it yet. */
+/**
+ * False when a part, or a slice of one, is missing at the end: another window has swept it away, since no record
+ * named it yet.
+ */
 async function writeShares(
   parts: Parts,
   putRecords: (store: Stores) => unknown,
@@ -162,15 +167,20 @@ async function writeShares(
   const there = await readDb(keysOfParts)
   const added = [...parts].filter(([name]) => !there.has(PART + name))
   await dropSlices(added, there)
+  const written: string[] = []
   let next: Entry[] = []
   for await (const share of sharesOf(added, largest, tell)) {
     if (next.length) await writeDb((store) => putEntries(store, next))
     next = share
+    written.push(...share.map(([key]) => key))
   }
   return writeDb(async (store) => {
     putEntries(store, next)
     const now = await keysOfParts(store)
-    const isWhole = [...parts.keys()].every((name) => now.has(PART + name))
+    const lacking = written.filter((key) => !now.has(key))
+    // What is left of these parts is written anew.
+    for (const key of lacking) store('kv').delete(key.split('/')[0])
+    const isWhole = !lacking.length && [...parts.keys()].every((name) => now.has(PART + name))
     if (isWhole) await putRecords(store)
     return isWhole
   })

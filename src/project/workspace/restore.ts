@@ -26,6 +26,9 @@ function workspaceNow(): Workspace {
 /** What was missing in the record of the open project, in words. */
 let lacking: string[] = []
 
+/** Whether the record of the open project has more than could be read: then only a save may replace it. */
+export const hasGaps = () => lacking.length > 0
+
 /** The name of a state of the project that now lies beside it in the library. */
 let aside: string | undefined
 

@@ -32,7 +32,7 @@ export function colouredHeights(work: WorkGrid): [low: number, high: number] {
 }
 
 /** One ramp for all heights. */
-export function evenColours(work: WorkGrid, ramp: Ramp): HeightColours {
+function evenColours(work: WorkGrid, ramp: Ramp): HeightColours {
   const [low, high] = colouredHeights(work)
   const spread = { low, high, ramp }
   return { sea: spread, land: spread }

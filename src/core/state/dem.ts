@@ -1,9 +1,12 @@
+import { clamp } from '../basics/numbers'
 import { clearFaults } from './faulty-cells'
 import { gridStats } from './grid-stats'
 import type { Extent } from './records'
 
 /** Metres in a degree of latitude, wherever degrees become a cell size. */
 export const M_PER_DEG = 111320
+
+const RAD = Math.PI / 180
 
 /** Cells this close to a square pass for one: to make them anew would only blur them. */
 const NEARLY = 0.004
@@ -78,6 +81,7 @@ export class DEM {
 
   min = Number.POSITIVE_INFINITY
   max = Number.NEGATIVE_INFINITY
+  /** Of all ground: each cell counts by its area. */
   mean = 0
   valid = 0
   invalid = 0
@@ -104,8 +108,9 @@ export class DEM {
     this.moved = options.moved ?? {}
     // A part of other terrain has only sound cells: the lowest ones of a coast may look like faults in it.
     const { nodata, origin, metresPerUnit } = options
-    const settle = () => clearFaults(data, cols, nodata, metresPerUnit)
-    Object.assign(this, origin ? gridStats(data, nodata) : settle())
+    const weights = { cols, weightOf: (row: number) => this.narrowing((row + 0.5) / rows) }
+    const settle = () => clearFaults(data, weights, nodata, metresPerUnit)
+    Object.assign(this, origin ? gridStats(data, nodata, weights) : settle())
   }
 
   get(i: number, j: number): number {
@@ -119,12 +124,22 @@ export class DEM {
     return { xll, yll: yll!, xur: xur!, yur: yur! }
   }
 
+  /** Latitude at this share of the way from the north edge to the south edge. */
+  latitudeAt(down: number): number {
+    return clamp(this.yur! - down * (this.yur! - this.yll!), -90, 90)
+  }
+
+  /** Width of cells there, beside those at the equator: steps of longitude get narrower towards the poles. */
+  narrowing(down: number): number {
+    const isNarrowing = this.inDegrees && this.yur !== undefined
+    return isNarrowing ? Math.cos(this.latitudeAt(down) * RAD) : 1
+  }
+
   /** Width of a cell on the ground for each metre of its height. */
   get cellAspect(): number {
     const { xll, yll, xur, yur, cols, rows } = this
     if (!this.inDegrees || xll === undefined) return 1
-    const middle = ((yll! + yur!) / 2) * (Math.PI / 180)
-    const aspect = (((xur! - xll) / cols) * Math.cos(middle) * rows) / (yur! - yll!)
+    const aspect = (((xur! - xll) / cols) * this.narrowing(0.5) * rows) / (yur! - yll!)
     return Math.abs(aspect - 1) < NEARLY ? 1 : aspect
   }
 }

@@ -1,4 +1,4 @@
-import { type GridStats, gridStats, inStretches } from './grid-stats'
+import { type GridStats, gridStats, inStretches, type RowWeights } from './grid-stats'
 import { meansWithMarks, meansWithoutMarks } from './hole-edges'
 import { DEEPEST, HIGHEST, isMark, LEAST_MARK, LOWEST_LAND } from './possible-heights'
 
@@ -96,25 +96,25 @@ function clear(data: Float32Array, from: number, to: number, faults: Faults) {
  */
 export function clearFaults(
   data: Float32Array,
-  cols: number,
+  rows: RowWeights,
   nodata?: number,
   metresPerUnit = 1,
 ): GridStats {
-  let stats = gridStats(data, nodata)
+  let stats = gridStats(data, nodata, rows)
   const isMetric = metresPerUnit === 1
   if (isMetric && stats.min >= LOWEST_LAND && stats.max <= HIGHEST) return stats
   const clearAll = (find: Rule): boolean => {
-    const faults = find(data, stats, cols)
+    const faults = find(data, stats, rows.cols)
     if (!faults) return false
     inStretches(data.length, (from, to) => clear(data, from, to, faults))
-    stats = gridStats(data, nodata)
+    stats = gridStats(data, nodata, rows)
     clearAll(find)
     return true
   }
   if (clearAll(marksApart)) clearAll(meansWithMarks)
   if (!isMetric) {
     for (let n = 0; n < data.length; n++) data[n] *= metresPerUnit
-    stats = gridStats(data)
+    stats = gridStats(data, undefined, rows)
   }
   clearAll(meansWithoutMarks)
   clearAll(impossibleHeights)

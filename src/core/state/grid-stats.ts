@@ -1,3 +1,9 @@
+/** What the cells of each row count for in a mean: by their area. */
+export interface RowWeights {
+  cols: number
+  weightOf(row: number): number
+}
+
 export interface GridStats {
   min: number
   max: number
@@ -15,19 +21,34 @@ const BINS = 256
 const STRETCH = 1 << 14
 
 /** Goes over a grid in many short loops: they run twice as fast as one long one. */
-export function inStretches(size: number, visit: (from: number, to: number) => void) {
-  for (let n = 0; n < size; n += STRETCH) visit(n, Math.min(n + STRETCH, size))
+export function inStretches(
+  size: number,
+  visit: (from: number, to: number) => void,
+  length = STRETCH,
+) {
+  for (let n = 0; n < size; n += length) visit(n, Math.min(n + length, size))
 }
 
 interface Sums {
   min: number
   max: number
+  /** Of heights and of weights: each height times its weight. */
   sum: number
+  weight: number
   valid: number
 }
 
-function addUp(data: Float32Array, from: number, to: number, missing: number, sums: Sums) {
-  let { min, max, sum, valid } = sums
+function addUp(
+  data: Float32Array,
+  from: number,
+  to: number,
+  missing: number,
+  weight: number,
+  sums: Sums,
+) {
+  let { min, max } = sums
+  let sum = 0
+  let valid = 0
   for (let n = from; n < to; n++) {
     const value = data[n]
     if (value === missing) continue
@@ -39,7 +60,11 @@ function addUp(data: Float32Array, from: number, to: number, missing: number, su
     sum += value
     valid++
   }
-  Object.assign(sums, { min, max, sum, valid })
+  sums.min = min
+  sums.max = max
+  sums.sum += weight * sum
+  sums.weight += weight * valid
+  sums.valid += valid
 }
 
 function count(
@@ -58,18 +83,22 @@ function count(
 }
 
 /** Extremes, mean, histogram and the 1st and 99th percentile, which are lower edges of a bin. */
-export function gridStats(data: Float32Array, nodata?: number): GridStats {
+export function gridStats(data: Float32Array, nodata?: number, rows?: RowWeights): GridStats {
   const missing = nodata ?? Number.NaN
   const size = data.length
   const sums: Sums = {
     min: Number.POSITIVE_INFINITY,
     max: Number.NEGATIVE_INFINITY,
     sum: 0,
+    weight: 0,
     valid: 0,
   }
-  inStretches(size, (from, to) => addUp(data, from, to, missing, sums))
-  const { min, max, sum, valid } = sums
-  const stats: GridStats = { min, max, mean: valid ? sum / valid : 0, valid, invalid: size - valid }
+  const add = (from: number, to: number) =>
+    addUp(data, from, to, missing, rows?.weightOf(from / rows.cols) ?? 1, sums)
+  inStretches(size, add, rows?.cols)
+  const { min, max, sum, weight, valid } = sums
+  const mean = valid ? sum / weight : 0
+  const stats: GridStats = { min, max, mean, valid, invalid: size - valid }
   if (!valid) return stats
 
   const hist = new Uint32Array(BINS)

@@ -1,15 +1,23 @@
 import { expect, test } from 'vitest'
 import { DEM, M_PER_DEG } from '../../core/state/dem'
 import type { Extent } from '../../core/state/records'
+import { slopesOf } from '../ground/slopes'
 import { alongGround, groundSize } from './ground-size'
 import { buildWorkGrid } from './work-grid'
 
-/** Flat terrain whose cells are steps of so many degrees. */
-function sheet([west, south, east, north]: number[], step: number) {
+/** Terrain whose cells are steps of so many degrees; flat, unless its heights are told by their place. */
+function sheet(
+  [west, south, east, north]: number[],
+  step: number,
+  heightAt = (_lon: number, _lat: number) => 0,
+) {
   const [cols, rows] = [(east - west) / step, (north - south) / step].map(Math.round)
   const extent: Extent = { xll: west, yll: south, xur: east, yur: north }
   const about = { ...extent, cellSize: step * M_PER_DEG, inDegrees: true }
-  return buildWorkGrid(new DEM(cols, rows, new Float32Array(cols * rows), about), 1024)
+  const heights = Float32Array.from({ length: cols * rows }, (_, n) =>
+    heightAt(west + ((n % cols) + 0.5) * step, north - (Math.floor(n / cols) + 0.5) * step),
+  )
+  return buildWorkGrid(new DEM(cols, rows, heights, about), 1024)
 }
 
 const china = sheet([73, 18, 135, 54], 0.1)
@@ -53,4 +61,16 @@ test.each([
 ])('%s has its true area', (_, grid, area) => {
   const whole = groundSize(grid, { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows })
   expect(Math.abs(whole.area / 1e12 / area - 1)).toBeLessThan(0.01)
+})
+
+test('a slope is as steep as on the globe in the north and in the south, and counts by its area', () => {
+  // Up to 70° N the ground rises by 20 m every 100 m towards the east; beyond, it is level.
+  const metresEast = (lon: number, lat: number) => lon * M_PER_DEG * Math.cos((lat * Math.PI) / 180)
+  const rising = sheet([-0.1, 68, 0.1, 72], 0.004, (lon, lat) =>
+    lat < 70 ? 2000 + 0.2 * metresEast(lon, lat) : 0,
+  )
+  const south = { x0: 0, x1: rising.cols, y0: 0.52 * rising.rows, y1: rising.rows }
+  const { mean, max } = slopesOf(rising, south)
+  expect([mean, max]).toEqual([expect.closeTo(11.31, 1), expect.closeTo(11.31, 1)])
+  expect(slopesOf(rising).shares[0]).toBeCloseTo(0.476, 2)
 })

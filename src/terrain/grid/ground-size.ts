@@ -1,4 +1,4 @@
-import { clamp, inMetres } from '../../core/basics/numbers'
+import { inMetres } from '../../core/basics/numbers'
 import { type DEM, M_PER_DEG } from '../../core/state/dem'
 import type { Box, Cell, Extent, Grid, Segment } from '../../core/state/records'
 
@@ -10,19 +10,16 @@ const RAD = Math.PI / 180
 /** The degrees that cells are steps of; nothing where all are square on the ground. */
 const degreesOf = ({ dem }: Ground): Extent | null => (dem?.inDegrees ? dem.geoInfo() : null)
 
-const latitudeAt = ({ yll, yur }: Extent, rows: number, y: number) =>
-  clamp(yur - (y / rows) * (yur - yll), -90, 90)
-
 /** Metres from west to east that a cell takes at a height of the grid: less towards the poles. */
 export function cellWidth(ground: Ground, y: number): number {
   const geo = degreesOf(ground)
   if (!geo) return ground.cellSize
   const step = ((geo.xur - geo.xll) / ground.cols) * M_PER_DEG
-  return step * Math.cos(latitudeAt(geo, ground.rows, y) * RAD)
+  return step * ground.dem!.narrowing(y / ground.rows)
 }
 
 /** Metres from north to south that a cell takes. */
-function cellHeight(ground: Ground): number {
+export function cellHeight(ground: Ground): number {
   const geo = degreesOf(ground)
   return geo ? ((geo.yur - geo.yll) / ground.rows) * M_PER_DEG : ground.cellSize
 }
@@ -41,7 +38,7 @@ export function groundSize(ground: Ground, { x0, y0, x1, y1 }: Box): GroundSize 
   const height = Math.abs(y1 - y0) * cellHeight(ground)
   const geo = degreesOf(ground)
   if (!geo) return { width, height, area: width * height }
-  const [one, other] = [y0, y1].map((y) => Math.sin(latitudeAt(geo, ground.rows, y) * RAD))
+  const [one, other] = [y0, y1].map((y) => Math.sin(ground.dem!.latitudeAt(y / ground.rows) * RAD))
   const step = ((geo.xur - geo.xll) / ground.cols) * M_PER_DEG
   const area = Math.abs(x1 - x0) * step * Math.abs(one - other) * (M_PER_DEG / RAD)
   return { width, height, area }

@@ -1,4 +1,5 @@
 import type { Box, Grid } from '../../core/state/records'
+import { cellHeight, cellWidth } from '../grid/ground-size'
 
 /** How steep a piece of ground is, in degrees. */
 interface Slopes {
@@ -7,7 +8,7 @@ interface Slopes {
   max: number
   /** The steepest cell; −1 where none is, as on level ground. */
   at: number
-  /** Parts of the ground, together 1: below 5°, from 5°, from 15° and from 25° on. */
+  /** Parts of the ground by area, together 1: below 5°, from 5°, from 15° and from 25° on. */
   shares: [flat: number, gentle: number, steep: number, sheer: number]
 }
 
@@ -28,32 +29,34 @@ const [GENTLE, STEEP, SHEER] = SLOPE_CLASSES.map((degrees) => Math.tan(degrees /
 function measure(grid: Grid, { x0, y0, x1, y1 }: Box): Slopes {
   const { cols, rows } = grid
   const data = grid.data!
-  const run = 2 * Math.max(1e-6, grid.cellSize)
+  const down = 2 * cellHeight(grid)
   const [left, right] = [Math.max(1, x0), Math.min(cols - 2, x1)]
-  const counts = [0, 0, 0, 0]
+  const areas = [0, 0, 0, 0]
   let sum = 0
   let steepest = 0
   let steepestAt = -1
   for (let j = Math.max(1, y0); j <= Math.min(rows - 2, y1); j += 2) {
+    // Rows are equally high: their cells count by their width.
+    const width = cellWidth(grid, j + 0.5)
     for (let at = j * cols + left; at <= j * cols + right; at += 2) {
-      const dx = (data[at + 1] - data[at - 1]) / run
-      const dy = (data[at + cols] - data[at - cols]) / run
+      const dx = (data[at + 1] - data[at - 1]) / (2 * width)
+      const dy = (data[at + cols] - data[at - cols]) / down
       const steepness = Math.sqrt(dx * dx + dy * dy) + 0 * data[at]
       if (Number.isNaN(steepness)) continue
-      sum += Math.atan(steepness)
+      sum += width * Math.atan(steepness)
       if (steepness > steepest) {
         steepest = steepness
         steepestAt = at
       }
-      counts[steepness < STEEP ? (steepness < GENTLE ? 0 : 1) : steepness < SHEER ? 2 : 3]++
+      areas[steepness < STEEP ? (steepness < GENTLE ? 0 : 1) : steepness < SHEER ? 2 : 3] += width
     }
   }
-  const count = counts[0] + counts[1] + counts[2] + counts[3]
+  const area = areas[0] + areas[1] + areas[2] + areas[3]
   return {
-    mean: (sum / count) * DEGREES,
+    mean: (sum / area) * DEGREES,
     max: Math.atan(steepest) * DEGREES,
     at: steepestAt,
-    shares: counts.map((part) => part / Math.max(1, count)) as Slopes['shares'],
+    shares: areas.map((part) => part / (area || 1)) as Slopes['shares'],
   }
 }
 

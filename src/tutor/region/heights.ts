@@ -1,4 +1,5 @@
 import type { Box, Grid, WorkGrid } from '../../core/state/records'
+import { cellWidth } from '../../terrain/grid/ground-size'
 
 /** The window that holds all of a grid. */
 export const wholeGrid = ({ cols, rows }: Grid): Box => ({
@@ -27,18 +28,29 @@ export function heightsOf(grid: WorkGrid, win: Box): Heights {
   return cellHeights(grid, win)
 }
 
-/** The heights of the cells in a window, or of every few of them in both directions. */
-export function cellHeights({ data, cols }: Grid, { x0, y0, x1, y1 }: Box, step = 1): Heights {
-  let [n, sum, mn, mx] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
+/**
+ * The heights of the cells in a window, or of every few of them in both directions. `area` is how much ground
+ * they take beside other cells of the grid.
+ */
+export function cellHeights(
+  grid: Grid,
+  { x0, y0, x1, y1 }: Box,
+  step = 1,
+): Heights & { area: number } {
+  const { data, cols } = grid
+  let [n, sum, area, mn, mx] = [0, 0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
   for (let j = y0; j <= y1; j += step) {
+    // Rows are equally high: their cells count by their width.
+    const width = cellWidth(grid, j + 0.5)
     for (let at = j * cols + x0; at <= j * cols + x1; at += step) {
       const height = data![at]
       if (Number.isNaN(height)) continue
       if (height < mn) mn = height
       if (height > mx) mx = height
-      sum += height
+      sum += width * height
+      area += width
       n++
     }
   }
-  return { n, mn, mx, mean: sum / n }
+  return { n, mn, mx, mean: sum / area, area }
 }

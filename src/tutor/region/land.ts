@@ -51,13 +51,13 @@ export function landOf(grid: WorkGrid, win: Box): Land {
   const columns = cut(around.x0, around.x1, grid.cellSize)
   const rows = cut(around.y0, around.y1, grid.cellSize)
   const step = Math.ceil((columns[0][1] - columns[0][0]) / READ_CELLS)
-  let [sum, cells] = [0, 0]
+  let [sum, known] = [0, 0]
   for (const [y0, y1] of rows) {
     for (const [x0, x1] of columns) {
-      const { n, mn, mx } = cellHeights(grid, { x0, y0, x1, y1 }, step)
+      const { area, mn, mx } = cellHeights(grid, { x0, y0, x1, y1 }, step)
       // Of squares at the border of a clipped map only a part is known: they count by that.
-      if (n) sum += n * (mx - mn)
-      cells += n
+      if (area) sum += area * (mx - mn)
+      known += area
     }
   }
   const { mn, mx, mean } = heightsOf(grid, around)
@@ -67,7 +67,7 @@ export function landOf(grid: WorkGrid, win: Box): Land {
   return {
     isWider: !isSame,
     top: mx,
-    relief: sum / cells,
+    relief: sum / known,
     square: ((around.x1 - around.x0) * grid.cellSize) / columns.length / 1000,
     isHollow: isHollow(hollow, mx - mn),
   }

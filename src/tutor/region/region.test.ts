@@ -2,10 +2,11 @@ import { beforeAll, expect, test } from 'vitest'
 import { load } from '../../../test/ridge'
 import { openWorkbench } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
-import { DEM } from '../../core/state/dem'
+import { DEM, M_PER_DEG } from '../../core/state/dem'
 import { S } from '../../core/state/state'
 import { genTerrain } from '../../terrain/files/sample-terrain'
 import { quizGen } from '../classroom/quiz-questions'
+import { tolStatsShow } from '../classroom/stats'
 import { regionText } from './region-brief'
 
 beforeAll(openWorkbench)
@@ -159,6 +160,26 @@ test('a ridge is no pass in a frame that is a few cells wide', async () => {
     return regionText()!.k.sub.split('（')[0]
   })
   expect(found).toEqual(['山脊', '山脊', '山脊'])
+})
+
+test('on a map of the world ground counts by its area, in all figures', async () => {
+  // Land of 1,000 m beyond 60° N and 60° S is a third of the map, and 13.4 % of the globe.
+  const [cols, rows] = [360, 180]
+  const data = Float32Array.from({ length: cols * rows }, (_, n) =>
+    Math.abs(89.5 - Math.floor(n / cols)) > 60 ? 1000 : 0,
+  )
+  const extent = { xll: -180, yll: -90, xur: 180, yur: 90 }
+  await load(new DEM(cols, rows, data, { ...extent, cellSize: M_PER_DEG, inDegrees: true }))
+  tolStatsShow()
+  const heights = () => Object.fromEntries(regionText()!.items).框区高程
+  const whole = heights()
+  S.boxSel = { x0: 0, y0: 0, x1: cols, y1: rows / 2 - 1 }
+  expect([$('terrainStat').textContent, $('statsFacts').textContent, whole, heights()]).toEqual([
+    expect.stringContaining('平均高程134.0 m'),
+    expect.stringContaining('平均海拔134.0 m'),
+    expect.stringContaining('平均 134 m'),
+    expect.stringContaining('平均 134 m'),
+  ])
 })
 
 test('the figures are those that the workbench shows, and a framed piece has its own', async () => {

@@ -1,4 +1,5 @@
 import type { Box, Grid } from '../../core/state/records'
+import { cellWidth } from '../../terrain/grid/ground-size'
 
 /** Samples on the longer side of a window. Forms are found in these, figures in all cells. */
 const SAMPLES = 120
@@ -6,6 +7,8 @@ const SAMPLES = 120
 /** A coarse copy of a window. */
 export interface Samples {
   heights: Float32Array
+  /** How much ground each of them stands for, beside the others. */
+  areas: Float32Array
   step: number
   ds: number
   cw: number
@@ -20,7 +23,10 @@ export function takeSamples(grid: Grid, { x0, y0, x1, y1 }: Box): Samples {
     const [i, j] = [n % cw, Math.floor(n / cw)]
     return grid.data![(y0 + j * step) * grid.cols + x0 + i * step]
   })
-  return { heights, step, ds: (grid.cellSize || 1) * step, cw, ch }
+  // Rows are equally high.
+  const widths = Array.from({ length: ch }, (_, j) => cellWidth(grid, y0 + j * step + 0.5))
+  const areas = heights.map((_, n) => widths[Math.floor(n / cw)])
+  return { heights, areas, step, ds: (grid.cellSize || 1) * step, cw, ch }
 }
 
 /** Where a sample lies: from -1 to 1 over the window. */
@@ -58,35 +64,49 @@ export function lineDensity({ heights, cw, ch, ds }: Samples, interval: number):
   return crossed / ((2 * cw * ch * ds) / 1000)
 }
 
-/** Mean heights of the nine parts of a window, row by row; NaN where nothing is known. */
-function ninths({ heights, cw, ch }: Samples): number[] {
-  const sums = new Float64Array(9)
-  const counts = new Float64Array(9)
+/** Known ground: its area, and its heights, each times the area that it stands for. */
+interface Known {
+  area: number
+  sum: number
+}
+
+/** The nine parts of a window, row by row. */
+function ninths({ heights, areas, cw, ch }: Samples): Known[] {
+  const parts = Array.from({ length: 9 }, () => ({ area: 0, sum: 0 }))
   for (const [at, height] of heights.entries()) {
     if (Number.isNaN(height)) continue
     const column = Math.floor((3 * (at % cw)) / cw)
     const row = Math.floor((3 * Math.floor(at / cw)) / ch)
-    sums[3 * row + column] += height
-    counts[3 * row + column]++
+    parts[3 * row + column].area += areas[at]
+    parts[3 * row + column].sum += areas[at] * height
   }
-  return Array.from(sums, (sum, part) => sum / counts[part])
+  return parts
 }
 
+/** NaN where nothing is known. */
+const meanOf = (parts: Known[]) =>
+  parts.reduce((sum, part) => sum + part.sum, 0) / parts.reduce((sum, part) => sum + part.area, 0)
+
 /** Heights below and above which a tenth of the ground lies. */
-export function tenths({ heights }: Samples) {
-  const known = heights.filter((height) => !Number.isNaN(height)).sort()
-  const at = (share: number) => known[Math.floor(share * (known.length - 1))]
-  return { lowTenth: at(0.1), highTenth: at(0.9) }
+export function tenths({ heights, areas }: Samples) {
+  const known = Uint32Array.from(heights.keys())
+    .filter((at) => !Number.isNaN(heights[at]))
+    .sort((a, b) => heights[a] - heights[b])
+  const all = known.reduce((sum, at) => sum + areas[at], 0)
+  const above = (share: number) => {
+    let rest = share * all
+    return heights[known.find((at) => (rest -= areas[at]) <= 0) ?? -1]
+  }
+  return { lowTenth: above(0.1), highTenth: above(0.9) }
 }
 
 /** Mean heights of the middle ninth and of those around it, and how far it lies below the lowest. */
 export function middleAndRim(samples: Samples, mean: number) {
   const parts = ninths(samples)
-  const [middle] = parts.splice(4, 1)
-  const known = parts.filter((height) => !Number.isNaN(height))
-  const rim = known.reduce((sum, height) => sum + height, 0) / known.length
+  const middle = meanOf(parts.splice(4, 1))
+  const rim = meanOf(parts)
   // Where a part isn't known nobody can say that the ground rises all around.
-  const hollow = Math.min(...parts) - middle
+  const hollow = Math.min(...parts.map((part) => meanOf([part]))) - middle
   return {
     ctr: Number.isNaN(middle) ? mean : middle,
     edge: Number.isNaN(rim) ? mean : rim,

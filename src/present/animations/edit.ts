@@ -5,7 +5,7 @@ import { selectedObjects } from '../../lesson/page/selection'
 import { newId, type PageObject } from '../../lesson/records/objects'
 import { slideObjects } from '../../lesson/records/state'
 import { pushUndo } from '../../mapview/undo/history'
-import { EFFECTS, FIRST_DURATION, isAnimated } from './effects'
+import { EFFECTS, FIRST_DURATION, isAnimated, startOf } from './effects'
 import { playEntrance, previewOf } from './entrances'
 
 /** The selected objects that appear in class, in the order in which they do. */
@@ -52,7 +52,7 @@ export function chooseEffect(fx: string) {
       for (const object of objects) {
         object.anim = { start: 'click', dur: FIRST_DURATION, ...object.anim, fx }
       }
-      if (joining.length > 1) join(joining, first.anim!.start!, first.anim!.set)
+      if (joining.length > 1) join(joining, startOf(first), first.anim!.set)
     })
   }
   toast(`已添加「${EFFECTS[fx].label}」动画`, 1800)
@@ -78,7 +78,7 @@ export const withOneEntrance =
   (below: (objects: readonly PageObject[]) => void) => (objects: readonly PageObject[]) => {
     below(objects)
     const animated = inPageOrder(objects).filter(isAnimated)
-    if (animated.length > 1) join(animated, animated[0].anim!.start || 'click')
+    if (animated.length > 1) join(animated, startOf(animated[0]))
   }
 
 /** The wrapper by which copies appear together, and not with what they were copied from. */

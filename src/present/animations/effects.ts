@@ -59,6 +59,9 @@ export const STARTS: Record<string, string> = {
   after: '上一动画之后',
 }
 
+/** When an object appears. */
+export const startOf = (object?: PageObject) => object?.anim?.start || 'click'
+
 /** Seconds that an effect can take, and what it takes at first. */
 export const DURATIONS = [0.3, 0.5, 0.75, 1, 1.5, 2]
 export const FIRST_DURATION = 0.5

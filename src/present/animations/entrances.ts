@@ -1,6 +1,6 @@
 import { isWith } from '../../lesson/page/groups'
 import type { PageObject } from '../../lesson/records/objects'
-import { durationOf, EFFECTS, isAnimated } from './effects'
+import { durationOf, EFFECTS, isAnimated, startOf } from './effects'
 
 /** An object that appears, so many ms after the press that it belongs to. */
 export interface Entrance {
@@ -8,7 +8,7 @@ export interface Entrance {
   at: number
 }
 
-const hasOwnPress = ({ anim }: PageObject) => !anim?.set && (anim?.start || 'click') === 'click'
+const hasOwnPress = (object: PageObject) => !object.anim?.set && startOf(object) === 'click'
 
 /**
  * Whether two objects appear together: those of a group, and those that got their effect at once. Groups of
@@ -46,7 +46,7 @@ export function entrancesOf(objects: readonly PageObject[]): Entrance[][] {
   const presses: Entrance[][] = []
   let at = 0
   for (const together of beginningsOf(objects)) {
-    const start = together[0].anim?.start || 'click'
+    const start = startOf(together[0])
     const isNext = !presses.length || start === 'click'
     if (isNext) presses.push([])
     const press = presses.at(-1)!

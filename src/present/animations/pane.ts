@@ -9,7 +9,7 @@ import { nameOf, type PageObject } from '../../lesson/records/objects'
 import { LESSON, slideObjects } from '../../lesson/records/state'
 import { onNextFrame } from '../../mapview/view/frame'
 import { chooseDuration, chooseStart, removeAnimations, selectedAnimated } from './edit'
-import { DURATIONS, EFFECTS, FIRST_DURATION, STARTS } from './effects'
+import { DURATIONS, EFFECTS, FIRST_DURATION, STARTS, startOf } from './effects'
 import { beginningsOf } from './entrances'
 
 let pane: FloatingWindow | undefined
@@ -17,9 +17,9 @@ let pane: FloatingWindow | undefined
 export const isPaneOpen = () => !!pane?.isOpen()
 
 /** Effect and start in words. Those of another version are told as they stand there. */
-function looksOf({ anim }: PageObject, isFirst: boolean): string {
-  const fx = anim?.fx ?? ''
-  const start = isFirst ? (anim?.start ?? 'click') : 'with'
+function looksOf(object: PageObject, isFirst: boolean): string {
+  const fx = object.anim?.fx ?? ''
+  const start = isFirst ? startOf(object) : 'with'
   return [EFFECTS[fx]?.label ?? fx, STARTS[start]].filter(Boolean).join(' · ')
 }
 
@@ -54,8 +54,9 @@ const nearest = (seconds: number) =>
 
 /** The lists of the ribbon tell when the selected object appears, and how fast. */
 function showTiming() {
-  const { start = 'click', dur = FIRST_DURATION } = selectedAnimated()[0]?.anim ?? {}
-  $<HTMLSelectElement>('animStart').value = start
+  const [first] = selectedAnimated()
+  const dur = first?.anim?.dur ?? FIRST_DURATION
+  $<HTMLSelectElement>('animStart').value = startOf(first)
   $<HTMLSelectElement>('animDur').value = String(nearest(Number(dur) || FIRST_DURATION))
 }
 

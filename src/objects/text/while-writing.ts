@@ -12,16 +12,20 @@ const COLUMN_TEXT = 'textarea[data-field]'
 const PAGE_TEXT = '#txtInput.on-page'
 const TEXTS = `${PAGE_TEXT}, ${COLUMN_TEXT}`
 
-/** Where they stand. A press on the ground between them is none elsewhere. */
-const PANELS = '#pptChrome, .col-tabs, #propBox, .bar, .rb-drop, .ps-zoom'
-const FIELDS = ':is(input, select):is([data-field], [data-table], #pgZoomRange)'
+/**
+ * Markup says what else leaves a text open: `data-writes-on` whatever it has, `data-writes-on="between"` only the
+ * ground between its buttons.
+ */
+const WRITES_ON = '[data-writes-on=""]'
+/** A press on the ground there is none elsewhere. */
+const PANELS = '[data-writes-on], .bar, .rb-drop'
+const FIELDS = `:is(input, select):is([data-field], [data-table], ${WRITES_ON} *)`
 /** Older browsers don't say which lists are open. */
 const CLOSED_LIST = CSS.supports('selector(:open)') ? 'select:not(:open)' : 'select:not(*)'
 const ANY_FIELD = 'input, select, textarea'
 const BUTTON = 'button, summary, a, [role="button"]'
-/** Buttons that format, those that lead to others, and the zoom of the page. */
-const FOR_TEXT =
-  '[data-writes-on], [data-drops], .pt-tab, .col-tabs button, .ps-zoom button, summary, #rbFold, #rbScrollBtn'
+/** Buttons that format, and those that lead to others. */
+const FOR_TEXT = `${WRITES_ON}, ${WRITES_ON} *, [data-drops], summary`
 
 /** Goes on with the text while a field has the keys. */
 let goOn: (() => void) | undefined

@@ -10,6 +10,7 @@ import {
   newObjectId,
   type ObjectTypes,
   type PageObject,
+  type TextObject,
 } from '../src/lesson/records/objects'
 import { slideObjects } from '../src/lesson/records/state'
 import { cropTo } from '../src/objects/picture/crop'
@@ -187,7 +188,7 @@ test('letters look as they were made to', () => {
     return `${words.textContent} ${fontStyle} ${textDecorationLine}`
   })
   expect(seen).toEqual(LETTERS.map(([, seen]) => seen))
-  const text = put('text', { text: 'Ab' })
+  const text = put('text', { text: 'Ab' }) as TextObject
   selectObjects([text])
   const turned = [1, 2, 3].map(() => {
     runCommand('text-case')
@@ -195,6 +196,9 @@ test('letters look as they were made to', () => {
     return document.querySelector(`[data-obj="${text.id}"] text`)!.textContent
   })
   expect(turned).toEqual(['AB', 'ab', 'Ab'])
+  text.text = '黄土高原'
+  runCommand('text-case')
+  expect([text.textCase, $('toast').textContent]).toEqual(['', expect.stringContaining('没有字母')])
 })
 
 test('objects come to lie over and under the others as they are told', () => {

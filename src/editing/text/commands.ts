@@ -20,8 +20,8 @@ import justifySvg from 'lucide-static/icons/text-align-justify.svg?raw'
 import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
 import underlineSvg from 'lucide-static/icons/underline.svg?raw'
 import type { Command } from '../../core/joints/commands'
-import { fieldCommand, selectedValue, setField, stepField } from '../fields/fields'
-import { clearGround, clearLook } from './edit'
+import { fieldCommand, selectedValue, stepField } from '../fields/fields'
+import { clearGround, clearLook, nextCase } from './edit'
 
 /** A look that a text has or hasn't. */
 const style = (name: string, label: string, icon: string) =>
@@ -55,11 +55,6 @@ const onTexts = (act: string, label: string, icon: string, run: () => void): Com
   run,
   enabled: () => selectedValue('textCase') !== undefined,
 })
-
-const CASES = ['', 'upper', 'lower']
-
-const nextCase = () =>
-  void setField('textCase', CASES[(CASES.indexOf(`${selectedValue('textCase')}`) + 1) % 3])
 
 const formats: Command[] = [
   stepped(['text-larger', '增大字号', largerSvg], 'size', 2),

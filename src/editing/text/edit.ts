@@ -1,7 +1,8 @@
 import { toast } from '../../core/windows/messages'
 import { editedObjects } from '../../lesson/page/selection'
 import type { PageObject, TextObject } from '../../lesson/records/objects'
-import { changeSelected } from '../fields/fields'
+import { shownText } from '../../objects/text/text-lines'
+import { changeSelected, setField } from '../fields/fields'
 
 const isText = (object: PageObject): object is TextObject => object.type === 'text'
 
@@ -32,6 +33,19 @@ export function clearLook() {
     for (const name of CLEARED) delete text[name]
     Object.assign(text, PLAIN)
   })
+}
+
+const CASES = ['', 'upper', 'lower'] as const
+
+/** Writes texts in the next case that makes a difference. */
+export function nextCase() {
+  const texts = selectedTexts()
+  const at = CASES.indexOf(texts.at(-1)?.textCase ?? '')
+  const next = [...CASES.slice(at + 1), ...CASES.slice(0, at)].find((textCase) =>
+    texts.some((text) => !text.text || shownText({ ...text, textCase }) !== shownText(text)),
+  )
+  if (next === undefined) toast('这段文字里没有字母，大小写都一样')
+  else setField('textCase', next)
 }
 
 /** Takes away what lies behind the letters. */

@@ -149,7 +149,7 @@ export function setParagraphs(settings: readonly Setting[]): Line[][][] {
   return lines
 }
 
-function shownText({ text = '', textCase }: TextObject): string {
+export function shownText({ text = '', textCase }: TextObject): string {
   if (textCase === 'upper') return text.toUpperCase()
   return textCase === 'lower' ? text.toLowerCase() : text
 }

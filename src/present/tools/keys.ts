@@ -68,5 +68,5 @@ export const toolKeys: KeyHandler = {
 }
 
 export function startToolKeys() {
-  on('mode', forgetDigits)
+  for (const fact of ['mode', 'page'] as const) on(fact, forgetDigits)
 }

@@ -257,6 +257,10 @@ test('a typed number turns to that page, with Enter at once, and hidden pages ar
   expect(LESSON.cur).toBe(1)
   for (const name of ['9', '9', 'Enter']) key(name)
   expect(LESSON.cur).toBe(1)
+  key('9')
+  lessonApply(3)
+  vi.advanceTimersByTime(1200)
+  expect(LESSON.cur).toBe(3)
   LESSON.slides[1].hidden = false
 })
 

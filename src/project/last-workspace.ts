@@ -75,10 +75,10 @@ export function coverAfterHome(below: (shown: boolean) => void) {
 }
 
 /** The wrapper for what needs the lesson: it begins when the lesson is back. */
-export function afterReturn(below: () => void) {
-  return () => {
-    if (returning) allDone().then(below)
-    else below()
+export function afterReturn<A extends unknown[]>(below: (...args: A) => void) {
+  return (...args: A) => {
+    if (returning) allDone().then(() => below(...args))
+    else below(...args)
   }
 }
 

@@ -25,10 +25,12 @@ const ofLessons = () =>
 const OF_TEACHERS = ['clsCreate', 'remote']
 
 /** Whatever would begin to prepare or to teach leads to the map. */
-export const toMapWorkspace = (below: () => void) => () => {
-  if (isStudentEdition()) enterMapWorkspace()
-  else below()
-}
+export const toMapWorkspace =
+  <A extends unknown[]>(below: (...args: A) => void) =>
+  (...args: A) => {
+    if (isStudentEdition()) enterMapWorkspace()
+    else below(...args)
+  }
 
 export function startStudentEdition() {
   if (!isStudentEdition()) return

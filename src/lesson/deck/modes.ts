@@ -16,11 +16,18 @@ import { applySlideBg } from '../records/backgrounds'
 import { LESSON, type Lesson } from '../records/state'
 import { insertSlide, lessonApply } from './pages'
 
-/** Changes the mode, which styles follow by classes of the body and everyone else by the fact. */
-function setMode(mode: Lesson['mode'], mapEntry = false) {
+/**
+ * Changes the mode, which styles follow by classes of the body and everyone else by the fact. A class begins
+ * with the page `from`.
+ */
+function setMode(mode: Lesson['mode'], { mapEntry = false, from = LESSON.cur } = {}) {
   const wasTeaching = LESSON.mode === 'teach'
   if (LESSON.mapEntry && !mapEntry) endWorkspace()
-  if (mode === 'teach' && !wasTeaching) keepPrepared()
+  if (mode === 'teach' && !wasTeaching) {
+    keepPrepared()
+    // The teacher goes there, and the class sees no page before it.
+    if (from !== LESSON.cur) lessonApply(from)
+  }
   LESSON.mode = mode
   const { classList } = document.body
   classList.toggle('prep-mode', mode === 'prep')
@@ -61,7 +68,7 @@ export function enterMapWorkspace() {
   // It stays as it was left for the home page.
   if (!LESSON.mapEntry) {
     lessonExitPrep()
-    setMode('', true)
+    setMode('', { mapEntry: true })
   }
   showHome(false)
   tip('制图工作区：左侧载入地形，右侧管理图层；滚轮缩放，按 F 画剖面线', 4200)
@@ -72,15 +79,16 @@ export function leaveWorkspaceForLesson() {
   if (LESSON.mapEntry && LESSON.slides.length && !isStudentEdition()) lessonEnterPrep()
 }
 
-/** Shows the lesson to the class, from the current page on. */
-export const lessonStartTeach = operation(() => {
+/** Shows the lesson to the class, from this page on, or from the current one. */
+export const lessonStartTeach = operation((index?: number) => {
   if (!LESSON.slides.length) {
     toast('还没有课堂页：先「教师备课」做好页面，再开始授课', 3800)
     return
   }
   if (hasNewTerrain()) lessonEnterPrep()
-  setMode('teach')
-  lessonApply(LESSON.cur)
+  const from = index ?? LESSON.cur
+  setMode('teach', { from })
+  lessonApply(from)
   // A courseware that is being opened names the keys in its own message.
   const isOpening = carriesLesson() && isBusy()
   if (!isOpening) tip('授课中：← → 翻页，Esc 或「退出授课」结束', 4200)

@@ -32,11 +32,6 @@ import {
   toggleSlideBg,
 } from './pages'
 
-export function playFrom(index: number) {
-  lessonApply(index)
-  lessonStartTeach()
-}
-
 /** A new page takes the map of the one before it, which is therefore shown first. */
 export function addAfter(index: number) {
   if (index !== LESSON.cur) lessonApply(index)
@@ -119,7 +114,12 @@ export function openSlideMenu(at: { x: number; y: number }, rename: () => void) 
   const last = slides.length - 1
   openMenu(
     [
-      { label: '从这一页开始放映', icon: playSvg, hint: 'Shift+F5', run: () => playFrom(cur) },
+      {
+        label: '从这一页开始放映',
+        icon: playSvg,
+        hint: 'Shift+F5',
+        run: () => lessonStartTeach(cur),
+      },
       { label: '重命名', icon: renameSvg, hint: 'F2', run: rename },
       { label: '上移一页', icon: upSvg, disabled: cur === 0, run: () => moveTo(cur, cur - 1) },
       { label: '下移一页', icon: downSvg, disabled: cur === last, run: () => moveTo(cur, cur + 1) },

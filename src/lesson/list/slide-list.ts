@@ -2,8 +2,9 @@ import { editName } from '../../core/input/edit-name'
 import { holdsCtrl, isField, type KeyHandler } from '../../core/input/input'
 import { operation } from '../../core/joints/operation'
 import { $, arrange } from '../../core/markup/element'
+import { lessonStartTeach } from '../deck/modes'
 import { addSlide, lessonApply, lessonGo, toggleSlideBg } from '../deck/pages'
-import { addAfter, deleteSlide, openSlideMenu, playFrom, renameSlide } from '../deck/slide-actions'
+import { addAfter, deleteSlide, openSlideMenu, renameSlide } from '../deck/slide-actions'
 import { LESSON, slideOf } from '../records/state'
 import { slideCard } from './slide-cards'
 import { bindSlideDrag } from './slide-drag'
@@ -58,7 +59,7 @@ const presses: Record<string, (index: number) => void> = {
   show: (index) => index !== LESSON.cur && lessonApply(index),
   rename: renameInList,
   background: (index) => toggleSlideBg(LESSON.slides[index]),
-  play: playFrom,
+  play: lessonStartTeach,
   add: addAfter,
 }
 

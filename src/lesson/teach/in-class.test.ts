@@ -3,6 +3,7 @@ import { cell, load, ridge } from '../../../test/ridge'
 import { doublePress, drag, key, onPage, openWorkbench, press } from '../../../test/workbench'
 import { $, h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
+import { setView } from '../../mapview/hand/tools'
 import { reveal } from '../../mapview/reveal'
 import { lessonEndTeach, lessonStartTeach } from '../deck/modes'
 import { addSlide, lessonApply } from '../deck/pages'
@@ -102,4 +103,16 @@ test('a digit right after Enter goes on with the number while preparing, and is 
   press('teachTools')
   expect(typeOn()[0]).toBe('')
   press('teachTools')
+})
+
+test('the atlas is there again after a class, whatever page that began with', () => {
+  lessonApply(1)
+  for (const shiftKey of [false, true]) {
+    setView('atlas')
+    key('F5', { shiftKey })
+    expect([S.shown, LESSON.cur]).toEqual(['2d', shiftKey ? 1 : 0])
+    press('teachExit')
+    expect(S.shown).toBe('atlas')
+    lessonApply(1)
+  }
 })

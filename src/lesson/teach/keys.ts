@@ -4,7 +4,7 @@ import { HANDS } from '../../mapview/hand/pointer'
 import { setTool } from '../../mapview/hand/tools'
 import { homeExpanded, showHome } from '../../workbench/home'
 import { lessonEndTeach, lessonStartTeach } from '../deck/modes'
-import { lessonApply, lessonGo } from '../deck/pages'
+import { lessonGo } from '../deck/pages'
 import { LESSON } from '../records/state'
 
 const isTeaching = () => LESSON.mode === 'teach'
@@ -18,8 +18,7 @@ export const startTeachKeys: KeyHandler = {
   key({ key, shiftKey }) {
     if (key !== 'F5') return false
     if (isTeaching()) return true
-    if (!shiftKey) lessonApply(0)
-    lessonStartTeach()
+    lessonStartTeach(shiftKey ? undefined : 0)
     if (homeExpanded()) showHome(false)
     return true
   },

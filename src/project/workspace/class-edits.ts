@@ -1,4 +1,3 @@
-import type { Wrapper } from '../../core/joints/operation'
 import { isInClass } from '../../core/state/mode'
 import { editCount, noteReturn } from './copies'
 import { contentSince } from './snapshot'
@@ -21,9 +20,11 @@ export function settleClass() {
 }
 
 /** The layer for changes of mode. */
-export const withClassEdits: Wrapper<[], void> = (below) => () => {
-  settleClass()
-  below()
-  if (!isInClass()) known = undefined
-  else known ??= { edits: editCount(), content: contentSince() }
-}
+export const withClassEdits =
+  <A extends unknown[]>(below: (...args: A) => void) =>
+  (...args: A) => {
+    settleClass()
+    below(...args)
+    if (!isInClass()) known = undefined
+    else known ??= { edits: editCount(), content: contentSince() }
+  }

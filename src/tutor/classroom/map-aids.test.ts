@@ -6,7 +6,7 @@ import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { S } from '../../core/state/state'
-import { addSlide, lessonApply } from '../../lesson/deck/pages'
+import { addSlide, lessonApply, toggleSlideBg } from '../../lesson/deck/pages'
 import { LESSON } from '../../lesson/records/state'
 import { draw2d } from '../../mapview/view/frame'
 import { quizGen } from './quiz-questions'
@@ -71,6 +71,15 @@ test('slope colours belong to one page, and have their key in class, too', async
   expect(hasKey()).toBe(false)
   key('F5')
   await expect.poll(hasKey).toBe(true)
+  press('teachTools')
+  const isBeside = () => {
+    const title = [...$('gScreen').querySelectorAll('text')].find(
+      ({ textContent }) => textContent === '坡度 (°)',
+    )!
+    return title.getBoundingClientRect().left > $('leftRail').getBoundingClientRect().right
+  }
+  await expect.poll(isBeside).toBe(true)
+  press('teachTools')
   press('teachExit')
   runCommand('tSlope')
 })
@@ -288,4 +297,20 @@ test('a page in 3D is flat only as long as a tool needs it, and slope colours en
   expect(seen()).toEqual([true, 1])
   runCommand('view2d')
   expect(hasSlopeColours()).toBe(false)
+})
+
+test('a chart and figures of the map go with it when a page without one is turned to', async () => {
+  await load(ridge())
+  const page = LESSON.cur
+  runCommand('tProfile')
+  for (const x of [60, 140]) press(cell(x, 50))
+  runCommand('tStats')
+  const open = () => ['profPanel', 'statsPanel'].filter((id) => $(id).checkVisibility())
+  expect(open()).toEqual(['profPanel', 'statsPanel'])
+  addSlide()
+  expect(open()).toEqual(['profPanel', 'statsPanel'])
+  toggleSlideBg(LESSON.slides[page + 1])
+  lessonApply(page)
+  lessonApply(page + 1)
+  expect(open()).toEqual([])
 })

@@ -120,6 +120,13 @@ function followTerrain() {
   closeChart()
 }
 
+/** The points and the chart go with the map: a page that has none, or is seen in 3D, has nothing to compare. */
+function followPage() {
+  if (!S.mapHidden && !S.view3d) return
+  stopAsking()
+  closeChart()
+}
+
 /** Takes the two presses on the map; nobody else hears them. Two fingers zoom it, to find the place. */
 export const profilePoints: PointerHandler = {
   press(event) {
@@ -137,6 +144,7 @@ export function startClassProfile() {
   for (const fact of ['layers', 'terrain'] as const) on(fact, followTerrain)
   // Whoever takes up another tool has given this one up.
   on('tool', cancel)
+  on('page', followPage)
   // Nor are there points to press on a page that is turned to and seen in 3D.
   on('view', () => S.view3d && cancel())
 }

@@ -1,13 +1,13 @@
 import { plateOf } from '../../cartography/around/legend-plate'
 import { announce, on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
-import { h, mk } from '../../core/markup/element'
+import { $, h, mk } from '../../core/markup/element'
 import { onStage } from '../../core/state/easel'
 import { curLayer, isLayerShown } from '../../core/state/layers'
 import { isInClass } from '../../core/state/mode'
 import type { Grid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import { standAbove } from '../../core/windows/in-sight'
+import { elementsOnPage, standAbove } from '../../core/windows/in-sight'
 import { toast } from '../../core/windows/messages'
 import { isPicturing } from '../../lesson/pictures/picture-pages'
 import { slideOf } from '../../lesson/records/state'
@@ -119,6 +119,10 @@ export const withSlopeKey = (below: (layer: Layer) => GroundKey | undefined) => 
 /** Pixels of a plain page between the key and the edges of the map. */
 const MARGIN = { left: 14, below: 30 }
 
+/** How far the left column reaches over the page: in class "工具" brings it there. */
+const columnEdge = () =>
+  isInClass() ? Math.max(0, ...elementsOnPage($('leftRail')).map(({ right }) => right)) : 0
+
 /** Explains the colours on the map itself where no legend does: in class, and in pictures of pages. */
 export const slopeKeyOnMap: ScreenPainter = {
   name: 'key of the slope colours',
@@ -130,7 +134,8 @@ export const slopeKeyOnMap: ScreenPainter = {
     const unit = growth()
     const { w, h: height, draw } = plateOf({ keys: [slopeKey], notes: [] }, [], 1, 1)!
     const { x0, y1 } = S.mapMode ? mapInnerBox(W, H) : { x0: 0, y1: H }
-    const [left, bottom] = [x0 + MARGIN.left * unit, y1 - MARGIN.below * unit]
+    const left = Math.max(x0, columnEdge()) + MARGIN.left * unit
+    const bottom = y1 - MARGIN.below * unit
     const home = { left, right: left + w * unit, top: bottom - height * unit, bottom }
     const place = standAbove(home, { W, H })
     draw(mk('g', { transform: `translate(${place.left} ${place.top}) scale(${unit})` }, group))
@@ -179,6 +184,7 @@ function followPage() {
 
 export function startSlopeColours() {
   on('mode', followClass)
+  new ResizeObserver(() => isInClass() && hasSlopeColours() && redraw()).observe($('leftRail'))
   on('page', followPage)
   // They cover the ground that a viewshed tints, and their green is another one.
   on('viewshed', () => {

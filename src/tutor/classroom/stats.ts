@@ -57,10 +57,10 @@ function write(grid: WorkGrid) {
   setText($('statsBasis'), landform?.basis.join('；') ?? '')
 }
 
-/** The window tells of the terrain that is shown, and goes where there is none. */
+/** The window tells of the terrain that is shown, and goes where none is. */
 function follow() {
   if (!panel?.isOpen()) return
-  if (!S.dem) panel.close()
+  if (!S.dem || S.mapHidden) panel.close()
   // New terrain is still being computed.
   else if (S.work?.data && groundShown() !== told) write(S.work)
 }
@@ -75,5 +75,5 @@ export function tolStatsShow() {
 export function startStats() {
   panel = floatingWindow($('statsPanel'), { name: 'stats' })
   on('pupil gone', panel.close)
-  for (const fact of ['layers', 'terrain'] as const) on(fact, follow)
+  for (const fact of ['layers', 'terrain', 'page'] as const) on(fact, follow)
 }

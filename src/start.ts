@@ -16,7 +16,7 @@ import { legendParts, ownLegendParts } from './cartography/legend/parts'
 import { fitIntoFrame } from './cartography/map-view'
 import { areaHits, objectHits } from './cartography/objects/hits'
 import { mapObjects3d } from './cartography/objects/marks-3d'
-import { placingPointer, symbolDrop } from './cartography/objects/place'
+import { putAwayFirst, symbolDrop } from './cartography/objects/place'
 import { regionOutline } from './cartography/objects/symbol-panel'
 import { placingTools } from './cartography/objects/tools'
 import { legendPlaces, mapTitlePlaces, scaleBarPlaces } from './cartography/places'
@@ -29,7 +29,7 @@ import { escapeKey } from './core/input/escape'
 import { fieldKeys } from './core/input/field-keys'
 import { copyHandlers, dropHandlers, pasteHandlers } from './core/input/incoming'
 import { keyHandlers, pointerHandlers } from './core/input/input'
-import { commands, runCommand } from './core/joints/commands'
+import { commands, runCommand, whereSeen } from './core/joints/commands'
 import { openDataWindow } from './core/joints/data-window'
 import { redraw } from './core/joints/redraw'
 import { $ } from './core/markup/element'
@@ -99,7 +99,7 @@ import {
 } from './lesson/deck/modes'
 import { lessonApply, lessonEnterSub, renderSlideList, stepOf } from './lesson/deck/pages'
 import { withPage } from './lesson/deck/slide-actions'
-import { seeMapPage, showTerrainPage } from './lesson/deck/terrain-page'
+import { showMapFor, showTerrainPage } from './lesson/deck/terrain-page'
 import { lessonCommands, lessonKeys, lessonModules } from './lesson/entries'
 import { drawCards, thenCards } from './lesson/list/slide-list'
 import { beforeTurn, thenPicture, thenRenewal } from './lesson/list/thumbs'
@@ -278,7 +278,8 @@ commands.push(
  */
 
 // Outermost: who comes back from the atlas sees the page as it is.
-runCommand.extend(whileWriting, seeMapPage, pageFirst)
+runCommand.extend(whileWriting, pageFirst)
+whereSeen.extend(showMapFor)
 reveal.extend(revealPage, untrim)
 
 openDataWindow.extend(() => showDataWindow, withBorderLists)
@@ -313,6 +314,7 @@ layersInUse.extend(withCopied)
 // Outermost: a corner of what is being drawn is no edit yet.
 undoStep.extend(cornersBefore)
 redoStep.extend(cornersAfter)
+undoStep.extend(putAwayFirst)
 
 // The order is free.
 renderObjects.extend(
@@ -447,7 +449,6 @@ pointerHandlers.push(brushPointer, focusPointer) // Act before an object does.
 pointerHandlers.push(objectPointer) // Objects lie above the map.
 pointerHandlers.push(windowPointer, stageMenu) // For what no object took.
 pointerHandlers.push(outlinePointer, sheetPointer) // Close an outline; refuse what the sheet hides.
-pointerHandlers.push(placingPointer) // What is in hand comes before the tool.
 pointerHandlers.push(mapPointer, terrainPointer)
 
 /** Who hears a key first. Within a line the order is free. */

@@ -42,7 +42,8 @@ export const cartographyCommands: Command[] = [
     title: '制图：给地图配上图名、图例、比例尺和经纬度，导出成图',
     icon: viewSvg,
     run: () => setView('map'),
-    on: () => S.mapMode,
+    on: () => S.mapMode && !S.mapHidden,
+    needs: 'map',
   },
   {
     act: 'openMap',
@@ -51,6 +52,7 @@ export const cartographyCommands: Command[] = [
     icon: panelSvg,
     opens: 'map',
     run: openMapPanel,
+    needs: 'map',
   },
   {
     act: 'tMark',
@@ -59,6 +61,7 @@ export const cartographyCommands: Command[] = [
     icon: markSvg,
     run: chooseMark,
     on: () => S.tool === 'mark',
+    needs: 'terrain',
   },
   atlasCommand,
 ]

@@ -52,6 +52,7 @@ export const geodataCommands: Command[] = [
     hint: '圈地块 / 命名',
     run: toggleLandPanel,
     on: isLandOpen,
+    needs: 'map',
   },
   ...featureCommands,
 ]

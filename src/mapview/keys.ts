@@ -49,8 +49,9 @@ const KEYSIDE: Record<string, Side> = { '[': 'left', ']': 'right' }
 function chooseTool(key: string): boolean {
   const choice = KEYTOOL[key]
   if (!choice || !hasPanels()) return false
-  setTool(choice[0])
-  tip(`工具：${choice[1]}`)
+  const [tool, name] = choice
+  setTool(tool)
+  if (S.tool === tool) tip(`工具：${name}`)
   return true
 }
 

@@ -31,8 +31,6 @@ export interface GroundTool {
   press(ground: Cell): GroundGesture | undefined
   /** It acts where it is pressed. */
   isPoint?: boolean
-  /** It works on the heights of the current layer. */
-  needsHeights?: boolean
   /** Ends the hint that a press beside the terrain gets. */
   again: string
 }
@@ -56,7 +54,6 @@ function shapeTool(type: AnnotationType): GroundTool {
 /** A tool that acts where it is pressed. */
 const pointTool = (act: (x: number, y: number) => void): GroundTool => ({
   again: '再试',
-  needsHeights: true,
   isPoint: true,
   press({ x, y }) {
     act(x, y)
@@ -66,7 +63,6 @@ const pointTool = (act: (x: number, y: number) => void): GroundTool => ({
 
 const boxTool: GroundTool = {
   again: '再试',
-  needsHeights: true,
   press({ x, y }) {
     const { boxSel } = S
     S.boxSel = { x0: x, y0: y, x1: x, y1: y }
@@ -95,7 +91,6 @@ function lineTool(
 ): GroundTool {
   return {
     again: '再试',
-    needsHeights: true,
     press({ x, y }) {
       const before = gestureBegin()
       S[key] = { ax: x, ay: y, bx: x, by: y }

@@ -7,7 +7,7 @@ import { S } from '../core/state/state'
 import { tip } from '../core/windows/messages'
 import { leaveWaiting } from '../mapview/hand/current-layer'
 import { tapAt } from '../mapview/hand/hit-tests'
-import { editAt, evPos, HANDS, lacksHeights, mapTools } from '../mapview/hand/pointer'
+import { editAt, evPos, HANDS, lacksHeights, mapTools, ON_HEIGHTS } from '../mapview/hand/pointer'
 import { fingersBefore, joinFingers, partOf } from '../mapview/hand/touch'
 import { request3d } from '../mapview/view/frame'
 import { refusesTools } from '../terrain/layer/locked'
@@ -36,7 +36,7 @@ const LEAST_LENGTH = 12
 
 function pressGround(tool: GroundTool, event: PointerEvent): Gesture | undefined {
   leaveWaiting()
-  if (refusesTools() || (tool.needsHeights && lacksHeights())) return undefined
+  if (refusesTools() || (ON_HEIGHTS.includes(S.tool) && lacksHeights())) return undefined
   const ground = groundUnder(event)
   if (!ground) {
     tip(`这里没有地形，换个位置${tool.again}`, 2000)
@@ -80,10 +80,16 @@ export function turnBy(dx: number, dy: number, { yaw, pitch } = S.cam3d) {
   request3d()
 }
 
+/** Says that the map has what was asked for, and the terrain hasn't. In class there is no way to the map. */
+export function tellMapOnly() {
+  const instead = isInClass() ? '这里请用授课栏的「画笔」' : '请先切到「二维等高线」'
+  tip(`这个工具只在二维图上用：${instead}`, 2800)
+}
+
 /** A press without a move turns nothing: with a tool that only the map has, the user waits for it. */
 function tapTerrain(event: PointerEvent) {
   const isOfMap = mapTools[S.tool] && !groundTools[S.tool] && !HANDS.includes(S.tool)
-  if (isOfMap) tip('这个工具只在二维图上用：请先切到「二维等高线」', 2800)
+  if (isOfMap) tellMapOnly()
   else if (!event.button) tapAt(...evPos(event))?.()
 }
 

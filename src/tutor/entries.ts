@@ -44,6 +44,7 @@ export const tutorCommands: Command[] = [
     icon: slopeSvg,
     run: tolSlopeToggle,
     on: hasSlopeColours,
+    needs: 'terrain',
   },
   {
     act: 'tStats',
@@ -51,6 +52,7 @@ export const tutorCommands: Command[] = [
     title: '地形统计：最高、最低、坡度和地貌类型，放大给全班看',
     icon: statsSvg,
     run: tolStatsShow,
+    needs: 'terrain',
   },
   {
     act: 'tProfile',
@@ -58,6 +60,7 @@ export const tutorCommands: Command[] = [
     title: '两点剖面：在地图上点两下，马上看到两点之间的起伏',
     icon: profileSvg,
     run: tolProfileStart,
+    needs: 'terrain',
   },
   {
     act: 'tQuiz',
@@ -65,6 +68,7 @@ export const tutorCommands: Command[] = [
     title: '地形小测验：就着屏幕上这张图出几道选择题',
     icon: quizSvg,
     run: tolQuizStart,
+    needs: 'terrain',
   },
   {
     act: 'tAi',

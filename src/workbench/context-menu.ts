@@ -1,5 +1,5 @@
 import { isField, type PointerHandler } from '../core/input/input'
-import { findCommand } from '../core/joints/commands'
+import { findCommand, runCommand } from '../core/joints/commands'
 import { operation } from '../core/joints/operation'
 import { $ } from '../core/markup/element'
 import { type MenuEntry, openMenu } from '../core/windows/menu'
@@ -11,9 +11,9 @@ import { selectOnMap } from '../mapview/hand/tools'
 export function commandEntry(act: string, label?: string): MenuEntry[] {
   const command = findCommand(act)
   if (!command) return []
-  const { icon, hint, note, enabled, on, run } = command
+  const { icon, hint, note, enabled, on } = command
   const state = { on: on?.(), disabled: enabled?.() === false }
-  return [{ label: label ?? command.label, icon, hint, note, ...state, run }]
+  return [{ label: label ?? command.label, icon, hint, note, ...state, run: () => runCommand(act) }]
 }
 
 /** Selects what lies under a right press, and offers what can be done with it. */

@@ -37,7 +37,9 @@ function basemap(style: string, act: string, label: string, icon: string): Comma
     if (isOn()) pushUndo()
     chooseInPanel('bmStyle', style)
   }
-  return { act, label, title: `地理底图：${label}`, icon, run, on: isOn }
+  const title = `地理底图：${label}`
+  // A blank page shows none.
+  return { act, label, title, icon, run, on: () => !S.mapHidden && isOn(), needs: 'map' }
 }
 
 /** A command that switches a check box of the basemap options. */

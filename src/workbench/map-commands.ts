@@ -15,7 +15,7 @@ import type { Command } from '../core/joints/commands'
 import { redraw } from '../core/joints/redraw'
 import { isFullScreen, toggleFullScreen } from '../core/markup/full-screen'
 import { curLayer } from '../core/state/layers'
-import { S } from '../core/state/state'
+import { S, type ViewName } from '../core/state/state'
 import { tip, toast } from '../core/windows/messages'
 import { isFolded, toggleSide } from '../core/windows/sides'
 import { dropBasemap } from '../mapview/basemap/basemap'
@@ -31,6 +31,9 @@ import { fitCurrentLayer, fitLayers } from './fit'
 import { showHome } from './home'
 
 const hasTerrain = () => !!S.work
+
+/** A blank page shows none. */
+const isSeenIn = (...views: ViewName[]) => !S.mapHidden && views.includes(S.shown)
 
 function fitCurrent() {
   fitCurrentLayer()
@@ -65,7 +68,8 @@ export const mapCommands: Command[] = [
     icon: contoursSvg,
     hint: '1',
     run: () => setView('2d'),
-    on: () => S.shown === '2d' || S.shown === 'flat',
+    on: () => isSeenIn('2d', 'flat'),
+    needs: 'map',
   },
   {
     act: 'view3d',
@@ -73,7 +77,8 @@ export const mapCommands: Command[] = [
     icon: cubeSvg,
     hint: '2',
     run: () => setView('3d'),
-    on: () => S.view3d,
+    on: () => isSeenIn('3d'),
+    needs: 'map',
   },
   {
     act: 'fitCur',
@@ -81,6 +86,7 @@ export const mapCommands: Command[] = [
     title: '把当前图层的地形完整放进画幅',
     icon: fitSvg,
     run: fitCurrent,
+    needs: 'terrain',
     enabled: hasTerrain,
     whyNot: '当前图层没有地形',
   },
@@ -90,6 +96,7 @@ export const mapCommands: Command[] = [
     title: '缩放到全部图层',
     icon: fitAllSvg,
     run: fitLayers,
+    needs: 'terrain',
     enabled: () => S.layers.some((layer) => layer.work),
     whyNot: '还没有载入地形',
   },
@@ -111,6 +118,7 @@ export const mapCommands: Command[] = [
     icon: querySvg,
     hint: 'Q',
     run: queryPoints,
+    needs: 'terrain',
     on: () => S.tool === 'query',
   },
   {

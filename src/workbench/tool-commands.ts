@@ -21,6 +21,7 @@ export const toolCommands: Command[] = [
     title: '地形剖面：画一条线，看沿线的高低起伏（F）',
     icon: profileSvg,
     hint: 'F',
+    needs: 'terrain',
   }),
   floats('los', {
     act: 'tLos',
@@ -28,6 +29,7 @@ export const toolCommands: Command[] = [
     title: '通视分析：两点之间能不能互相看见（K / O）',
     icon: sightSvg,
     hint: 'K / O',
+    needs: 'terrain',
   }),
   floats('box', {
     act: 'tBox',
@@ -35,6 +37,7 @@ export const toolCommands: Command[] = [
     title: '裁切：框出一块区域，只留下那里的地形（B）',
     icon: cropSvg,
     hint: 'B',
+    needs: 'terrain',
   }),
   floats('anno', {
     act: 'tAnno',
@@ -42,5 +45,6 @@ export const toolCommands: Command[] = [
     title: '标注绘制：画笔、直线、箭头、文字（P / A / T）',
     icon: annotateSvg,
     hint: 'P / A / T',
+    needs: 'map',
   }),
 ]

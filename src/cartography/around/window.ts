@@ -34,7 +34,7 @@ export const belowSheet = (test: HitTest): HitTest => ({
 })
 
 /** Tools that set something where they are pressed. */
-const SETTING: Tool[] = ['pin', 'mark', 'text']
+const SETTING: Tool[] = ['pin', 'symbol', 'mark', 'text']
 
 /** What is set below the sheet would be lost from sight. */
 function refusesCovered(event: MouseEvent): boolean {
@@ -46,8 +46,7 @@ function refusesCovered(event: MouseEvent): boolean {
 /** Hears presses before whoever sets something on the map. */
 export const sheetPointer: PointerHandler = {
   press(event) {
-    const isSetting = !!S.symDrag || SETTING.includes(S.tool)
-    if (event.button || !isSetting || event.target !== $('cv2d')) return false
+    if (event.button || !SETTING.includes(S.tool) || event.target !== $('cv2d')) return false
     return refusesCovered(event)
   },
   // These tools set nothing on the sheet, so its texts can be typed over without leaving them.

@@ -304,8 +304,8 @@ test('a symbol keeps the name that somebody gave it, also when it becomes anothe
 test('what is picked up in the library is placed by the next press, and by a drop', () => {
   openDataWindow('map')
   const tile = document.querySelector<HTMLElement>('#symLib [data-sym="hospital"]')!
-  tile.click()
   setTool('line')
+  tile.click()
   press(cell(50, 50))
   expect([names(), S.annotations.length, S.tool]).toEqual([['医院'], 0, 'select'])
   tile.dispatchEvent(new DragEvent('dragstart', { dataTransfer: new DataTransfer() }))
@@ -313,6 +313,15 @@ test('what is picked up in the library is placed by the next press, and by a dro
   const drop = { clientX: x, clientY: y, bubbles: true, cancelable: true }
   $('cv2d').dispatchEvent(new DragEvent('drop', { ...drop, dataTransfer: new DataTransfer() }))
   expect(S.symbols.map(({ x }) => Math.round(x!))).toEqual([50, 90])
+  // What isn't placed yet is what undo is about, and no other tool places it.
+  tile.click()
+  undo()
+  press(cell(120, 50))
+  tile.click()
+  setTool('line')
+  drag([cell(130, 50), cell(150, 50)])
+  expect([names(), S.annotations.length]).toEqual([['医院', '医院'], 1])
+  undo()
 })
 
 test('what stands on other layers stays in its place, but out of reach', async () => {

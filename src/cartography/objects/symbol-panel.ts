@@ -27,7 +27,6 @@ export const regionOutline = operation((_item: AreaItem): (() => void) | undefin
 function choose(item: SymbolItem, tile: Element) {
   const outline = item.area && regionOutline(item)
   if (!outline) return pickUp(item)
-  S.symDrag = undefined
   const ways: MenuEntry[] = [
     { label: '点状放置', hint: '在图上点一下', run: () => pickUp(item) },
     { label: '面状区域', hint: '在图上围出范围', run: outline },

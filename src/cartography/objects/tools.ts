@@ -1,9 +1,9 @@
 import { tip } from '../../core/windows/messages'
-import { type MapTool, tapTool, terrainTool } from '../../mapview/hand/pointer'
+import { type MapTool, tapTool } from '../../mapview/hand/pointer'
 import { NEW_PIN } from './edits'
 import { addElevMarkAt } from './heights'
 import { pinPreset } from './pin-style'
-import { placeSymbol } from './place'
+import { placeSymbol, symbolTool } from './place'
 
 const pinTool: MapTool = tapTool((place) => {
   if (!placeSymbol(pinPreset().sym, place, NEW_PIN)) return
@@ -11,4 +11,8 @@ const pinTool: MapTool = tapTool((place) => {
 })
 
 /** What a press on the map does with the tools that set something on it. */
-export const placingTools = { pin: pinTool, mark: terrainTool(tapTool(addElevMarkAt)) }
+export const placingTools = {
+  pin: pinTool,
+  symbol: symbolTool,
+  mark: tapTool(addElevMarkAt),
+}

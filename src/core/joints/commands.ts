@@ -7,6 +7,12 @@ import { operation } from './operation'
  * edits a field of all selected objects (`editing/fields/field-table.ts`): a panel is markup.
  */
 
+/** What must be seen for something to be of use: the map of the page, or terrain on it. */
+export type Need = 'map' | 'terrain'
+
+/** Does what needs that. Higher folders show it first, or say why not. */
+export const whereSeen = operation((_need: Need | undefined, act: () => void) => act())
+
 /**
  * Something the user can have done by name. Ribbon, menus and search are drawn from the table
  * below; `start.ts` adds the commands of each folder, and what isn't in the table isn't shown.
@@ -34,6 +40,8 @@ export interface Command {
   writesOn?: true
   /** It needs no page, and leaves the atlas open; all others bring the page back from there first. */
   keepsAtlas?: true
+  /** What it works on, unless it switches off what is on. */
+  needs?: Need
   /** Whether this edition of the program has it; always when absent. */
   exists?(): boolean
   /** Whether it can be run now; always when absent. */
@@ -54,5 +62,6 @@ export function findCommand(act: string | undefined): Command | undefined {
 /** Runs a command unless it can't be run now. */
 export const runCommand = operation((act: string) => {
   const command = findCommand(act)
-  if (command && command.enabled?.() !== false) command.run()
+  if (!command || command.enabled?.() === false) return
+  whereSeen(command.on?.() ? undefined : command.needs, command.run)
 })

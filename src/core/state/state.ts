@@ -144,6 +144,7 @@ export type Tool =
   | 'route'
   | 'flabel'
   | 'pin'
+  | 'symbol'
   | 'mouse'
 
 /**
@@ -187,7 +188,7 @@ export interface State extends LayerContent {
   mapHidden: boolean
   /** The selected map object: `{ kind, ref }` of a hit test. */
   selObj?: { kind: string; ref: unknown; [field: string]: unknown } | null
-  /** The library symbol that the user has in hand: the next press on the map puts it there. */
+  /** The library symbol that is being dragged to the map. */
   symDrag?: string
   /** The route being drawn. */
   routePend?: Route & Begun<Route['pts'][number]>

@@ -34,6 +34,7 @@ export const routeCommand: Command = {
     tip('路线批注：在二维或三维图上依次点击落点，双击 / 回车结束', 3200)
   },
   on: () => S.tool === 'route',
+  needs: 'map',
 }
 
 /** The bar below the side tools tells what the current layer has, while the tool is active. */

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
-import { enter, idle, key, openWorkbench, redo, undo } from '../../../test/workbench'
+import { enter, idle, key, openWorkbench, press, redo, undo } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
@@ -22,6 +22,7 @@ import { envClone } from '../records/environments'
 import { newObjectId, type TextObject } from '../records/objects'
 import { activePage, allObjects, LESSON, type SubPage, slideObjects } from '../records/state'
 import { deckBefore, recordDeckEdit } from './deck-history'
+import { lessonEndTeach, lessonStartTeach } from './modes'
 import { copyPage, cutPage, pastePage } from './page-clipboard'
 import {
   addSlide,
@@ -387,6 +388,24 @@ test('a blank page shows its map when a tool needs it; without terrain the tool 
     expect([act, S.mapHidden]).toEqual([act, false])
     setTool('pan')
   }
+  makeBlank()
+  applySlideBg()
+  key('f')
+  expect([S.mapHidden, S.tool]).toEqual([false, 'profile'])
+  // In class it stays as it is, and says why.
+  makeBlank()
+  lessonStartTeach()
+  press('teachTools')
+  for (const name of ['f', 'q', 'a', 't', 'r']) {
+    $('toast').textContent = ''
+    key(name)
+    expect([name, S.mapHidden, S.tool, $('toast').textContent]).toEqual([
+      ...[name, true, 'pan'],
+      '这一页没有地图：请先翻到有地图的一页',
+    ])
+  }
+  press('teachTools')
+  lessonEndTeach()
   addSlide()
   takeOut(S.layers.filter(({ dem }) => dem))
   makeBlank()

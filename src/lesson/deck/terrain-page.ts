@@ -1,18 +1,23 @@
-import { findCommand } from '../../core/joints/commands'
+import type { Need } from '../../core/joints/commands'
+import type { Wrapper } from '../../core/joints/operation'
 import type { DEM } from '../../core/state/dem'
 import { onStage } from '../../core/state/easel'
 import { curLayer } from '../../core/state/layers'
+import { isInClass } from '../../core/state/mode'
 import { S } from '../../core/state/state'
-import { tip } from '../../core/windows/messages'
+import { tip, toast } from '../../core/windows/messages'
 import { pushUndo } from '../../mapview/undo/history'
 import { applySlideBg } from '../records/backgrounds'
-import { activePage, LESSON, type PageState } from '../records/state'
+import { activePage, type PageState } from '../records/state'
 import { renderSlideList } from './pages'
 
 const isModel = (page: PageState & { type?: string }) => page.type === 'model'
 
-const tellModel = () => tip('这一页放着模型：新建一页就能看到地形', 5200)
-const tellMap = () => tip('这一页改成了交互页面。要变回空白页面，按 Ctrl+Z', 5200)
+const HAS_MODEL = '这一页放着模型：新建一页就能看到地形'
+const HAS_MAP_NOW = '这一页改成了交互页面。要变回空白页面，按 Ctrl+Z'
+
+/** How long these can be read, in ms. */
+const READING = 5200
 
 /** Makes a blank page show its map, as one undo step. */
 function makeMapPage(page: PageState) {
@@ -31,32 +36,23 @@ export const showTerrainPage = (below: (dem: DEM) => void) => (dem: DEM) => {
   below(dem)
   const page = activePage()
   if (!S.mapHidden || !page?.bgManual || curLayer()?.dem !== dem) return
-  if (isModel(page)) return tellModel()
+  if (isModel(page)) return tip(HAS_MODEL, READING)
   makeMapPage(page)
-  tellMap()
-}
-
-/** The commands by which a teacher asks to see the map, in one way or another, or draws on it. */
-const SEE_MAP = 'view2d view3d viewMap openMap bmStreet bmSat tAnno tRoute tLand'.split(' ')
-
-/** Those that work on terrain. Where there is none they say so. */
-const SEE_TERRAIN = 'fitCur fitAll tQuery tMark tPf tLos tBox tProfile tSlope tQuiz'.split(' ')
-
-/** Whether a command is of no use while the map is hidden. One that switches something off is. */
-function needsMap(act: string): boolean {
-  if (SEE_MAP.includes(act)) return true
-  return SEE_TERRAIN.includes(act) && S.layers.some(({ work }) => work) && !findCommand(act)?.on?.()
+  tip(HAS_MAP_NOW, READING)
 }
 
 /**
- * The wrapper by which whoever asks for the map, or for a tool that works on it, sees it on a blank page, too.
+ * The wrapper by which whoever asks for the map, or for a tool that works on it, sees it on a blank page, too. In
+ * class the page stays as it is.
  */
-export const seeMapPage = (below: (act: string) => void) => (act: string) => {
+export const showMapFor: Wrapper<[Need | undefined, () => void], void> = (below) => (need, act) => {
   const page = activePage()
-  const isBlank = S.mapHidden && LESSON.mode === 'prep' && needsMap(act)
-  if (!page || !isBlank) return below(act)
-  if (isModel(page)) return tellModel()
+  if (!need || !S.mapHidden || !page) return below(need, act)
+  if (isInClass()) return toast('这一页没有地图：请先翻到有地图的一页')
+  if (isModel(page)) return toast(HAS_MODEL, READING)
+  if (need === 'terrain' && !S.layers.some(({ work }) => work)) return toast('请先载入 DEM 数据')
   makeMapPage(page)
-  below(act)
-  tellMap()
+  below(need, act)
+  // Beside the hint of the tool.
+  toast(HAS_MAP_NOW, READING)
 }

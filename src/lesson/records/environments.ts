@@ -69,7 +69,6 @@ export function putEnv({ layers, cur }: Env) {
   if (layers === S.layers && cur === S.cur) return
   if (S.selObj) selectOnMap()
   S.pending = undefined
-  S.symDrag = undefined
   S.layers = layers
   S.cur = clamp(cur, 0, layers.length - 1)
   const current = layers[S.cur]

@@ -9,7 +9,7 @@ import { heightAt } from '../../terrain/grid/sample-grid'
 import { buildBase } from '../../terrain/ground/base-raster'
 import { updateViewshed } from '../../terrain/layer/pipeline'
 import { updatePanels } from '../../terrain/panels/status-panels'
-import { pointTool, terrainTool } from '../hand/pointer'
+import { pointTool } from '../hand/pointer'
 import { setTool } from '../hand/tools'
 import { lineTool } from '../tools/line-tool'
 import { pushUndo } from '../undo/history'
@@ -139,7 +139,7 @@ export const losTool = lineTool({
   window: () => sightWindow,
 })
 
-export const observerTool = terrainTool(pointTool(({ x, y }) => setObserver(x, y)))
+export const observerTool = pointTool(({ x, y }) => setObserver(x, y))
 
 function choose(tool: Tool, hint?: string) {
   setTool(tool)

@@ -40,6 +40,9 @@ export const mapTools: Partial<Record<Tool, MapTool>> = {}
 /** Tools that only look: they also work on a locked layer. */
 export const HANDS: Tool[] = ['pan', 'select', 'mouse']
 
+/** Tools that work on the heights of the current layer. */
+export const ON_HEIGHTS: Tool[] = ['box', 'query', 'observer', 'los', 'profile', 'mark']
+
 /** Whether the active tool takes hold of what is on the map, rather than drawing over it. */
 export const takesHold = () => S.tool === 'sel' || HANDS.includes(S.tool)
 
@@ -132,11 +135,6 @@ export function lacksHeights(): boolean {
   return true
 }
 
-/** A tool that works on the heights of the current layer. */
-export function terrainTool(tool: MapTool): MapTool {
-  return (press) => (lacksHeights() ? undefined : tool(press))
-}
-
 let gesture: Gesture | undefined
 let pressed: MapPress | undefined
 /** The last press was let go elsewhere. */
@@ -150,6 +148,7 @@ export function pressTool(press: MapPress) {
   }
   const { button, shiftKey } = press.event
   const movesMap = button !== 0 || (S.tool === 'box' && shiftKey)
+  if (!movesMap && ON_HEIGHTS.includes(S.tool) && lacksHeights()) return
   startGesture(press, (!movesMap && mapTools[S.tool]) || mapTools.pan)
 }
 

@@ -1,4 +1,5 @@
-import { announce } from '../../core/joints/announce'
+import { announce, on } from '../../core/joints/announce'
+import { type Need, whereSeen } from '../../core/joints/commands'
 import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
@@ -9,7 +10,7 @@ import { draw2d, requestView } from '../view/frame'
 import { mapModeOn, zoomAt } from '../view/view'
 import { fitView } from './fits'
 import { hitTests, type MapHit } from './hit-tests'
-import { dropGesture } from './pointer'
+import { dropGesture, HANDS, ON_HEIGHTS } from './pointer'
 
 /** Buttons outside the palette that are lit while their tool is active. */
 const TOOL_BUTTONS: Record<string, Tool> = {
@@ -63,8 +64,12 @@ export function removeSelected(): boolean {
   return true
 }
 
-/** Makes a tool the active one. What another was drawing is given up. */
-export const setTool = operation((tool: Tool) => {
+function needOf(tool: Tool): Need | undefined {
+  if (HANDS.includes(tool)) return undefined
+  return ON_HEIGHTS.includes(tool) ? 'terrain' : 'map'
+}
+
+function takeUp(tool: Tool) {
   dropGesture()
   S.tool = tool
   S.losPending = undefined
@@ -73,7 +78,10 @@ export const setTool = operation((tool: Tool) => {
   clearAllSel()
   announce('tool')
   draw2d()
-})
+}
+
+/** Makes a tool the active one. What another was drawing is given up. */
+export const setTool = operation((tool: Tool) => whereSeen(needOf(tool), () => takeUp(tool)))
 
 /** Gives these tools up when one of them is active: the next press moves the map again. */
 export function endTools(...tools: Tool[]) {
@@ -86,10 +94,6 @@ export function endTools(...tools: Tool[]) {
  */
 export const switchView = operation((view: ViewName) => {
   S.shown = view
-  const lit = view === 'flat' ? '2d' : view
-  for (const button of document.querySelectorAll<HTMLElement>('#viewSwitch [data-view]')) {
-    button.classList.toggle('on', button.dataset.view === lit)
-  }
   $('stage').classList.toggle('view3d', S.view3d)
   $('stage').classList.toggle('map-mode', S.mapMode)
   clearAllSel()
@@ -125,6 +129,8 @@ function zoomCentre(factor: number) {
 }
 
 export function startTools() {
+  // Nobody has what was meant for the preparation in hand before a class.
+  on('mode', () => HANDS.includes(S.tool) || setTool('pan'))
   $('toolGrid').addEventListener('click', choosePaletteTool)
   $('btnZoomIn').addEventListener('click', () => zoomCentre(ZOOM_STEP))
   $('btnZoomOut').addEventListener('click', () => zoomCentre(1 / ZOOM_STEP))

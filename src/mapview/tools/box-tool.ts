@@ -3,7 +3,7 @@ import { S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
 import { syncBoxUI } from '../../terrain/cut/crop'
 import { updatePanels } from '../../terrain/panels/status-panels'
-import { terrainTool } from '../hand/pointer'
+import type { MapTool } from '../hand/pointer'
 import { setTool } from '../hand/tools'
 import { request2d } from '../view/frame'
 
@@ -25,7 +25,7 @@ export function endBox(isLarge: boolean, more = '') {
 }
 
 /** Draws the box that the terrain can be cropped to. */
-export const boxTool = terrainTool((press) => {
+export const boxTool: MapTool = (press) => {
   const { boxSel } = S
   S.boxSel = { x0: press.x, y0: press.y, x1: press.x, y1: press.y }
   return {
@@ -42,7 +42,7 @@ export const boxTool = terrainTool((press) => {
       syncBoxUI()
     },
   }
-})
+}
 
 function pickBox() {
   if (!S.work) return toast('请先载入 DEM 数据', 2400)

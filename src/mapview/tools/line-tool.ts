@@ -1,7 +1,7 @@
 import type { Cell, Segment } from '../../core/state/records'
 import { toast } from '../../core/windows/messages'
 import type { FloatingWindow } from '../../core/windows/windows'
-import { type Gesture, type MapPoint, type MapTool, terrainTool } from '../hand/pointer'
+import type { Gesture, MapPoint, MapTool } from '../hand/pointer'
 import { gestureBegin, gestureCommit } from '../undo/history'
 import { demToScreen } from '../view/view'
 
@@ -86,9 +86,9 @@ function drawNew(kind: LineKind, press: MapPoint): Gesture {
 
 /** A press on an end of the line moves it, any other press draws a new one: one undo step each. */
 export function lineTool(kind: LineKind): MapTool {
-  return terrainTool((press) => {
+  return (press) => {
     const line = kind.line()
     const end = hitLineEnd(line, press)
     return line && end ? dragEnd(kind, line, end) : drawNew(kind, press)
-  })
+  }
 }

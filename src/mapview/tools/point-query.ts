@@ -8,7 +8,7 @@ import type { QueryPoint, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
 import { keepBarFree } from '../../core/windows/bars'
 import { tip } from '../../core/windows/messages'
-import { pointTool, terrainTool } from '../hand/pointer'
+import { pointTool } from '../hand/pointer'
 import { draw2d, requestView } from '../view/frame'
 
 const heightText = (e: number | undefined) => (e === undefined ? '无数据' : `${fmt(e, 1)} m`)
@@ -71,7 +71,7 @@ function clearQueryPt() {
   draw2d()
 }
 
-export const queryTool = terrainTool(pointTool(({ x, y }) => queryAt(x, y)))
+export const queryTool = pointTool(({ x, y }) => queryAt(x, y))
 
 /** The bar belongs to the current layer. */
 function followLayer() {

@@ -24,6 +24,7 @@ const TOOLS: Record<Tool, string> = {
   route: '路线批注',
   flabel: '要素标注',
   pin: '地图钉',
+  symbol: '放置符号',
 }
 
 const VIEWS: Record<ViewName, string> = {

@@ -1,5 +1,7 @@
 import { lerp } from '../core/basics/numbers'
 import type { Cell, Segment, SightLine } from '../core/state/records'
+import { alongGround } from '../terrain/grid/ground-size'
+import { globeOf, sagOf } from '../terrain/ground/round-earth'
 import { LIFT, strokeWay } from './on-ground'
 import type { Overlay, Stroke } from './overlay'
 import { d3Blocked, groundFinder, isBuried, type Point, type Spot } from './sight'
@@ -24,16 +26,26 @@ export interface AirLine extends Segment, Pick<SightLine, 'hA' | 'hB'> {
   isClear: boolean
 }
 
-/** Strokes a line straight from eye to target, with the masts that they stand on, faint where land hides it. */
+/** Strokes the look from eye to target, with the masts that they stand on, faint where land hides it. */
 export function strokeStraight(overlay: Overlay, line: AirLine, look: Stroke) {
-  const { view } = overlay
+  const { view, land } = overlay
   const { ax, ay, bx, by, hA, hB, isClear } = line
   const groundOf = groundFinder(view)
-  const above = ([gx, gy, ground]: Spot, metres: number): Spot => [gx, gy, ground + metres]
+  const globe = globeOf(land.work)
+  const { length } = alongGround(land.work, line, PIECES)
+  const above = ([gx, gy, ground]: Spot, metres: number): Spot => [
+    gx,
+    gy,
+    Math.max(ground, globe.water) + metres,
+  ]
   const feet = [groundOf(ax, ay), groundOf(bx, by)]
   const [from, to] = [above(feet[0], hA), above(feet[1], hB)]
   const between = Array.from({ length: PIECES + 1 }, (_, n) => n / PIECES)
-  const air = between.map((share) => from.map((start, n) => lerp(start, to[n], share)) as Spot)
+  const air = between.map((share): Spot => {
+    const [gx, gy, straight] = from.map((start, n) => lerp(start, to[n], share))
+    // Of a look through the globe nothing is seen below the relief.
+    return [gx, gy, Math.max(straight - sagOf(globe, length, share), land.work.min)]
+  })
   const spots = [feet[0], ...air, feet[1]]
   const shares = [0, ...between, 1]
   const way = {

@@ -277,7 +277,9 @@ export interface Viewshed {
 export interface SightSample {
   /** Metres from A. */
   d: number
+  /** Height of the ground, or of the water above it; NaN where it isn't known. */
   e: number
+  /** Height of the look, which sinks between its ends: the sea that heights count from is curved. */
   line: number
 }
 

@@ -3,7 +3,7 @@ import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { $, h, mk, setText } from '../../core/markup/element'
 import { curLayer } from '../../core/state/layers'
-import type { LineOfSight, SightLine, WorkGrid } from '../../core/state/records'
+import type { LineOfSight, SightLine, SightSample, WorkGrid } from '../../core/state/records'
 import { isMadeOf } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { ifAssumed } from '../../terrain/grid/ground-size'
@@ -17,23 +17,24 @@ const HEADROOM = 0.08
 
 function heightsOf(sight: LineOfSight): [low: number, high: number] {
   const [ground, top] = heightRange(sight.pts)
-  const low = Math.min(ground, sight.zA, sight.zB)
+  const low = Math.min(ground, ...sight.pts.map(({ line }) => line))
   const high = Math.max(top, sight.zA, sight.zB)
   const room = (high - low) * HEADROOM || 1
   return [low - room, high + room]
 }
 
-function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst }: LineOfSight) {
+function drawSightLine(chart: Chart, { dist, zA, zB, blocked, worst, pts }: LineOfSight) {
   const { drawing, left, top, height } = chart
   const stroke = blocked ? BLOCKED : CLEAR
   if (worst) {
     const width = chart.x(worst.d) - left
     mk('rect', { x: left, y: top, width, height, fill: BLOCKED, opacity: 0.08 }, drawing)
   }
-  const ends = { x1: chart.x(0), y1: chart.y(zA), x2: chart.x(dist), y2: chart.y(zB) }
-  mk('line', { ...ends, stroke, 'stroke-width': 1.8, 'stroke-dasharray': '6 4' }, drawing)
-  mk('circle', { cx: ends.x1, cy: ends.y1, r: 3.2, fill: TOOL_BLUE }, drawing)
-  mk('circle', { cx: ends.x2, cy: ends.y2, r: 3.2, fill: TOOL_BLUE }, drawing)
+  const points = pts.map(({ d, line }) => `${chart.x(d).toFixed(1)},${chart.y(line).toFixed(1)}`)
+  const look = { stroke, fill: 'none', 'stroke-width': 1.8, 'stroke-dasharray': '6 4' }
+  mk('polyline', { points: points.join(' '), ...look }, drawing)
+  mk('circle', { cx: chart.x(0), cy: chart.y(zA), r: 3.2, fill: TOOL_BLUE }, drawing)
+  mk('circle', { cx: chart.x(dist), cy: chart.y(zB), r: 3.2, fill: TOOL_BLUE }, drawing)
   if (!worst) return
   const ring = { r: 4.5, fill: 'none', stroke: BLOCKED, 'stroke-width': 2 }
   mk('circle', { cx: chart.x(worst.d), cy: chart.y(worst.e), ...ring }, drawing)
@@ -60,7 +61,17 @@ function drawLosProfile(sight: LineOfSight) {
 
 const metres = (value: number, digits = 1) => `${fmt(value, digits)} m`
 
-function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string, text: string][] {
+/** Metres by which a look lies below the straight line between its ends in the chart. */
+const sagAt = ({ zA, zB, dist }: LineOfSight, { d, line }: SightSample) =>
+  zA + (zB - zA) * (d / dist) - line
+
+/** From so many metres on the chart shows that the look sinks. */
+const LEAST_SAG = 10
+
+function details(sight: LineOfSight): [label: string, text: string][] {
+  const { worst, eA, eB, hA, hB, zA, zB, pts } = sight
+  const sag = sagAt(sight, pts[pts.length >> 1])
+  const curve = `海面是弯的，视线中段比两端连线低 ${metres(sag)}（已计大气折光）`
   return [
     ['A 点', `地面高程 ${metres(eA)}，观测高度 ${metres(hA)}，视线起点 ${metres(zA)}`],
     ['B 点', `地面高程 ${metres(eB)}，目标高度 ${metres(hB)}，视线终点 ${metres(zB)}`],
@@ -70,6 +81,7 @@ function details({ worst, eA, eB, hA, hB, zA, zB }: LineOfSight): [label: string
           `距 A ${metres(worst.d, 0)} 处，地形高程 ${metres(worst.e)}，超出视线 ${metres(worst.over)}`,
         ]
       : ['结论', '全程地形均低于视线，可通视'],
+    ...(sag < LEAST_SAG ? [] : ([['地球曲率', curve]] as [string, string][])),
   ]
 }
 
@@ -77,9 +89,11 @@ export let sightWindow: ChartWindow
 
 function writeSight(sight?: LineOfSight) {
   if (!sight) return
-  const { blocked, eA, eB, dist } = sight
+  const { blocked, worst, eA, eB, dist } = sight
   $('losVerdict').classList.toggle('blocked', blocked)
-  const verdict = blocked ? '不通视 —— 视线被地形阻挡' : '通视 —— 两点之间无地形遮挡'
+  const isBehindCurve = worst && worst.over < sagAt(sight, worst)
+  const obstacle = isBehindCurve ? '地球的弯曲' : '地形'
+  const verdict = blocked ? `不通视 —— 视线被${obstacle}阻挡` : '通视 —— 两点之间无地形遮挡'
   setText($('losVerdictTxt'), verdict)
   const ends = `A(${metres(eA, 0)}) → B(${metres(eB, 0)})`
   setText($('losHead'), `${ends} · 水平距离 ${fmt(dist / 1000, 2)} km${ifAssumed(S.dem)}`)

@@ -1,6 +1,7 @@
 import type { Grid, LineOfSight, SightSample } from '../../core/state/records'
 import { alongGround } from '../grid/ground-size'
 import { heightAt } from '../grid/sample-grid'
+import { globeOf, sagOf } from './round-earth'
 
 /**
  * Whether two points see each other, `hA` and `hB` metres above the ground, with the ground between
@@ -15,8 +16,10 @@ export function computeLOS(
   hA: number,
   hB: number,
 ): LineOfSight {
-  const eA = heightAt(grid, ax, ay)
-  const eB = heightAt(grid, bx, by)
+  const globe = globeOf(grid)
+  const surfaceAt = (x: number, y: number) => Math.max(heightAt(grid, x, y), globe.water)
+  const eA = surfaceAt(ax, ay)
+  const eB = surfaceAt(bx, by)
   if (!Number.isFinite(eA) || !Number.isFinite(eB)) {
     throw new Error('视线端点处没有高程数据，请把 A、B 两点都放在有地形的位置')
   }
@@ -29,10 +32,15 @@ export function computeLOS(
   let worst: LineOfSight['worst']
   for (const [i, { x, y }] of places.entries()) {
     const t = i / steps
-    const sample = { d: t * dist, e: heightAt(grid, x, y), line: zA + (zB - zA) * t }
+    const sample = {
+      d: t * dist,
+      e: surfaceAt(x, y),
+      line: zA + (zB - zA) * t - sagOf(globe, dist, t),
+    }
     pts.push(sample)
-    const over = sample.e - sample.line
-    if (i > 0 && i < steps && over > (worst?.over ?? 0)) worst = { ...sample, over, x, y }
+    const e = Number.isNaN(sample.e) ? globe.water : sample.e
+    const over = e - sample.line
+    if (i > 0 && i < steps && over > (worst?.over ?? 0)) worst = { ...sample, e, over, x, y }
   }
   return { blocked: !!worst, worst, pts, eA, eB, dist, zA, zB, hA, hB, ax, ay, bx, by }
 }

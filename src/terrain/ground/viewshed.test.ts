@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { DEM, M_PER_DEG } from '../../core/state/dem'
 import type { Grid } from '../../core/state/records'
+import { cellHeight, cellWidth } from '../grid/ground-size'
+import { buildWorkGrid } from '../grid/work-grid'
 import { computeLOS } from './sight-line'
 import { computeViewshed } from './viewshed'
 
@@ -35,4 +38,59 @@ test('a sight line that ends where no height is known is refused', () => {
   grid.data[0] = Number.NaN
   expect(() => computeLOS(grid, 0, 0, 5, 5, 2, 2)).toThrow('没有高程数据')
   expect(computeLOS(grid, 1, 1, 5, 5, 2, 2)).toMatchObject({ blocked: false, eA: 100 })
+})
+
+/** Two islands in the sea on a map 6° wide: one is 1,000 m high, the other lies 300 km east of it. */
+function islands(latitude: number, other: number, sea: number) {
+  const step = 0.02
+  const [cols, rows] = [300, 160]
+  const metresEast = step * M_PER_DEG * Math.cos((latitude * Math.PI) / 180)
+  const apart = 300_000 / metresEast
+  const data = Float32Array.from({ length: cols * rows }, (_, n) => {
+    const [x, y] = [(n % cols) - (cols - apart) / 2, Math.floor(n / cols) - rows / 2]
+    const from = (column: number) => Math.hypot((x - column) * metresEast, y * step * M_PER_DEG)
+    const height = Math.max(1000 - from(0) / 5, other - from(apart) / 5)
+    return height > 0 ? height : sea
+  })
+  const extent = { xll: 150, xur: 156, yll: latitude - 1.6, yur: latitude + 1.6 }
+  const about = { ...extent, cellSize: step * M_PER_DEG, inDegrees: true }
+  const grid = buildWorkGrid(new DEM(cols, rows, data, about), 1024)
+  const scale = grid.cols / cols
+  const [west, east] = [(cols - apart) / 2, (cols + apart) / 2].map((x) => Math.round(x * scale))
+  return { grid, west, east, y: rows / 2 }
+}
+
+/** Kilometres to the horizon from so many metres above the sea, as seafarers know them. */
+const horizon = (height: number) => 3.85 * Math.sqrt(height)
+
+test.each([
+  ['at the equator', 0, 0],
+  ['at the equator, with its floor', 0, -4000],
+  ['in the north', 50, 0],
+])('from an island the sea is seen up to the horizon: %s', (_, latitude, sea) => {
+  const { grid, west: x, y } = islands(latitude, 0, sea)
+  const { vis, eObs } = computeViewshed(grid, x, y, 20, 2, 160)!
+  const seen = (dx: number, dy: number) => {
+    let steps = 75
+    while (vis[(y + dy * steps) * grid.cols + x + dx * steps] !== 1) steps--
+    return (steps * (dx ? cellWidth(grid, y) : cellHeight(grid))) / 1000
+  }
+  const far = horizon(eObs + 20) + horizon(2)
+  for (const way of [seen(1, 0), seen(0, 1)]) expect(Math.abs(way - far)).toBeLessThan(4)
+})
+
+test.each([
+  ['water', 0],
+  ['sea floor', -4000],
+  ['no heights', Number.NaN],
+])('over 300 km a summit is seen when it rises above the horizon; between them: %s', (_, sea) => {
+  const found = [1500, 3500].map((height) => {
+    const { grid, west, east, y } = islands(30, height, sea)
+    const { vis } = computeViewshed(grid, west, y, 0, 0, 160)!
+    return [computeLOS(grid, west, y, east, y, 0, 0).blocked, vis[y * grid.cols + east]]
+  })
+  expect(found).toEqual([
+    [true, 2],
+    [false, 1],
+  ])
 })

@@ -1,12 +1,15 @@
 import { clamp } from '../../core/basics/numbers'
+import { inStretches } from '../../core/state/grid-stats'
 import type { Grid, Viewshed } from '../../core/state/records'
+import { cellHeight, cellWidth } from '../grid/ground-size'
 import { heightAt } from '../grid/sample-grid'
+import { type Globe, globeOf } from './round-earth'
 
 const VISIBLE = 1
 const HIDDEN = 2
 
-/** One look from the observer: what it meets along a line through the cells. */
-interface Look {
+/** What is looked at from one place. */
+interface View {
   grid: Grid
   vis: Uint8Array
   ox: number
@@ -14,45 +17,95 @@ interface Look {
   /** Height of the observer's eye. */
   eye: number
   hTgt: number
+  /** In cells. */
   radius: number
+  globe: Globe
+}
+
+/** A look from the observer along a line: it goes through the cells one column or row a step. */
+interface Look {
+  /** Where the steps begin: a column or row, and the way to it from the observer. */
+  first: number
+  start: number
+  step: 1 | -1
+  /** How far it goes. All ways are told in steps. */
+  reach: number
+  /** The row or column where the observer stands, how far each step leads along those, and how many there are. */
+  beside: number
+  drift: number
+  count: number
+  /** Places in the grid from one column or row to the next. */
+  stride: number
+  strideBeside: number
+  metres: number
+}
+
+/** Steps to the edge of a grid. */
+const stepsTo = (from: number, step: number, count: number) =>
+  step ? ((step > 0 ? count - 0.5 : -0.5) - from) / step : Number.POSITIVE_INFINITY
+
+/** The look to the cell (tx, ty). */
+function lookTo({ grid, ox, oy, radius }: View, tx: number, ty: number): Look {
+  const { cols, rows } = grid
+  const columns = { from: ox, to: tx, count: cols, stride: 1, size: cellWidth(grid, oy) }
+  const lines = { from: oy, to: ty, count: rows, stride: cols, size: cellHeight(grid) }
+  const isAlongColumns = Math.abs(tx - ox) >= Math.abs(ty - oy)
+  const [along, beside] = isAlongColumns ? [columns, lines] : [lines, columns]
+  const step = along.to > along.from ? 1 : -1
+  const drift = (beside.to - beside.from) / Math.abs(along.to - along.from)
+  const first = step > 0 ? Math.floor(along.from) + 1 : Math.ceil(along.from) - 1
+  return {
+    first,
+    start: Math.abs(first - along.from),
+    step,
+    reach: Math.min(
+      radius / Math.hypot(1, drift),
+      stepsTo(along.from, step, along.count),
+      stepsTo(beside.from, drift, beside.count),
+    ),
+    beside: beside.from,
+    drift,
+    count: beside.count,
+    stride: along.stride,
+    strideBeside: beside.stride,
+    metres: Math.hypot(along.size, drift * beside.size),
+  }
 }
 
 /**
- * Follows the sight line to the cell (tx, ty), one column or row a step. Ground rises into view when
- * its slope from the eye is the steepest so far; a target is seen when its top is.
+ * Marks what is seen along a line. Ground rises into view when its slope from the eye is the steepest so
+ * far; a target is seen when its top is.
  */
-function castRay({ grid, vis, ox, oy, eye, hTgt, radius }: Look, tx: number, ty: number) {
-  const { cols, rows } = grid
+function follow({ grid, vis, eye, hTgt, globe }: View, look: Look) {
   const data = grid.data!
-  const cellSize = Math.max(1, grid.cellSize)
-  const alongColumns = Math.abs(tx - ox) >= Math.abs(ty - oy)
-  // The ray steps along `u`, a whole number, and `v` follows.
-  const [fromU, fromV, toU, toV] = alongColumns ? [ox, oy, tx, ty] : [oy, ox, ty, tx]
-  const [sizeU, sizeV] = alongColumns ? [cols, rows] : [rows, cols]
-  const [strideU, strideV] = alongColumns ? [1, cols] : [cols, 1]
-  const step = toU > fromU ? 1 : -1
-  const slope = (toV - fromV) / (toU - fromU)
-  const stepLength = Math.sqrt(1 + slope * slope)
+  const { fall, water } = globe
+  const { first, start, step, reach, beside, drift, count, stride, strideBeside, metres } = look
   let steepest = Number.NEGATIVE_INFINITY
-
-  for (let u = step > 0 ? Math.floor(fromU) + 1 : Math.ceil(fromU) - 1; ; u += step) {
-    const run = Math.abs(u - fromU)
-    const distance = run * stepLength
-    const exact = fromV + (u - fromU) * slope
-    if (distance > radius || u < 0 || u >= sizeU || exact < -0.5 || exact >= sizeV - 0.5) return
-    const v = exact < 0 ? 0 : Math.min(exact, sizeV - 1)
+  for (let u = first, steps = start; steps < reach; u += step, steps++) {
+    const v = clamp(beside + steps * drift, 0, count - 1)
     const low = Math.floor(v)
-    const at = u * strideU + low * strideV
-    const nearest = v - low < 0.5 ? at : at + strideV
-    let ground = low < sizeV - 1 ? data[at] + (data[at + strideV] - data[at]) * (v - low) : data[at]
+    const at = u * stride + low * strideBeside
+    const nearest = v - low < 0.5 ? at : at + strideBeside
+    let ground =
+      low < count - 1 ? data[at] + (data[at + strideBeside] - data[at]) * (v - low) : data[at]
     if (ground - ground !== 0) ground = data[nearest]
-    if (ground - ground !== 0) continue
-    const metres = distance * cellSize
-    const rise = (ground - eye) / metres
-    if (rise + hTgt / metres >= steepest) vis[nearest] = VISIBLE
-    else if (vis[nearest] === 0) vis[nearest] = HIDDEN
-    if (rise > steepest) steepest = rise
+    const isKnown = ground - ground === 0
+    const distance = steps * metres
+    const horizon = steepest * distance
+    const top = (isKnown ? Math.max(ground, water) : water) - fall * distance * distance - eye
+    if (isKnown) {
+      if (top + hTgt >= horizon) vis[nearest] = VISIBLE
+      else if (vis[nearest] === 0) vis[nearest] = HIDDEN
+    }
+    if (top > horizon) steepest = top / distance
   }
+}
+
+/** How many of some cells have a mark. */
+function countMarks(vis: Uint8Array, mark: number, from: number, to: number): number {
+  let count = 0
+  for (let at = from; at < to; at++) if (vis[at] === mark) count++
+  return count
 }
 
 /**
@@ -68,28 +121,29 @@ export function computeViewshed(
   hTgt: number,
   radius: number,
 ): Viewshed | null {
-  const eObs = heightAt(grid, ox, oy)
+  const globe = globeOf(grid)
+  const eObs = Math.max(heightAt(grid, ox, oy), globe.water)
   if (!Number.isFinite(eObs)) return null
   const R = Math.max(4, Math.min(radius || 220, grid.cols, grid.rows))
   const vis = new Uint8Array(grid.cols * grid.rows)
-  const look: Look = { grid, vis, ox, oy, eye: eObs + hObs, hTgt, radius: R }
+  const view = { grid, vis, ox, oy, eye: eObs + hObs, hTgt, radius: R, globe }
   const reach = Math.ceil(R) + 1
   const x = Math.round(ox)
   const y = Math.round(oy)
   for (let n = -reach; n <= reach; n++) {
-    castRay(look, x + n, y - reach)
-    castRay(look, x + n, y + reach)
-    castRay(look, x - reach, y + n)
-    castRay(look, x + reach, y + n)
+    follow(view, lookTo(view, x + n, y - reach))
+    follow(view, lookTo(view, x + n, y + reach))
+    follow(view, lookTo(view, x - reach, y + n))
+    follow(view, lookTo(view, x + reach, y + n))
   }
   const own = clamp(y, 0, grid.rows - 1) * grid.cols + clamp(x, 0, grid.cols - 1)
   vis[own] = VISIBLE
 
   let visN = 0
   let hidN = 0
-  for (const mark of vis) {
-    if (mark === VISIBLE) visN++
-    else if (mark === HIDDEN) hidN++
-  }
+  inStretches(vis.length, (from, to) => {
+    visN += countMarks(vis, VISIBLE, from, to)
+    hidN += countMarks(vis, HIDDEN, from, to)
+  })
   return { vis, ox, oy, R, hObs, hTgt, eObs, visN, hidN }
 }

@@ -82,7 +82,7 @@ function findings(): Facts {
     const length = `${fmt(profileResult.dist / 1000, 2)} km`
     facts.push(['剖面', `已画剖面线（${length}）${ifAssumed(S.dem)}`])
   }
-  if (los) facts.push(['通视', los.blocked ? '两点之间被地形遮挡' : '两点之间通视良好'])
+  if (los) facts.push(['通视', los.blocked ? '两点之间被挡住，看不见' : '两点之间通视良好'])
   if (annotations?.length) facts.push(['手绘标注', `${annotations.length} 处`])
   return facts
 }

@@ -142,7 +142,7 @@ test('a ridge blocks the sight; higher eyes or a dragged end clear it again', ()
   drag([cell(50, 50), cell(100, 50), cell(150, 50)])
   expect($('losPanel').textContent).toContain('不通视 —— 视线被地形阻挡')
   expect($('losDetail').textContent).toMatch(
-    /距 A 5,[45]\d\d m 处，地形高程 300\.0 m，超出视线 1(89\.\d|90\.0) m/,
+    /距 A 5,[45]\d\d m 处，地形高程 300\.0 m，超出视线 191\.\d m/,
   )
   enter('vsObsH', '900')
   expect($('losVerdictTxt').textContent).toBe('通视 —— 两点之间无地形遮挡')

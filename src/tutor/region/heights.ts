@@ -40,17 +40,20 @@ export function cellHeights(
   const { data, cols } = grid
   let [n, sum, area, mn, mx] = [0, 0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
   for (let j = y0; j <= y1; j += step) {
-    // Rows are equally high: their cells count by their width.
-    const width = cellWidth(grid, j + 0.5)
+    let [rowSum, known] = [0, 0]
     for (let at = j * cols + x0; at <= j * cols + x1; at += step) {
       const height = data![at]
       if (Number.isNaN(height)) continue
       if (height < mn) mn = height
       if (height > mx) mx = height
-      sum += width * height
-      area += width
-      n++
+      rowSum += height
+      known++
     }
+    // Rows are equally high: their cells count by their width.
+    const width = cellWidth(grid, j + 0.5)
+    sum += width * rowSum
+    area += width * known
+    n += known
   }
   return { n, mn, mx, mean: sum / area, area }
 }

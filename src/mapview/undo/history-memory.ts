@@ -5,7 +5,16 @@ import { type Layer, S } from '../../core/state/state'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { reason, toast } from '../../core/windows/messages'
 import { hideLoading, showLoading } from '../../core/work/busy'
-import { canRedo, canUndo, HIST, isLasting, lastingSteps, type Step } from './history'
+import {
+  canRedo,
+  canUndo,
+  HIST,
+  isLasting,
+  lastingSteps,
+  redoStep,
+  type Step,
+  undoStep,
+} from './history'
 import { historyParts } from './undo-map'
 
 /*
@@ -158,21 +167,21 @@ async function bringBack(terrain: DEM[], goOn: () => void) {
   }
 }
 
-/** The wrapper by which undo and redo wait for the terrain of their step. */
+/** The wrapper by which undo and redo wait for the terrain of their step: they begin `again` when it is there. */
 const afterTerrain =
-  (next: () => Step | undefined): Wrapper<[], boolean> =>
+  (next: () => Step | undefined, again: () => void): Wrapper<[], boolean> =>
   (below) =>
   () => {
     const step = next()
     const missing = step ? terrainIn(step).filter((dem) => away.has(dem)) : []
     if (!missing.length) return below()
-    bringBack(missing, below)
-    return true
+    bringBack(missing, again)
+    return false
   }
 
 const lastOf = (list: 'u' | 'r') => HIST[list].filter(isLasting).at(-1)
-export const undoAfterTerrain = afterTerrain(() => (canUndo() ? lastOf('u') : undefined))
-export const redoAfterTerrain = afterTerrain(() => (canRedo() ? lastOf('r') : undefined))
+export const undoAfterTerrain = afterTerrain(() => (canUndo() ? lastOf('u') : undefined), undoStep)
+export const redoAfterTerrain = afterTerrain(() => (canRedo() ? lastOf('r') : undefined), redoStep)
 
 export function startHistoryMemory() {
   on('terrain', keepLight)

@@ -1,8 +1,9 @@
 import { promisifyRequest } from 'idb-keyval'
 import { expect, test, vi } from 'vitest'
 import { type Heavy, Parts } from '../records/parts'
-import { partUsers, readWithParts, writeWithParts } from './part-store'
+import { newParts, partUsers, readWithParts, writeWithParts } from './part-store'
 import { readDb, writeDb } from './store'
+import { storeForUndo } from './undo-store'
 
 /** Writes a part and reads it again. */
 async function store(part: Heavy): Promise<unknown> {
@@ -59,4 +60,13 @@ test('on a full disk the place of a lesson that was too large is taken', async (
   const used = await readDb((store) => promisifyRequest(store('kv').get('part in use')))
   expect(used).toBe('whole')
   full.mockRestore()
+})
+
+test('terrain that is put away for undo leaves the workspace stored: its end has nothing to write', async () => {
+  const workspace = new Parts()
+  workspace.take(new Float32Array(9000))
+  await writeWithParts(workspace, () => {})
+  const bringBack = await storeForUndo(new Float32Array(9000).fill(3))
+  expect(newParts(workspace)).toEqual([])
+  expect((await bringBack())[8999]).toBe(3)
 })

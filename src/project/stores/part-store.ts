@@ -269,6 +269,10 @@ export function writeWithParts(
   })
 }
 
+/** The same for a record beside that of the workspace, which still names its parts. */
+export const addParts = (parts: Parts, putRecords: (store: Stores) => unknown): Promise<void> =>
+  inWriteTurn(() => writeAll(parts, putRecords, () => {}))
+
 /**
  * The parts that the database lacks, each as its entries, for the end of the document: it waits for no
  * answer, and a new `Blob` may go with it.

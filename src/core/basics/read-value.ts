@@ -64,14 +64,10 @@ export const recordOf =
 /** Fields of controls and page objects that hold a colour, by their names. */
 export const isColor = (name: string) => /color$|^(bg|fill|stroke|hilite)$/i.test(name)
 
-/** The most that the panels offer, of what is computed so often or so finely. */
-const HIGHEST: Record<string, number> = { ctSmooth: 3, d3Smooth: 6, workRes: 2048 }
-
 /** What controls of the panels hold, by their ids: texts and ticks. */
-export const controls = recordOf((value, name) => {
-  if (isColor(name)) return color(value)
-  return Number(value) > HIGHEST[name] ? String(HIGHEST[name]) : (text(value) ?? flag(value))
-})
+export const controls = recordOf((value, name) =>
+  isColor(name) ? color(value) : (text(value) ?? flag(value)),
+)
 
 export const flags = recordOf(flag)
 

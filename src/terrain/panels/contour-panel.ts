@@ -1,4 +1,3 @@
-import { deb } from '../../core/basics/timing'
 import { chooseInPanel, chosenInPanels, putSettings } from '../../core/input/panels'
 import { on } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
@@ -81,21 +80,27 @@ function lookAgain() {
   repaintBase()
 }
 
-/** What follows from other settings, by what is made of them. While somebody chooses, the map waits a moment. */
+/** What follows from other settings, by what is made of them. While somebody chooses, it waits so many ms. */
 const FOLLOWS = [
-  { made: 'strokes', follow: restyle, meanwhile: deb(() => redraw(), 220) },
-  { made: 'ground', follow: repaintBase, meanwhile: deb(repaintBase, 300) },
-  { made: 'sight', follow: lookAgain, meanwhile: deb(lookAgain, 500) },
-  { made: false, follow: () => redraw(), meanwhile: () => redraw() },
+  { made: 'strokes', follow: restyle, wait: 220 },
+  { made: 'ground', follow: repaintBase, wait: 300 },
+  { made: 'sight', follow: lookAgain, wait: 500 },
+  { made: false, follow: () => redraw(), wait: 0 },
 ] as const
+
+/** What waits. A choice that is made doesn't, and nothing follows from it a second time. */
+const timers = new Map<() => void, ReturnType<typeof setTimeout>>()
 
 function followSettings(ids: readonly SettingId[], isMade: boolean) {
   if (isMade && isMadeOf(ids, 'lines')) {
     if (ids.includes('ctInterval')) changeInterval()
     else recompute(false)
   }
-  for (const { made, follow, meanwhile } of FOLLOWS) {
-    if (isMadeOf(ids, made)) (isMade ? follow : meanwhile)()
+  for (const { made, follow, wait } of FOLLOWS) {
+    if (!isMadeOf(ids, made)) continue
+    clearTimeout(timers.get(follow))
+    if (isMade || !wait) follow()
+    else timers.set(follow, setTimeout(follow, wait))
   }
 }
 

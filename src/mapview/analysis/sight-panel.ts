@@ -65,6 +65,10 @@ const metres = (value: number, digits = 1) => `${fmt(value, digits)} m`
 const sagAt = ({ zA, zB, dist }: LineOfSight, { d, line }: SightSample) =>
   zA + (zB - zA) * (d / dist) - line
 
+/** What blocks a line most: ground that a straight line would pass over only does so since the earth is round. */
+export const obstacleOf = (sight: LineOfSight) =>
+  sight.worst && sight.worst.over < sagAt(sight, sight.worst) ? '地球的弯曲' : '地形'
+
 /** From so many metres on the chart shows that the look sinks. */
 const LEAST_SAG = 10
 
@@ -89,11 +93,11 @@ export let sightWindow: ChartWindow
 
 function writeSight(sight?: LineOfSight) {
   if (!sight) return
-  const { blocked, worst, eA, eB, dist } = sight
+  const { blocked, eA, eB, dist } = sight
   $('losVerdict').classList.toggle('blocked', blocked)
-  const isBehindCurve = worst && worst.over < sagAt(sight, worst)
-  const obstacle = isBehindCurve ? '地球的弯曲' : '地形'
-  const verdict = blocked ? `不通视 —— 视线被${obstacle}阻挡` : '通视 —— 两点之间无地形遮挡'
+  const verdict = blocked
+    ? `不通视 —— 视线被${obstacleOf(sight)}阻挡`
+    : '通视 —— 两点之间无地形遮挡'
   setText($('losVerdictTxt'), verdict)
   const ends = `A(${metres(eA, 0)}) → B(${metres(eB, 0)})`
   setText($('losHead'), `${ends} · 水平距离 ${fmt(dist / 1000, 2)} km${ifAssumed(S.dem)}`)

@@ -6,6 +6,7 @@ import { curLayer } from '../../core/state/layers'
 import type { WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { classOf } from '../../geodata/land/land'
+import { obstacleOf } from '../../mapview/analysis/sight-panel'
 import { mapToLonLat } from '../../mapview/view/mercator'
 import { metresPerPixel } from '../../mapview/view/view'
 import { plainEdges } from '../../terrain/grid/affine'
@@ -82,7 +83,8 @@ function findings(): Facts {
     const length = `${fmt(profileResult.dist / 1000, 2)} km`
     facts.push(['剖面', `已画剖面线（${length}）${ifAssumed(S.dem)}`])
   }
-  if (los) facts.push(['通视', los.blocked ? '两点之间被挡住，看不见' : '两点之间通视良好'])
+  if (los)
+    facts.push(['通视', los.blocked ? `两点之间被${obstacleOf(los)}遮挡` : '两点之间通视良好'])
   if (annotations?.length) facts.push(['手绘标注', `${annotations.length} 处`])
   return facts
 }

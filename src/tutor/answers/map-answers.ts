@@ -2,6 +2,7 @@ import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import { isInClass } from '../../core/state/mode'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { obstacleOf } from '../../mapview/analysis/sight-panel'
 import { ifAssumed } from '../../terrain/grid/ground-size'
 import { showsSlopes, slopesOf } from '../../terrain/ground/slopes'
 import { heightsOf, wholeGrid } from '../region/heights'
@@ -105,7 +106,9 @@ export const cliff = (): Answer => [
 ]
 
 export function sight(): Answer {
-  const found = S.los ? `刚才画的那条线：${S.los.blocked ? '被挡住，看不见' : '看得见'}。` : ''
+  const { los } = S
+  const verdict = los?.blocked ? `被${obstacleOf(los)}挡住，看不见` : '看得见'
+  const found = los ? `刚才画的那条线：${verdict}。` : ''
   return [
     ...point('结论', `两点之间没有更高的地面挡住，就能看见。${found}`),
     ...point(

@@ -4,7 +4,7 @@ import type { Command } from '../../core/joints/commands'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { isStudentEdition } from '../../core/outside/edition'
 import { openOutside } from '../../core/outside/open-outside'
-import { type SignInAnswer, user } from '../../core/outside/server'
+import { refreshUser, type SignInAnswer, user } from '../../core/outside/server'
 import { serverAddress } from '../../core/outside/server-address'
 import { askChange } from '../../core/outside/server-changes'
 import { displayName, isAdmin, isPupil, roleName, type User } from '../../core/outside/user'
@@ -15,7 +15,6 @@ import { leaveForm, onSend } from '../panels/forms'
 import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
 import { openGate } from './gate'
-import { refreshDot } from './mailbox'
 import { hidePasswords, letShowPasswords, pwdOk, tryPassword } from './passwords'
 import { readRemembered, remember, renewRemembered } from './remembered'
 import { firstField, leaveSignIn, showSignIn } from './sign-in'
@@ -79,7 +78,8 @@ export function openAccount() {
   if (!user() && (isStudentEdition() || homeExpanded())) return openGate()
   render()
   panel.open()
-  if (user()) refreshDot().catch(() => {})
+  // What was changed elsewhere, or unheard, shows as soon as the server has told.
+  if (user()) refreshUser().catch(() => {})
   else firstField().focus()
 }
 

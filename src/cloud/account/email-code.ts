@@ -1,9 +1,9 @@
 import { halfWidth } from '../../core/basics/full-width'
 import { $, setText } from '../../core/markup/element'
 import { askNamed } from '../../core/outside/server'
-import { unclear } from '../../core/outside/server-answers'
+import { isUnclear, unclear } from '../../core/outside/server-answers'
 import { isRefusal, ServerError } from '../../core/outside/server-errors'
-import { toast } from '../../core/windows/messages'
+import { reason, toast } from '../../core/windows/messages'
 import { coolDown } from './cool-down'
 
 /** A code that was mailed. */
@@ -12,8 +12,8 @@ interface SentCode {
   purpose: string
   /** When, in ms. */
   at: number
-  /** The address has an account. */
-  exist: boolean
+  /** Whether the address has an account; missing when the answer was lost. */
+  exist?: boolean
 }
 
 /** So long a code counts, in ms. */
@@ -33,12 +33,14 @@ export function tellCode({ debugCode }: CodeAnswer, field: HTMLInputElement, sen
   toast(`调试模式：验证码 ${debugCode}（服务器尚未配置发信）`, 6000)
 }
 
+const HINT = '，邮箱里有验证码就直接填'
+
 /** Has a code mailed. Nobody but the reader of the mail knows whether it was when the answer is lost. */
 export async function mailCode<T>(ask: () => Promise<T>): Promise<T> {
   try {
     return await ask()
   } catch (error) {
-    throw isRefusal(error) ? error : unclear(error as Error)
+    throw isRefusal(error) ? error : unclear(error as Error, HINT)
   }
 }
 
@@ -62,6 +64,9 @@ export function codeSender(button: HTMLButtonElement) {
       const label = button.textContent!
       button.disabled = true
       setText(button, '发送中…')
+      const keepSent = (exist?: boolean) => {
+        if (newest === own) sent = { email, purpose, at: performance.now(), exist }
+      }
       const ready = () => {
         setText(button, label)
         button.disabled = false
@@ -74,10 +79,11 @@ export function codeSender(button: HTMLButtonElement) {
         ready()
         wait(answer.resendAfter)
         if (newest !== own) return
-        sent = { email, purpose, at: performance.now(), exist: !!answer.exist }
+        keepSent(!!answer.exist)
         tellCode(answer, $('trCode'), '验证码已发送，请查收邮箱（含垃圾箱）')
       } catch (error) {
         ready()
+        if (isUnclear(reason(error))) keepSent()
         if (error instanceof ServerError && error.retryAfter) wait(error.retryAfter)
         throw error
       }

@@ -2,8 +2,7 @@ import { halfWidth } from '../../core/basics/full-width'
 import { keep, kept } from '../../core/basics/keep'
 import { $, setAttr, setText } from '../../core/markup/element'
 import { type SignInAnswer, trySignIn } from '../../core/outside/server'
-import { unclear } from '../../core/outside/server-answers'
-import { isRefusal } from '../../core/outside/server-errors'
+import { makeSure } from '../../core/outside/server-changes'
 import { displayName } from '../../core/outside/user'
 import { toast } from '../../core/windows/messages'
 import { leaveForm, onSend, tellFailure, tellNothing } from '../panels/forms'
@@ -93,23 +92,16 @@ function readForm() {
   const { exist } = codes.codeFor(email, MODES[mode].purpose)
   const code = readCode(typed('trCode'))
   if (mode === 'signup' && exist) throw new Error('这个邮箱已经注册过了，切到「登录」直接进')
-  if (mode === 'code' && !exist) throw new Error('这个邮箱还没注册，切到「注册」先建账号')
+  if (mode === 'code' && exist === false) throw new Error('这个邮箱还没注册，切到「注册」先建账号')
   if (mode === 'code') return { email, code }
   const nickname = mode === 'signup' ? { nickname: typed('trNick').trim() } : {}
   return { email, code, password, ...nickname }
 }
 
-/**
- * The account can be there, or have its new password, although the answer was lost: then one can sign in with
- * it. Fails with what to tell when nobody can, or knows.
- */
-async function lookForAccount(failure: unknown, email: string, password: string) {
-  if (isRefusal(failure)) throw failure
-  const found = await tryPassword(email, password).catch((silence) => {
-    throw unclear(silence)
-  })
-  if (found && !found.user) throw failure
-  return found as SignInAnswer | undefined
+/** Whoever has a new account, or a new password, can sign in with it. */
+async function signInAfter(email: string, password: string) {
+  const answer = await tryPassword(email, password)
+  return answer && !answer.user ? undefined : { answer: answer as SignInAnswer | undefined }
 }
 
 async function send() {
@@ -120,10 +112,10 @@ async function send() {
   const isRemembered = $<HTMLInputElement>('trRem').checked
   const { email, password = '' } = sent
   const makes = mode === 'signup' || isReset
-  const answer = await trySignIn<SignInAnswer>(path, sent).catch((failure) => {
-    if (makes) return lookForAccount(failure, email, password)
-    throw failure
-  })
+  const ask = async () => ({ answer: await trySignIn<SignInAnswer>(path, sent) })
+  const { answer } = makes
+    ? await makeSure(`${path} ${email}`, ask, () => signInAfter(email, password))
+    : await ask()
   if (!answer) return
   keep(MAIL_KEY, email)
   if (keeps) remember(isRemembered ? { email, pwd: password } : undefined)

@@ -73,6 +73,44 @@ test('an account whose answer was lost is there, and so is a new password', asyn
   key('Escape')
 })
 
+test('what was done, and a code that was mailed, count though nobody heard of them', async () => {
+  runCommand('account')
+  press(document.querySelector('[data-mode=code]')!)
+  enter('trEmail', 'zhou@school.example')
+  await disturb({ only: '/send-code', body: 'cut' })
+  press('trSendCode')
+  await eventually(problems).toEqual([expect.stringContaining('邮箱里有验证码就直接填')])
+  enter('trCode', '1234')
+  press('trGo')
+  await says('验证码不正确，请检查后重试')
+
+  press(document.querySelector('[data-mode=login]')!)
+  enter('trPwd', PASSWORD)
+  press('trGo')
+  await toastSays('欢迎回来')
+  const change = (password: string) => {
+    enter('qcOldPwd', PASSWORD)
+    enter('qcNewPwd', password)
+    press($('qcChange').querySelector('[type=submit]')!)
+  }
+  runCommand('account')
+  await disturb({ method: 'POST', body: 'cut' })
+  change('mountain2027')
+  await eventually(problems).toEqual([expect.stringContaining('还不知道服务器收到了没有')])
+  await disturb({})
+  change('mountain2027')
+  await toastSays('密码已更新')
+
+  // A failure is told wherever the user is by then.
+  await disturb({ only: '/change-password', delay: 300, status: 500 })
+  change('valley2027')
+  key('Escape')
+  await toastSays('「保存新密码」没有做成')
+  await disturb({})
+  signOut()
+  key('Escape')
+})
+
 test('a wrong password that comes late leaves the form as it was typed', async () => {
   await disturb({ only: '/auth/', delay: 400 })
   runCommand('account')

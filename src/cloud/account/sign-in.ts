@@ -21,7 +21,7 @@ const KIND_KEY = 'tolvane.kind.v1'
 /** Addresses are taken for https where they don't say otherwise. */
 const PLAIN = '学校的服务器如果没有 https，地址前面要写上 http://'
 
-/** So long a server may take to say that it is there, in ms: the form gives up soon after. */
+/** So long a server may take to say that it is there, in ms. */
 const PATIENCE = 12_000
 
 /** The user wants to give another address. */

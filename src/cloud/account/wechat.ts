@@ -12,10 +12,10 @@ import {
   trySignIn,
   user,
 } from '../../core/outside/server'
-import { strangeAnswer } from '../../core/outside/server-answers'
+import { isUnclear, strangeAnswer } from '../../core/outside/server-answers'
 import { askChange } from '../../core/outside/server-changes'
 import type { User } from '../../core/outside/user'
-import { toast } from '../../core/windows/messages'
+import { reason, toast } from '../../core/windows/messages'
 import { leaveForm, onSend, tellFailure, tellProblem } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
 import { coolDown } from './cool-down'
@@ -140,28 +140,47 @@ async function newScan() {
   scan = own
   $('wxCode2d').replaceChildren('正在生成二维码…')
   const purpose = flow === 'bind' ? 'bind' : 'login'
-  const made = await askNamed<Scan>('/wechat/qr', 'state', { body: { purpose } })
-  if (scan !== own) return
+  const made = await askNamed<Scan>('/wechat/qr', 'state', { body: { purpose } }).catch((error) => {
+    // Whoever has closed the window wants no code any more.
+    if (scan === own) throw error
+    return undefined
+  })
+  if (scan !== own || !made) return
   scan = made
   $('wxCode2d').replaceChildren(codePage(made))
   watch(made)
 }
 
+/** Shows the field for the code, and that it was sent, where that is known. */
+function askForCode(isSent: boolean) {
+  show('code')
+  for (const part of $('wxConfirm').querySelectorAll<HTMLElement>('[data-sent]')) {
+    part.hidden = !isSent
+  }
+  $('wxCode').focus()
+}
+
 async function sendCode() {
   const asking = flow
   const path = flow === 'unbind' ? '/wechat/unbind/send' : '/wechat/bind/send'
-  const sent = await mailCode(async () => {
-    const answer = await askServer<Sent>(path, { body: { state: scan?.state } })
-    if (!answer.email && !answer.resendAfter) throw strangeAnswer()
-    return answer
-  })
-  if (!panel.isOpen() || flow !== asking) return
-  const address = sent.email || user()?.email
-  showAddress(address)
-  show('code')
-  wait(sent.resendAfter)
-  tellCode(sent, $('wxCode'), `验证码已发到 ${address}`)
-  $('wxCode').focus()
+  const isWanted = () => panel.isOpen() && flow === asking
+  try {
+    const sent = await mailCode(async () => {
+      const answer = await askServer<Sent>(path, { body: { state: scan?.state } })
+      if (!answer.email && !answer.resendAfter) throw strangeAnswer()
+      return answer
+    })
+    if (!isWanted()) return
+    const address = sent.email || user()?.email
+    showAddress(address)
+    askForCode(true)
+    wait(sent.resendAfter)
+    tellCode(sent, $('wxCode'), `验证码已发到 ${address}`)
+  } catch (error) {
+    if (!isUnclear(reason(error)) || !isWanted()) throw error
+    askForCode(false)
+    tellFailure($('wxConfirm'), error)
+  }
 }
 
 async function confirm() {

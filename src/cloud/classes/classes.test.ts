@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
 import { address, disturb, requests } from '../../../test/services/own-services'
 import { PASSWORD } from '../../../test/services/school/people'
@@ -18,11 +18,20 @@ import { refresh } from './refresh'
 import { parseRoster } from './roster'
 
 beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   await openWorkbench()
   await changeServer(`${address}/school/api`)
 })
 
-const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 10_000 })
+/** Looks until it is so. What the program does every few seconds comes sooner meanwhile. */
+const eventually = <T>(read: () => T) =>
+  expect.poll(
+    () => {
+      vi.advanceTimersByTime(1000)
+      return read()
+    },
+    { timeout: 10_000 },
+  )
 const toastSays = (text: string) => eventually(() => $('toast').textContent).toContain(text)
 
 /** The words of the panel that can be read. */
@@ -49,6 +58,20 @@ async function pressWords(words: string, host = document.body) {
   await eventually(find).toBeTruthy()
   find()!.scrollIntoView({ block: 'center' })
   press(find()!)
+}
+
+/** Whether something was sent to an address with this ending since the last fault was set. */
+const isSent = async (ending: string) =>
+  (await requests()).some(
+    ({ method, address }) => method === 'POST' && new RegExp(ending).test(address),
+  )
+
+/** Presses a button whose effect arrives, while its answer, and the `list` that tells of it, get lost. */
+async function pressUnheard(words: string, ending: string, list = ending) {
+  await disturb({ only: ending, method: 'POST', delay: 300, body: 'cut' })
+  await pressWords(words)
+  await eventually(() => isSent(ending)).toBe(true)
+  await disturb({ only: list, body: 'cut' })
 }
 
 const beTeacher = () =>
@@ -177,11 +200,7 @@ test('a work is handed in once, whatever becomes of its answer', async () => {
   await pressWords('开始一节课')
   enter('clsLsnTitle', '等高线')
   const unheard = '还不知道服务器收到了没有'
-  const isSent = async () => (await requests('/lessons')).some(({ method }) => method === 'POST')
-  await disturb({ only: '/lessons$', method: 'POST', delay: 1000, body: 'cut' })
-  await pressWords('开始上课')
-  await eventually(isSent).toBe(true)
-  await disturb({ only: '/lessons$', body: 'cut' })
+  await pressUnheard('开始上课', '/lessons$')
   await seen(unheard)
   await refresh()
   await seen(unheard)
@@ -204,14 +223,11 @@ test('a work is handed in once, whatever becomes of its answer', async () => {
   $('toast').textContent = ''
   await load(ridge())
   const lost = '还不知道作品交到了没有'
-  await disturb({ only: '/contents$|/today', body: 'cut' })
-  await handIn()
+  await pressUnheard('把现在的作品交给老师', '/contents$', '/today')
   await seen(lost)
   await handIn()
   await seen(lost)
-  // Pictures of works may be asked for besides.
-  const sent = (await requests('/contents')).filter(({ method }) => method === 'POST')
-  expect(sent).toHaveLength(1)
+  expect(await isSent('/contents$')).toBe(false)
   await disturb({})
   await refresh()
   await toastSays('已交给老师')
@@ -234,8 +250,7 @@ test('a pupil finds what was handed in at the next lesson, whatever became of it
   await load(ridge())
   runCommand('clsManage')
   await eventually(() => $<HTMLInputElement>('clsWorkTitle').value).toBe('等高线 - 李小山')
-  await disturb({ only: '/contents$|/today', body: 'cut' })
-  await pressWords('把现在的作品交给老师')
+  await pressUnheard('把现在的作品交给老师', '/contents$', '/today')
   await seen('还不知道作品交到了没有')
   const { token } = await post('/auth/login', { email: 'lin@school.example', password: PASSWORD })
   const { items } = await ask('/classes/100/lessons', token)
@@ -325,12 +340,12 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
 
 test('late answers leave what was typed, and belong to the class that is open', async () => {
   await beTeacher()
-  await disturb({ only: '/classes', delay: 600 })
+  await disturb({ only: '/classes', delay: 300 })
   runCommand('clsCreate')
   enter('clsName', '八年级(1)班')
   $('clsName').focus()
   await eventually(() => requests('/members')).toHaveLength(0)
-  await new Promise((resolve) => setTimeout(resolve, 900))
+  await new Promise((resolve) => setTimeout(resolve, 450))
   expect([$<HTMLInputElement>('clsName').value, document.activeElement]).toEqual([
     '八年级(1)班',
     $('clsName'),
@@ -344,7 +359,7 @@ test('late answers leave what was typed, and belong to the class that is open', 
   await pressWords('七年级(2)班 GIS')
   await pressWords('我的班级')
   await pressWords('八年级(1)班')
-  await new Promise((resolve) => setTimeout(resolve, 1500))
+  await new Promise((resolve) => setTimeout(resolve, 750))
   expect(words()).toContain('还没有学生进来')
   expect(words()).not.toContain('李小山')
   await disturb({})

@@ -1,12 +1,13 @@
 import { on } from '../../core/joints/announce'
 import { $ } from '../../core/markup/element'
+import { notDone } from '../../core/outside/server-answers'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { whenUserLeaves } from '../panels/owner'
 import { changed, known } from './known'
 import type { Work } from './records'
 import { stage } from './stage'
-import { type Mark, placeOf, saveMark, type WorkPlace, wall } from './works'
+import { hasMark, type Mark, placeOf, saveMark, type WorkPlace, wall } from './works'
 
 /*
  * Whoever leaves the form of a work, to whatever else, has what was typed there saved. Until the server has
@@ -67,7 +68,8 @@ async function save(id: number) {
       if (stage.at < 0) toast(score === null ? '已保存评语' : `已保存（${score} 分）`, 2600)
     }
   } catch (error) {
-    const words = `${drafts.get(id)?.pupil ?? ''}的分数和评语没有保存：${reason(error)}`
+    const what = `${drafts.get(id)?.pupil ?? ''}的分数和评语`
+    const words = notDone(what, '没有保存', reason(error))
     afterClass(() => toast(words, 5000, true))
   }
   sending.delete(id)
@@ -151,6 +153,19 @@ function noteTyped(name: Name) {
   else drafts.delete(work.id)
 }
 
+/** Forgets what the server has after all, though its answer was lost. */
+function dropSaved() {
+  for (const work of wall.works ?? []) {
+    const draft = drafts.get(work.id)
+    if (!draft || work.id === graded || sending.has(work.id)) continue
+    try {
+      if (hasMark(work, readDraft(draft))) drafts.delete(work.id)
+    } catch {
+      // What can't be read waits for its teacher.
+    }
+  }
+}
+
 /** Closes the form, unless something in it can't be saved. */
 function send() {
   const draft = drafts.get(graded!)
@@ -170,7 +185,10 @@ export function startGrade() {
     event.preventDefault()
     send()
   })
-  on('classes', () => known.view === 'wall' || leaveGrade())
+  on('classes', () => {
+    dropSaved()
+    if (known.view !== 'wall') leaveGrade()
+  })
   whenUserLeaves(() => {
     graded = undefined
     drafts.clear()

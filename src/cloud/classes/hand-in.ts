@@ -90,9 +90,12 @@ export async function askToday(options?: ServerOptions): Promise<Entry[]> {
   return items
 }
 
-/** The same, to find out whether a work has arrived. A refusal is one of the list, not of the work. */
+/**
+ * The same, to find out whether a work has arrived, for which nobody waits long. A refusal is one of the list,
+ * not of the work.
+ */
 const lookForWork = () =>
-  askToday().catch((error) => {
+  askToday({ limit: 10_000 }).catch((error) => {
     throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
   })
 
@@ -106,6 +109,8 @@ async function send(work: Sent, body: object) {
   const before = unclear
   // One of a lesson that is over stays unclear, and is in nobody's way.
   if (before && before.lesson === work.lesson) await clearUp(before)
+  // A silent server is found out before it is sent a large work, for which a slow network needs long.
+  else await askToday()
   // What was edited since then is another work.
   if (before?.id && before.edits === work.edits) return before.id
   unclear = work

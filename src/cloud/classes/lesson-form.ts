@@ -1,6 +1,7 @@
 import { $, setText } from '../../core/markup/element'
 import { readDataUrl } from '../../core/markup/pictures'
 import { askNamed } from '../../core/outside/server'
+import { notDone } from '../../core/outside/server-answers'
 import { reason, toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
 import { WF_PRESETS } from '../../tutor/workflow/workflows'
@@ -23,7 +24,11 @@ let chosen: File | undefined
 let lost: { place: LessonPlace; file: File; why: string } | undefined
 
 export const isLessonFormOpen = () => openFor !== undefined && openFor === known.open?.id
-export const lostProject = (lesson?: number) => (lost?.place.lesson === lesson ? lost : undefined)
+/** Why a lesson has no project; empty when it has one, or none was meant for it. */
+export const projectLoss = ({ id, project_file }: Partial<Lesson> = {}) =>
+  lost?.place.lesson === id && lost?.why && !project_file
+    ? notDone('课堂项目', '没有传上去', lost.why)
+    : ''
 
 const field = (id: string) => $<HTMLInputElement>(id)
 
@@ -100,7 +105,7 @@ export const createLesson = () =>
     emptyForm()
     showForm()
     const hasProject = await sendProject()
-    if (lost) toast(`开课了，但课堂项目没有传上去：${lost.why}。可以再传一次`, 6000, true)
+    if (lost) toast(`开课了，但${projectLoss(lesson)}。可以再传一次`, 6000, true)
     else toast(`开课了，学生那边已经能看到这一节${hasProject ? '（含课堂项目）' : ''}`, 3200)
   })
 

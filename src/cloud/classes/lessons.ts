@@ -6,7 +6,7 @@ import { toast } from '../../core/windows/messages'
 import { dayOf } from '../panels/times'
 import { changeLesson } from './change-lesson'
 import { known } from './known'
-import { isLessonFormOpen, lostProject, openLessonForm, sendProject } from './lesson-form'
+import { isLessonFormOpen, openLessonForm, projectLoss, sendProject } from './lesson-form'
 import { fillList } from './list'
 import { isOpen, type Lesson } from './records'
 import { act } from './refresh'
@@ -93,9 +93,9 @@ export function renderLessons() {
   $('clsWallAll').hidden = !lessons?.length
   $('clsLsnNote').hidden = !current
   setText($('clsLsnNote').querySelector('span')!, current?.title ?? '')
-  const lost = lostProject(current?.id)
-  $('clsProjLost').hidden = !lost
-  if (lost) setText($('clsProjLost').querySelector('span')!, `课堂项目没有传上去：${lost.why}`)
+  const loss = projectLoss(current)
+  $('clsProjLost').hidden = !loss
+  setText($('clsProjLost').querySelector('span')!, loss)
 }
 
 export function startLessons() {

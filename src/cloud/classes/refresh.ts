@@ -5,6 +5,7 @@ import { askList } from '../../core/outside/server'
 import { isUnclear } from '../../core/outside/server-answers'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
+import { whenSilent } from '../panels/forms'
 import { recall, remember } from './cache'
 import { known, nothing, setKnown } from './known'
 import type { Lesson, Member, SchoolClass } from './records'
@@ -87,9 +88,12 @@ export async function askClasses(): Promise<SchoolClass[]> {
 export async function refresh(): Promise<boolean> {
   const own = {}
   newest = own
+  const { open } = known
   const classes = askClasses()
   const all = [loadClasses, loadMembers, loadLessons, ...loads]
+  const end = whenSilent((silence) => newest === own && setKnown({ silence }))
   const answers = await Promise.allSettled(all.map((load) => load(classes)))
+  end()
   await afterPress()
   if (newest !== own) return false
   newest = undefined
@@ -98,6 +102,8 @@ export async function refresh(): Promise<boolean> {
     if (answer.status === 'fulfilled') answer.value?.()
     else silence ||= reason(answer.reason)
   }
+  // What was asked of a class that is gone says nothing.
+  if (open && !known.open) silence = ''
   const isKnownNow = !silence && isUnclear(known.problem)
   setKnown({ silence, problem: isKnownNow ? '' : known.problem })
   return !silence
@@ -123,7 +129,7 @@ export async function openClass(id: number) {
 
 /** Tells in the panel why something wasn't done, and whoever has closed it meanwhile outside. */
 function tellProblem(problem: string) {
-  setKnown({ problem })
+  setKnown({ problem, silence: '' })
   if (!$('clsPanel').offsetParent) afterClass(() => toast(problem, 5000, true))
 }
 
@@ -137,6 +143,7 @@ export async function act(change: () => Promise<unknown>, failed = '没有做成
   changing = own
   setKnown({ isBusy: true, problem: '' })
   let isDone = false
+  const end = whenSilent((silence) => changing === own && setKnown({ silence }))
   try {
     await change()
     isDone = true
@@ -146,6 +153,7 @@ export async function act(change: () => Promise<unknown>, failed = '没有做成
     const problem = error instanceof AskError ? `${failed}：${why}` : why
     if (changing === own) tellProblem(problem)
   }
+  end()
   if (changing === own) setKnown({ isBusy: false })
   return isDone
 }

@@ -88,7 +88,6 @@ export async function review(action: 'approve' | 'reject') {
   const ids = [...wall.chosen]
   const { open } = known
   if (!ids.length || !open) return
-  const isDone = ({ id, review }: Work) => ids.includes(id) && review === REVIEWED[action]
   try {
     const body = { ids, action }
     const { count } = await askChange<{ count: number }>(
@@ -96,7 +95,11 @@ export async function review(action: 'approve' | 'reject') {
       { body },
       {
         isMade: (told) => !!told.count,
-        look: async () => ({ count: (await askWorks(open.id)).filter(isDone).length }),
+        async look() {
+          const chosen = (await askWorks(open.id)).filter(({ id }) => ids.includes(id))
+          const isDone = chosen.every(({ review }) => review === REVIEWED[action])
+          return { count: isDone ? chosen.length : 0 }
+        },
         isMute: true,
       },
     )
@@ -162,13 +165,17 @@ const markOf = ({ score, comment }: Partial<Work>) => ({
   comment: (comment ?? '').trim(),
 })
 
+/** Whether a work has been marked so. */
+export const hasMark = (work: Partial<Work>, mark: Mark) =>
+  hasValues(markOf(work), markOf({ ...work, ...mark }))
+
 /**
  * Saves score and comment, and answers them. The server takes them together, and another computer may have
  * given one of them.
  */
 export async function saveMark(place: WorkPlace, mark: Mark) {
   const body = markOf({ ...(await askWork(place)), ...mark })
-  await change(place, 'score', body, (now) => hasValues(markOf(now), body))
+  await change(place, 'score', body, (now) => hasMark(now, body))
   return body
 }
 

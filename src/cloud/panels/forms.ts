@@ -1,16 +1,24 @@
 import { setText } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
+import { notDone } from '../../core/outside/server-answers'
+import { afterClass } from '../../core/state/audience'
 import { topLayer } from '../../core/windows/dialogs'
-import { reason } from '../../core/windows/messages'
+import { reason, toast } from '../../core/windows/messages'
 
 /*
  * A form of the cloud's panels has a line `form-error` and a submit button, which tells what it does
  * in a span, and in `data-busy` what it says meanwhile.
  */
 
-/** Nobody waits longer before a form, in ms. An answer that still comes counts. */
-const PATIENCE = 15_000
-const LATE = '连接超时：请检查网络，或在下面重新填服务器地址'
+/** Nobody waits longer without a word, in ms. An answer that still comes counts. */
+const PATIENCE = 10_000
+const SILENT = '服务器还没有回应，请检查网络'
+
+/** Has it said when the server is silent. Call the answer when it isn't any more. */
+export function whenSilent(say: (words: string) => void): () => void {
+  const clock = setTimeout(() => say(SILENT), PATIENCE)
+  return () => clearTimeout(clock)
+}
 
 /** Shows a problem in the form's error line; an empty text removes it. */
 export function tellProblem(form: HTMLElement, text: string) {
@@ -19,10 +27,11 @@ export function tellProblem(form: HTMLElement, text: string) {
   line.hidden = !text
 }
 
-/** Offers another server address while the server can't be reached, in forms that have the button. */
-function offerAddress(form: HTMLElement, isOffered: boolean) {
+/** Offers another server address while the server can't be reached. Answers whether the form can do that. */
+function offerAddress(form: HTMLElement, isOffered: boolean): boolean {
   const button = form.querySelector<HTMLElement>('.form-address')
   if (button) button.hidden = !isOffered
+  return !!button
 }
 
 /** Tells why a request of the form failed. */
@@ -57,28 +66,41 @@ function setBusy(form: HTMLFormElement, pressed?: HTMLButtonElement) {
 
 type Send = (pressed: HTMLButtonElement) => Promise<unknown>
 
-/** What runs now; a later one, or a form that was left, takes its say. */
-const runs = new WeakMap<HTMLFormElement, object>()
+interface Run {
+  /** Its form was left: it tells its failure elsewhere. */
+  isLeft?: boolean
+}
+
+/** What runs now; a later one takes its say. */
+const runs = new WeakMap<HTMLFormElement, Run>()
+
+const wordsOf = (button: HTMLElement) =>
+  button.querySelector('span')!.textContent.replace(/\s/g, '')
 
 async function run(form: HTMLFormElement, pressed: HTMLButtonElement, send: Send) {
   tellNothing(form)
-  const own = {}
+  const own: Run = {}
   runs.set(form, own)
   const isCurrent = () => runs.get(form) === own
+  const what = `「${wordsOf(pressed)}」`
   setBusy(form, pressed)
-  const clock = setTimeout(() => {
+  const end = whenSilent((words) => {
     // An answer that asks the user something has come.
     if (!isCurrent() || !topLayer().contains(form)) return
     setBusy(form)
-    tellFailure(form, new AskError(LATE))
-  }, PATIENCE)
+    tellProblem(form, offerAddress(form, true) ? `${words}，或在下面重新填服务器地址` : words)
+  })
   try {
     await send(pressed)
     if (isCurrent()) tellNothing(form)
   } catch (error) {
     if (isCurrent()) tellFailure(form, error)
+    else if (own.isLeft) {
+      const words = notDone(what, '没有做成', reason(error))
+      afterClass(() => toast(words, 5000, true))
+    }
   }
-  clearTimeout(clock)
+  end()
   if (isCurrent()) setBusy(form)
 }
 
@@ -93,6 +115,8 @@ export function onSend(form: HTMLFormElement, send: Send) {
 
 /** Empties a form's passwords, codes and PINs, which bear `data-secret`, and what it said. */
 export function leaveForm(form: HTMLFormElement) {
+  const left = runs.get(form)
+  if (left) left.isLeft = true
   runs.delete(form)
   setBusy(form)
   tellNothing(form)

@@ -1,7 +1,7 @@
 import { AskError } from '../../core/outside/net'
 import { user } from '../../core/outside/server'
 import { strangeAnswer, unclear } from '../../core/outside/server-answers'
-import { EXPIRED, isRefusal } from '../../core/outside/server-errors'
+import { EXPIRED, isRefusal, isUnanswered } from '../../core/outside/server-errors'
 import { whenUserLeaves } from './owner'
 
 /*
@@ -70,7 +70,7 @@ async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: st
     lost.set(path, own)
     const items = await lookAgain(list)
     const found = newSince(own, items)
-    if (!found) throw error
+    if (!found) throw isUnanswered(error as Error) ? unclear(error as Error, HINT) : error
     lost.delete(path)
     return found
   }

@@ -2,22 +2,24 @@ import downloadSvg from 'lucide-static/icons/download.svg?raw'
 import viewSvg from 'lucide-static/icons/eye.svg?raw'
 import { $, h, setText } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
-import { askNamed, askServer, user } from '../../core/outside/server'
+import { askNamed, askServer, type ServerOptions, user } from '../../core/outside/server'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { reason, toast } from '../../core/windows/messages'
 import { download, safeFileName } from '../../core/work/files'
 import { showCover } from '../panels/covers'
-import { setWorking, tellProblem } from '../panels/forms'
+import { setWorking, tellProblem, whenSilent } from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
 import { dayOf } from '../panels/times'
 import { askProject, openContent } from './class-work'
-import { type Content, changeContent, counted, kilobytes, splitTags } from './contents'
+import { type Content, changeContent, counted, isMissing, kilobytes, splitTags } from './contents'
 import { openUpload } from './upload'
 
 const STATES: Record<string, string> = { published: '已发布', draft: '草稿', hidden: '已下架' }
 
 let panel: Panel
 let shown: Content | undefined
+/** The server may have other contents than the list shows. */
+let isListOld = false
 /** Runs when the content was changed, or opened in the workbench. */
 let after: { changed(): void; loaded(): void }
 
@@ -72,6 +74,7 @@ export async function openDetail(id: number, then: typeof after) {
     $('qcDetailState').hidden = true
     askServer(`/contents/${id}/hit`, { body: { kind: 'view' } }).catch(() => {})
   } catch (error) {
+    if (isMissing(error)) isListOld = true
     if (shown === own) setText($('qcDetailState'), `打不开这份内容：${reason(error)}`)
   }
 }
@@ -99,27 +102,37 @@ async function save({ id, title }: Content) {
   else throw new Error(answer.error || '保存失败')
 }
 
-function leaveChanged(words: string) {
-  panel.close()
-  after.changed()
-  toast(words)
+/** Changes a content. The list follows when its window is closed, also where the answer was lost. */
+async function change(
+  content: Content,
+  options: ServerOptions,
+  isMade: (now?: Content) => boolean,
+  done: string,
+) {
+  const isShown = () => shown === content
+  const end = whenSilent((words) => isShown() && tellProblem($('qcAbout'), words))
+  try {
+    await changeContent(content.id, options, isMade)
+    toast(done)
+    if (isShown()) panel.close()
+  } finally {
+    end()
+    if (isShown()) isListOld = true
+    else after.changed()
+  }
 }
 
-async function togglePublished({ id, status }: Content) {
-  const next = status === 'published' ? 'draft' : 'published'
-  await changeContent(
-    id,
-    { method: 'PATCH', body: { status: next } },
-    (now) => now?.status === next,
-  )
-  leaveChanged(next === 'draft' ? '已下架（只有你自己能看到）' : '已重新发布')
+function togglePublished(content: Content) {
+  const status = content.status === 'published' ? 'draft' : 'published'
+  const words = status === 'draft' ? '已下架（只有你自己能看到）' : '已重新发布'
+  const options = { method: 'PATCH', body: { status } }
+  return change(content, options, (now) => now?.status === status, words)
 }
 
-async function remove({ id, title }: Content) {
-  const question = `删除「${title}」？\n删除后无法恢复，其他老师也就下载不到了。`
+async function remove(content: Content) {
+  const question = `删除「${content.title}」？\n删除后无法恢复，其他老师也就下载不到了。`
   if (!(await tolConfirm(question, '删除'))) return
-  await changeContent(id, { method: 'DELETE' }, (now) => !now)
-  leaveChanged('已删除')
+  await change(content, { method: 'DELETE' }, (now) => !now, '已删除')
 }
 
 /** Has a button do something with the content that is shown; `failed` stands before a refusal. */
@@ -144,6 +157,8 @@ function onPress(id: string, act: (content: Content) => Promise<void>, failed = 
 export function startContentDetail() {
   const closed = () => {
     shown = undefined
+    if (isListOld) after.changed()
+    isListOld = false
   }
   panel = makePanel('qcDetail', { isPersonal: true, besideCancels: true, closed })
   $('qcDetailClose').addEventListener('click', panel.close)

@@ -1,7 +1,7 @@
 import { h } from '../../core/markup/element'
 import { icon } from '../../core/markup/markup'
-import { askList, askNamed, type ServerOptions } from '../../core/outside/server'
-import { askChange } from '../../core/outside/server-changes'
+import { askList, askNamed, askServer, type ServerOptions } from '../../core/outside/server'
+import { makeSure } from '../../core/outside/server-changes'
 import { ServerError } from '../../core/outside/server-errors'
 
 /** A lesson that teachers share, or the draft of one. */
@@ -50,12 +50,16 @@ export function askContents(page: number, { mine, sort, kind, stage, q }: Filter
   return askList<{ items: Content[]; more?: boolean }>(`/contents?${query}`, 'items')
 }
 
+/** Whether the server has no such content, or none any more. */
+export const isMissing = (error: unknown) =>
+  error instanceof ServerError && error.code === 'NOT_FOUND'
+
 /** What the server has under this number; nothing when it was deleted. */
-async function findContent(id: number): Promise<{ now?: Content }> {
+async function findContent(id: number): Promise<Content | undefined> {
   try {
-    return { now: await askNamed<Content>(`/contents/${id}`, 'id') }
+    return await askNamed<Content>(`/contents/${id}`, 'id')
   } catch (error) {
-    if (error instanceof ServerError && error.code === 'NOT_FOUND') return { now: undefined }
+    if (isMissing(error)) return undefined
     throw error
   }
 }
@@ -64,13 +68,16 @@ async function findContent(id: number): Promise<{ now?: Content }> {
 export const changeContent = (
   id: number,
   options: ServerOptions,
-  isMade: (now?: Content) => boolean,
+  isMade: (now?: Content) => boolean | Promise<boolean>,
 ) =>
-  askChange<{ now?: Content }>(`/contents/${id}`, options, {
-    isMade: ({ now }) => isMade(now),
-    look: () => findContent(id),
-    isMute: true,
-  })
+  makeSure(
+    `${options.method} ${id}`,
+    async () => {
+      await askServer(`/contents/${id}`, options)
+      return undefined
+    },
+    async () => (await isMade(await findContent(id))) || undefined,
+  )
 
 /** Words and tags as people type them, with either comma or blanks between. */
 export const splitTags = (text = '') => text.split(/[,，\s]+/).filter(Boolean)

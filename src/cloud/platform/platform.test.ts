@@ -73,6 +73,23 @@ test('a lesson takes the place of unsaved work only after a question', async () 
   expect([hasWork(), $('qcPlat').offsetParent]).toEqual([true, null])
 })
 
+test('the list follows what was deleted unheard', async () => {
+  runCommand('myContents')
+  enter('qcQ', '')
+  await eventually(titles).toContain('还没写完的一课')
+  press($('qcGrid').firstElementChild!)
+  await eventually(() => $('qcDelete').offsetParent).not.toBeNull()
+  await disturb({ only: '/contents/', body: 'cut' })
+  press('qcDelete')
+  key('Enter')
+  await eventually(() => $('qcAbout').textContent).toContain('还不知道服务器收到了没有')
+  await disturb({})
+  press('qcDetailClose')
+  await eventually(titles).toHaveLength(12)
+  expect(titles()).not.toContain('还没写完的一课')
+  key('Escape')
+})
+
 test('a shared lesson is found by others, a draft and what was typed by nobody', async () => {
   runCommand('platform')
   press('qcUploadNew')

@@ -1,9 +1,9 @@
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
 import { askNamed, user } from '../../core/outside/server'
-import { strangeAnswer } from '../../core/outside/server-answers'
+import { isUnclear } from '../../core/outside/server-answers'
 import { curLayer } from '../../core/state/layers'
-import { toast } from '../../core/windows/messages'
+import { reason, toast } from '../../core/windows/messages'
 import { leftHere } from '../../project/files/left-here'
 import { editCount } from '../../project/workspace/copies'
 import { projName } from '../../project/workspace/current'
@@ -45,6 +45,8 @@ let edited: Content | undefined
 let isTyped = false
 let thumb: string | null = null
 let whenSaved = () => {}
+/** The server may have what was sent although its answer was lost. */
+let isListOld = false
 
 const field = (id: string) => $<HTMLInputElement>(id)
 
@@ -89,10 +91,11 @@ const stateIn = (payload: string) => JSON.parse(payload)?.ts
 async function saveEdited(own: Content, about: Partial<Content>, payload?: string) {
   const names = Object.keys(about) as (keyof Content)[]
   const changed = names.filter((name) => about[name] !== (own[name] ?? ''))
-  // The server may shorten what it keeps: it is enough that nothing is as before.
-  const isMade = (now?: Content) => !!now && changed.every((name) => now[name] !== own[name])
-  await changeContent(own.id, { method: 'PATCH', body: { ...about, payload } }, isMade)
-  if (payload && stateIn(await askProject(own.id)) !== stateIn(payload)) throw strangeAnswer()
+  await changeContent(own.id, { method: 'PATCH', body: { ...about, payload } }, async (now) => {
+    // The server may shorten what it keeps: it is enough that nothing is as before.
+    if (!now || changed.some((name) => now[name] === own[name])) return false
+    return !payload || stateIn(await askProject(own.id)) === stateIn(payload)
+  })
 }
 
 async function send({ value: status }: HTMLButtonElement) {
@@ -109,16 +112,28 @@ async function send({ value: status }: HTMLButtonElement) {
   const project = field('qcUpFile').files?.[0]?.name ?? editCount()
   const { text: payload, isReduced } = await readPayload(title)
   const body = { ...about, payload, cover }
-  if (own) await saveEdited(own, about, payload)
-  else await publish(body, { about, project })
+  try {
+    if (own) await saveEdited(own, about, payload)
+    else await publish(body, { about, project })
+  } catch (error) {
+    isListOld = isUnclear(reason(error))
+    if (!panel.isOpen()) renewList()
+    throw error
+  }
   const words = doneWords(own, status, isReduced)
   // Meanwhile the form may have been opened for another content.
+  isListOld = false
   if (edited === own) {
     isTyped = false
     panel.close()
   }
   whenSaved()
   toast(words, isReduced ? 5000 : 3000)
+}
+
+function renewList() {
+  if (isListOld) whenSaved()
+  isListOld = false
 }
 
 function firstTitle(): string {
@@ -189,7 +204,11 @@ function forget() {
 }
 
 export function startUpload() {
-  panel = makePanel('qcUpload', { isPersonal: true, closed: () => leaveForm($('qcUpForm')) })
+  const closed = () => {
+    leaveForm($('qcUpForm'))
+    renewList()
+  }
+  panel = makePanel('qcUpload', { isPersonal: true, closed })
   fillChoices($('qcUpKind'), KINDS)
   fillChoices($('qcUpStage'), STAGES)
   onSend($('qcUpForm'), send)

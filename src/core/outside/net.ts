@@ -1,4 +1,5 @@
 import type { TolvaneBridge } from '../../app/bridge-types'
+import { pause } from '../basics/timing'
 
 /*
  * Outside services have their addresses in `services.ts` and are asked by `ask`, through the host where
@@ -40,6 +41,15 @@ const SILENCE = '请求超时，对方一直没有回应，稍后再试'
 
 /** Whether nobody answered at all: many firewalls refuse a connection by saying nothing. */
 export const isUnreached = ({ message }: Error) => message === NO_NETWORK || message === SILENCE
+
+/** Fails, as a request that isn't answered does, when this takes longer. */
+export const inTime = <T>(asking: Promise<T>, ms: number): Promise<T> =>
+  Promise.race([
+    asking,
+    pause(ms).then(() => {
+      throw new AskError(SILENCE)
+    }),
+  ])
 
 const REFUSALS: Record<number, string> = {
   401: '对方没有认可登录或密钥',

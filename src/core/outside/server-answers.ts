@@ -21,6 +21,10 @@ export const unclear = (cause: Error, hint = '') =>
 /** Whether a problem that is told is none any more once the server has told what there is. */
 export const isUnclear = (problem: string) => problem.startsWith(UNCLEAR)
 
+/** What to tell of something that failed, `denial` being that it wasn't done: where that is unclear, nobody denies it. */
+export const notDone = (what: string, denial: string, why: string) =>
+  `${what}${isUnclear(why) ? '，' : `${denial}：`}${why}`
+
 /** The record that the server sent; an empty one when it sent none. */
 export function readRecord(text: string): object {
   if (!text.trim()) return {}

@@ -1,11 +1,47 @@
+import { inTime } from './net'
 import { askServer, type ServerOptions } from './server'
 import { strangeAnswer, unclear } from './server-answers'
-import { isRefusal } from './server-errors'
+import { isRefusal, isUnanswered } from './server-errors'
 
 /*
- * What stands between program and server can answer in its place, with status 200, and an answer can get lost.
- * So a change is made when the server says so: in its answer or, where that tells nothing, asked how it stands.
+ * What stands between program and server can answer in its place, with status 200, and an answer can get lost,
+ * or come when nobody waits any more. So a change is made when the server says so: in its answer or, where
+ * that tells nothing, asked how it stands. Nobody calls one refused that may have been made before.
  */
+
+/** The changes that the server hasn't answered: it may have made them, or make them yet. */
+const unanswered = new Set<string>()
+
+/** So long, in ms, a server that was silent may take to tell how a change stands. */
+const PATIENCE = 10_000
+
+/**
+ * Has the server make the change of this name. Both questions answer nothing where it isn't made. Fails when
+ * it wasn't made, and when nobody can tell.
+ */
+export async function makeSure<T>(
+  name: string,
+  ask: () => Promise<T | undefined>,
+  look: () => Promise<T | undefined>,
+): Promise<T> {
+  const isRepeated = unanswered.has(name)
+  unanswered.add(name)
+  let failure: Error = strangeAnswer()
+  let made = await ask().catch((error) => {
+    failure = error
+    return undefined
+  })
+  const isRefused = isRefusal(failure) && !isRepeated
+  if (!made && !isRefused) {
+    const found = isUnanswered(failure) ? inTime(look(), PATIENCE) : look()
+    made = await found.catch((silence) => {
+      throw unclear(silence)
+    })
+  }
+  if (made || isRefused) unanswered.delete(name)
+  if (made) return made
+  throw isUnanswered(failure) ? unclear(failure) : failure
+}
 
 interface Proof<T> {
   /** Whether the server tells of the change. */
@@ -16,25 +52,21 @@ interface Proof<T> {
   isMute?: boolean
 }
 
-/** Has the server change something. Fails when it wasn't changed, and when nobody can tell. */
-export async function askChange<T extends object>(
+/** The same for what one request changes. */
+export function askChange<T extends object>(
   path: string,
   options: ServerOptions,
   { isMade, look, isMute }: Proof<T>,
 ): Promise<Partial<T>> {
-  let failure: Error = strangeAnswer()
-  try {
-    const answer = await askServer<T>(path, options)
-    if (!isMute && isMade(answer)) return answer
-  } catch (error) {
-    if (isRefusal(error)) throw error
-    failure = error as Error
-  }
-  const found = await look().catch((silence) => {
-    throw unclear(silence)
-  })
-  if (!isMade(found)) throw failure
-  return found
+  const ifMade = (told: Partial<T>) => (isMade(told) ? told : undefined)
+  return makeSure(
+    `${options.method ?? 'POST'} ${path}`,
+    async () => {
+      const answer = await askServer<T>(path, options)
+      return isMute ? undefined : ifMade(answer)
+    },
+    async () => ifMade(await look()),
+  )
 }
 
 /** Whether a record has these values. Servers send switches as numbers, too. */

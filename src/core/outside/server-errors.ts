@@ -1,4 +1,4 @@
-import { AskError } from './net'
+import { AskError, isUnreached } from './net'
 import { isPupil, type User } from './user'
 
 /** What the server's error codes mean, where it has no Chinese words of its own. */
@@ -69,6 +69,13 @@ export const isBusy = (error: unknown) =>
 /** Whether the server has surely not done what it was asked. Other failures can hide a lost answer. */
 export const isRefusal = (error: unknown) =>
   error instanceof ServerError && (error.status! < 500 || isBusy(error))
+
+/** The statuses of what stands before a server that it got no answer from. */
+const UNHEARD = [502, 504]
+
+/** Whether nobody has answered: what was asked may be done, or be done yet. */
+export const isUnanswered = (error: Error) =>
+  isUnreached(error) || (error instanceof ServerError && UNHEARD.includes(error.status!))
 
 interface ErrorBody {
   code?: string

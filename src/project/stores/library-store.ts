@@ -163,22 +163,23 @@ async function listAll(): Promise<Card[]> {
   return cards.sort((a, b) => (b.ts ?? 0) - (a.ts ?? 0))
 }
 
-/** Copies that stand beside a project without being given a name, as their names say it. */
+/** Copies that stand beside a project without being given a name, as their names say it. These were left. */
+const LEFT_KINDS = ['关闭的窗口', '课件里写的'] as const
 const COPY_KINDS = [
-  ...(['本机的改动', '另一个窗口的改动', '关闭的窗口', '课件里写的'] as const),
-  ...(['较早的版本', '新发的'] as const),
+  ...LEFT_KINDS,
+  ...(['本机的改动', '另一个窗口的改动', '较早的版本', '新发的'] as const),
 ]
-const COPY_ENDS = new RegExp(`（(${COPY_KINDS.join('|')})( \\d+)?）$`)
+const endOf = (kinds: readonly string[]) => new RegExp(`（(${kinds.join('|')})( \\d+)?）$`)
 
 /** Whether a record holds what a closed window left, and nobody has named it since. */
-export const isLeftCopy = ({ name }: Card) => /（(关闭的窗口|课件里写的)( \d+)?）$/.test(name)
+export const isLeftCopy = ({ name }: Card) => endOf(LEFT_KINDS).test(name)
 
 type CopyKind = (typeof COPY_KINDS)[number]
 
 /** A name for such a copy, which none of the projects has yet. */
 function copyName(name: string, kind: CopyKind, projects: Card[]): string {
   const taken = new Set(projects.map((card) => card.name))
-  const origin = name.replace(COPY_ENDS, '')
+  const origin = name.replace(endOf(COPY_KINDS), '')
   let own = `${origin}（${kind}）`
   for (let n = 2; taken.has(own); n++) own = `${origin}（${kind} ${n}）`
   return own

@@ -1,8 +1,7 @@
 import type { Box, Route } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
 import { landsSeen, wholeStage } from '../../mapview/contours/land-seen'
-import { demToScreen, viewAffine } from '../../mapview/view/view'
-import { carry } from '../../terrain/grid/affine'
+import { placesOnStage, viewAffine } from '../../mapview/view/view'
 
 type Place = [x: number, y: number]
 
@@ -17,7 +16,7 @@ export function isAnyIn(places: Place[], { x0, y0, x1, y1 }: Box): boolean {
 /** Where places in cells of a layer stand on the stage; none where the map doesn't have them. */
 export function toStage(layer: Layer, places: Place[]): Place[] {
   const to = viewAffine(layer)
-  return to ? places.map((place) => demToScreen(...carry(to, place))) : []
+  return to ? placesOnStage(places, to) : []
 }
 
 /** Whether a line of a layer reaches into an area of the stage. */

@@ -7,15 +7,14 @@ import type { Layer } from '../../core/state/state'
 import { toast } from '../../core/windows/messages'
 import type { HitTest } from '../../mapview/hand/hit-tests'
 import { pushUndo } from '../../mapview/undo/history'
-import { viewAffine } from '../../mapview/view/view'
+import { placesOnStage, viewAffine } from '../../mapview/view/view'
 import { refusesTools } from '../../terrain/layer/locked'
-import { routeOnStage } from './route-marks'
 
 /** Pixels from its line within which a route is hit. */
 const REACH = 8
 
 function isOnRoute(route: Route, sx: number, sy: number): boolean {
-  const points = routeOnStage(route)
+  const points = placesOnStage(route.pts)
   return points.slice(1).some((end, n) => {
     const [x, y] = nearestOn(sx, sy, ...points[n], ...end)
     return Math.hypot(x - sx, y - sy) <= REACH

@@ -6,13 +6,8 @@ import { growth } from '../../mapview/contours/contour-labels'
 import { cornerPath } from '../../mapview/marks/path-text'
 import type { ScreenPainter } from '../../mapview/screen/screen-layer'
 import { markText } from '../../mapview/screen/screen-marks'
-import { demToScreen, viewAffine } from '../../mapview/view/view'
-import { carry, IDENT_AFF } from '../../terrain/grid/affine'
+import { placesOnStage, viewAffine } from '../../mapview/view/view'
 import { routeBegun } from '../outline/begun'
-
-/** The points of a route in stage pixels. `to` says how its layer lies in the view. */
-export const routeOnStage = ({ pts }: Pick<Route, 'pts'>, to = IDENT_AFF) =>
-  pts.map((point) => demToScreen(...carry(to, point)))
 
 /** The point that bears the name of a route. */
 export const middleOf = <T>(points: T[]): T => points[Math.floor(points.length / 2)]
@@ -29,7 +24,10 @@ interface Look {
 function drawRoute(group: SVGGElement, route: Route, { width, dash = '', isSelected, to }: Look) {
   const { color, name } = route
   const scale = growth()
-  const points = routeOnStage(route, to).map(([x, y]): [number, number] => [x / scale, y / scale])
+  const points = placesOnStage(route.pts, to).map(([x, y]): [number, number] => [
+    x / scale,
+    y / scale,
+  ])
   const host = mk('g', { transform: `scale(${scale})` }, group)
   const d = cornerPath(points)
   const line = { d, fill: 'none', 'stroke-linecap': 'round', 'stroke-linejoin': 'round' }

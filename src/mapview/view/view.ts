@@ -12,7 +12,7 @@ import {
 } from '../../core/state/layers'
 import type { Affine, Box, Extent, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import { affineBetween, groundAffine, middleLon } from '../../terrain/grid/affine'
+import { affineBetween, carry, groundAffine, IDENT_AFF, middleLon } from '../../terrain/grid/affine'
 import { cellWidth } from '../../terrain/grid/ground-size'
 import { canFollow } from '../../terrain/grid/known-ground'
 import { gridPlace } from '../../terrain/grid/regrid'
@@ -31,6 +31,10 @@ export function demToScreen(x: number, y: number): [X: number, Y: number] {
   const { view } = S
   return [(x - view.x) * view.k + W / 2, (y - view.y) * view.k + H / 2]
 }
+
+/** Places in stage pixels. `to` says how the layer in whose cells they are lies in the view. */
+export const placesOnStage = (places: [x: number, y: number][], to = IDENT_AFF) =>
+  places.map((place) => demToScreen(...carry(to, place)))
 
 /** A stage pixel in the view's coordinates. */
 export function screenToDem(sx: number, sy: number): [x: number, y: number] {

@@ -1,5 +1,4 @@
 import { $, h } from '../markup/element'
-import { toast } from '../windows/messages'
 
 export interface FileType {
   description: string
@@ -70,9 +69,12 @@ export function download(content: Blob, fileName: string) {
   setTimeout(() => URL.revokeObjectURL(address), DOWNLOAD_TIME)
 }
 
+/** How a file that was saved is told of: one that `isThere`, or a download. */
+export const savedAs = (isThere: boolean) => (isThere ? '已导出' : '已开始下载')
+
 /**
- * Lets the user save a file: in a place of their choice, or as a download where no dialog can open. False when
- * they changed their mind; fails when the file can't be written there.
+ * Lets the user save a file: in a place of their choice, or as a download where no dialog can open. Answers how
+ * to tell it; nothing when they changed their mind. Fails when the file can't be written there.
  */
 export async function saveBlob(
   content: Blob,
@@ -80,15 +82,14 @@ export async function saveBlob(
   description: string,
   extension: string,
   mediaType: string,
-): Promise<boolean> {
+): Promise<string | undefined> {
   const types = [{ description, accept: { [mediaType]: [`.${extension}`] } }]
   const ask = pickers.showSaveFilePicker
   const file = await pick(ask && (() => ask({ suggestedName: fileName, types })))
-  if (file === null) return false
+  if (file === null) return undefined
   if (file) await writeFile(file, content)
   else download(content, fileName)
-  toast(file ? `已保存到：${file.name}` : `已开始下载：${fileName}`)
-  return true
+  return savedAs(!!file)
 }
 
 /** Hands over what the user chooses in a file field of the page. */

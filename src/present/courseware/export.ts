@@ -1,12 +1,12 @@
 import { pause } from '../../core/basics/timing'
 import { reason, toast } from '../../core/windows/messages'
 import { type Busy, hideLoading, PAINT_MS, showLoading } from '../../core/work/busy'
-import { safeFileName } from '../../core/work/files'
+import { safeFileName, savedAs } from '../../core/work/files'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { leftHere } from '../../project/files/left-here'
 import { type FileKind, saveTextAs } from '../../project/files/write-file'
 import { hasWork } from '../../project/workspace/changes'
-import { projName } from '../../project/workspace/current'
+import { isBound, projName } from '../../project/workspace/current'
 import { takeWorkspace } from '../../project/workspace/snapshot'
 import { coursewareText } from './document-text'
 
@@ -62,7 +62,7 @@ export async function exportDeck() {
     const file = await saveTextAs(COURSEWARE, deckName(), pack)
     if (!file) return
     const size = (letters / 2 ** 20).toFixed(1)
-    toast(`可交互课件已导出（${size} MB）：${aboutFile()}`, 7000)
+    toast(`可交互课件${savedAs(isBound(file))}（${size} MB）：${aboutFile()}`, 7000)
   } catch (error) {
     toast(`打包失败：${reason(error)}`, 3600, true)
   } finally {

@@ -5,6 +5,7 @@ import { user } from '../../core/outside/server'
 import { tolConfirm } from '../../core/windows/dialogs'
 import { type MarkedDialog, markedDialog } from '../../core/windows/marked-dialog'
 import { reason, toast } from '../../core/windows/messages'
+import { savedAs } from '../../core/work/files'
 import { saveProjectAs } from '../files/write-file'
 import { lineageOf } from '../records/lineage'
 import {
@@ -118,7 +119,7 @@ async function exportSelected() {
   }
   try {
     const file = await saveProjectAs(name || '项目', make)
-    if (file) toast(`${isBound(file) ? '已导出' : '已导出项目文件'}：${file.label}`, 3200)
+    if (file) toast(`${savedAs(isBound(file))}：${file.label}`, 3200)
   } catch (error) {
     toast(`导出失败：${reason(error)}`, 3600, true)
   }

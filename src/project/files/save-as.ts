@@ -1,5 +1,6 @@
 import { reason, toast } from '../../core/windows/messages'
 import { type Busy, hideLoading, showLoading } from '../../core/work/busy'
+import { savedAs } from '../../core/work/files'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { settleSingle } from '../../mapview/undo/history'
 import { getCard } from '../stores/library-store'
@@ -65,7 +66,7 @@ async function exportAs(wanted: string): Promise<boolean> {
     setProject({ name, id, file: home })
     if (isBound(file)) await noteInFile(copy)
     const left = tellLeftHere()
-    const done = isBound(file) ? '项目已另存为' : '已导出项目文件'
+    const done = isBound(file) ? '项目已另存为' : savedAs(false)
     toast(`${done}：${file.label}${left}`, left ? 7000 : 3400)
     return true
   } catch (error) {

@@ -43,9 +43,10 @@ async function saveDEM() {
   const work = showLoading(`正在生成 ${name}…`)
   try {
     const file = await write(dem, work)
-    if (!(await saveBlob(file, fileName, description, extension, file.type))) return
+    const saved = await saveBlob(file, fileName, description, extension, file.type)
+    if (!saved) return
     const size = fmt(file.size / 1048576)
-    toast(`已导出 ${fileName}（${size} MB），可随时用「选择 DEM 文件」导回`)
+    toast(`${saved} ${fileName}（${size} MB），可随时用「选择 DEM 文件」导回`)
   } catch (error) {
     console.error('Saving the terrain failed', error)
     toast(`导出失败：${reason(error)}`, 4200, true)

@@ -60,15 +60,17 @@ function awaitRest(event: PointerEvent) {
   if (isTeaching() && event.pointerType !== 'mouse') rest(event)
 }
 
+function askForMenu({ clientX: x, clientY: y }: MouseEvent): boolean {
+  if (isTeaching()) openMenu(teachEntries(), { x, y })
+  return isTeaching()
+}
+
 export const teachMenu: PointerHandler = {
   press(event) {
     awaitRest(event)
     return false
   },
-  menu({ clientX: x, clientY: y }) {
-    if (isTeaching()) openMenu(teachEntries(), { x, y })
-    return isTeaching()
-  },
+  menu: askForMenu,
 }
 
 /** The bar lies over the page. Pulled aside, it frees what can be pressed there, as in a model. */
@@ -88,6 +90,8 @@ export function startTeaching() {
   onDrag(bar, pullBar)
   // With a tool in hand, a finger that rests on the page writes or points.
   bar.addEventListener('pointerdown', awaitRest)
+  // A model has the presses on its page for itself, also those of the right button.
+  bar.addEventListener('contextmenu', askForMenu)
   // Otherwise it could be out of reach in the next class, or in a smaller window.
   const settle = () => unplace(bar)
   on('mode', settle)

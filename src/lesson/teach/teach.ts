@@ -95,6 +95,8 @@ export function startTeaching() {
   // Otherwise it could be out of reach in the next class, or in a smaller window.
   const settle = () => unplace(bar)
   on('mode', settle)
+  // A class begins with nothing over its page.
+  on('mode', () => document.body.classList.remove('teach-tools'))
   window.addEventListener('resize', settle)
   startBarPlace()
   startPageKeys()

@@ -104,6 +104,37 @@ test('an edit that was made beside a route is undone before its corners', () => 
   key('Escape')
 })
 
+test('a box that waits to be cropped to is undone in its turn, and no mark in its place', () => {
+  const arrow = (y: number) => {
+    key('a')
+    drag([cell(20, y), cell(60, y)])
+  }
+  arrow(20)
+  key('b')
+  drag([cell(30, 10), cell(120, 80)])
+  arrow(40)
+  const now = () => [S.annotations.length, !!S.boxSel]
+  const undone = [1, 2, 3].map(() => {
+    undo()
+    return now()
+  })
+  expect(undone).toEqual([
+    [1, true],
+    [1, false],
+    [0, false],
+  ])
+  for (const _ of undone) {
+    expect($<HTMLButtonElement>('btnRedo').disabled).toBe(false)
+    press('btnRedo')
+  }
+  expect(now()).toEqual([2, true])
+  // One that was given up doesn't come back.
+  key('Escape')
+  undo()
+  redo()
+  expect(now()).toEqual([2, false])
+})
+
 test('what is undone while a route waits on another page can be redone', () => {
   runCommand('prepDupSlide')
   const arrow = (y: number) => {

@@ -74,7 +74,11 @@ function step(below: () => boolean, from: typeof done, to: typeof done): boolean
     const isDone = below()
     // What waits on another page stays where it is.
     if (isDone && from.at(-1) === 'edit') from.pop()
-    if (isDone && begun().some(({ pts, undone }) => pts.length || undone.length)) to.push('edit')
+    if (isDone && begun().some(({ pts, undone }) => pts.length || undone.length)) {
+      to.push('edit')
+      // Only now the other step can be taken.
+      announce('corners')
+    }
     return isDone
   } finally {
     isStepping = false

@@ -238,9 +238,12 @@ test('a work is handed in once, whatever becomes of its answer', async () => {
   await seen('作品没有交上去：收到的不是服务器的回答')
   runCommand('clsManage')
   await seen('作品没有交上去，请再交一次')
+  // Of all computers that try again this one is the first.
+  vi.spyOn(Math, 'random').mockReturnValue(0)
   await disturb({ only: '/contents$', status: 429, times: 1 })
   await handIn()
   await eventually(works).toBe(3)
+  vi.restoreAllMocks()
   signOut()
 })
 

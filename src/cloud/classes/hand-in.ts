@@ -90,18 +90,15 @@ export async function askToday(options?: ServerOptions): Promise<Entry[]> {
   return items
 }
 
-/**
- * The same, to find out whether a work has arrived, for which nobody waits long. A refusal is one of the list,
- * not of the work.
- */
-const lookForWork = () =>
-  askToday({ limit: 10_000 }).catch((error) => {
+/** The same, to find out whether a work has arrived. A refusal is one of the list, not of the work. */
+const lookForWork = (options?: ServerOptions) =>
+  askToday(options).catch((error) => {
     throw new Error(`${UNCLEAR}：${reason(error)}`, { cause: error })
   })
 
 /** Finds out whether a work has arrived whose answer was lost. Fails with what to tell when nobody knows. */
-async function clearUp(work: Sent) {
-  const items = await lookForWork()
+async function clearUp(work: Sent, options?: ServerOptions) {
+  const items = await lookForWork(options)
   if (!work.id && !worksBeside(work, items)) throw new Error(NEVER_CLEAR)
 }
 
@@ -123,7 +120,7 @@ async function send(work: Sent, body: object) {
     await arrive(work, id)
   } catch (error) {
     if (isRefusal(error)) unclear = undefined
-    else await clearUp(work)
+    else await clearUp(work, { limit: 10_000 })
     if (!work.id) throw error
   }
   return work.id!

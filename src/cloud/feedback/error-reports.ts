@@ -1,6 +1,7 @@
 import { $, setText } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
 import { user } from '../../core/outside/server'
+import { notDone } from '../../core/outside/server-answers'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { setWorking, tellProblem } from '../panels/forms'
@@ -54,7 +55,8 @@ async function send() {
     prompt.close()
     toast(`已上报，编号 #${id}，谢谢！`, 3200)
   } catch (error) {
-    tellProblem(prompt.box, reason(error))
+    if (prompt.isOpen()) tellProblem(prompt.box, reason(error))
+    else afterClass(() => toast(notDone('问题', '没有上报', reason(error)), 5000, true))
   }
   setWorking($('fbYes'), false)
 }

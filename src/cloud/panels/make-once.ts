@@ -1,6 +1,7 @@
 import { AskError } from '../../core/outside/net'
 import { user } from '../../core/outside/server'
 import { strangeAnswer, unclear } from '../../core/outside/server-answers'
+import { lookAfter } from '../../core/outside/server-changes'
 import { EXPIRED, isRefusal, isUnanswered } from '../../core/outside/server-errors'
 import { whenUserLeaves } from './owner'
 
@@ -68,7 +69,7 @@ async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: st
   } catch (error) {
     if (isRefusal(error)) throw error
     lost.set(path, own)
-    const items = await lookAgain(list)
+    const items = await lookAgain(() => lookAfter(error as Error, list))
     const found = newSince(own, items)
     if (!found) throw isUnanswered(error as Error) ? unclear(error as Error, HINT) : error
     lost.delete(path)

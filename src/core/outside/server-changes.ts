@@ -15,6 +15,10 @@ const unanswered = new Set<string>()
 /** So long, in ms, a server that was silent may take to tell how a change stands. */
 const PATIENCE = 10_000
 
+/** Looks how things stand after a failure. */
+export const lookAfter = <T>(failure: Error, look: () => Promise<T>) =>
+  isUnanswered(failure) ? inTime(look(), PATIENCE) : look()
+
 /**
  * Has the server make the change of this name. Both questions answer nothing where it isn't made. Fails when
  * it wasn't made, and when nobody can tell.
@@ -33,8 +37,7 @@ export async function makeSure<T>(
   })
   const isRefused = isRefusal(failure) && !isRepeated
   if (!made && !isRefused) {
-    const found = isUnanswered(failure) ? inTime(look(), PATIENCE) : look()
-    made = await found.catch((silence) => {
+    made = await lookAfter(failure, look).catch((silence) => {
       throw unclear(silence)
     })
   }

@@ -270,6 +270,7 @@ export interface Viewshed {
   hObs: number
   hTgt: number
   eObs: number
+  /** How much ground is seen and how much is hidden: cells, by their area. */
   visN: number
   hidN: number
 }

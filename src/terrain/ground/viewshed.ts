@@ -1,5 +1,4 @@
 import { clamp } from '../../core/basics/numbers'
-import { inStretches } from '../../core/state/grid-stats'
 import type { Grid, Viewshed } from '../../core/state/records'
 import { cellHeight, cellWidth } from '../grid/ground-size'
 import { heightAt } from '../grid/sample-grid'
@@ -141,9 +140,10 @@ export function computeViewshed(
 
   let visN = 0
   let hidN = 0
-  inStretches(vis.length, (from, to) => {
-    visN += countMarks(vis, VISIBLE, from, to)
-    hidN += countMarks(vis, HIDDEN, from, to)
-  })
+  for (let j = 0, from = 0; j < grid.rows; j++, from += grid.cols) {
+    const area = grid.dem?.narrowing((j + 0.5) / grid.rows) ?? 1
+    visN += area * countMarks(vis, VISIBLE, from, from + grid.cols)
+    hidN += area * countMarks(vis, HIDDEN, from, from + grid.cols)
+  }
   return { vis, ox, oy, R, hObs, hTgt, eObs, visN, hidN }
 }

@@ -351,18 +351,32 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     for (const [name, corners, top] of CUTS) {
       await lay('plane')
       const ring = corners.map((corner) => world.lonLat(...corner))
-      await load(clipDEMByRings(world.dem, [ring], name).dem)
+      if (corners.length === 4) {
+        key('b')
+        drag([at(corners[0]), at([0, 0]), at(corners[2])])
+        $('btnCrop').click()
+        await idle()
+      } else await load(clipDEMByRings(world.dem, [ring], name).dem)
       const [lons, lats] = [0, 1].map((axis) => ring.map((corner) => corner[axis]))
-      const told = [...document.querySelectorAll('#demInfo, #terrainStat')].flatMap((list) =>
+      const lists = document.querySelectorAll('#demInfo, #terrainStat')
+      const told = [...lists].flatMap((list) =>
         [...list.querySelectorAll('dt')].map((term) => [
           term.textContent,
           figures(term.nextElementSibling!.textContent),
         ]),
       )
-      const { 覆盖范围: size, 经度, 纬度, 最低高程: low, 最高高程: high } = Object.fromEntries(told)
+      const { 覆盖范围: size, 经度, 纬度, ...others } = Object.fromEntries(told)
       expectNear(size, world.way(1.8, 1.2).map(Math.abs), 0.11)
       expectNear([...经度, ...纬度], [...ends(lons), ...ends(lats)], 0.001)
+      const { 最低高程: low, 最高高程: high, 相对高差: relief } = others
       expectNear([...low, ...high], [1500, top], 60)
+      expectNear(relief, [high[0] - low[0]], 0.11)
+      expectNear([...others.平均坡度, ...others.图幅面积], [26.6, size[0] * size[1]], 0.2)
+      const { valid, invalid } = S.dem!
+      expect([...others.有效高程点, ...(others.无效值 ?? [0])]).toEqual([valid, invalid])
+      $('btnFull').click()
+      await idle()
+      if (corners.length === 4) expect(S.dem).toBe(world.dem)
     }
   })
 

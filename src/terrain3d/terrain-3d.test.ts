@@ -1,6 +1,9 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { load, ridge } from '../../test/ridge'
 import { drag, enter, finger, key, openWorkbench, press } from '../../test/workbench'
+import { World } from '../../test/world'
+import type { TolvaneBridge } from '../app/bridge-types'
+import { gcj02ToWgs84, latOfPx, lonOfPx } from '../core/basics/geodesy'
 import { $, h } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
 import { S } from '../core/state/state'
@@ -26,7 +29,7 @@ beforeAll(async () => {
 
 beforeEach(() => {
   setTool('pan')
-  press('d3Reset')
+  $('d3Reset').click()
 })
 
 const surface = () => $('cv3d').getBoundingClientRect()
@@ -55,6 +58,9 @@ function picture(scale = 1, { width: W, height: H } = surface()) {
   }
   return { pen, at, colorAt }
 }
+
+/** Large enough for its colours: the larger one is, the longer it takes. */
+const smallPicture = () => picture(1, new DOMRect(0, 0, 480, 300))
 
 const brightness = ([red, green, blue]: number[]) => red + green + blue
 
@@ -108,13 +114,22 @@ test('a tool of the map alone says so', () => {
   expect($('hudTip').textContent).toBe('这个工具只在二维图上用：请先切到「二维等高线」')
 })
 
-/** The numbers on the contour lines, each with its place on screen from the upper left corner. */
-function numbersNow() {
-  const found: { height: number; at: [number, number] }[] = []
+interface Written {
+  /** From the upper left corner of the view. */
+  at: [x: number, y: number]
+  isCentred: boolean
+  /** How strongly it is written, up to 1. */
+  alpha: number
+}
+
+/** The texts that the next frame has over the terrain. */
+function textsNow(): [text: string, Written][] {
+  const found: [string, Written][] = []
   const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
-  const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
-    const { e, f } = pen.getTransform()
-    if (pen.textAlign === 'center') found.push({ height: Number(text), at: [e, f] })
+  const written = vi.spyOn(pen, 'fillText').mockImplementation((text, left, top) => {
+    const { x, y } = pen.getTransform().transformPoint({ x: left, y: top })
+    const at: Written['at'] = [x / pixelRatio(), y / pixelRatio()]
+    found.push([text, { at, isCentred: pen.textAlign === 'center', alpha: pen.globalAlpha }])
   })
   draw3d()
   written.mockRestore()
@@ -124,11 +139,11 @@ function numbersNow() {
 test('numbers stand on ground of their height, from every side: never on a hidden line', () => {
   for (const yaw of [0.3, 1.57, 2.6, 4.7]) {
     look(yaw, 0.3)
-    const numbers = numbersNow()
+    const numbers = textsNow().filter(([, { isCentred }]) => isCentred)
     expect(numbers.length).toBeGreaterThan(0)
-    for (const { height, at } of numbers) {
+    for (const [height, { at }] of numbers) {
       const ground = d3Pick(...at)!
-      expect(Math.abs(sampleGrid(S.work!, ...ground) - height)).toBeLessThan(12)
+      expect(Math.abs(sampleGrid(S.work!, ...ground) - Number(height))).toBeLessThan(12)
     }
   }
 })
@@ -149,6 +164,29 @@ test('the legend grows with the page, also when that gets its size in 3D', () =>
   expect([growthAt(1920), growthAt(960)]).toEqual([2, 1])
   $('pageWrap').style.width = before
   draw3d()
+})
+
+test('the legend has the colours of the lowest and the highest ground above their heights', () => {
+  enter('d3Contour', false)
+  for (const palette of ['sandbox', 'follow']) {
+    enter('d3Palette', palette)
+    look(0, 1.5)
+    const texts = textsNow()
+    const { colorAt } = smallPicture()
+    for (const [height, x, inwards] of [
+      ['100', 50, 2],
+      ['300', 100, -2],
+    ] as const) {
+      const [, { at }] = texts.find(([text]) => text === height)!
+      const { left, top } = surface()
+      const legend = overlayAt({ x: left + at[0] + inwards, y: top + at[1] - 12 })
+      // Level ground is lit nearly in full.
+      const ground = colorAt(x, 50).map((part) => part / 0.95)
+      for (const [n, part] of ground.entries()) expect(Math.abs(part - legend[n])).toBeLessThan(12)
+    }
+  }
+  enter('d3Palette', 'sandbox')
+  enter('d3Contour', true)
 })
 
 /** How many pixels the line at 200 m is wide, half way up a slope that faces the viewer. */
@@ -247,16 +285,66 @@ test('a ridge hides a region behind it', () => {
 })
 
 /** How strongly each word over the terrain is written. */
-function wordsNow(): Record<string, number> {
-  const words: Record<string, number> = {}
-  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
-  const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
-    words[text] = pen.globalAlpha
+const wordsNow = (): Record<string, number> =>
+  Object.fromEntries(textsNow().map(([text, { alpha }]) => [text, alpha]))
+
+test('what is known of a place stands beside it', () => {
+  look(0.5, 1.1)
+  S.losClosed = S.pfClosed = true
+  S.observer = { x: 40, y: 20 }
+  S.queryPt = { x: 160, y: 25, e: 123.4 }
+  S.elevMarks = [{ x: 130, y: 85, e: 456 }]
+  S.annotations = [{ type: 'text', text: '东谷', pts: [{ x: 180, y: 60 }], color: '#d92b2b', w: 4 }]
+  const known = { 观察点: [40, 20], '123 m': [160, 25], 456: [130, 85], 东谷: [180, 60] }
+  const line = { ax: 20, ay: 80, bx: 70, by: 60 }
+  const ends = { A: [20, 80], B: [70, 60] }
+  const expectBeside = (places: Record<string, number[]>) => {
+    const { left, top } = surface()
+    const texts = Object.fromEntries(textsNow())
+    for (const [text, [x, y]] of Object.entries(places)) {
+      const { at } = texts[text]
+      const place = spot(x, y)
+      expect(Math.hypot(at[0] + left - place.x, at[1] + top - place.y), text).toBeLessThan(30)
+    }
+  }
+  S.losLine = { ...line, blocked: false, hA: 2, hB: 2 }
+  expectBeside({ ...known, ...ends })
+  S.losLine = undefined
+  S.profile = line
+  expectBeside(ends)
+  S.annotations = S.elevMarks = []
+  S.observer = S.queryPt = S.profile = undefined
+})
+
+/** Whether shapes from one place to another pass a corner of the box between them, the middle of its side, and its own. */
+test.each([
+  ['rect', [true, true, false]],
+  ['ellipse', [false, true, false]],
+  ['line', [true, false, true]],
+] as const)('a %s on the ground has its form', (type, covers) => {
+  S.annotations = [{ type, pts: [{ x: 20, y: 20 }, { x: 70, y: 80 }], color: '#d92b2b', w: 4 }] // biome-ignore format: pairs
+  look(0, 1.5)
+  const places = [[20, 20], [45, 20], [45, 50]] // biome-ignore format: pairs
+  expect(places.map(([x, y]) => overGround(x, y)[3] > 0)).toEqual(covers)
+  S.annotations = []
+})
+
+test('an arrow has its head where it was drawn to', () => {
+  S.annotations = [
+    { type: 'arrow', pts: [{ x: 20, y: 50 }, { x: 80, y: 50 }], color: '#d92b2b', w: 4 }, // biome-ignore format: pairs
+  ]
+  look(0, 1.5)
+  const barbs = [
+    [20, 9],
+    [80, -9],
+  ].map(([x, along]) => {
+    // biome-ignore format: pairs
+    const { x: left, y } = spot(x, 50)
+    return [-5, 5].map((beside) => overlayAt({ x: left + along, y: y + beside })[3] > 0)
   })
-  draw3d()
-  written.mockRestore()
-  return words
-}
+  expect(barbs).toEqual([[false, false], [true, true]]) // biome-ignore format: pairs
+  S.annotations = []
+})
 
 test('a ridge hides names, heights and arrows behind it; the ends of lines shine through', () => {
   const style = { color: '#d92b2b', w: 4 }
@@ -441,6 +529,23 @@ test('each layer keeps its own exaggeration', async () => {
   expect(exaggeration()).toBe(steep)
 })
 
+test('a tool that acts at once waits until a finger has tapped, and leaves a pull to the camera', () => {
+  S.queryPt = undefined
+  key('q')
+  const [place, beside] = [spot(40, 30), spot(60, 60)]
+  const { yaw } = S.cam3d
+  finger('pointerdown', 1, place)
+  finger('pointermove', 1, beside)
+  finger('pointerup', 1, beside)
+  expect([S.queryPt, S.cam3d.yaw > yaw]).toEqual([undefined, true])
+  $('d3Reset').click()
+  expect(S.cam3d.yaw).toBe(yaw)
+  finger('pointerdown', 1, place)
+  expect(S.queryPt).toBeUndefined()
+  finger('pointerup', 1, place)
+  expect([S.queryPt!.x, S.queryPt!.y]).toEqual([expect.closeTo(40, 0), expect.closeTo(30, 0)])
+})
+
 test('two fingers zoom and move, and what the first one drew is given up', () => {
   setTool('line')
   const { dist } = S.cam3d
@@ -483,4 +588,66 @@ test('an empty layer leaves the relief in place, and what is drawn on it lies on
   expect([blue - green > 50, blue - red > 50]).toEqual([true, true])
   enter('d3Sat', true)
   await expect.poll(satelliteNow).toBeDefined()
+})
+
+test('sea and land have their colours where they lie', async () => {
+  const world = new World('coast')
+  await load(world.dem)
+  enter('colorScheme', 'ocean')
+  enter('d3Palette', 'follow')
+  enter('d3Contour', false)
+  look(0, 1.5)
+  const { colorAt } = smallPicture()
+  const isBlue = ([east, north]: number[]) => {
+    const [red, , blue] = colorAt(...world.cell(east, north))
+    return blue > red + 20
+  }
+  const places = [[-2500, -900], [2500, 900], [-2800, 1500], [2800, -1500], [-200, 50], [200, -50]] // biome-ignore format: pairs
+  expect(places.map(isBlue)).toEqual([true, false, true, false, true, false])
+  enter('d3Contour', true)
+})
+
+test('a satellite picture lies where its ground is', async () => {
+  const { cols, rows, data, ...rest } = ridge('影像')
+  const extent = { xll: 118, yll: 30, xur: 118.2, yur: 30.1 }
+  /** The colour of each place tells how far east and north it lies. */
+  const getB64 = async (address: string) => {
+    const { searchParams } = new URL(address)
+    const [x, y, z] = ['x', 'y', 'z'].map((name) => Number(searchParams.get(name)))
+    const tile = h('canvas', { width: 32, height: 32 })
+    const pen = tile.getContext('2d')!
+    const world = 32 * 2 ** z
+    for (let j = 0; j < 32; j++) {
+      for (let i = 0; i < 32; i++) {
+        const place = [lonOfPx(32 * x + i + 0.5, world), latOfPx(32 * y + j + 0.5, world)] as const
+        const [lon, lat] = gcj02ToWgs84(...place)
+        const [red, green] = [(lon - extent.xll) / 0.2, (lat - extent.yll) / 0.1]
+        pen.fillStyle = `rgb(${255 * red} ${255 * green} 128)`
+        pen.fillRect(i, j, 1, 1)
+      }
+    }
+    return { ok: true, type: 'image/png', b64: tile.toDataURL().split(',')[1] }
+  }
+  window.Tolvane = { getB64 } as unknown as TolvaneBridge
+  await load(new DEM(cols, rows, data, { ...rest, ...extent }))
+  enter('d3Sat', true)
+  await expect.poll(satelliteNow).toBeDefined()
+  look(0, 1.5)
+  const { colorAt } = smallPicture()
+  for (const [x, y] of [
+    [20, 10],
+    [60, 60],
+    [160, 25],
+    [180, 90],
+  ]) {
+    // biome-ignore format: pairs
+    const [red, green, blue] = colorAt(x, y).map((part) => part / 255)
+    const [east, north] = [x / cols, 1 - y / rows]
+    expect([red, green].map((part) => (part * 128) / 255 / blue)).toEqual([
+      expect.closeTo(east, 1),
+      expect.closeTo(north, 1),
+    ])
+  }
+  enter('d3Sat', false)
+  window.Tolvane = undefined
 })

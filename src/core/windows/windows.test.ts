@@ -5,6 +5,7 @@ import { runCommand } from '../joints/commands'
 import { $, h } from '../markup/element'
 import { openDialog } from './dialogs'
 import { whereIs } from './in-sight'
+import { openMenu } from './menu'
 import { floatingWindow } from './windows'
 
 beforeAll(openWorkbench)
@@ -180,4 +181,24 @@ test('the box of a dialog can be a window: in the middle first, then where it wa
   expect(boxOf(box)).toEqual([x + 50, y - 30, width, height])
   key('Escape')
   expect(box.isConnected).toBe(false)
+})
+
+test('a menu stays in the window; arrow keys go round, and what is chosen happens once it is closed', () => {
+  const done: string[] = []
+  const entry = (label: string, disabled = false) => ({
+    label,
+    disabled,
+    run: () => done.push(`${label}, ${document.querySelectorAll('.menu').length} open`),
+  })
+  const corner = { x: innerWidth - 5, y: innerHeight - 5 }
+  const menu = openMenu([entry('甲'), 'line', entry('乙', true), entry('丙')], corner)
+  const { right, bottom } = menu.getBoundingClientRect()
+  expect([right < innerWidth, bottom < innerHeight]).toEqual([true, true])
+  const passed = ['ArrowDown', 'ArrowDown', 'ArrowUp'].map((name) => {
+    key(name)
+    return document.activeElement!.textContent
+  })
+  expect(passed).toEqual(['丙', '甲', '丙'])
+  press(document.activeElement!)
+  expect(done).toEqual(['丙, 0 open'])
 })

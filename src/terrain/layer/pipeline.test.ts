@@ -33,6 +33,13 @@ test('of two quick changes the last one counts, on the map and in the panel', as
   expect(interval()).toBe('100')
 })
 
+test('a press makes dense lines fewer', async () => {
+  $('btnCtCoarsen').click()
+  await expect.poll(() => S.contours!.interval).toBe(200)
+  expect([interval(), $('toast').textContent]).toEqual(['200', expect.stringContaining('200 m')])
+  enter('ctInterval', '100')
+})
+
 test('an interval that is refused starts nothing, also when the button is pressed for it', async () => {
   await idle()
   const button = $('btnCtIntervalOk')

@@ -5,6 +5,7 @@ import { heightAt } from '../../../test/services/land'
 import { asked, disturb } from '../../../test/services/own-services'
 import { enter, openWorkbench, press } from '../../../test/workbench'
 import { lat2ty, latOfPx, lon2tx } from '../../core/basics/geodesy'
+import { fmtInt } from '../../core/basics/numbers'
 import { openDataWindow } from '../../core/joints/data-window'
 import { $ } from '../../core/markup/element'
 import type { DEM } from '../../core/state/dem'
@@ -99,6 +100,8 @@ test('a county loads with its extent and heights, and a second time from the cac
   const [, across, down, metres] = /约 (\d+) × (\d+) km，每格约 (\d+) m$/.exec(status())!
   const dem = await load()
   expect(status()).toMatch(new RegExp(`约 ${metres} m/格`))
+  expect(status()).toContain(`${dem.cols}×${dem.rows} 格网`)
+  expect(status()).toContain(`高程 ${fmtInt(dem.min)} ~ ${fmtInt(dem.max)} m`)
   const size = terrainSize(dem)
   expect(Math.abs(size.width / 1000 - Number(across))).toBeLessThan(1.5)
   expect(Math.abs(size.height / 1000 - Number(down))).toBeLessThan(1.5)

@@ -88,27 +88,34 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
   })
 
   test.each([
-    ['plane', 2000],
-    ['coast', 0],
-  ] as const)('has the colours that the legend gives the heights of a %s', async (land, middle) => {
-    await lay(land)
-    // Light from above shows no slopes.
-    enter('sunEl', '90')
-    enter('zFactor', '0.001')
-    await idle()
-    const [ramp] = $('lfRamps').children
-    const stops = figures(ramp.querySelector('i')!.style.background.replaceAll(/\S+deg|\d+%/g, ''))
-    const heights = [...ramp.querySelectorAll('span')].map(
-      (mark) => figures(mark.textContent.replace('-', '−'))[0],
-    )
-    for (const [n, height] of [heights[0], heights.at(-1)!].entries()) {
-      const north = n ? 1900 : -1900
-      const east = (height - middle - 0.4 * north) / 0.3
-      const colour = colourAt(world.cell(east, north)).slice(0, 3)
-      expectNear(colour, n ? stops.slice(-3) : stops.slice(0, 3), 5)
-    }
-    enter('sunEl', '45')
-  })
+    ['plane', 2000, 'standard'],
+    ['coast', 0, 'standard'],
+    ['coast', 0, 'ocean'],
+  ] as const)(
+    'has the colours that the legend gives the heights of a %s (%d, %s)',
+    async (land, middle, scheme) => {
+      await lay(land)
+      enter('colorScheme', scheme)
+      // Light from above shows no slopes.
+      enter('sunEl', '90')
+      enter('zFactor', '0.001')
+      await idle()
+      const [ramp] = $('lfRamps').children
+      const stops = figures(
+        ramp.querySelector('i')!.style.background.replaceAll(/\S+deg|\d+%/g, ''),
+      )
+      const heights = [...ramp.querySelectorAll('span')].map(
+        (mark) => figures(mark.textContent.replace('-', '−'))[0],
+      )
+      for (const [n, height] of [heights[0], heights.at(-1)!].entries()) {
+        const north = n ? 1900 : -1900
+        const east = (height - middle - 0.4 * north) / 0.3
+        const colour = colourAt(world.cell(east, north)).slice(0, 3)
+        expectNear(colour, n ? stops.slice(-3) : stops.slice(0, 3), 5)
+      }
+      enter('sunEl', '45')
+    },
+  )
 
   test('is seen as far as ridges, the radius and the height of the target let it', async () => {
     await lay('ridge')

@@ -1,19 +1,26 @@
-import { expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { record, text, withDefault } from '../src/core/basics/read-value'
-import { $, mk } from '../src/core/markup/element'
+import { runCommand } from '../src/core/joints/commands'
+import { $, h, mk } from '../src/core/markup/element'
 import { addSlide } from '../src/lesson/deck/pages'
 import { renderObjects } from '../src/lesson/page/draw-objects'
 import { addObject } from '../src/lesson/page/edit-objects'
+import { selectObjects } from '../src/lesson/page/selection'
+import { pagePicture } from '../src/lesson/pictures/page-picture'
+import { applySlideBg } from '../src/lesson/records/backgrounds'
 import {
   type ObjectBase,
   type ObjectKind,
+  type ObjectTypes,
   objectKinds,
   type PageObject,
+  type TextObject,
 } from '../src/lesson/records/objects'
 import { pageToScreen } from '../src/lesson/records/page-scale'
-import { slideObjects } from '../src/lesson/records/state'
+import { activePage, LESSON, type Page, slideObjects, slideOf } from '../src/lesson/records/state'
 import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
+import { fromMiddle, HEIGHT, MIDDLE, OBJECTS, partsOf, put, WIDTH } from './objects'
 import { doublePress, key, openWorkbench, press, rightPress } from './workbench'
 
 interface Compass extends ObjectBase {
@@ -34,10 +41,277 @@ const compass: ObjectKind<Compass> = {
   menu: (object) => [{ label: '换方向', run: () => (object.north = '南') }],
 }
 
-test('a type of object needs nothing but its entry in the table', async () => {
+beforeAll(async () => {
   Object.assign(objectKinds, { compass })
   await openWorkbench()
-  addSlide()
+})
+beforeEach(() => addSlide())
+
+test('a mirrored picture is mirrored the way that it says', () => {
+  const ways = [{}, { flipX: true }, { flipY: true }].map((look) => {
+    const { id } = put('img', look)
+    const { a, d } = document
+      .querySelector<SVGGraphicsElement>(`[data-obj="${id}"] image`)!
+      .getScreenCTM()!
+    return [a > 0, d > 0]
+  })
+  expect(ways).toEqual([[true, true], [false, true], [true, false]]) // biome-ignore format: pairs
+})
+
+test('words stand at the side that they are aligned to', () => {
+  const isBeside = (['left', 'center', 'right'] as const).map((align) => {
+    const { id } = put('text', { align })
+    const words = document.querySelector(`[data-obj="${id}"] text`)!.getBoundingClientRect()
+    const [left, right] = [-1, 1].map((side) => fromMiddle(MIDDLE, (side * WIDTH) / 2, 0, 0).x)
+    return [words.left - left, right - words.right].map((gap) => gap > 0 && gap < 20)
+  })
+  expect(isBeside).toEqual([[true, false], [false, false], [false, true]]) // biome-ignore format: pairs
+})
+
+test('the words of a cell stand as high in it as they should', () => {
+  const heights = ['top', 'middle', 'bottom'].map((valign) => {
+    const { id } = put('table', { rows: 1, cols: 1, cells: [['山']], tbStyle: { valign } })
+    const words = document.querySelector(`[data-obj="${id}"] text`)!.getBoundingClientRect()
+    const [top, bottom] = [-1, 1].map((side) => fromMiddle(MIDDLE, 0, (side * HEIGHT) / 2, 0).y)
+    return Math.floor((3 * (words.y + words.height / 2 - top)) / (bottom - top))
+  })
+  expect(heights).toEqual([0, 1, 2])
+})
+
+/** Looks of a text, with what is seen of them. */
+const LETTERS: [look: object, seen: string][] = [
+  [{}, 'Ab normal none'],
+  [{ italic: true }, 'Ab italic none'],
+  [{ underline: true }, 'Ab normal underline'],
+  [{ strike: true }, 'Ab normal line-through'],
+  [{ textCase: 'upper' }, 'AB normal none'],
+  [{ textCase: 'lower' }, 'ab normal none'],
+  [{ list: 'bullet' }, '• Ab normal none'],
+  [{ list: 'number' }, '1. Ab normal none'],
+]
+
+test('letters look as they were made to', () => {
+  const seen = LETTERS.map(([look]) => {
+    const { id } = put('text', { text: 'Ab', ...look })
+    const words = document.querySelector(`[data-obj="${id}"] text`)!
+    const { fontStyle, textDecorationLine } = getComputedStyle(words)
+    return `${words.textContent} ${fontStyle} ${textDecorationLine}`
+  })
+  expect(seen).toEqual(LETTERS.map(([, seen]) => seen))
+  const text = put('text', { text: 'Ab' }) as TextObject
+  selectObjects([text])
+  const turned = [1, 2, 3].map(() => {
+    runCommand('text-case')
+    renderObjects()
+    return document.querySelector(`[data-obj="${text.id}"] text`)!.textContent
+  })
+  expect(turned).toEqual(['AB', 'ab', 'Ab'])
+  text.text = '黄土高原'
+  runCommand('text-case')
+  expect([text.textCase, $('toast').textContent]).toEqual(['', expect.stringContaining('没有字母')])
+})
+
+/** What becomes of two lines of text: how far they are from the left and from the top, how long, and how far apart. */
+const TYPE: [look: object, left: string, top: string, width: string, gap: string][] = [
+  [{ size: 56 }, '=', '+', '+', '+'],
+  [{ lineHeight: 2.6 }, '=', '+', '=', '+'],
+  [{ letterSpacing: 12 }, '=', '=', '+', '='],
+  [{ padding: 36 }, '+', '+', '=', '='],
+  [{ indent: 2 }, '+', '=', '=', '='],
+  [{ baseline: 'sub' }, '=', '=', '-', '='],
+]
+
+test('lines are set as they were chosen to be, and a highlight lies behind them', () => {
+  const set = (look: object) => {
+    const [one, two] = partsOf(put('text', { text: 'Abcd\nAbcd', ...look }), 'tspan').map((line) =>
+      line.getBoundingClientRect(),
+    )
+    const middle = ({ y, height }: DOMRect) => y + height / 2
+    return [one.x, middle(one), one.width, middle(two) - middle(one)]
+  }
+  const plain = set({})
+  const changes = TYPE.map(([look]) => {
+    const ways = set(look).map((value, n) => value - plain[n])
+    return [look, ...ways.map((way) => (Math.abs(way) < 2 ? '=' : way > 0 ? '+' : '-'))]
+  })
+  expect(changes).toEqual(TYPE)
+
+  for (const align of ['left', 'center', 'right']) {
+    for (const list of ['', 'number']) {
+      const text = put('text', { text: 'Abcd\nAb', hilite: '#ffff00', bg: '', align, list })
+      const words = partsOf(text, 'tspan').filter(({ textContent }) => /A/.test(textContent!))
+      const bands = partsOf(text, 'rect')
+      expect(bands).toHaveLength(2)
+      for (const [n, word] of words.entries()) {
+        const [at, band] = [word, bands[n]].map((part) => part.getBoundingClientRect())
+        const off = [
+          at.left - band.left,
+          at.right - band.right,
+          at.y + at.height / 2 - band.y - band.height / 2,
+        ]
+        expect(Math.max(...off.map(Math.abs)), `${align} ${list}`).toBeLessThan(12)
+      }
+    }
+  }
+})
+
+/** What shapes cover of their box: its upper edge, its middle and its lower edge. */
+const COVERED: Record<string, Record<string, string>> = {
+  shape: {
+    rect: '### ### ###',
+    ellipse: '·#· ### ·#·',
+    line: '··# ·#· #··',
+    arrow: '··# ·#· #··',
+    tri: '·#· ·#· ###',
+    star: '·#· ·#· ···',
+  },
+  snode: {
+    triangle: '·#· ·#· ###',
+    diamond: '·#· ### ·#·',
+    bubble: '### ### ···',
+    bracket: '··# ··· ··#',
+    cross: '#·# ·#· #·#',
+  },
+}
+
+test('shapes have their shape', () => {
+  const rows = [-1, 0, 1].map((down) => [-1, 0, 1].map((across) => [across, down]))
+  const coverOf = (type: string, kind: string) => {
+    const { id } = put(type as 'shape', { kind, strokeWidth: 14, radius: 0 })
+    const parts = [...document.querySelectorAll<SVGGeometryElement>(`[data-obj="${id}"] :not(g)`)]
+    const isCovered = ([across, down]: number[]) => {
+      const at = [MIDDLE[0] + across * 0.48 * WIDTH, MIDDLE[1] + down * 0.48 * HEIGHT]
+      const point = new DOMPoint(...at)
+      const isFilled = (part: Element) => part.getAttribute('fill') !== 'none'
+      return parts.some(
+        (part) => part.isPointInStroke(point) || (isFilled(part) && part.isPointInFill(point)),
+      )
+    }
+    return rows.map((row) => row.map((spot) => (isCovered(spot) ? '#' : '·')).join('')).join(' ')
+  }
+  const covered = Object.entries(COVERED).map(([type, kinds]) => [
+    type,
+    Object.fromEntries(Object.keys(kinds).map((kind) => [kind, coverOf(type, kind)])),
+  ])
+  expect(Object.fromEntries(covered)).toEqual(COVERED)
+})
+
+/** A blank page, and its picture with two pixels to each of the page. */
+function makeBlank() {
+  Object.assign(activePage()!, { bg: 'blank', bgManual: 1 })
+  applySlideBg()
+}
+const picture = async () => (await pagePicture(1920)).getContext('2d')!
+
+type Pen = CanvasRenderingContext2D
+
+const COLOURS: Record<string, number[]> = {
+  white: [255, 255, 255],
+  red: [255, 0, 0],
+  pink: [255, 128, 128],
+  blue: [0, 0, 255],
+  pale: [128, 128, 255],
+}
+
+/** The names of the colours at places of the page, each once. */
+function coloursAt(pen: Pen, ...places: number[][]) {
+  const names = places.map(([x, y]) => {
+    const { data } = pen.getImageData(Math.round(2 * x), Math.round(2 * y), 1, 1)
+    const away = (name: string) =>
+      Math.hypot(...COLOURS[name].map((part, channel) => part - data[channel]))
+    return Object.keys(COLOURS).reduce((one, other) => (away(other) < away(one) ? other : one))
+  })
+  return [...new Set(names)].sort().join('+')
+}
+
+const RED = h('canvas', { width: 20, height: 10 })
+const redPen = RED.getContext('2d')!
+redPen.fillStyle = '#f00'
+redPen.fillRect(0, 0, 20, 10)
+
+const FRAMED = { src: RED.toDataURL(), borderWidth: 12, borderColor: '#0000ff' }
+const BOXED = {
+  text: ' ',
+  bg: '#ff0000',
+  bgAlpha: 1,
+  radius: 0,
+  ...{ borderWidth: 12, borderColor: '#0000ff' },
+}
+const DRAWN = { fill: '#ff0000', stroke: '#0000ff', strokeWidth: 12, radius: 0 }
+
+/** What is seen of objects that are red with a blue edge: in their middle, along that edge and in a corner. */
+const SEEN: [type: keyof ObjectTypes, look: object, seen: string][] = [
+  ['shape', DRAWN, 'red blue blue'],
+  ['shape', { ...DRAWN, fillAlpha: 0.5 }, 'pink blue blue'],
+  ['shape', { ...DRAWN, alpha: 0.5 }, 'pink pale pale'],
+  ['shape', { ...DRAWN, dash: true }, 'red blue+red blue'],
+  ['shape', { ...DRAWN, radius: 30 }, 'red blue white'],
+  ['shape', { ...DRAWN, strokeWidth: 0 }, 'red red red'],
+  ['snode', { ...DRAWN, kind: 'bubble', fillAlpha: 1 }, 'red blue blue'],
+  ['snode', { ...DRAWN, kind: 'bubble', fillAlpha: 0.5 }, 'pink blue blue'],
+  ['text', BOXED, 'red blue blue'],
+  ['text', { ...BOXED, bgAlpha: 0.5 }, 'pink blue blue'],
+  ['text', { ...BOXED, borderAlpha: 0 }, 'red red red'],
+  ['text', { ...BOXED, borderStyle: 'dashed' }, 'red blue+red blue'],
+  ['text', { ...BOXED, radius: 30 }, 'red blue white'],
+  ['img', FRAMED, 'red blue blue'],
+  ['img', { ...FRAMED, borderWidth: 0 }, 'red red red'],
+  ['img', { ...FRAMED, alpha: 0.5 }, 'pink pale pale'],
+  ['img', { ...FRAMED, borderStyle: 'dashed' }, 'red blue+red blue'],
+  ['img', { ...FRAMED, radius: 30 }, 'red blue white'],
+  ['chart', { bg: '#ff0000', values: [] }, 'red red red'],
+  [
+    'table',
+    {
+      rows: 1,
+      cols: 1,
+      cellStyle: { '0,0': { fill: '#ff0000' } },
+      tbStyle: { borderWidth: 12, borderColor: '#0000ff' },
+    },
+    'red blue blue',
+  ],
+]
+
+/** The colours of the rows of a table, from the first on. */
+const BANDS: [look: object, seen: string][] = [
+  [{ head: true, zebra: true }, 'red blue white blue white'],
+  [{ head: false, zebra: true }, 'white blue white blue white'],
+  [{ head: true, zebra: false }, 'red white white white white'],
+  [{ head: true, zebra: true, merge: [[0, 0, 1, 0]] }, 'red red blue white blue'],
+  [
+    { head: false, zebra: false, cellStyle: { '3,0': { fill: '#ff0000' } } },
+    'white white white red white',
+  ],
+]
+
+test('colours, edges and corners are those that were chosen, also in pictures', async () => {
+  makeBlank()
+  const [W, H] = [120, 80]
+  const places = SEEN.map((_, n) => [20 + 150 * (n % 6), 20 + 120 * Math.floor(n / 6)])
+  for (const [n, [type, look]] of SEEN.entries()) {
+    const [x, y] = places[n]
+    put(type, { x: x / 960, y: y / 540, w: W / 960, h: H / 540, ...look })
+  }
+  const tops = BANDS.map(([look], n) => {
+    const place = { x: (20 + 100 * n) / 960, y: 460 / 540, w: 80 / 960, h: 75 / 540 }
+    const fills = { fill: '#ffffff', headFill: '#ff0000', zebraBg: '#0000ff', borderWidth: 0 }
+    put('table', { rows: 5, cols: 2, tbStyle: { ...fills, ...look }, ...look, ...place })
+    return [20 + 100 * n + 20, 460 + 7]
+  })
+  const pen = await picture()
+  const bands = tops.map(([x, y]) =>
+    [0, 1, 2, 3, 4].map((row) => coloursAt(pen, [x, y + 15 * row])).join(' '),
+  )
+  expect(bands).toEqual(BANDS.map(([, seen]) => seen))
+  const seen = places.map(([x, y]) => {
+    const edge = Array.from({ length: 30 }, (_, n) => [x + 40 + n, y + 2])
+    const areas = [[[x + W / 2, y + H / 3]], edge, [[x + 2, y + 2]]]
+    return areas.map((area) => coloursAt(pen, ...area)).join(' ')
+  })
+  expect(seen).toEqual(SEEN.map(([, , seen]) => seen))
+})
+
+test('a type of object needs nothing but its entry in the table', async () => {
   const object = { id: 'd1', type: 'compass', north: '北', x: 0.1, y: 0.1, w: 0.3, h: 0.3 }
   addObject(object as unknown as PageObject)
   const drawn = () => {
@@ -55,8 +329,38 @@ test('a type of object needs nothing but its entry in the table', async () => {
   expect(drawn()).toBe('南南')
 
   const saved = JSON.parse(JSON.stringify(await projSnapshot()))
-  delete saved.lesson.slides[1].deco[1].north
+  delete saved.lesson.slides.at(-1).deco[1].north
   expect(await projRestore(saved)).toBe(true)
   expect(slideObjects()).toMatchObject([{ north: '南' }, { north: '北' }])
   expect($('spList').lastElementChild!.textContent).toContain('南北')
+})
+
+/** What a lesson says, and what is on its current page: without maps and pictures of pages. */
+function said() {
+  const plain = ({ env, thumb, thumbV, __thumbAt, ...page }: Partial<Page>) => page
+  const { cur, footerCfg, showRuler, showGuides, showGrid } = LESSON
+  const { deco, ...page } = slideOf()!
+  const objects = deco.map((object) => plain(object as object))
+  return { page: plain(page), objects, cur, footerCfg, showRuler, showGuides, showGrid }
+}
+
+test('a lesson that is opened says all that was saved', async () => {
+  const looks = [
+    { rot: 20, anim: { fx: 'fly', start: 'after', dur: 2 } },
+    { hideInTeach: true, gid: 'g' },
+    { locked: true, gid: 'g', link: '#2' },
+    { flipX: true, hidden: true },
+  ]
+  for (const [n, type] of (Object.keys(OBJECTS) as (keyof ObjectTypes)[]).entries()) {
+    put(type, { x: n / 20, y: n / 30, w: 0.2, h: 0.1, ...looks[n % looks.length] })
+  }
+  const own = { transition: 'wipe', autoSec: 12, rehearseSec: 7, layout: 'two' }
+  Object.assign(slideOf()!, { ...own, hidden: true, showNum: true, numOff: true })
+  LESSON.footerCfg = { on: true, pos: 'tl', text: '高一' }
+  for (const isOn of [true, false]) {
+    Object.assign(LESSON, { showRuler: isOn, showGuides: !isOn, showGrid: isOn })
+    const before = structuredClone(said())
+    expect(await projRestore(JSON.parse(JSON.stringify(await projSnapshot())))).toBe(true)
+    expect(said()).toMatchObject(before)
+  }
 })

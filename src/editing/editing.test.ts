@@ -234,6 +234,26 @@ test('a copied object lands beside where it was copied, also at the edge and on 
   expect(slideObjects()).toHaveLength(2)
 })
 
+test('arrows move an object by a pixel, with Shift by ten; a paste from the menu lands there', () => {
+  const shape = addShape({ x: 0.5, y: 0.5 })
+  const ways = ['Left', 'Right', 'Up', 'Down'].flatMap((way) =>
+    [false, true].map((shiftKey) => {
+      Object.assign(shape, { x: 0.5, y: 0.5 })
+      key(`Arrow${way}`, { shiftKey })
+      const [[x, y]] = places()
+      return [x - 480, y - 270].join()
+    }),
+  )
+  expect(ways).toEqual(['-1,0', '-10,0', '1,0', '10,0', '0,-1', '0,-10', '0,1', '0,10'])
+  copyKey()
+  rightPress(at(300, 150))
+  choose('粘贴')
+  const { x, y, w, h: height } = slideObjects()[1]
+  expect([(x + w / 2) * 960, (y + height / 2) * 540]).toEqual(
+    [300, 150].map((side) => expect.closeTo(side, -0.5)),
+  )
+})
+
 test('a run of nudges ends before the page turns; keys typed into a text stay there', () => {
   addText('原文')
   key('ArrowRight')

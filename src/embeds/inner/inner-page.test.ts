@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { middleOf } from '../../../test/objects'
 import { load, ridge } from '../../../test/ridge'
 import { doublePress, drag, key, onPage, openWorkbench, press, undo } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
@@ -91,6 +92,71 @@ test('the map in a window is moved on the page and in class, and no undo moves i
   expect(slideObjects().map(({ id }) => id)).not.toContain('n')
   expect(inner().view).toEqual(looked)
   expect(S.view.x).toBeCloseTo(view.x)
+})
+
+/** Some display frames, in which windows draw their maps. */
+async function frames() {
+  for (let n = 0; n < 3; n++) await frame()
+}
+
+test('what is seen in a window goes with the pointer, however that is turned', async () => {
+  lessonApply(0)
+  const ridgeName = () =>
+    middleOf(
+      [...document.querySelectorAll('#liveLayer text')].find(
+        (text) => text.textContent === '山脊',
+      )!,
+    )
+  for (const rot of [0, 30, 90]) {
+    Object.assign(inner(), { rot })
+    renderObjects()
+    await frames()
+    const [at, before] = [middle(), ridgeName()]
+    drag([at, { x: at.x + 24, y: at.y - 14 }])
+    await frames()
+    const moved = ridgeName()
+    expect([moved.x - before.x, moved.y - before.y].map(Math.round), `${rot}°`).toEqual([24, -14])
+    // The wheel draws near what lies under it.
+    const away = ({ x, y }: typeof at) => [x - at.x - 50, y - at.y + 10]
+    const wheel = {
+      clientX: at.x + 50,
+      clientY: at.y - 10,
+      deltaY: -120,
+      bubbles: true,
+      cancelable: true,
+    }
+    document
+      .elementFromPoint(wheel.clientX, wheel.clientY)!
+      .dispatchEvent(new WheelEvent('wheel', wheel))
+    await frames()
+    const [[x, y], [nearX, nearY]] = [away(moved), away(ridgeName())]
+    expect(nearX / x, `${rot}°`).toBeGreaterThan(1.05)
+    expect(nearX / x).toBeCloseTo(nearY / y, 0)
+  }
+  inner().rot = 0
+})
+
+test('what stands on a page stands at the same place in its window, whatever the shape of that', () => {
+  addSlide()
+  runCommand('prepAddSub')
+  const mark = { id: 'm', type: 'shape', kind: 'rect', x: 0.1, y: 0.6, w: 0.2, h: 0.3 } as const
+  Object.assign(inner(), { bg: 'blank', bgManual: 1, deco: [mark] })
+  for (const [w, h] of [
+    [0.6, 0.2],
+    [0.2, 0.6],
+  ]) {
+    // biome-ignore format: sides
+    Object.assign(inner(), { x: 0.1, y: 0.2, w, h })
+    renderObjects()
+    const window = $('liveLayer').querySelector('.map-content')!.getBoundingClientRect()
+    const width = Math.min(window.width, (window.height * 16) / 9)
+    const { x, y } = middleOf($('liveLayer').querySelector('[data-deco="m"]')!)
+    const [across, down] = [x - window.x - window.width / 2, y - window.y - window.height / 2]
+    expect([across / width, (down / width) * (16 / 9)]).toEqual(
+      [-0.3, 0.25].map((way) => expect.closeTo(way, 1.5)),
+    )
+  }
+  removeSlide()
 })
 
 test('a window covers what lies below it and not what lies above, also in pictures', async () => {

@@ -20,7 +20,14 @@ import { newSlideObj } from '../page/page-state'
 import { applySlideBg } from '../records/backgrounds'
 import { envClone } from '../records/environments'
 import { newObjectId, type TextObject } from '../records/objects'
-import { activePage, allObjects, LESSON, type SubPage, slideObjects } from '../records/state'
+import {
+  activePage,
+  allObjects,
+  LESSON,
+  type SubPage,
+  slideObjects,
+  slideOf,
+} from '../records/state'
 import { deckBefore, recordDeckEdit } from './deck-history'
 import { lessonEndTeach, lessonStartTeach } from './modes'
 import { copyPage, cutPage, pastePage } from './page-clipboard'
@@ -333,6 +340,18 @@ test('another deck takes the workspace over, and no undo leads back', () => {
 
   openDeck([], 0, { layers: [makeLayer()], cur: 0 })
   expect([LESSON.slides.length, S.layers]).toEqual([1, LESSON.slides[0].env!.layers])
+})
+
+test('when a page goes, the one before it follows; any other leaves the page shown where it is', () => {
+  const cases = [[0, 0, '乙'], [1, 1, '甲'], [3, 3, '丙'], [2, 0, '丙'], [1, 3, '乙']] as const // biome-ignore format: cases
+  for (const [cur, removed, shown] of cases) {
+    const slides = [...'甲乙丙丁'].map((title) => ({ ...newSlideObj(), title }))
+    openDeck(slides, cur, envClone())
+    expect(removeSlide(removed)).toBe(true)
+    expect([slideOf()!.title, LESSON.slides.length], `${cur} ${removed}`).toEqual([shown, 3])
+    const count = [$('ptPageNo'), $('ptPageAll')].map(({ textContent }) => textContent)
+    expect(count).toEqual([`${LESSON.cur + 1}`, '3'])
+  }
 })
 
 test('links lead to the same pages, whatever comes, goes and moves', () => {

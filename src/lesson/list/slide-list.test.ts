@@ -1,11 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
-import { key, openWorkbench, press, rightPress, undo } from '../../../test/workbench'
+import { choose, key, openWorkbench, press, rightPress, undo } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
-import { addSlide, renderSlideList, toggleSlideBg } from '../deck/pages'
+import { addSlide, openDeck, renderSlideList, toggleSlideBg } from '../deck/pages'
 import { renderObjects } from '../page/draw-objects'
 import { addObject } from '../page/edit-objects'
+import { newSlideObj } from '../page/page-state'
 import { closedPicture } from '../pictures/closed-page'
 import { pagePicture } from '../pictures/page-picture'
+import { envClone } from '../records/environments'
 import type { ImageObject, TextObject } from '../records/objects'
 import { activePage, LESSON } from '../records/state'
 import { lessonCaptureThumb } from './thumbs'
@@ -170,4 +172,32 @@ test('a class that begins meanwhile takes nothing off the picture of a closed pa
   key('Escape')
   const middle = picture.getContext('2d')!.getImageData(150, 84, 1, 1)
   expect([...middle.data]).toEqual([255, 0, 0, 255])
+})
+
+/** What the menu of the second card does with three pages; the one that is shown then is in brackets. */
+const ENTRIES: [entry: string, pages: string][] = [
+  ['上移一页', '[乙] 甲 丙'],
+  ['下移一页', '甲 丙 [乙]'],
+  ['在后面新建一页', '甲 乙 [第 3 页] 丙'],
+  ['就地复制一份', '甲 乙 [乙 副本] 丙'],
+  ['删除这一页', '[甲] 丙'],
+  ['剪切这一页', '[甲] 丙'],
+  ['粘贴页面', '甲 乙 [乙 副本] 丙'],
+]
+
+test('the menu of a card does with its page what it says', () => {
+  const made = ENTRIES.map(([entry]) => {
+    openDeck(
+      [...'甲乙丙'].map((title) => ({ ...newSlideObj(), title })),
+      0,
+      envClone(),
+    )
+    rightPress(part(1, '.sp2-thumb'))
+    choose(entry)
+    return [
+      entry,
+      LESSON.slides.map(({ title }, n) => (n === LESSON.cur ? `[${title}]` : title)).join(' '),
+    ]
+  })
+  expect(made).toEqual(ENTRIES)
 })

@@ -2,10 +2,15 @@ import { beforeAll, expect, test } from 'vitest'
 import { doublePress, enter, key, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
+import { addSlide } from '../../lesson/deck/pages'
+import { renderObjects } from '../../lesson/page/draw-objects'
+import { addObject } from '../../lesson/page/edit-objects'
+import { newObjectId } from '../../lesson/records/objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
 import { slideObjects } from '../../lesson/records/state'
 import { axisFor } from './axis'
 import { readData } from './data-text'
+import type { ChartKind, ChartObject } from './record'
 
 beforeAll(openWorkbench)
 
@@ -106,4 +111,114 @@ test('a climate chart is inserted, shown below zero, edited and undone', async (
   key('z', { ctrlKey: true })
   key('z', { ctrlKey: true })
   expect(slideObjects()).toEqual([])
+})
+
+/** A chart that is as large as the page, with its parts. */
+function draw(kind: ChartKind, values: number[], look: Partial<ChartObject> = {}) {
+  addSlide()
+  const labels = values.map((_, n) => `第${'一二三四五六七八九十百千'[n]}个`)
+  const place = { x: 0.1, y: 0.1, w: 0.8, h: 0.8 }
+  const own = { id: newObjectId(), type: 'chart', kind, values, labels, ...place, ...look } as const
+  const { id } = addObject(own)
+  renderObjects()
+  const parts = <E extends SVGGraphicsElement>(name: string) => [
+    ...document.querySelectorAll<E>(`#decoObjects [data-obj="${id}"] ${name}`),
+  ]
+  const texts = parts('text').map((text) => ({ text: text.textContent!, box: text.getBBox() }))
+  const boxOf = (label: string) => texts.find(({ text }) => text === label)!.box
+  return { parts, texts, labels, boxOf }
+}
+
+const middle = ({ x, width }: DOMRect) => x + width / 2
+const level = ({ y, height }: DOMRect) => y + height / 2
+
+const SERIES = [[3, 7, 5], [-2, -9, -4], [12.5, -3, 4.2, 0], [0.002, 0.005], [1200, 45000, 800]] // biome-ignore format: rows
+
+test.each(['bar', 'line'] as const)('the values of a %s chart can be read off it', (kind) => {
+  for (const values of SERIES) {
+    const { parts, texts, labels, boxOf } = draw(kind, values, { color: '#123456' })
+    const scale = texts.filter(({ text }) => Number.isFinite(Number(text)))
+    const [low, high] = [scale[0], scale.at(-1)!]
+    const perPixel = (Number(high.text) - Number(low.text)) / (level(high.box) - level(low.box))
+    const valueAt = (y: number) => Number(low.text) + (y - level(low.box)) * perPixel
+    const marks = parts(kind === 'bar' ? '[fill="#123456"]' : 'circle').map((mark) =>
+      mark.getBBox(),
+    )
+    expect(marks).toHaveLength(values.length)
+    for (const [n, mark] of marks.entries()) {
+      const { y, height } = mark
+      const ends = kind === 'line' ? [level(mark)] : [y, y + height]
+      const wanted =
+        kind === 'line' ? [values[n]] : [Math.max(0, values[n]), Math.min(0, values[n])]
+      for (const [at, end] of ends.entries()) {
+        const error = Math.abs(valueAt(end) - wanted[at]) / Math.abs(perPixel)
+        expect(error, `${values}`).toBeLessThan(4)
+      }
+      expect(Math.abs(middle(mark) - middle(boxOf(labels[n])))).toBeLessThan(1)
+    }
+    for (const { text, box } of scale) {
+      expect(Math.abs(valueAt(level(box)) - Number(text)) / Math.abs(perPixel)).toBeLessThan(1)
+    }
+  }
+})
+
+test('the slices of a pie are as large as their shares, clockwise from the top, in the colours of their names', () => {
+  for (const values of [[5, 1, 3, 0, 2, -4], [1, 8], [7]]) {
+    const { parts, labels, boxOf } = draw('pie', values)
+    const squares = parts('rect').slice(1)
+    const slices = parts<SVGGeometryElement>(':is(path, circle)')
+    const discs = slices.map((slice) => slice.getBBox())
+    const [left, right] = [Math.min, Math.max].map((most, n) =>
+      most(...discs.map(({ x, width }) => x + n * width)),
+    )
+    const top = Math.min(...discs.map(({ y }) => y))
+    const radius = (right - left) / 2
+    const around = Array.from({ length: 200 }, (_, n) => {
+      const angle = ((n + 0.5) / 100) * Math.PI
+      const [x, y] = [Math.sin(angle), -Math.cos(angle)].map((way) => 0.8 * radius * way)
+      const at = new DOMPoint(left + radius + x, top + radius + y)
+      return slices.find((slice) => slice.isPointInFill(at))!.getAttribute('fill')
+    })
+    const total = values.reduce((sum, value) => sum + Math.max(0, value), 0)
+    let begin = 0
+    for (const [n, value] of values.entries()) {
+      const [square, name] = [squares[n].getBBox(), boxOf(labels[n])]
+      expect([name.x > square.x, Math.abs(level(name) - level(square)) < 6]).toEqual([true, true])
+      const share = Math.max(0, value) / total
+      const own = around.flatMap((fill, at) =>
+        fill === squares[n].getAttribute('fill') ? [at] : [],
+      )
+      expect(Math.abs(own.length / 200 - share)).toBeLessThan(0.011)
+      if (own.length) expect(Math.abs(own[0] / 200 - begin)).toBeLessThan(0.011)
+      begin += share
+    }
+  }
+})
+
+test('no words of a chart leave its card or lie over others, however many and large they are', () => {
+  for (const kind of ['bar', 'line', 'pie'] as const) {
+    for (const [count, w, letters] of [
+      [2, 0.8, 1],
+      [7, 0.5, 2],
+      [12, 0.3, 1.75],
+    ]) {
+      // biome-ignore format: cases
+      const values = Array.from({ length: count }, (_, n) => 3 * n - 4)
+      const { parts, texts } = draw(kind, values, { w, letters, title: '各省人口与面积' })
+      const [card] = parts('rect').map((part) => part.getBBox())
+      const isIn = ({ x, y, width, height }: DOMRect) =>
+        x > card.x - 1 &&
+        x + width < card.x + card.width + 1 &&
+        y > card.y &&
+        y + height < card.y + card.height
+      const isFree = (one: DOMRect, other: DOMRect) =>
+        other.x > one.x + one.width - 1 ||
+        one.x > other.x + other.width - 1 ||
+        Math.abs(level(other) - level(one)) > 0.6 * Math.min(one.height, other.height)
+      const wrong = texts.filter(
+        ({ box }, n) => !isIn(box) || texts.slice(n + 1).some((other) => !isFree(box, other.box)),
+      )
+      expect(wrong, `${kind} ${count}`).toEqual([])
+    }
+  }
 })

@@ -451,6 +451,51 @@ test('the menu of a cell adds and takes away what it names, beside that cell', (
   ])
 })
 
+test('the buttons put words where they say, in the marked cell alone', () => {
+  insertTable(2, 2)
+  Object.assign(cells()[0], ['山', '河'])
+  const placeOf = (word: string) => {
+    renderObjects()
+    const text = [...$('decoSvg').querySelectorAll('text')].find(
+      ({ textContent }) => textContent === word,
+    )!
+    const { x, y, width, height } = text.getBoundingClientRect()
+    const [middle, next] = [cellOf(0, word === '山' ? 0 : 1), cellOf(1, 1)]
+    const [W, H] = [Math.abs(next.x - cellOf(0, 0).x), next.y - middle.y]
+    const third = (way: number, size: number) => Math.round((3 * way) / size) + 1
+    return (
+      '左中右'[third(x + width / 2 - middle.x, W)] + '上中下'[third(y + height / 2 - middle.y, H)]
+    )
+  }
+  press(cellOf(0, 0))
+  const places = ['tbRight', 'tbBottom', 'tbCenter', 'tbTop', 'tbLeft', 'tbMiddle'].map((act) => {
+    runCommand(act)
+    return placeOf('山') + placeOf('河')
+  })
+  expect(places).toEqual(['右中左中', '右下左中', '中下左中', '中上左中', '左上左中', '左中左中'])
+})
+
+test('rows and columns are made even, and blocks are taken apart again', () => {
+  insertTable(3, 3)
+  Object.assign(table(), { colW: [1, 2, 4], rowH: [3, 1, 1] })
+  const shares = () =>
+    [table().colW, table().rowH].map((all) => all!.map((share) => share / all![0]))
+  runCommand('tbEvenRows')
+  expect(shares()).toEqual([[1, 2, 4], [1, 1, 1]]) // biome-ignore format: shares
+  runCommand('tbEvenCols')
+  expect(shares()).toEqual([[1, 1, 1], [1, 1, 1]]) // biome-ignore format: shares
+  cells()[0] = ['a', 'b', 'c']
+  drag([cellOf(1, 1), cellOf(0, 0)])
+  runCommand('tbMerge')
+  expect([$('toast').textContent, cells()[0], table().merge]).toEqual([
+    expect.stringContaining('另有 1 格'),
+    ['a', '', 'c'],
+    [[0, 0, 1, 1]],
+  ])
+  runCommand('tbSplit')
+  expect([cells()[0], tableOf(table()).merge]).toEqual([['a', '', 'c'], []])
+})
+
 test('an insert beyond what a table can hold is refused', () => {
   insertTable(2, 2)
   Object.assign(table(), { rows: 80, rowH: undefined })

@@ -7,7 +7,7 @@ import { addSlide, lessonApply } from '../../lesson/deck/pages'
 import { renderObjects } from '../../lesson/page/draw-objects'
 import { duplicateObjects } from '../../lesson/page/edit-objects'
 import { shownAt } from '../../lesson/page/object-box'
-import { selectObjects } from '../../lesson/page/selection'
+import { lessonSel, selectObjects } from '../../lesson/page/selection'
 import type { TextObject } from '../../lesson/records/objects'
 import { LESSON, slideObjects } from '../../lesson/records/state'
 import type { Animation } from './effects'
@@ -187,4 +187,34 @@ test('a preview plays one press after the other; effects leave the object as it 
     animation.finish()
     expect([opacity(), group.getBoundingClientRect().width > 10]).toEqual(['1', true])
   }
+})
+
+test('the list of animations tells their order, and leads to their objects', async () => {
+  addSequence()
+  runCommand('animPane')
+  const rows = () => [...document.querySelectorAll<HTMLElement>('#animList .anim-row')]
+  const told = ['1A淡入 · 单击时', '2B淡入 · 与上一动画同时', '3C淡入 · 上一动画之后', '4D淡入 · 上一动画之后', '5E淡入 · 单击时', '6F淡入 · 与上一动画同时'] // biome-ignore format: rows
+  expect(rows().map(({ textContent }) => textContent)).toEqual(told)
+  const chosen = () => ['animStart', 'animDur'].map((id) => $<HTMLSelectElement>(id).value)
+  press(rows()[2])
+  expect(lessonSel()?.id).toBe('C')
+  await expect.poll(chosen).toEqual(['after', '0.75'])
+  await expect
+    .poll(() =>
+      rows()
+        .map(({ ariaPressed }) => ariaPressed)
+        .join(),
+    )
+    .toContain('false,true,false')
+  press(rows()[1].nextElementSibling!)
+  expect(
+    slideObjects()
+      .map(({ anim }) => !!anim)
+      .join(),
+  ).toBe('false,true,false,true,true,true,true')
+  runCommand('animPreview')
+  expect($('toast').textContent).toBe('预览：5 个动画')
+  runCommand('animClear')
+  await expect.poll(() => [rows().length, $('animEmpty').hidden]).toEqual([0, false])
+  runCommand('animPane')
 })

@@ -64,16 +64,18 @@ test('a page that was rehearsed for 40 s is turned after 40 s, whatever appears 
   expect(LESSON.cur).toBe(1)
   wait(100)
   expect([LESSON.cur, $('teachClock').textContent]).toEqual([1, '02:21'])
-  // While the screen is off, nobody sees the page.
-  lessonApply(0)
-  wait(5)
-  key('b')
-  wait(60)
-  key('b')
-  wait(39)
-  expect(LESSON.cur).toBe(0)
-  wait(2)
-  expect(LESSON.cur).toBe(1)
+  // While the screen is off, or a window covers the page, nobody sees it.
+  for (const [cover, back] of ['bb', ['?', 'Enter']]) {
+    lessonApply(0)
+    wait(5)
+    key(cover)
+    wait(60)
+    key(back)
+    wait(39)
+    expect(LESSON.cur).toBe(0)
+    wait(2)
+    expect(LESSON.cur).toBe(1)
+  }
   press('pptAutoStop')
   expect([LESSON.autoPlay, LESSON.mode]).toEqual([false, 'teach'])
 })

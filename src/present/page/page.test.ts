@@ -25,6 +25,7 @@ import { copyVectors } from '../../mapview/pictures/vector-picture'
 import { makeTable } from '../../objects/table/make'
 import { projWipeAll } from '../../project/dialogs/new-project'
 import { applyLayout } from './layout-picker'
+import { LAYOUTS } from './layouts'
 
 beforeAll(openWorkbench)
 beforeEach(projWipeAll)
@@ -101,6 +102,51 @@ test('number and footer belong to the page, lines for editing to no picture', ()
   expect(written().picture).toEqual([])
   projWipeAll()
   expect(written()).toEqual({ stage: [], picture: [] })
+})
+
+test('lines that help to lay out a page stand where they say', () => {
+  /** Where they are, in hundredths of the page: those across its width, and those down its height. */
+  const linesOf = (act: string) => {
+    runCommand(act)
+    renderObjects()
+    const page = $('pageWrap').getBoundingClientRect()
+    const marks = [...$('decoAbove').querySelectorAll('[data-ui] :is(line, text)')].map((mark) => {
+      const { x, y, width, height } = mark.getBoundingClientRect()
+      const across = (100 * (x + width / 2 - page.x)) / page.width
+      const down = (100 * (y + height / 2 - page.y)) / page.height
+      return { text: mark.textContent, isUpright: height > width, across, down }
+    })
+    runCommand(act)
+    return marks
+  }
+  const places = (act: string) => {
+    const lines = linesOf(act)
+    const upright = lines.filter(({ isUpright }) => isUpright)
+    const level = lines.filter(({ isUpright }) => !isUpright)
+    return [
+      upright.map(({ across }) => Math.round(across)),
+      level.map(({ down }) => Math.round(down)),
+    ]
+  }
+  const twelfths = [8, 17, 25, 33, 42, 50, 58, 67, 75, 83, 92]
+  expect(places('showGuides')).toEqual([[5, 50, 95], [5, 50, 95]]) // biome-ignore format: places
+  expect(places('showGrid')).toEqual([twelfths, twelfths])
+  const names = linesOf('showRuler').filter(({ text }) => text)
+  const isAt = (way: 'across' | 'down') =>
+    names.filter((name) => Math.abs(name[way] - Number(name.text)) < 1.5).map(({ text }) => text)
+  expect([isAt('across'), isAt('down'), names.length]).toEqual([['25', '50', '75'], ['25', '50', '75'], 6]) // biome-ignore format: names
+})
+
+test('layouts fill the page, and nothing in them lies over another text', () => {
+  for (const { name, objects } of Object.values(LAYOUTS)) {
+    const texts = objects.filter(({ type }) => type === 'text')
+    for (const [n, { x, y, w, h }] of texts.entries()) {
+      const isFree = (other: (typeof texts)[0]) =>
+        other.x >= x + w || x >= other.x + other.w || other.y >= y + h || y >= other.y + other.h
+      expect([Math.min(x, y) > 0, Math.max(x + w, y + h) < 1], name).toEqual([true, true])
+      expect(texts.slice(n + 1).every(isFree), name).toBe(true)
+    }
+  }
 })
 
 test('the number stands in its corner, and the footer on the other side', () => {

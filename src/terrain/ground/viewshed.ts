@@ -80,7 +80,7 @@ function follow({ grid, vis, eye, hTgt, globe }: View, look: Look) {
   const { fall, water } = globe
   const { first, start, step, reach, beside, drift, count, stride, strideBeside, metres } = look
   let steepest = Number.NEGATIVE_INFINITY
-  for (let u = first, steps = start; steps < reach; u += step, steps++) {
+  for (let u = first, steps = start; steps <= reach; u += step, steps++) {
     const v = clamp(beside + steps * drift, 0, count - 1)
     const low = Math.floor(v)
     const at = u * stride + low * strideBeside

@@ -52,6 +52,8 @@ function faultsFor(
   if (faults.method && faults.method !== method) return {}
   if (faults.only && !new RegExp(faults.only).test(address)) return {}
   if (faults.about && !new RegExp(faults.about).test(decodeURIComponent(body))) return {}
+  const since = new RegExp(faults.since ?? '')
+  if (!requests.some((other) => since.test(`${other.method} ${other.address}`))) return {}
   const asked = requests.filter((other) => other.address === address).length
   return asked > (faults.times ?? Number.POSITIVE_INFINITY) ? {} : faults
 }

@@ -15,6 +15,8 @@ export interface Faults {
   method?: string
   /** The same as `only` for what is asked in the body. */
   about?: string
+  /** Nothing is disturbed before such a request came: method and address, as a regular expression. */
+  since?: string
   /** How many requests of each address are disturbed; all when absent. */
   times?: number
   /** So many requests at a time of each address are answered; the others are sent away with 429. */

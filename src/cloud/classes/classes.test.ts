@@ -60,18 +60,10 @@ async function pressWords(words: string, host = document.body) {
   press(find()!)
 }
 
-/** Whether something was sent to an address with this ending since the last fault was set. */
-const isSent = async (ending: string) =>
-  (await requests()).some(
-    ({ method, address }) => method === 'POST' && new RegExp(ending).test(address),
-  )
-
 /** Presses a button whose effect arrives, while its answer, and the `list` that tells of it, get lost. */
 async function pressUnheard(words: string, ending: string, list = ending) {
-  await disturb({ only: ending, method: 'POST', delay: 300, body: 'cut' })
+  await disturb({ only: `${ending}|${list}`, since: `POST .*${ending}`, body: 'cut' })
   await pressWords(words)
-  await eventually(() => isSent(ending)).toBe(true)
-  await disturb({ only: list, body: 'cut' })
 }
 
 const beTeacher = () =>
@@ -227,7 +219,9 @@ test('a work is handed in once, whatever becomes of its answer', async () => {
   await seen(lost)
   await handIn()
   await seen(lost)
-  expect(await isSent('/contents$')).toBe(false)
+  // Pictures of works may be asked for besides.
+  const sent = (await requests('/contents')).filter(({ method }) => method === 'POST')
+  expect(sent).toHaveLength(1)
   await disturb({})
   await refresh()
   await toastSays('已交给老师')
@@ -338,6 +332,13 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
   await disturb({})
   await refresh()
   expect($('clsProblem').textContent).toBe(wanted)
+
+  // Where nobody knew, it is said as soon as the server tells.
+  await disturb({ only: '/classes', status: 504 })
+  press('clsPeer')
+  await seen('还不知道服务器收到了没有')
+  await disturb({})
+  await seen('没有做成，请再试一次')
   signOut()
 })
 

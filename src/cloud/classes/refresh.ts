@@ -2,7 +2,7 @@ import { pause } from '../../core/basics/timing'
 import { $ } from '../../core/markup/element'
 import { AskError } from '../../core/outside/net'
 import { askList } from '../../core/outside/server'
-import { isUnclear } from '../../core/outside/server-answers'
+import { laterLook } from '../../core/outside/server-answers'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
 import { whenSilent } from '../panels/forms'
@@ -84,13 +84,26 @@ export async function askClasses(): Promise<SchoolClass[]> {
   return (await askList<{ classes: SchoolClass[] }>('/classes/mine', 'classes')).classes
 }
 
+/** Tells whether the last change was made, of which nobody knew. */
+let doubt: ReturnType<typeof laterLook>
+
+/** The server may make it yet: as long as the problem stands there, it is looked for. */
+const loadDoubt: Load = async () => {
+  const own = doubt
+  if (!own || !known.problem) return undefined
+  const isMade = await own()
+  return () => {
+    if (own === doubt && known.problem) known.problem = isMade ? '' : '没有做成，请再试一次'
+  }
+}
+
 /** Asks for all that is shown. Answers whether the server has told it. */
 export async function refresh(): Promise<boolean> {
   const own = {}
   newest = own
   const { open } = known
   const classes = askClasses()
-  const all = [loadClasses, loadMembers, loadLessons, ...loads]
+  const all = [loadClasses, loadMembers, loadLessons, loadDoubt, ...loads]
   const end = whenSilent((silence) => newest === own && setKnown({ silence }))
   const answers = await Promise.allSettled(all.map((load) => load(classes)))
   end()
@@ -104,13 +117,12 @@ export async function refresh(): Promise<boolean> {
   }
   // What was asked of a class that is gone says nothing.
   if (open && !known.open) silence = ''
-  const isKnownNow = !silence && isUnclear(known.problem)
-  setKnown({ silence, problem: isKnownNow ? '' : known.problem })
+  setKnown({ silence })
   return !silence
 }
 
 export function forgetClasses() {
-  newest = changing = undefined
+  newest = changing = doubt = undefined
   setKnown(nothing())
 }
 
@@ -141,6 +153,7 @@ export async function act(change: () => Promise<unknown>, failed = '没有做成
   if (known.isBusy) return false
   const own = {}
   changing = own
+  doubt = undefined
   setKnown({ isBusy: true, problem: '' })
   let isDone = false
   const end = whenSilent((silence) => changing === own && setKnown({ silence }))
@@ -151,7 +164,10 @@ export async function act(change: () => Promise<unknown>, failed = '没有做成
   } catch (error) {
     const why = reason(error)
     const problem = error instanceof AskError ? `${failed}：${why}` : why
-    if (changing === own) tellProblem(problem)
+    if (changing === own) {
+      doubt = laterLook(error)
+      tellProblem(problem)
+    }
   }
   end()
   if (changing === own) setKnown({ isBusy: false })

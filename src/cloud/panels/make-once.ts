@@ -43,17 +43,13 @@ interface Making<T extends Made> {
   list(): Promise<T[]>
 }
 
-/** What there is after something was asked for. A refusal is one of the list, not of what was made. */
-const lookAgain = <T extends Made>(list: () => Promise<T[]>) =>
-  list().catch((silence) => {
-    throw unclear(silence, HINT)
-  })
-
 async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: string): Promise<T> {
   const who = user()?.id
   const last = lost.get(path)
+  const doubt = (cause: Error, one: Lost) =>
+    unclear(cause, HINT, async () => !!newSince(one, await list()))
   const items = await list().catch((error) => {
-    throw last ? unclear(error, HINT) : error
+    throw last ? doubt(error, last) : error
   })
   // Somebody else may sit there by now.
   if (user()?.id !== who) throw new AskError(EXPIRED)
@@ -61,17 +57,21 @@ async function makeNow<T extends Made>({ path, make, list }: Making<T>, wish: st
   lost.delete(path)
   if (arrived && last.wish === wish) return arrived
   const own = { wish, before: items.map(({ id }) => id) }
+  // A refusal is one of the list, not of what was made.
+  const noList = (silence: Error) => {
+    throw doubt(silence, own)
+  }
   try {
     const made = await make()
     // What stands between has numbers of its own.
-    if ((await lookAgain(list)).some(({ id }) => id === made.id)) return made
+    if ((await list().catch(noList)).some(({ id }) => id === made.id)) return made
     throw strangeAnswer()
   } catch (error) {
     if (isRefusal(error)) throw error
     lost.set(path, own)
-    const items = await lookAgain(() => lookAfter(error as Error, list))
+    const items = await lookAfter(error as Error, list).catch(noList)
     const found = newSince(own, items)
-    if (!found) throw isUnanswered(error as Error) ? unclear(error as Error, HINT) : error
+    if (!found) throw isUnanswered(error as Error) ? doubt(error as Error, own) : error
     lost.delete(path)
     return found
   }

@@ -14,14 +14,22 @@ export const isStrange = ({ message }: Error) => message === STRANGE
 
 const UNCLEAR = '还不知道服务器收到了没有'
 
+interface Unclear extends Error {
+  /** Asks the server again whether the change was made. */
+  isMade?: () => Promise<boolean>
+}
+
 /** What a change fails with of which nobody knows whether it was made, and why. */
-export const unclear = (cause: Error, hint = '') =>
-  new Error(`${UNCLEAR}${hint}：${cause.message}`, { cause })
+export const unclear = (cause: Error, hint = '', isMade?: Unclear['isMade']): Unclear =>
+  Object.assign(new Error(`${UNCLEAR}${hint}：${cause.message}`, { cause }), { isMade })
 
-/** Whether a problem that is told is none any more once the server has told what there is. */
-export const isUnclear = (problem: string) => problem.startsWith(UNCLEAR)
+/** What tells later whether a change was made that failed; nothing when it surely wasn't. */
+export const laterLook = (failure: unknown) => (failure as Unclear).isMade
 
-/** What to tell of something that failed, `denial` being that it wasn't done: where that is unclear, nobody denies it. */
+/** Whether these words tell of such a failure. */
+export const isUnclear = (words: string) => words.startsWith(UNCLEAR)
+
+/** What to tell of something that failed. Where that is unclear, there is no `denial` that it was done. */
 export const notDone = (what: string, denial: string, why: string) =>
   `${what}${isUnclear(why) ? '，' : `${denial}：`}${why}`
 

@@ -28,6 +28,7 @@ export async function makeSure<T>(
   ask: () => Promise<T | undefined>,
   look: () => Promise<T | undefined>,
 ): Promise<T> {
+  const doubt = (cause: Error) => unclear(cause, '', async () => !!(await look()))
   const isRepeated = unanswered.has(name)
   unanswered.add(name)
   let failure: Error = strangeAnswer()
@@ -38,12 +39,12 @@ export async function makeSure<T>(
   const isRefused = isRefusal(failure) && !isRepeated
   if (!made && !isRefused) {
     made = await lookAfter(failure, look).catch((silence) => {
-      throw unclear(silence)
+      throw doubt(silence)
     })
   }
   if (made || isRefused) unanswered.delete(name)
   if (made) return made
-  throw isUnanswered(failure) ? unclear(failure) : failure
+  throw isUnanswered(failure) ? doubt(failure) : failure
 }
 
 interface Proof<T> {

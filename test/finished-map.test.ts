@@ -10,7 +10,8 @@ import { S } from '../src/core/state/state'
 import { areasOf } from '../src/core/windows/in-sight'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
 import { LESSON } from '../src/lesson/records/state'
-import { demToScreen } from '../src/mapview/view/view'
+import { mapInnerBox } from '../src/mapview/hand/fits'
+import { demToScreen, lonLatToView } from '../src/mapview/view/view'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
@@ -156,6 +157,82 @@ test('nothing on the sheet lies on another thing or off the page', () => {
       ).toEqual([])
     }
   }
+})
+
+/** In which third of the sheet things stand, from its left and from its top. */
+const THIRDS = {
+  '甲 等高线地形图': '1 0',
+  N: '2 0',
+  制图人: '0 2',
+  比例尺: '1 2',
+  '高程 (m)': '0 2',
+}
+
+test('things stand where maps have them, and corners have the coordinates that they tell', () => {
+  enter('mapLegendPos', 'bl')
+  const page = $('aroundMap').getBoundingClientRect()
+  const thirds = Object.keys(THIRDS).map((text) => {
+    const { x, y } = middle(text)
+    const [across, down] = [(x - page.x) / page.width, (y - page.y) / page.height]
+    return [text, `${Math.floor(3 * across)} ${Math.floor(3 * down)}`]
+  })
+  expect(Object.fromEntries(thirds)).toEqual(THIRDS)
+  expect(middle('甲 等高线地形图').x).toBeCloseTo(page.x + page.width / 2, -0.5)
+  const { x0, y0, x1, y1 } = mapInnerBox(S._W, S._H)
+  const corners = [...$('aroundMap').querySelectorAll('text')]
+    .map(({ textContent }) => [...textContent.matchAll(/(\d+)°(\d+)′(?:(\d+)″)?[EN]/g)])
+    .filter((places) => places.length === 2)
+    .map((places) => places.map(([, d, m, s = '0']) => +d + +m / 60 + +s / 3600))
+    .map(([lon, lat]) => demToScreen(...lonLatToView(lon, lat)!))
+  expect(corners.flat()).toEqual(
+    [x0, y0, x1, y1].map((side) => expect.toSatisfy((at) => Math.abs(at - side) < 3)),
+  )
+})
+
+test('a double press changes the words that it hits, or the look of the north arrow', () => {
+  const length = [...$('aroundMap').querySelectorAll('text')].find(({ textContent }) =>
+    /^\d+ k?m$/.test(textContent),
+  )!.textContent
+  typeOver('制图人', '王老师')
+  typeOver('比例尺', '两千米')
+  expect(written('两千米').y).toBeLessThan(written('比例尺').y)
+  written('制图人：王老师')
+  typeOver('两千米', '')
+  written(length)
+  undo()
+  written('两千米')
+
+  const needle = () => {
+    const texts = [...$('aroundMap').querySelectorAll('text')]
+    const { parentElement } = texts.find(({ textContent }) => textContent === 'N')!
+    return [...parentElement!.querySelectorAll('path')].map((path) => path.getAttribute('d')).join()
+  }
+  const looks = [1, 2, 3, 4, 5].map(() => {
+    doublePress(middle('N'))
+    return needle()
+  })
+  expect([new Set(looks).size, looks[4]]).toEqual([4, looks[0]])
+})
+
+test('the controls of the north arrow and the scale bar lie beside them, and change them', () => {
+  const plate = () => {
+    const { x, width } = written('比例尺')
+    return x + width
+  }
+  press(middle('N'))
+  const [bar, north] = [$('fxCtl').getBoundingClientRect(), written('N')]
+  expect([$('fxNorth').offsetWidth > 0, $('fxScale').offsetWidth > 0]).toEqual([true, false])
+  expect(bar.right < north.left || bar.left > north.right || bar.top > north.bottom).toBe(true)
+  expect(Math.hypot(bar.x + bar.width / 2 - north.x, bar.y - north.y)).toBeLessThan(bar.width + 80)
+  const styles = [...$('fxStyles').children]
+  press(styles[2])
+  expect(styles.map((style) => style.getAttribute('aria-pressed'))).toEqual(['false', 'false', 'true', 'false']) // biome-ignore format: pairs
+  press(middle('比例尺'))
+  expect([$('fxNorth').offsetWidth > 0, $('fxScale').offsetWidth > 0]).toEqual([false, true])
+  const before = plate()
+  enter('fxScaleK', '2')
+  expect(plate()).toBeGreaterThan(before + 40)
+  expect($('fxScaleKV').textContent).toBe('2.0×')
 })
 
 /** How the legend lies on the page, in its pixels. */

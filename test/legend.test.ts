@@ -174,6 +174,28 @@ test('a press on a row hides what it names, another one shows it, and both are t
   Object.assign(layer, { symbols: [], routes: [] })
 })
 
+test('rows name the most frequent symbols first, with their number and colour', () => {
+  const layer = curLayer()!
+  const [one, other] = SYM_LIB.flatMap(({ items }) => items).filter(({ area }) => !area)
+  const put = ({ id, name }: typeof one, x: number, color: string) =>
+    layer.symbols.push({ sym: id, name, x, y: 40, size: 30, color })
+  put(one, 20, '#12ab34')
+  for (const x of [60, 90, 120]) put(other, x, '#ab1234')
+  layer.elevMarks = [50, 80].map((x) => ({ x, y: 60, e: 200 }))
+  draw2d()
+  const rows = [...$('legendPanel').querySelectorAll('[data-leg^=sym], [data-leg^=emk]')]
+  expect(rows.map(({ textContent }) => textContent)).toEqual([
+    '128高程注记×2',
+    `${other.name}×3`,
+    one.name,
+  ])
+  expect(rows.slice(1).map((row) => /#12ab34|#ab1234/.exec(row.innerHTML)?.[0])).toEqual([
+    '#ab1234',
+    '#12ab34',
+  ])
+  Object.assign(layer, { symbols: [], elevMarks: [] })
+})
+
 test('of terrains without a place only the current one is seen, and the legend tells of it', async () => {
   const hills = (height: number) => {
     const data = Float32Array.from({ length: 2500 }, (_, n) => height * (n % 50))

@@ -7,6 +7,7 @@ import { isInClass } from '../core/state/mode'
 import { S } from '../core/state/state'
 import { clearAllSel, setTool, setView } from '../mapview/hand/tools'
 import { clearHistory, HIST } from '../mapview/undo/history'
+import { draw2d } from '../mapview/view/frame'
 import { outlineRegions } from './region'
 
 beforeAll(openWorkbench)
@@ -49,6 +50,40 @@ test('a route is drawn by taps, finished by a double press and goes with one und
   expect(S.selObj).toBe(null)
   undo()
   expect(S.layers[S.cur].routes ?? []).toEqual([])
+})
+
+test('each route has a colour of its own and its name at its middle, and the bar counts them', () => {
+  const layer = S.layers[S.cur]
+  for (const top of [15, 45]) {
+    key('r')
+    for (const x of [20, 60, 100]) press(cell(x, top + x / 10))
+    key('Enter')
+  }
+  key('r')
+  expect($('routeN').textContent).toBe('2 条 · 共 6 个落点')
+  key('Escape')
+  const [first, second] = layer.routes!
+  expect(first.color).not.toBe(second.color)
+  second.name = '考察路线'
+  draw2d()
+  const lines = [first, second].map(({ color }) => {
+    const { left, right, top } = $('gScreen')
+      .querySelector(`path[stroke="${color}"]`)!
+      .getBoundingClientRect()
+    return [left, right, top]
+  })
+  expect(lines).toEqual(
+    [15, 45].map((top) =>
+      [cell(20, 0).x, cell(100, 0).x, cell(0, top + 2).y].map((side) =>
+        expect.toSatisfy((at) => Math.abs(at - side) < 4),
+      ),
+    ),
+  )
+  const names = [...$('gScreen').querySelectorAll('text')]
+  const name = names.find(({ textContent }) => textContent === '考察路线')!.getBoundingClientRect()
+  expect(Math.abs(name.x + name.width / 2 - cell(60, 0).x)).toBeLessThan(3)
+  expect(cell(0, 51).y - name.bottom).toBeGreaterThan(0)
+  expect(cell(0, 51).y - name.bottom).toBeLessThan(15)
 })
 
 test.each([

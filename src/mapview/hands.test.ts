@@ -14,11 +14,13 @@ import {
 import { runCommand } from '../core/joints/commands'
 import { openDataWindow } from '../core/joints/data-window'
 import { $ } from '../core/markup/element'
-import { newLayer, removeLayer } from '../core/state/layers'
-import { S } from '../core/state/state'
+import { curLayer, layerG, newLayer, removeLayer } from '../core/state/layers'
+import { S, type Tool } from '../core/state/state'
 import { addLayer, takeOut } from './hand/current-layer'
 import { hitTests } from './hand/hit-tests'
+import { setTool } from './hand/tools'
 import { HIST } from './undo/history'
+import { draw2d } from './view/frame'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -42,6 +44,84 @@ test.each([
   expect(HIST.u.length).toBe(steps + 1)
   const [first, last] = [S.annotations.at(-1)!.pts[0], S.annotations.at(-1)!.pts.at(-1)!]
   expect([first.x, first.y, last.x, last.y].map(Math.round)).toEqual([40, 40, 60, 50])
+})
+
+/** What shapes cover of the box between press and release. The pen goes by the middle of its upper edge. */
+const SHAPES: [tool: Tool, covers: string][] = [
+  ['line', '#·· ·#· ··#'],
+  ['arrow', '#·· ·#· ··#'],
+  ['rect', '### #·# ###'],
+  ['ellipse', '·#· #·# ·#·'],
+  ['draw', '##· ··· ··#'],
+]
+
+test('shapes lie between press and release, and arrows point to where they end', () => {
+  const [left, top, width, height] = [40, 30, 40, 24]
+  const place = (across: number, down: number) => cell(left + across * width, top + down * height)
+  const covers = SHAPES.map(([tool]) => {
+    setTool(tool)
+    drag([place(0, 0), place(0.5, 0), place(1, 1)])
+    draw2d()
+    const shape = layerG(curLayer(), 'anno')!.lastElementChild!.querySelector('*')
+    const isCovered = (x: number, y: number) =>
+      (shape as SVGGeometryElement).isPointInStroke(new DOMPoint(x, y))
+    if (tool === 'arrow') {
+      // So many pixels back from an end, and beside the shaft.
+      const length = Math.hypot(width, height)
+      const [along, across] = [width / length / S.view.k, height / length / S.view.k]
+      const beside = (x: number, y: number, back: number, side: number) =>
+        isCovered(x - back * along - side * across, y - back * across + side * along)
+      const head = [[8, 3.5], [8, -3.5], [1, 8], [1, -8]] // biome-ignore format: pairs
+      const tip = head.map(([back, side]) => beside(left + width, top + height, back, side))
+      const start = head.map(([back, side]) => beside(left, top, -back, side))
+      expect([tip, start]).toEqual([[true, true, false, false], Array(4).fill(false)]) // biome-ignore format: pairs
+    }
+    S.annotations.pop()
+    const rows = [0, 0.5, 1].map((down) =>
+      [0, 0.5, 1].map((across) =>
+        isCovered(left + across * width, top + down * height) ? '#' : '·',
+      ),
+    )
+    return rows.map((row) => row.join('')).join(' ')
+  })
+  expect(covers).toEqual(SHAPES.map(([, covers]) => covers))
+  key('h')
+})
+
+test('what tools mark on the map stands at its place', () => {
+  const worst = { x: 150, y: 40, e: 300, d: 3000, over: 20, line: 280 }
+  const marks = {
+    observer: { x: 60, y: 30 },
+    queryPt: { x: 80, y: 70 },
+    profile: { ax: 20, ay: 80, bx: 50, by: 20 },
+    losLine: { ax: 130, ay: 15, bx: 190, by: 90, hA: 2, hB: 2, blocked: true, worst },
+    boxSel: { x0: 110, y0: 85, x1: 90, y1: 50 },
+  }
+  const layer = curLayer()!
+  Object.assign(layer, marks)
+  draw2d()
+  const middles = (selector: string) =>
+    [...$('gScreen').querySelectorAll(selector)].map((mark) => {
+      const { x, y, width, height } = mark.getBoundingClientRect()
+      return { x: x + width / 2, y: y + height / 2 }
+    })
+  const isAt = (selector: string, x: number, y: number, by: number) =>
+    middles(selector).some(
+      (middle) => Math.hypot(middle.x - cell(x, y).x, middle.y - cell(x, y).y) < by,
+    )
+  const places = [[60, 30], [80, 70], [20, 80], [50, 20], [130, 15], [190, 90], [150, 40]] // biome-ignore format: pairs
+  expect(places.filter(([x, y]) => !isAt('circle', x, y, 1.5))).toEqual([])
+  // The name of the observer is long; the letters of the ends stand right beside them.
+  expect(places.slice(2, 6).filter(([x, y]) => !isAt('text', x, y, 25))).toEqual([])
+  const box = $('gScreen').querySelector('rect[data-ui]')!.getBoundingClientRect()
+  expect([box.left, box.top, box.right, box.bottom].map(Math.round)).toEqual(
+    [cell(90, 50).x, cell(90, 50).y, cell(110, 85).x, cell(110, 85).y].map((side) =>
+      expect.toSatisfy((at) => Math.abs(at - side) < 2),
+    ),
+  )
+  for (const mark of Object.keys(marks)) Object.assign(layer, { [mark]: undefined })
+  layer.los = layer.profileResult = undefined
+  draw2d()
 })
 
 test('a stroke that is being drawn hears no undo, and ends when the button is found let go', () => {

@@ -15,8 +15,10 @@ import { $ } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
 import { layerG } from '../core/state/layers'
 import { S } from '../core/state/state'
+import { addLayer, setCurLayer } from '../mapview/hand/current-layer'
 import { draw2d } from '../mapview/view/frame'
 import { demToScreen } from '../mapview/view/view'
+import { projWipeAll } from '../project/dialogs/new-project'
 
 /** The same land further east. */
 function neighbour(name: string, xll = 119.2): DEM {
@@ -217,4 +219,32 @@ test('choosing a layer whose terrain lies elsewhere leads there', async () => {
   press(part('东', '.lyr-name'))
   const [x, y] = demToScreen(100.5, 50.5).map(Math.round)
   expect([x, y]).toEqual([S._W / 2, S._H / 2].map(Math.round))
+})
+
+/** Layers from the lowest to the highest: which one is deleted, which are hidden, and which is current then. */
+const DELETIONS: [deleted: string, hidden: string, next: string][] = [
+  ['丙', '', '乙'],
+  ['甲', '', '乙'],
+  ['丁', '', '丙'],
+  ['丙', '乙', '甲'],
+  ['乙', '甲', '丙'],
+  ['丙', '甲乙', '丁'],
+  ['丙', '甲乙丁', '乙'],
+]
+
+test('the nearest layer that is seen follows a deleted one, from below rather than from above', () => {
+  projWipeAll()
+  S.layers[0].name = '甲'
+  for (const name of '乙丙丁') addLayer(name)
+  const followers = DELETIONS.map(([deleted, hidden]) => {
+    for (const layer of S.layers) layer.visible = !hidden.includes(layer.name)
+    setCurLayer(S.layers.indexOf(layerOf(deleted)))
+    press('lyrDel')
+    const next = marked()
+    undo()
+    return next
+  })
+  expect(followers).toEqual(DELETIONS.map(([, , next]) => next))
+  part('甲', '[data-row="del"]').click()
+  expect([names(), marked()]).toEqual([['丁', '丙', '乙'], '丙'])
 })

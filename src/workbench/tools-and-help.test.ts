@@ -17,12 +17,13 @@ import { announce } from '../core/joints/announce'
 import { runCommand } from '../core/joints/commands'
 import { $ } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
-import { curLayer } from '../core/state/layers'
+import { curLayer, layerG } from '../core/state/layers'
 import type { Feature } from '../core/state/records'
 import { S } from '../core/state/state'
 import { foldSide } from '../core/windows/sides'
 import { addFeatureLayer } from '../geodata/features/feature-layer'
 import { reveal } from '../mapview/reveal'
+import { draw2d } from '../mapview/view/frame'
 import { genTerrain } from '../terrain/files/sample-terrain'
 import { aiGuideRun } from './guide'
 
@@ -110,6 +111,50 @@ test('a grid that lies some cells off is matched back, and undo takes that back'
   expect(offset()).toEqual(['0', '0'])
 })
 
+test('an offset moves terrain east and south, and the datum the way that is told', async () => {
+  await load(ridge('下'))
+  const below = curLayer()!
+  await load(ridge('上'))
+  const corner = (layer = curLayer()!) => {
+    draw2d()
+    const { left, top } = layerG(layer, 'ct')!.getBoundingClientRect()
+    return [left, top]
+  }
+  const way = () => corner().map((side, axis) => (side - corner(below)[axis]) / S.view.k)
+  enter('alignDx', '5')
+  enter('alignDy', '-3')
+  expect(way()).toEqual([expect.closeTo(5, 1), expect.closeTo(-3, 1)])
+  press('btnAlignReset')
+  expect(way()).toEqual([expect.closeTo(0, 1), expect.closeTo(0, 1)])
+  const { xll, yll } = S.dem!
+  $('btnDemGcj').click()
+  const moved = [S.dem!.xll! < xll! ? '西移' : '东移', S.dem!.yll! < yll! ? '南移' : '北移']
+  expect($('toast').textContent).toMatch(new RegExp(moved.join('.*')))
+  await idle()
+})
+
+test('the home page tells the height of its section under the pointer', () => {
+  runCommand('home')
+  const { x, y, width, height } = $('hmMap').getBoundingClientRect()
+  const heights = [0.05, 0.3, 0.5, 0.9].map((share) => {
+    const clientX = x + share * width
+    const place = { clientX, clientY: y + height / 2, bubbles: true }
+    $('hmTerrain').dispatchEvent(new PointerEvent('pointermove', place))
+    for (const id of ['hmDot', 'hmPDot']) {
+      const dot = $(id).getBoundingClientRect()
+      expect(Math.abs(dot.x + dot.width / 2 - clientX)).toBeLessThan(3)
+    }
+    const [cx, cy] = ['cx', 'cy'].map((side) => Number($('hmPDot').getAttribute(side)))
+    const line = document.querySelector<SVGPathElement>('#hmPLine')!
+    line.style.strokeWidth = '3px'
+    expect(line.isPointInStroke(new DOMPoint(cx, cy))).toBe(true)
+    return Number($('hmEle').textContent.replace(' ', ''))
+  })
+  const [edge, slope, top, end] = heights
+  expect([edge < slope, slope < top, end < top, top > 2000]).toEqual([true, true, true, true])
+  press('btnStart')
+})
+
 test('features are pinned to a terrain, and undo loosens them', () => {
   const road: Feature = { kind: 'road', t: 'line', name: '', coords: [119.1, 31, 119.2, 31.1] }
   addFeatureLayer('道路', [road])!.pinToId = undefined
@@ -169,6 +214,16 @@ test('the guide opens what hides a control, and goes on when the control is used
   press('ctInterval')
   await expect.poll(() => $('tourTip').textContent).toContain('第 3 / 3 步')
   expect(isOnTop($('lyrAdd'))).toBe(true)
+  // The light moves there, and the tip leaves it free.
+  const isLit = () => {
+    const [light, target, tip] = ['tourHole', 'lyrAdd', 'tourTip'].map((id) =>
+      $(id).getBoundingClientRect(),
+    )
+    const sides = ['left', 'top', 'right', 'bottom'] as const
+    const isAround = sides.every((side) => Math.abs(light[side] - target[side]) < 10)
+    return isAround && tip.left > 0 && tip.right < light.left && tip.bottom < innerHeight
+  }
+  await expect.poll(isLit).toBe(true)
   const { tool } = S
   key('p')
   expect(S.tool).toBe(tool)

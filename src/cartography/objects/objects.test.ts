@@ -162,6 +162,35 @@ test('words and shapes are moved at their letters and lines, one step each', () 
   S.annotations.length = 0
 })
 
+test('what is set on the map stands at its place: a pin with its tip, with its name above it', () => {
+  put(forest(), school(100, 40), { ...school(150, 60, '考点'), sym: 'pin' })
+  S.elevMarks.push({ x: 80, y: 80, e: 1234 })
+  draw2d()
+  const boxes = (selector: string) =>
+    [...$('gObjects').querySelectorAll(selector)].map((part) => ({
+      text: part.textContent,
+      box: part.getBoundingClientRect(),
+    }))
+  /** How far the middle of a text lies right of a place, and below it. */
+  const from = (text: string, x: number, y: number) => {
+    const { box } = boxes('text').find((one) => one.text === text)!
+    return [box.x + box.width / 2 - cell(x, y).x, box.y + box.height / 2 - cell(x, y).y]
+  }
+  const between = (low: number, high: number) =>
+    expect.toSatisfy((value) => value > low && value < high)
+  const middle = between(-3, 3)
+  expect([from('一中', 100, 40), from('考点', 150, 60), from('1234', 80, 80)]).toEqual([
+    [middle, between(15, 40)],
+    [middle, between(-60, -30)],
+    [middle, middle],
+  ])
+  expect(from('林场', 40, 40)).toEqual([middle, between(-16, 4)])
+  const region = boxes('path').find(({ box }) => box.width > 20 * S.view.k)!.box
+  const sides = [region.left, region.top, region.right, region.bottom]
+  const corners = [cell(20, 20), cell(60, 60)].flatMap(({ x, y }) => [x, y])
+  for (const [n, side] of sides.entries()) expect(Math.abs(side - corners[n])).toBeLessThan(3)
+})
+
 test('only what is drawn can be hit', () => {
   put(school(40, 40))
   const { x, y } = cell(40, 40)

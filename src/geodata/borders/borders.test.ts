@@ -53,6 +53,32 @@ test('borders are stacked, hidden and removed in rows below the layers', async (
   expect([$('bcGroup').hidden, $('boundG').childElementCount, badge()]).toEqual([true, 0, '未加载'])
 })
 
+test('borders are shown whole, and look as their window says', async () => {
+  enter('bcFind', '四川')
+  press('bcFindGo')
+  await expect.poll(badge).toContain('已定位到 四川省')
+  press('bcLoad')
+  await expect.poll(badge).toBe('1 层边界')
+  const path = $('boundG').querySelector('path')!
+  const [land, stage] = [path, $('cv2d')].map((part) => part.getBoundingClientRect())
+  const shares = [land.width / stage.width, land.height / stage.height]
+  expect(Math.max(...shares)).toBeGreaterThan(0.7)
+  expect(Math.max(...shares)).toBeLessThan(1)
+  expect(Math.abs(land.x + land.width / 2 - stage.x - stage.width / 2)).toBeLessThan(3)
+  expect(Math.abs(land.y + land.height / 2 - stage.y - stage.height / 2)).toBeLessThan(3)
+  const look = () => {
+    const { stroke, fill, strokeWidth, strokeDasharray } = getComputedStyle(path)
+    return [stroke, fill, Number.parseFloat(strokeWidth), strokeDasharray !== 'none']
+  }
+  const [, , width] = look()
+  enter('bcColor', '#102030')
+  enter('bcFill', '#405060')
+  enter('bcWidth', '2.4')
+  enter('bcDash', '1')
+  expect(look()).toEqual(['rgb(16, 32, 48)', 'rgb(64, 80, 96)', 2 * Number(width), true])
+  press('bcClear')
+})
+
 /** Pixels between the place where the first corner of the borders is drawn and where it belongs. */
 function offBy(): number {
   const path = $('boundG').querySelector('path')!

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
-import { enter, idle, key, openWorkbench, press, undo } from '../../../test/workbench'
+import { enter, idle, key, nextEvent, openWorkbench, press, undo } from '../../../test/workbench'
 import { legToggle } from '../../cartography/legend/parts'
 import { runCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
@@ -169,6 +169,45 @@ test('a box in the list of layers hides its kind of features, and no other', () 
   expect(state()).toEqual([false, true, false, true])
   undo()
   expect(state()).toEqual([true, true, true, true])
+})
+
+test('the data box finds features by words, and switches those that it lists', async () => {
+  const row = $('lyrList').querySelector(`[data-i="${S.layers.indexOf(layer)}"]`)!
+  row.querySelector<HTMLElement>('[data-row=databox]')!.click()
+  const state = () => {
+    draw2d()
+    const listed = [...$('fbList').querySelectorAll('[data-item]')].map(
+      (box) => box.nextElementSibling!.textContent,
+    )
+    const isDrawn = ['#3b8ec4', '#e5a83c', '#2b6cb0'].map(
+      (colour) =>
+        !!layerG(layer, 'feat')!.querySelector(`[stroke="${colour}"] path:not([display])`),
+    )
+    return [listed.join(), isDrawn.map((is) => (is ? '#' : '·')).join(''), $('fbStat').textContent]
+  }
+  const all = '清水河,云岭大道,第一中学'
+  const box = (selector: string) => $('fbList').querySelector<HTMLElement>(selector)!
+  expect(state()).toEqual([all, '###', '显示 3 / 3 条要素'])
+  enter('fbSearch', '大道')
+  await nextEvent()
+  expect(state()[0]).toBe('云岭大道')
+  press('fbNone')
+  expect(state()).toEqual(['云岭大道', '#·#', '显示 2 / 3 条要素（筛选到 1 条）'])
+  enter('fbSearch', '')
+  await nextEvent()
+  press('fbInv')
+  expect(state()).toEqual([all, '·#·', '显示 1 / 3 条要素'])
+  box('[data-item="0"]').click()
+  expect(state()[1]).toBe('##·')
+  box('[data-kind=school]').click()
+  expect(state()[1]).toBe('###')
+  box('[data-kind=river]').click()
+  expect(state()[1]).toBe('·##')
+  press('fbAll')
+  expect(state()[1]).toBe('###')
+  press('fbDone')
+  expect($('featBox')).toBeNull()
+  layer.itemOn = undefined
 })
 
 test('finished maps and pictures explain features and routes, but not what is switched off', () => {

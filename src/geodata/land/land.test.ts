@@ -14,6 +14,7 @@ import { $ } from '../../core/markup/element'
 import type { Parcel } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { clearHistory, HIST } from '../../mapview/undo/history'
+import { draw2d } from '../../mapview/view/frame'
 import { presetClasses } from './classes'
 import { changeLand } from './land'
 import { landText, readLand } from './record'
@@ -112,6 +113,42 @@ test('parcels of a hidden class are out of reach', () => {
     return S.selObj?.kind
   })
   expect(reached).toEqual(['land', undefined])
+})
+
+test('parcels lie between their corners, in the colour that panel and legend tell of their class', async () => {
+  const draw = (name: string, ...corners: [x: number, y: number][]) => {
+    press(pen(name))
+    for (const corner of corners) press(at(...corner))
+    key('Enter')
+    key('Escape')
+  }
+  draw('农业用地', [0.1, 0.2], [0.3, 0.2], [0.3, 0.6], [0.1, 0.6])
+  draw('水域', [0.35, 0.3], [0.6, 0.3], [0.6, 0.5])
+  draw('水域', [0.35, 0.6], [0.6, 0.6], [0.6, 0.9])
+  const told = (id: string, name: string) => {
+    draw2d()
+    const swatch = pen(name).querySelector('i')!.style.background
+    const sample = $('legendPanel').querySelector(`[data-leg="land:${id}"] rect`)!
+    return [swatch, getComputedStyle(sample).fill, pen(name).querySelector('b')!.textContent]
+  }
+  const parcels = () => [...$('landG').querySelectorAll('path:not([fill=none])')]
+  const [green, blue] = parcels().map((parcel) => getComputedStyle(parcel).fill)
+  expect([told('farm', '农业用地'), told('water', '水域')]).toEqual([
+    [green, green, '1'],
+    [blue, blue, '2'],
+  ])
+  expect(green).not.toBe(blue)
+  const { left, top, right, bottom } = parcels()[0].getBoundingClientRect()
+  const [from, to] = [at(0.1, 0.2), at(0.3, 0.6)]
+  for (const [n, side] of [left, top, right, bottom].entries()) {
+    expect(Math.abs(side - [from.x, from.y, to.x, to.y][n])).toBeLessThan(4)
+  }
+  expect($('landStat').textContent).toBe('共 3 块 · 2 类')
+  press('landUndo')
+  expect(S.land.items.map(({ t }) => t)).toEqual(['farm', 'water'])
+  pen('水域').parentElement!.querySelector<HTMLElement>('[title^=删除]')!.click()
+  press(document.querySelector('.dialog-mask .primary')!)
+  await expect.poll(() => S.land.items.map(({ t }) => t)).toEqual(['farm'])
 })
 
 const ring: Parcel['p'] = [

@@ -9,10 +9,12 @@ import { S } from '../../core/state/state'
 import { lonLatToMap } from '../../mapview/view/mercator'
 import { demToScreen, lonLatToView, stageSize } from '../../mapview/view/view'
 import { featureLayers } from '../features/feature-layer'
+import { areaChoices, areasNamed } from './borders'
 import { readDegrees } from './degrees'
-import { tilesOf } from './fetch-features'
-import type { Bounds } from './overpass'
+import { sizeInKm, tilesOf } from './fetch-features'
+import { type Bounds, featuresOf } from './overpass'
 import { limitBox, queryBox } from './query-box'
+import { thinLine } from './thin'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -76,6 +78,73 @@ test('what is ticked comes as one layer; missing tiles are told, and only they a
   expect(asked.size).toBe(2)
   expect(status()).not.toContain('已跳过')
   expect(whole!.feat.items.length).toBeGreaterThan(first!.feat.items.length)
+})
+
+test('a region is asked for in tiles without gaps, and one that is too large about its middle', () => {
+  const region = { w: 104, s: 30, e: 104.6, n: 30.3 }
+  const tiles = tilesOf(region)
+  // 58 km by 33 km.
+  expect(tiles).toHaveLength(6)
+  const edges = (side: keyof Bounds) => [...new Set(tiles.map((tile) => tile[side].toFixed(3)))]
+  expect([edges('w'), edges('e')]).toEqual([
+    ['104.000', '104.200', '104.400'],
+    ['104.200', '104.400', '104.600'],
+  ])
+  expect([edges('s'), edges('n')]).toEqual([
+    ['30.000', '30.150'],
+    ['30.150', '30.300'],
+  ])
+  const { isCut, ...cut } = limitBox(region, 40)
+  const [across, down] = sizeInKm(cut)
+  expect([isCut, across, down]).toEqual([true, expect.closeTo(40, 1), expect.closeTo(33.2, 1)])
+  expect([cut.w + cut.e, cut.s + cut.n]).toEqual([expect.closeTo(208.6), expect.closeTo(60.3)])
+  expect(limitBox(region, 60)).toMatchObject({ w: 104, e: 104.6, isCut: false })
+})
+
+test('an outline is put together from its ways, whichever way they run, without its islands', () => {
+  const way = (role: string, ...places: number[][]) => ({
+    type: 'way',
+    role,
+    geometry: places.map(([lon, lat]) => ({ lon, lat })),
+  })
+  const members = [
+    way('outer', [0, 0], [4, 0], [4, 3]),
+    way('inner', [1, 1], [2, 1], [2, 2], [1, 1]),
+    way('outer', [0, 0], [0, 3], [4, 3]),
+  ]
+  const tags = { natural: 'water', name: 'Lake', 'name:zh': '镜湖' }
+  const lake = { type: 'relation', id: 7, tags, members }
+  const [{ feature }, ...others] = featuresOf(lake, ['water'])
+  expect(feature).toMatchObject({ kind: 'water', t: 'poly', name: '镜湖' })
+  expect(feature.coords).toEqual([0, 0, 4, 0, 4, 3, 0, 3, 0, 0])
+  expect([others, featuresOf(lake, ['wetland', 'river'])]).toEqual([[], []])
+})
+
+test('a line with too many places keeps its ends and its bends', () => {
+  const places = Array.from({ length: 900 }, (_, n) => [n / 1000, n < 300 ? 0 : (n - 300) / 1000])
+  const thin = thinLine(places.flat(), 20)
+  expect(thin.length).toBeLessThanOrEqual(40)
+  const corner = thin.findIndex((value, n) => n % 2 === 0 && Math.abs(value - 0.3) < 0.002)
+  expect([thin.slice(0, 2), thin.slice(-2), thin[corner + 1]]).toEqual([
+    [0, 0],
+    [0.899, 0.599],
+    expect.closeTo(0, 2),
+  ])
+  expect(thinLine(places.flat(), 900)).toEqual(places.flat())
+})
+
+test('an area is found by its name, its beginning or its code, and only then chosen for the user', () => {
+  const areas = [
+    { name: '江苏省', adcode: '320000' },
+    { name: '鼓楼区', adcode: '320106' },
+    { name: '鼓楼区', adcode: '350102' },
+    { name: '南京市', adcode: '320100' },
+  ]
+  expect(areaChoices(areas)).toEqual(['江苏省', '鼓楼区（320106）', '鼓楼区（350102）', '南京市'])
+  const found = ['鼓楼区', '鼓楼区（350102）', '南京', '南京市玄武', ' ', '北京'].map((text) =>
+    areasNamed(areas, text).map(({ adcode }) => adcode),
+  )
+  expect(found).toEqual([['320106', '350102'], ['350102'], ['320100'], ['320100'], [], []])
 })
 
 /** How names of waters end, by what they are. */

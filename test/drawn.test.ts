@@ -256,6 +256,27 @@ test('a lake lets the land through, places bear the colour of the legend, and th
   removeLayer(S.layers.indexOf(layer))
 })
 
+test('features end where their terrain does, until they are to be seen whole', async () => {
+  await load(world.dem)
+  const road = [-2000, 4200].flatMap((east) => world.lonLat(east, 500))
+  const layer = addFeatureLayer('路', [{ kind: 'high', name: '', t: 'line', coords: road }])!
+  const seen = async () => {
+    draw2d()
+    const picture = (await pagePicture(1920)).getContext('2d')!
+    return [2500, 3500].map((east) => {
+      const [column, row] = world.cell(east, 500)
+      const at = cell(column + 0.5, row + 0.5)
+      const [x, y] = screenToPage(at.x, at.y)
+      const [red, , blue] = picture.getImageData(2 * x, 2 * y, 1, 1).data
+      return red - blue > 90
+    })
+  }
+  expect(await seen()).toEqual([true, false])
+  $('lyrList').querySelector<HTMLElement>('[data-fclip]')!.click()
+  expect(await seen()).toEqual([true, true])
+  removeLayer(S.layers.indexOf(layer))
+})
+
 test('scales are those of the latitude that is seen, and say so where they differ', async () => {
   const heights = Float32Array.from({ length: 40 * 30 }, (_, n) => n % 40)
   const extent = { xll: 20, yll: -55, xur: 60, yur: -25, cellSize: 111_320, inDegrees: true }

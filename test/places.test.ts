@@ -2,13 +2,21 @@ import { beforeAll, expect, test } from 'vitest'
 import type { AreaItem } from '../src/cartography/symbols/item'
 import { on } from '../src/core/joints/announce'
 import { redraw } from '../src/core/joints/redraw'
+import { $ } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
 import { S } from '../src/core/state/state'
 import { outlineRegions } from '../src/geodata/region'
 import { addLayer, setCurLayer, takeOut } from '../src/mapview/hand/current-layer'
+import { setTool } from '../src/mapview/hand/tools'
 import { addAnnotation, newAnnotation } from '../src/mapview/tools/annotate'
 import { pushUndo, undoStep } from '../src/mapview/undo/history'
-import { demToScreen, lonLatToView, viewAffine, viewToLonLat } from '../src/mapview/view/view'
+import {
+  demToScreen,
+  lonLatToView,
+  screenToDem,
+  viewAffine,
+  viewToLonLat,
+} from '../src/mapview/view/view'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
@@ -43,14 +51,44 @@ const places = () => [
   ...S.layers[0].routes!.flatMap(({ pts }) => pts.map(([x, y]) => onGlobe({ x, y }))),
 ]
 
+/** Deletes a number on a contour line, as a user does. The answer tells whether one like it stands there again. */
+function deleteNumber() {
+  const numbers = () => [...$('lgCtLab').querySelectorAll('text')]
+  const map = $('cv2d').getBoundingClientRect()
+  const middleOf = (number: Element) => {
+    const { x, y, width, height } = number.getBoundingClientRect()
+    return [x + width / 2 - map.x, y + height / 2 - map.y] as const
+  }
+  const [number] = numbers()
+  const { textContent: deleted } = number
+  const place = viewToLonLat(...screenToDem(...middleOf(number)))!
+  setTool('sel')
+  press(number)
+  key('Delete')
+  const isBack = () => {
+    redraw()
+    const [left, top] = demToScreen(...lonLatToView(...place)!)
+    expect(numbers().length).toBeGreaterThan(5)
+    return numbers().some((other) => {
+      const [x, y] = middleOf(other)
+      return other.textContent === deleted && Math.hypot(x - left, y - top) < 50
+    })
+  }
+  return { deleted, isBack }
+}
+
 test('what is drawn keeps its place on the ground when the grid below it changes', async () => {
   await after(() => setDEM(genTerrain('mountain', 640)))
   const tip = { x: 250, y: 260 }
   S.annotations.push({ type: 'arrow', pts: [{ x: 200, y: 200 }, tip], color: '#d92b2b', w: 3 })
   S.symbols.push({ sym: 'peak', name: '主峰', x: 255, y: 262 })
   S.layers[0].routes = [{ pts: [[120, 130]], color: '#d94f2b', name: '' }]
+  enter('ctInterval', '100')
+  await expect.poll(() => S.contours?.interval).toBe(100)
+  const { deleted, isBack } = deleteNumber()
   const before = places()
   const stay = () => {
+    expect(isBack(), `${deleted} m`).toBe(false)
     for (const [n, [longitude, latitude]] of places().entries()) {
       expect(longitude).toBeCloseTo(before[n][0], 9)
       expect(latitude).toBeCloseTo(before[n][1], 9)

@@ -15,10 +15,9 @@ import { $ } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
 import { layerG } from '../core/state/layers'
 import { S } from '../core/state/state'
-import { addLayer, setCurLayer } from '../mapview/hand/current-layer'
+import { addLayer, setCurLayer, takeOut } from '../mapview/hand/current-layer'
 import { draw2d } from '../mapview/view/frame'
 import { demToScreen } from '../mapview/view/view'
-import { projWipeAll } from '../project/dialogs/new-project'
 
 /** The same land further east. */
 function neighbour(name: string, xll = 119.2): DEM {
@@ -233,7 +232,7 @@ const DELETIONS: [deleted: string, hidden: string, next: string][] = [
 ]
 
 test('the nearest layer that is seen follows a deleted one, from below rather than from above', () => {
-  projWipeAll()
+  takeOut([...S.layers])
   S.layers[0].name = '甲'
   for (const name of '乙丙丁') addLayer(name)
   const followers = DELETIONS.map(([deleted, hidden]) => {

@@ -11,6 +11,7 @@ import {
   openWorkbench,
   press,
 } from '../../../test/workbench'
+import { clamp } from '../../core/basics/numbers'
 import { runCommand } from '../../core/joints/commands'
 import { h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
@@ -274,6 +275,61 @@ test('all districts of Chongqing bear their names, and the province is there bef
   expect(tolAtlas.state().drilled).toBe('')
 })
 
+/** Parts of Sichuan as squares in a row, with the class of their population. */
+const PARTS = {
+  攀枝花市: ['攀枝花', '121.2 万', '400 以下'],
+  绵阳市: ['绵阳', '486.8 万', '400 – 600'],
+  成都市: ['成都', '2093.8 万', '1000 以上'],
+  无名市: ['无名', undefined, '暂无数据'],
+}
+
+test('a province fills the map, with the people of its parts in the colours of the legend', async () => {
+  await disturb({ status: 503 })
+  await tolAtlas.drill('四川省')
+  const map = $('#atlasMap').getBoundingClientRect()
+  const whole = $('#atlasSvg .al-own').getBoundingClientRect()
+  expect(Math.max(whole.width / map.width, whole.height / map.height)).toBeGreaterThan(0.6)
+  expect([whole.left > map.left, whole.right < map.right]).toEqual([true, true])
+  expect([whole.top > map.top, whole.bottom < map.bottom]).toEqual([true, true])
+
+  const [left, top] = albers(101, 31)
+  CN_ATLAS.sub = Object.keys(PARTS).map((n, at) => {
+    const [x, y] = [left + 150 * at, top]
+    const d = `M${x},${y}L${x + 140},${y}L${x + 140},${y + 140}L${x},${y + 140}L${x},${y}Z`
+    return { n, ad: at, d, x: x + 70, y: y + 70, a: 140 ** 2 }
+  })
+  tolAtlas.paint()
+  const rows = [...$('#asLegend').querySelectorAll('div')]
+  const boxOf = (element: Element) => element.getBoundingClientRect()
+  const told = [...document.querySelectorAll('#atlasSvg .al-own')].map((part) => {
+    const { left, right, top, bottom } = boxOf(part)
+    const words = writing().filter(({ box }) => box.x > left && box.right < right)
+    const isIn = words.every(({ box }) => box.top > top && box.bottom < bottom)
+    const [name, people] = words.sort((one, other) => one.box.y - other.box.y)
+    const { fill } = getComputedStyle(part)
+    const row = rows.find((one) => one.querySelector('i')!.style.backgroundColor === fill)
+    return [name.text, people?.text, row?.textContent, isIn]
+  })
+  expect(told).toEqual(Object.values(PARTS).map((part) => [...part, true]))
+  expect($('#asTitle').textContent).toMatch(/^四川省 · 各地级市.*各地级市常住人口$/)
+})
+
+test('a city is named beside its dot, or a line leads there', () => {
+  topic('pop')
+  const dots = [...document.querySelectorAll('#atlasSvg circle[fill="#1b3a5e"]')]
+  const far = CN_ATLAS.cities.flatMap(({ n }, at) => {
+    const name = document.querySelectorAll('#atlasSvg .al-city')
+    const box = [...name].find(({ textContent }) => textContent === n)?.getBoundingClientRect()
+    if (!box) return []
+    const dot = dots[at].getBoundingClientRect()
+    const way = [dot.x + 3 - clamp(dot.x + 3, box.left, box.right), dot.y - clamp(dot.y, box.top, box.bottom + 12)] // biome-ignore format: pairs
+    return Math.hypot(...way) > 14 ? [n] : []
+  })
+  const leaders = document.querySelectorAll('#atlasSvg path[stroke="#5d7085"]')
+  expect(far).toHaveLength(leaders.length)
+  expect(far.length).toBeLessThan(4)
+})
+
 test.each([
   ['重庆', '重庆市'],
   ['上海', '上海市'],
@@ -293,6 +349,11 @@ test('what a finger has tapped is told until it taps elsewhere', () => {
   map.dispatchEvent(new PointerEvent('pointerleave', { pointerType: 'touch' }))
   expect($('#asTip').checkVisibility()).toBe(true)
   expect($('#asTip').textContent).toMatch(/^新疆维吾尔自治区2585 万人/)
+  const [tip, province] = ['#asTip', '#atlasSvg [data-p="新疆维吾尔自治区"]'].map((part) =>
+    $(part).getBoundingClientRect(),
+  )
+  expect(tip.left - province.x - province.width / 2).toBeCloseTo(16, -1)
+  expect(tip.top - province.y - province.height / 2).toBeCloseTo(16, -1)
   const { left, top } = map.getBoundingClientRect()
   finger('pointerdown', 1, { x: left + 30, y: top + 200 })
   finger('pointerup', 1, map)

@@ -63,6 +63,18 @@ export function isOnTop(element: Element): boolean {
   return element.contains(document.elementFromPoint(x, y))
 }
 
+/** The words of a part of the screen that can be read, with blanks between its pieces. */
+export function readable(part: string | Element): string {
+  const host = typeof part === 'string' ? document.getElementById(part)! : part
+  const texts = document.createTreeWalker(host, NodeFilter.SHOW_TEXT)
+  const read: string[] = []
+  while (texts.nextNode()) {
+    const { parentElement, nodeValue } = texts.currentNode
+    if (parentElement?.checkVisibility()) read.push(nodeValue!.trim())
+  }
+  return read.filter(Boolean).join(' ')
+}
+
 type Modifiers = Pick<MouseEventInit, 'shiftKey' | 'ctrlKey' | 'altKey' | 'button' | 'detail'>
 
 const KINDS = { pointerdown: 1, pointermove: 1, pointerup: 0, mousedown: 1, mouseup: 0 }

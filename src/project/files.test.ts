@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { load, ridge } from '../../test/ridge'
-import { enter, idle, key, openWorkbench, press } from '../../test/workbench'
+import { enter, idle, key, openWorkbench, press, readable } from '../../test/workbench'
 import { type HandedFile, stateInHead, type TolvaneBridge } from '../app/bridge-types'
 import { chosenInPanels } from '../core/input/panels'
 import { runCommand } from '../core/joints/commands'
@@ -87,13 +87,14 @@ async function says(text: string) {
   $('toast').textContent = ''
 }
 
-/** Presses a button of the question on the screen. */
-async function answer(label: string) {
+/** Presses a button of the question on the screen, which says this. */
+async function answer(label: string, question = '') {
   const find = () =>
     [...document.querySelectorAll('.dialog button')].find(
       ({ textContent }) => textContent === label,
     )
   await expect.poll(find).toBeTruthy()
+  expect(readable(find()!.closest('.dialog')!)).toContain(question)
   press(find()!)
 }
 
@@ -254,12 +255,12 @@ test('a project from outside waits for an answer about work that is not saved', 
   for (const name of ['甲', '乙']) disk.set(`D:\\${name}.tolvane`, disk.get(FILE)!)
   rename('没有保存')
   hand('D:\\甲.tolvane')
-  await answer('取消')
+  await answer('取消', '再打开「甲」。')
   expect(title()).toBe('没有保存')
 
   hand('D:\\甲.tolvane')
   hand('D:\\乙.tolvane')
-  await answer('直接打开，不保存')
+  await answer('直接打开，不保存', '「黄土高原.tolvane」里还是旧的内容')
   await says('已打开：乙.tolvane')
   expect([title(), projFile?.path]).toEqual(['梁', 'D:\\乙.tolvane'])
 })
@@ -301,7 +302,7 @@ test('the open lesson stays as it is when it is saved and opened', async () => {
   await projAutosave()
   expect(mark()).toBe('文件未更新')
   hand('D:\\乙.tolvane')
-  await answer('保存并打开')
+  await answer('保存并打开', '「乙」的新改动还没有写入文件。先保存，再打开。')
   await says('已打开：乙.tolvane')
   expect([title(), titleIn(disk.get('D:\\乙.tolvane')!), mark()]).toEqual([
     '塬上',
@@ -317,7 +318,7 @@ test('the open lesson stays as it is when it is saved and opened', async () => {
 
   rename('塬下')
   openFromLibrary(projId)
-  await answer('保存并打开')
+  await answer('保存并打开', '新的改动会被文件里的旧内容取代')
   await says('已恢复')
   expect([title(), titleIn(disk.get('D:\\乙.tolvane')!)]).toEqual(['塬下', '塬下'])
 })
@@ -333,7 +334,7 @@ test('work done elsewhere in the same file is not overwritten without a question
   await answer('取消')
   expect(title()).toBe('在校')
   save()
-  await answer('打开文件里的')
+  await answer('打开文件里的', '「乙.tolvane」在别处改过')
   await says('已打开：乙.tolvane')
   expect([title(), titleIn(disk.get(path)!)]).toEqual(['在家', '在家'])
   const aside = (await listProjects()).find(({ name }) => name.endsWith('（本机的改动）'))!
@@ -475,10 +476,13 @@ test('thousands of roads are written once, and again when one changes', async ()
 test('the open lesson stays, too, when it lives in the library alone', async () => {
   const { id } = (await listProjects()).find(({ name }) => name.endsWith('（本机的改动）'))!
   const texts = ['别的', '在校之后']
-  for (const button of ['直接打开，不保存', '保存并打开']) {
+  for (const [button, question] of [
+    ['直接打开，不保存', '「第一课.tolvane」里还是旧的内容'],
+    ['保存并打开', '项目库里还没有。先保存，再打开。'],
+  ]) {
     rename(texts.shift()!)
     openFromLibrary(id)
-    await answer(button)
+    await answer(button, question)
     await says('已恢复')
   }
   const kept = (await getProject(id))!.lesson!.slides[0].title
@@ -632,7 +636,7 @@ test('a cleared workspace is empty at the next start, too', async () => {
   const isEmpty = () => [LESSON.slides.length, title(), S.dem, projName]
   await projAutosave()
   runCommand('projNew')
-  await answer('只新建，不保存')
+  await answer('只新建，不保存', '所有页面、文字、图片')
   await says('已新建项目')
   const empty = isEmpty()
   await projAutosave()

@@ -1,5 +1,16 @@
 import { beforeAll, expect, test } from 'vitest'
-import { idle, isOnTop, key, nextEvent, openHome, press } from '../../test/workbench'
+import {
+  doublePress,
+  drag,
+  enter,
+  idle,
+  isOnTop,
+  key,
+  nextEvent,
+  openHome,
+  press,
+  readable,
+} from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { S } from '../core/state/state'
 import { slideOf } from '../lesson/records/state'
@@ -50,6 +61,53 @@ test('page zoom and folded columns resize the page and leave the map on its grou
   expect(ground()).toBeCloseTo(before.ground, 0)
   press('tabLeft')
   await expect.poll(() => page.offsetWidth).toBe(before.width)
+})
+
+test('a column is as wide as its grip is pulled, and a double press brings its first width back', () => {
+  for (const [side, column, way] of [
+    ['left', 'leftRail', 1],
+    ['right', 'right', -1],
+  ] as const) {
+    const grip = document.querySelector(`.col-grip[data-side=${side}]`)!
+    const { x, y, width, height } = grip.getBoundingClientRect()
+    const from = { x: x + width / 2, y: y + height / 2 }
+    const before = $(column).offsetWidth
+    drag([from, { x: from.x + 50 * way, y: from.y }])
+    expect($(column).offsetWidth).toBe(before + 50)
+    ;(grip as HTMLElement).focus()
+    key('ArrowLeft')
+    expect($(column).offsetWidth).toBe(before + 50 - 16 * way)
+    doublePress(grip)
+    expect($(column).offsetWidth).toBe(before)
+  }
+})
+
+test('keys and slider make the page larger and smaller', () => {
+  const zoomed = (act: () => void) => {
+    act()
+    const percent = Number.parseInt(readable('pgZoomVal'), 10)
+    expect(Math.abs(Number($<HTMLInputElement>('pgZoomRange').value) - percent)).toBeLessThan(3)
+    return percent
+  }
+  const ctrl = (name: string) => zoomed(() => key(name, { ctrlKey: true }))
+  expect([ctrl('+'), ctrl('0'), ctrl('-')]).toEqual([116, 100, 84])
+  expect(zoomed(() => enter('pgZoomRange', '150'))).toBe(150)
+  expect(zoomed(() => doublePress('pgZoomVal'))).toBe(100)
+})
+
+test('a double press on a tab folds the ribbon, a press unfolds it, and one tab is shown', () => {
+  const tab = (name: string) => document.querySelector(`.pt-tab[data-tab=${name}]`)!
+  const shown = () =>
+    [...document.querySelectorAll<HTMLElement>('.rb-pane')]
+      .filter((pane) => pane.checkVisibility())
+      .map(({ dataset }) => dataset.pane)
+  const before = shown()
+  press(tab('view'))
+  expect(shown()).toEqual(['view'])
+  doublePress(tab('view'))
+  expect(shown()).toEqual([])
+  press(tab(before[0]!))
+  expect(shown()).toEqual(before)
 })
 
 test('data windows keep their order, and the one opened last follows the one closed', () => {

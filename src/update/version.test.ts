@@ -1,6 +1,6 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { address, disturb } from '../../test/services/own-services'
-import { key, openHome, press } from '../../test/workbench'
+import { key, openHome, press, readable } from '../../test/workbench'
 import type { HotAnswer, TolvaneBridge } from '../app/bridge-types'
 import { announce } from '../core/joints/announce'
 import { runCommand } from '../core/joints/commands'
@@ -20,7 +20,13 @@ beforeAll(() => {
   changeServer(`${address}/api`)
 })
 
-const says = (text: string) => vi.waitFor(() => expect($('verState').textContent).toContain(text))
+/** What the dialog tells, whether by a good sign, and which buttons can be pressed. */
+const seen = () => {
+  const buttons = [...$('verMask').querySelectorAll<HTMLButtonElement>('.dialog-foot button')]
+  const able = buttons.filter((button) => button.checkVisibility() && !button.disabled)
+  const isGood = !!$('verState').querySelector('svg')
+  return [readable('verState'), isGood, ...able.map(readable)]
+}
 
 test('versions are compared as numbers, and the host’s reasons are told in words', () => {
   expect(compareVersions('5.10.0', '5.9.3')).toBeGreaterThan(0)
@@ -34,19 +40,21 @@ test('versions are compared as numbers, and the host’s reasons are told in wor
 test('the dialog tells of a newer version and why the host didn’t bring it in', async () => {
   await disturb({ status: 503 })
   press('homeVerBtn')
-  await says('暂时连不上服务器')
+  await expect.poll(seen).toEqual(['暂时连不上服务器，稍后再试。', false, '检查更新'])
 
   await disturb({ json: { version: '5.1.28', released: '2027-01-02' } })
   press('verCheck')
-  await says('已是最新版本')
+  await expect.poll(seen).toEqual(['已是最新版本', true, '检查更新'])
   expect($('verRel').textContent).toBe('2027-01-02')
 
-  await disturb({ json: { version: '99.0' } })
+  await disturb({ json: { version: '99.0', released: '2027-03-05' } })
   press('verCheck')
-  await says('发现新版本 v99.0')
+  const news = expect.stringMatching(/^发现新版本 v99.0 发布日期 2027-03-05 点「立即更新」/)
+  await expect.poll(seen).toEqual([news, false, '检查更新', '稍后再说', '立即更新'])
   press('verGo')
-  await says('界面自动更新')
-  expect($('verGo').textContent).toBe('前往官网下载')
+  const why = expect.stringMatching('自动更新没成功 .*界面自动更新')
+  await expect.poll(seen).toEqual([why, false, '检查更新', '前往官网下载'])
+  expect($('verRel').textContent).toBe('2027-01-02')
 
   key('Escape')
   expect($('verMask')).toBeNull()

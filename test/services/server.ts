@@ -97,6 +97,10 @@ async function handle(request: IncomingMessage, response: ServerResponse) {
   }
   if (own && !address) return send(response, manage(own, method, body), {})
   own?.requests.push({ method, address, headers: request.headers, body })
+  const given = Object.entries(own?.faults.answers ?? {}).find(([at]) =>
+    new RegExp(at).test(address),
+  )
+  if (given) return send(response, json(given[1]), {})
   const faults = faultsFor(own, { method, address, body })
   if (own && faults.atOnce) {
     const running = (own.running.get(address) ?? 0) + 1

@@ -28,6 +28,8 @@ export interface Faults {
   json?: unknown
   /** A web page with status 200, as the login page of a school's network sends it. */
   page?: boolean
+  /** What these addresses answer instead, in JSON, each by a regular expression; nothing else is disturbed there. */
+  answers?: Record<string, unknown>
   /** The connection ends, or falls silent, in the middle of the body. */
   body?: 'cut' | 'stalled'
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isNoise, withoutFolders } from './report-text'
+import { isNoise, reportText, withoutFolders } from './report-text'
 
 test.each([
   ['at draw (file:///C:/Users/%E5%BC%A0/app/app.html:12:3)', 'at draw (app.html:12:3)'],
@@ -15,4 +15,11 @@ test('what is no fault of the program is not reported', () => {
   const noise = ['', 'TypeError: failed to fetch', 'Script error.', 'x getContext y']
   expect(noise.map(isNoise)).toEqual([true, true, true, true])
   expect(isNoise('TypeError: x is undefined')).toBe(false)
+})
+
+test('a report says where and when it happened', () => {
+  const failure = { where: '页面脚本', message: 'x is undefined', time: new Date(2027, 2, 5, 8, 9) }
+  expect(reportText(failure)).toMatch(
+    /^【自动上报】页面脚本出错\n时间：2027-03-05 08:09\n版本：v\d.*\nx is undefined$/s,
+  )
 })

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { doublePress, enter, openWorkbench, press } from '../../../test/workbench'
+import { doublePress, drag, enter, openWorkbench, press } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
@@ -19,11 +19,17 @@ test('the timer goes on whatever the clock says, rings once, and keeps its time 
     time += ms
     vi.advanceTimersByTime(200)
   }
+  /** How much of the bar is left, and how pressing that is. */
+  const bar = () => {
+    const { style, className } = $('tTimerBar').firstElementChild as HTMLElement
+    return [Math.round(Number.parseFloat(style.width)), className]
+  }
   runCommand('tTimer')
+  expect([text('tTimerNum'), text('tTimerTitle'), ...bar()]).toEqual(['03:00', '倒计时', 100, ''])
   press('tTimerToggle')
   vi.setSystemTime(Date.now() + 3_600_000)
   pass(130_000)
-  expect(text('tTimerNum')).toBe('00:50')
+  expect([text('tTimerNum'), ...bar()]).toEqual(['00:50', 28, 'soon'])
   runCommand('tTimer')
   pass(60_000)
   runCommand('tTimer')
@@ -32,7 +38,15 @@ test('the timer goes on whatever the clock says, rings once, and keeps its time 
   pass(90_000)
   expect([text('tTimerNum'), text('tTimerToggle')]).toEqual(['00:00', '开始'])
   expect(sounds).toHaveBeenCalledTimes(1)
+  press('tTimerReset')
+  const { x, y } = $('tTimerNum').getBoundingClientRect()
+  drag([
+    { x: x + 9, y: y + 9 },
+    { x: x + 9, y: y - 16 },
+  ])
+  expect(text('tTimerNum')).toBe('03:20')
   press('tTimerMode')
+  expect([text('tTimerTitle'), text('tTimerMode')]).toEqual(['正计时', '倒计时'])
   doublePress('tTimerPlus')
   press('tTimerToggle')
   pass(5000)

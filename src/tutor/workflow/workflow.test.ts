@@ -33,6 +33,10 @@ test('each workflow leaves no empty place, one press brings everything back', ()
     expect(empty().map((part) => part.outerHTML.slice(0, 80))).toEqual([])
     expect($('wfCur').textContent).toBe(currentWorkflow().name)
   }
+  press('wfEntry')
+  const chosen = [...document.querySelectorAll('.menu [aria-checked=true], .menu .on')]
+  expect(chosen.map((entry) => entry.textContent)).toEqual([expect.stringMatching('^地图制图')])
+  press('wfEntry')
   expect(shown('[data-act="tBox"]')).toEqual([])
   press('wfEntry')
   press([...document.querySelectorAll('.menu button')].at(-1)!)
@@ -95,5 +99,15 @@ test('plans of an AI are read with words around them, and without what nobody kn
   for (const bad of ['', '{', '{"mods":["x"]}', '{"mods":"ct"}']) {
     expect(wfParsePlan(bad)).toBeUndefined()
   }
-  expect(wfLocalPlan('用地图讲通视').name).toBe('通视与选址')
+})
+
+test.each([
+  ['用地图讲通视', '通视与选址', '2d', 'stLos', 'stPf'],
+  ['在三维沙盘上看剖面', '剖面分析', '3d', 'stPf', 'stLand'],
+  ['学生出图，要有比例尺', '地图制图', 'map', 'export', 'd3'],
+  ['随便看看', '自定义工作流', '2d', 'lyr', 'export'],
+])('"%s" asks for a workflow', (sentence, name, view, needed, other) => {
+  const plan = wfLocalPlan(sentence)
+  expect([plan.name, plan.view]).toEqual([name, view])
+  expect([needed, other].map((id) => plan.mods.includes(id))).toEqual([true, false])
 })

@@ -37,7 +37,7 @@ const bePupil = () =>
 async function pressWords(words: string, host = () => document.body as Element) {
   const find = () =>
     [...host().querySelectorAll<HTMLButtonElement>('button:enabled')].find(
-      (one) => one.checkVisibility() && one.textContent!.trim() === words,
+      (one) => readable(one) === words,
     )
   await expect.poll(find).toBeTruthy()
   find()!.scrollIntoView({ block: 'center' })
@@ -198,6 +198,8 @@ test('works are sorted by what becomes of them, and shown to the class one by on
   key('Escape')
   await show(1)
   expect(stage()).toBe('王一川 三峡 2 / 3')
+  press('clsStageNext')
+  expect(stage()).toBe('陈远航 入海口 3 / 3')
   key('Escape')
   await show(2)
   await toastSays('没有附带项目文件')
@@ -324,8 +326,8 @@ test('the mailbox counts what is new, and says what it is', async () => {
   expect($('qcMailDot').textContent).toBe('99+')
   await tell({ '/notes$': { items: [], unread: 0 } })
   press('ntReadAll')
-  await expect.poll(() => $('qcMailDot').hidden).toBe(true)
-  expect(rows('ntBody')[0]).toBe('停机 通知 · 弹窗 03-05 08:09 今晚维护')
+  await expect.poll(() => rows('ntBody')[0]).toBe('停机 通知 · 弹窗 03-05 08:09 今晚维护')
+  expect($('qcMailDot').hidden).toBe(true)
   key('Escape')
   signOut()
 })

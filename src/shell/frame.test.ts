@@ -92,6 +92,9 @@ test('keys and slider make the page larger and smaller', () => {
   const ctrl = (name: string) => zoomed(() => key(name, { ctrlKey: true }))
   expect([ctrl('+'), ctrl('0'), ctrl('-')]).toEqual([116, 100, 84])
   expect(zoomed(() => enter('pgZoomRange', '150'))).toBe(150)
+  const [page, desk] = ['pageWrap', 'desk'].map((id) => $(id).getBoundingClientRect())
+  expect(Math.abs(page.x + page.width / 2 - desk.x - desk.width / 2)).toBeLessThan(20)
+  expect(Math.abs(page.y + page.height / 2 - desk.y - desk.height / 2)).toBeLessThan(20)
   expect(zoomed(() => doublePress('pgZoomVal'))).toBe(100)
 })
 
@@ -102,25 +105,42 @@ test('a double press on a tab folds the ribbon, a press unfolds it, and one tab 
       .filter((pane) => pane.checkVisibility())
       .map(({ dataset }) => dataset.pane)
   const before = shown()
+  key('l')
   press(tab('view'))
-  expect(shown()).toEqual(['view'])
+  // A tool of another tab isn't in hand any more.
+  expect([S.tool, ...shown()]).toEqual(['select', 'view'])
   doublePress(tab('view'))
   expect(shown()).toEqual([])
   press(tab(before[0]!))
   expect(shown()).toEqual(before)
 })
 
+test('each button of a command has its words or stands for them by its icon, and each group has some', () => {
+  const buttons = [...document.querySelectorAll<HTMLElement>('[data-act]:not([hidden], .window *)')]
+  const isMute = (button: HTMLElement) => !button.textContent!.trim()
+  expect(buttons.filter((one) => isMute(one) !== one.matches('.icon-btn'))).toEqual([])
+  expect(buttons.filter((one) => isMute(one) && !one.ariaLabel)).toEqual([])
+  const groups = [...document.querySelectorAll('.rb-grp:not([hidden])')]
+  const isEmpty = (group: Element) =>
+    !group.querySelector(':is(button, input, select):not([hidden])')
+  expect(groups.filter(isEmpty)).toEqual([])
+})
+
 test('data windows keep their order, and the one opened last follows the one closed', () => {
   const titles = () =>
     [...document.querySelectorAll('.df-tab')].map((tab) => tab.textContent?.trim())
-  const shown = () => document.querySelector<HTMLElement>('.data-section.on')?.id
+  const shown = () => {
+    const [tab, ...others] = document.querySelectorAll('.df-tab.on')
+    expect(others).toEqual([])
+    return [readable(tab), document.querySelector('.data-section.on')?.id]
+  }
   for (const name of ['ct', 'cn', 'bm', 'cn'] as const) showDataWindow(name)
   expect(titles()).toEqual(['数据源', '等高线处理', '地形', '底图选项'])
-  expect(shown()).toBe('cnSec')
+  expect(shown()).toEqual(['地形', 'cnSec'])
   closeDataWindow('ct')
-  expect(shown()).toBe('cnSec')
+  expect(shown()).toEqual(['地形', 'cnSec'])
   closeDataWindow('cn')
-  expect(shown()).toBe('bmDataSec')
+  expect(shown()).toEqual(['底图选项', 'bmDataSec'])
 })
 
 test('the title row says where the edits are, and is calm while somebody edits', async () => {

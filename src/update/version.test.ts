@@ -45,7 +45,11 @@ test('the dialog tells of a newer version and why the host didn’t bring it in'
   await disturb({ json: { version: '5.1.28', released: '2027-01-02' } })
   press('verCheck')
   await expect.poll(seen).toEqual(['已是最新版本', true, '检查更新'])
-  expect($('verRel').textContent).toBe('2027-01-02')
+  expect(['verBadge', 'verCur', 'verRel'].map(readable)).toEqual([
+    'v5.1.28',
+    'v5.1.28',
+    '2027-01-02',
+  ])
 
   await disturb({ json: { version: '99.0', released: '2027-03-05' } })
   press('verCheck')

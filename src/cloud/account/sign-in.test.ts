@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { address, disturb, requests } from '../../../test/services/own-services'
 import { PASSWORD } from '../../../test/services/school/people'
 import { enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
-import { keep, kept } from '../../core/basics/keep'
+import { kept } from '../../core/basics/keep'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { askServer, changeServer, signOut, user } from '../../core/outside/server'
@@ -135,8 +135,8 @@ test('a wrong password that comes late leaves the form as it was typed', async (
 
 test('a pupil enters with code, PIN and name; only the code and the name stay here', async () => {
   signOut()
-  keep('tolvane.kind.v1', 'student')
   runCommand('account')
+  press(document.querySelector('[data-kind=student]')!)
   enter('trClsCode', 'g7x3-k9 ')
   enter('trClsPin', '24 68 10')
   enter('trStuName', '李小山')
@@ -153,8 +153,8 @@ test('a pupil enters with code, PIN and name; only the code and the name stay he
     '',
     '李小山',
   ])
+  press(document.querySelector('[data-kind=teacher]')!)
   key('Escape')
-  keep('tolvane.kind.v1', 'teacher')
 })
 
 test('a sign-in that expires in class is told when the class is over', async () => {

@@ -33,6 +33,7 @@ test('a full library shows every name, and keys open, delete and go on from ther
     expect([...card.children].every(isOnTop)).toBe(true)
   }
   press(cards()[20])
+  expect(cards().filter((card) => card.matches('.on'))).toEqual([cards()[20]])
   press('plDel')
   key('Enter')
   await expect.poll(() => document.activeElement?.textContent).toContain('第 9 课')

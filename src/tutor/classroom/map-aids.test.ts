@@ -17,18 +17,29 @@ beforeAll(openWorkbench)
 const text = (id: string) => $(id).textContent
 
 test('slopes have their colours, and cells without data have none', () => {
-  const colours = [0, 15, 30, 60, Number.NaN].map((degrees) => {
+  const [cols, rows] = [5, 4]
+  /** The colours of a plane that rises so steeply, whichever way: it has only one. */
+  const coloursOf = (degrees: number) => {
     const rise = Math.tan((degrees * Math.PI) / 180) * 30
-    const data = Float32Array.from({ length: 9 }, (_, n) => (n % 3) * rise)
-    const [pixel] = slopePixels({ cols: 3, rows: 3, data, cellSize: 30 })
-    return [pixel & 255, (pixel >> 8) & 255, (pixel >> 16) & 255, pixel >>> 24]
-  })
-  expect(colours).toEqual([
-    [46, 204, 113, 140],
-    [241, 196, 15, 140],
-    [230, 126, 34, 140],
-    [231, 76, 60, 140],
-    [0, 0, 0, 0],
+    const pixels = [0, 1, 2].flatMap((way) => {
+      const data = Float32Array.from({ length: cols * rows }, (_, n) => {
+        const [x, y] = [n % cols, Math.floor(n / cols)]
+        return rise * [x, -y, 0.6 * x + 0.8 * y][way]
+      })
+      return [...slopePixels({ cols, rows, data, cellSize: 30 })]
+    })
+    const colours = pixels.map((pixel) =>
+      [pixel & 255, (pixel >> 8) & 255, (pixel >> 16) & 255, pixel >>> 24].join(' '),
+    )
+    return [...new Set(colours)]
+  }
+  expect([0, 15, 30, 60, 80, Number.NaN].map(coloursOf)).toEqual([
+    ['46 204 113 140'],
+    ['241 196 15 140'],
+    ['230 126 34 140'],
+    ['231 76 60 140'],
+    ['231 76 60 140'],
+    ['0 0 0 0'],
   ])
 })
 
@@ -50,6 +61,8 @@ test('slope colours stay on their slopes while the map moves and when terrain is
   const isLike = (colour: number[]) =>
     groundAt(90, 50).every((channel, c) => Math.abs(channel - colour[c]) < 4)
   expect(isLike(plain)).toBe(false)
+  // On both sides of the ridge the land is level.
+  expect(groundAt(150, 50)).toEqual(groundAt(50, 50))
   S.view.x += 20
   draw2d()
   expect(isLike(coloured)).toBe(true)
@@ -162,7 +175,10 @@ test('what the quiz marks as right is true of the map', async () => {
     '平原',
     '1 m',
   ])
-  expect(questions.at(-1)!.opts).toEqual(['0.5 m', '1 m', '2 m', '5 m'])
+  expect(questions.at(-1)).toMatchObject({
+    opts: ['0.5 m', '1 m', '2 m', '5 m'],
+    exp: expect.stringContaining('如相差 5 m、隔 5 格，就是 1 m'),
+  })
   await load(ridge())
   for (let round = 0; round < 20; round++) {
     const [{ opts, ans, at }] = quizGen()
@@ -228,7 +244,10 @@ test('a quiz marks its place, shows the right answer and counts', async () => {
     key('Enter')
   }
   key('Escape')
-  expect($('quizCard')).toBeNull()
+  runCommand('tQuiz')
+  expect($('quizMark')).toBeTruthy()
+  key('Escape')
+  expect([$('quizCard'), $('quizMark')]).toEqual([null, null])
 })
 
 test('the grade is that of the right answers', async () => {

@@ -82,6 +82,7 @@ test('a sentence becomes a workflow of its own, which can be changed and deleted
   $<HTMLTextAreaElement>('wfeAsk').value = $<HTMLTextAreaElement>('wfeAsk').placeholder
   press('wfeAiGo')
   await expect.poll(() => $('wfeAiStat').textContent).toContain('已勾选 10')
+  expect($('wfeAiGo').textContent).toBe('让 AI 生成模块方案')
   press('wfeSave')
   const [{ id, name, view, mods }] = wfCustoms()
   expect([name, view]).toEqual(['等高线判读', '3d'])

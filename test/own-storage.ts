@@ -1,18 +1,26 @@
-/** Test files share one browser: each finds the storage of a computer of its own. */
-function emptyStorage(): Storage {
-  const texts = new Map<string, string>()
-  return {
-    get length() {
-      return texts.size
-    },
-    key: (n) => [...texts.keys()][n] ?? null,
-    getItem: (key) => texts.get(key) ?? null,
-    setItem: (key, text) => void texts.set(key, String(text)),
-    removeItem: (key) => void texts.delete(key),
-    clear: () => texts.clear(),
-  }
+/** What a storage does with the texts that are its properties, as in browsers. */
+const storage = {
+  get length() {
+    return Object.keys(this).length
+  },
+  key(n: number) {
+    return Object.keys(this)[n] ?? null
+  },
+  getItem(this: Record<string, string>, key: string) {
+    return Object.hasOwn(this, key) ? this[key] : null
+  },
+  setItem(this: Record<string, string>, key: string, text: string) {
+    this[key] = String(text)
+  },
+  removeItem(this: Record<string, string>, key: string) {
+    delete this[key]
+  },
+  clear(this: Record<string, string>) {
+    for (const key of Object.keys(this)) delete this[key]
+  },
 }
 
+/** Test files share one browser: each finds the storage of a computer of its own. */
 for (const name of ['localStorage', 'sessionStorage']) {
-  Object.defineProperty(window, name, { configurable: true, value: emptyStorage() })
+  Object.defineProperty(window, name, { configurable: true, value: Object.create(storage) })
 }

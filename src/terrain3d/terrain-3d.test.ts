@@ -189,6 +189,26 @@ test('the legend has the colours of the lowest and the highest ground above thei
   enter('d3Contour', true)
 })
 
+test('lines have the ink that the legend gives their height, and pictures the chosen background', () => {
+  enter('d3Exag', '2')
+  look(0, 1.5)
+  const { left, top } = surface()
+  const [, { at }] = textsNow().find(([text, { isCentred }]) => text === '200' && !isCentred)!
+  const ink = overlayAt({ x: left + at[0] - 12, y: top + at[1] - 0.5 })
+  const corners = ['light', 'dark'].map((background) => {
+    enter('d3Bg', background)
+    const { pen, at } = picture(2, new DOMRect(0, 0, 480, 300))
+    const [[west, y], [east]] = [at(89, 50), at(91, 50)].map((spot) => spot.map((pixel) => Math.round(2 * pixel))) // biome-ignore format: pairs
+    const { data } = pen.getImageData(west, y, east - west, 1)
+    const away = Array.from({ length: east - west }, (_, n) =>
+      Math.max(...[0, 1, 2].map((part) => Math.abs(data[4 * n + part] - ink[part]))),
+    )
+    expect(Math.min(...away)).toBeLessThan(20)
+    return brightness([...pen.getImageData(2, 2, 1, 1).data])
+  })
+  expect([corners[0] > 600, corners[1] < 200]).toEqual([true, true])
+})
+
 /** How many pixels the line at 200 m is wide, half way up a slope that faces the viewer. */
 function lineWidth(): number {
   const SCALE = 4
@@ -309,6 +329,17 @@ test('what is known of a place stands beside it', () => {
   }
   S.losLine = { ...line, blocked: false, hA: 2, hB: 2 }
   expectBeside({ ...known, ...ends })
+  // What stands in the way is marked in red.
+  S.losClosed = false
+  const worst = { x: 30, y: 76, d: 0, e: 0, line: 0, over: 9 }
+  S.losLine = { ...line, blocked: true, hA: 2, hB: 2, worst }
+  draw3d()
+  const { x, y } = spot(30, 76)
+  const isRed = [-1, 0, 1].some((beside) => {
+    const [red, green, blue] = overlayAt({ x: x + beside, y })
+    return red > green + 80 && red > blue + 80
+  })
+  expect(isRed).toBe(true)
   S.losLine = undefined
   S.profile = line
   expectBeside(ends)

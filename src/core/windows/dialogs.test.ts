@@ -66,10 +66,10 @@ test('a press beside a dialog leaves what was typed there', async () => {
   expect(await name).toBe('第三课')
 })
 
-test('Tab selects what the next field holds', () => {
+test('Tab selects what the next field holds', async () => {
   const [rows, cols] = ['3', '4'].map((value) => h('input', { type: 'text', value }))
   const close = openDialog(h('div', { class: 'dialog' }, rows, cols), { cancel: () => {} }, rows)
-  key('Tab')
+  await userEvent.tab()
   expect([document.activeElement, cols.selectionStart, cols.selectionEnd]).toEqual([cols, 0, 1])
   close()
 })

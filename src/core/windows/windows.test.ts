@@ -183,6 +183,19 @@ test('the box of a dialog can be a window: in the middle first, then where it wa
   expect(box.isConnected).toBe(false)
 })
 
+test('the browser has its own menu where texts are, and nowhere else', () => {
+  const text = h('p', { style: 'user-select: text' }, '可以选中的文字')
+  const field = h('input', { type: 'text' })
+  document.body.append(text, field)
+  const opens = (element: Element) =>
+    element.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }))
+  expect([opens(text), opens(field)]).toEqual([false, true])
+  getSelection()!.selectAllChildren(text)
+  expect(opens(text)).toBe(true)
+  text.remove()
+  field.remove()
+})
+
 test('a menu stays in the window; arrow keys go round, and what is chosen happens once it is closed', () => {
   const done: string[] = []
   const entry = (label: string, disabled = false) => ({

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { DEM } from '../../core/state/dem'
 import { genTerrain } from '../files/sample-terrain'
 import { buildWorkGrid } from '../grid/work-grid'
-import { chooseInterval } from './auto-params'
+import { chooseExaggeration, chooseInterval } from './auto-params'
 import { computeContours, isIndexLevel } from './contours'
 
 /** 200 x 200 cells with heights by their distance from the middle, and some that are faulty. */
@@ -50,6 +50,14 @@ test.each([[mountain], [island], [largeIsland], [plain]])(
     expect(linesOf(terrain(heightAt, -9999, 9999, 3e38))).toEqual(sound)
   },
 )
+
+test('in 3D a terrain is about half as high as it is wide; flat land is never more than 100 times as high', () => {
+  // 11,860 m wide and 3,800 m high, and 2 m high.
+  const factors = [mountain, plain].map((land) =>
+    chooseExaggeration(buildWorkGrid(terrain(land), 1024)),
+  )
+  expect(factors).toEqual([expect.closeTo((0.55 * 12_000) / 4100, 0), 100])
+})
 
 test('what was typed holds: index lines are counted from there, and an island stays readable', () => {
   expect(linesOf(terrain(mountain), { interval: 100, base: 1250 })).toEqual([100, 1250, 4050, 1250])

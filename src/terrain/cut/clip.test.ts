@@ -46,6 +46,7 @@ test('areas keep their names when records of the table are deleted or without a 
   await expect.poll(status).toBe('已载入边界：4 个要素')
   const names = [...$<HTMLSelectElement>('shpFeature').options].map((option) => option.text)
   expect(names).toEqual(['甲县', '要素 2', '丙县', '0005'])
+  expect($('shpStat').textContent).toMatch(/^共 4 个.*范围 118\.\d+~\d+\.\d+°E.*按经纬度对应/)
 })
 
 test('the terrain is clipped to an area with a hole, and an area elsewhere is refused', async () => {
@@ -83,6 +84,8 @@ test('each area is cut from the whole terrain, whatever was cut before', async (
   const first = await cut('0')
   expect(await cut('2')).not.toEqual(first)
   expect(await cut('0')).toEqual(first)
+  $('btnShpClear').click()
+  expect([S.shp, $('shpBox').hidden]).toEqual([undefined, true])
 })
 
 test('areas are listed by the field that tells them apart, a name before a code', () => {

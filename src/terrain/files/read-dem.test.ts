@@ -217,7 +217,8 @@ test('a file that ends early loads, and the message says what it lacks', async (
 
   const whole = await fixture('int16-lzw-big-endian.tif')
   await loadDEMFile(new File([whole.slice(0, whole.size - 9)], 'short.tif'))
-  expect(S.dem!.data.slice(0, 15 * COLS)).toEqual(heights.slice(0, 15 * COLS))
+  const lacking = heights.slice().fill(Number.NaN, 15 * COLS)
+  expect(S.dem!.data).toEqual(lacking)
   expect(told()).toBe('已载入 short.tif（20 × 17），文件不完整，缺少 40 个高程值')
 })
 
@@ -271,6 +272,27 @@ test('the first file dropped on the stage is loaded', async () => {
   expect(S.layers.length).toBe(count + 1)
   expect(told()).toContain('已载入 first（3 × 3）')
   expect(told()).toContain('「second.asc」要单独拖进来')
+})
+
+test('terrain is saved under its name, in the format that was chosen', async () => {
+  await loadDEMFile(textFile('山.asc', grid(3, '1 2 3 4 5 6 7 8 9')))
+  const saved: string[] = []
+  for (const format of ['tif', 'asc']) {
+    let name = ''
+    const write = async (content: Blob) => {
+      saved.push(`${name} ${(await content.text()).slice(0, 5)}`)
+    }
+    const file = { createWritable: async () => ({ write, close: async () => {} }) }
+    const showSaveFilePicker = async ({ suggestedName }: { suggestedName: string }) => {
+      name = suggestedName
+      return { ...file, name }
+    }
+    Object.assign(window, { showSaveFilePicker })
+    $<HTMLSelectElement>('demFmt').value = format
+    $('btnSaveDEM').click()
+    await expect.poll(told).toContain(`已导出 山.${format}（`)
+  }
+  expect(saved).toEqual([expect.stringMatching(/^山.tif II/), '山.asc ncols'])
 })
 
 test('terrain that can not be written where the user wants it says why', async () => {

@@ -24,6 +24,13 @@ test('the sample terrain has the heights and the lines that it promises', async 
   const live = contours!.levels.filter((level) => level.seg.length)
   expect([live.length, live[0].elev, live.at(-1)!.elev]).toEqual([23, 350, 1450])
   expect(S.baseCanvas!.width).toBe(512)
+  const { xll, xur, yll, yur } = dem!.geoInfo()!
+  const middle = [(xll + xur) / 2, (yll + yur) / 2]
+  expect(middle).toEqual([expect.closeTo(119.42), expect.closeTo(30.96)])
+  expect([(xur - xll) * Math.cos(0.5404), yur - yll].map((side) => 111.32 * side)).toEqual([
+    expect.closeTo(15.36, 1),
+    expect.closeTo(15.36, 1),
+  ])
 })
 
 test('of two quick changes the last one counts, on the map and in the panel', async () => {
@@ -68,6 +75,8 @@ test('a trace lands on its own layer when another one became current', async () 
   putSettings({ ctInterval: 200 }, second)
   await computeTerrain(second)
   expect([second.contours!.interval, interval()]).toEqual([200, '100'])
+  enter('ctWidth', '1.3')
+  expect($('ctStat').textContent).toContain('本页另有 1 个图层也在画等高线（200 m）')
 })
 
 test('new terrain in an old layer inherits nothing of the old one', async () => {

@@ -74,6 +74,14 @@ test('pictures say what they are made of', () => {
   drawExportFrame(pen, WIDTH, HEIGHT)
   const words = written.mock.calls.map(([text]) => text).join()
   expect(words).toContain('等高距 50 m · 基于 DEM（121×81）')
+  expect(words).toMatch(/^ridge 等高线地形图.*数据来源：测试/)
+  setView('3d')
+  enter('d3Exag', '2.5')
+  written.mockClear()
+  drawExportFrame(pen, WIDTH, HEIGHT)
+  const told = written.mock.calls.map(([text]) => text).join()
+  expect(told).toMatch(/^ridge 三维地形图,三维地形图 · 垂直夸张 ×2\.5/)
+  setView('2d')
 })
 
 const metres = (text: string) => {
@@ -137,22 +145,24 @@ test.each(Object.keys(turns) as (keyof typeof turns)[])(
     const poly = corners.map(([east, north]) => laid.cell(east, north))
     S.symbols = [{ sym: 'area_forest', name: '', poly }]
     const pts = [600, 1600].map((north) => laid.cell(-1500, north))
-    S.layers[S.cur].routes = [{ pts, color: '#ff0000', name: '' }]
+    S.layers[S.cur].routes = [{ pts, color: '#ff0000', name: '山路' }]
     setView('3d')
     enter('d3Contour', false)
     const above = $<HTMLCanvasElement>('cv3dTop')
     const pen = above.getContext('2d')!
     const sides = [-1, 1].map((side) => {
       let word = 0
+      let isNamed = false
       const written = vi.spyOn(pen, 'fillText').mockImplementation((text) => {
         if (text === '观察点') word = pen.globalAlpha
+        if (text === '山路') isNamed = true
       })
       const colourAt = lookFrom(laid.way(side, 0), 0.2)
       const [forest, route] = [-1500, 1100].map((north) => colourAt(above, laid.cell(-1500, north)))
       written.mockRestore()
-      return [word, forest[3] > 0, route[0] > 200 && route[1] < 80]
+      return [word, isNamed, forest[3] > 0, route[0] > 200 && route[1] < 80]
     })
-    expect(sides).toEqual([[1, true, true], [expect.closeTo(0.35), false, false]]) // biome-ignore format: pairs
+    expect(sides).toEqual([[1, true, true, true], [expect.closeTo(0.35), false, false, false]]) // biome-ignore format: pairs
 
     const colourAt = lookFrom([0, -1], 1.5)
     const slopes = [-300, 300].map((east) => colourAt($('cv3d'), laid.cell(east, 1000)))

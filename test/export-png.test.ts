@@ -1,11 +1,12 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { runCommand } from '../src/core/joints/commands'
-import { $ } from '../src/core/markup/element'
+import { $, h, mk } from '../src/core/markup/element'
 import { S } from '../src/core/state/state'
 import { toggleSlideBg } from '../src/lesson/deck/pages'
 import { NEW_TEXT } from '../src/lesson/records/placeholders'
 import { slideObjects, slideOf } from '../src/lesson/records/state'
 import { exportPNG } from '../src/mapview/pictures/export-png'
+import { drawVectors } from '../src/mapview/pictures/vector-picture'
 import { cell, load, ridge } from './ridge'
 import { drag, key, openWorkbench } from './workbench'
 
@@ -79,6 +80,18 @@ test('the picture of a finished map has what lies on its page, but for texts tha
   expect(count(pixels, [255, 0, 255])).toBeGreaterThan(least)
   expect(count(pixels, [0, 255, 255])).toBe(0)
   runCommand('view2d')
+})
+
+test('a picture has every one of many drawings, at its place', async () => {
+  const drawing = mk('svg', { viewBox: '0 0 200 150' })
+  const group = mk('g', { transform: 'translate(5 5)' }, mk('g', {}, drawing))
+  const places = Array.from({ length: 300 }, (_, n) => [10 * (n % 20), 10 * Math.floor(n / 20)])
+  for (const [x, y] of places) mk('rect', { x: x - 3, y: y - 3, width: 6, height: 6 }, group)
+  const pen = h('canvas', { width: 400, height: 300 }).getContext('2d')!
+  await drawVectors(pen, drawing, 2)
+  const { data } = pen.getImageData(0, 0, 400, 300)
+  const isInk = (x: number, y: number) => data[4 * (400 * 2 * y + 2 * x) + 3] > 200
+  expect(places.filter(([x, y]) => !isInk(x + 5, y + 5) || isInk(x + 9, y + 9))).toEqual([])
 })
 
 test('a page that hides the map is saved itself', async () => {

@@ -159,6 +159,38 @@ test('nothing on the sheet lies on another thing or off the page', () => {
   }
 })
 
+/** Pairs of texts on the sheet that lie on each other. */
+function clashes(): string[] {
+  const texts = [...$('aroundMap').querySelectorAll('text')].filter(
+    ({ textContent }) => textContent,
+  )
+  const boxes = texts.map((text) => text.getBoundingClientRect())
+  const isOver = (a: DOMRect, b: DOMRect) =>
+    a.left < b.right - 1 && b.left < a.right - 1 && a.top < b.bottom - 4 && b.top < a.bottom - 4
+  return texts.flatMap(({ textContent }, n) =>
+    texts
+      .filter((_, other) => other > n && isOver(boxes[n], boxes[other]))
+      .map((other) => `${textContent} | ${other.textContent}`),
+  )
+}
+
+test('the rows of the legend stand beside their samples, in columns that keep apart', () => {
+  setSymbols(60)
+  enter('mapLegendPos', 'bl')
+  expect(clashes()).toEqual([])
+  const samples = [...$('aroundMap').querySelectorAll('g > g + text')]
+  expect(samples.length).toBeGreaterThan(40)
+  const away = samples.filter((text) => {
+    const [name, sample] = [text, text.previousElementSibling!].map((part) =>
+      part.getBoundingClientRect(),
+    )
+    const down = name.y + name.height / 2 - sample.y - sample.height / 2
+    const gap = name.left - sample.right
+    return Math.abs(down) > name.height / 2 || gap < 0 || gap > 2 * name.height
+  })
+  expect(away.map(({ textContent }) => textContent)).toEqual([])
+})
+
 /** In which third of the sheet things stand, from its left and from its top. */
 const THIRDS = {
   '甲 等高线地形图': '1 0',
@@ -177,6 +209,10 @@ test('things stand where maps have them, and corners have the coordinates that t
     return [text, `${Math.floor(3 * across)} ${Math.floor(3 * down)}`]
   })
   expect(Object.fromEntries(thirds)).toEqual(THIRDS)
+  // Beside the map there is no paper.
+  press(viewButton('2d'))
+  expect($('aroundMap').childElementCount).toBe(0)
+  press(viewButton('map'))
   expect(middle('甲 等高线地形图').x).toBeCloseTo(page.x + page.width / 2, -0.5)
   const { x0, y0, x1, y1 } = mapInnerBox(S._W, S._H)
   const corners = [...$('aroundMap').querySelectorAll('text')]

@@ -8,6 +8,8 @@ import { $ } from '../src/core/markup/element'
 import { DEM } from '../src/core/state/dem'
 import { curLayer, layerG, newLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
+import { addFeatureLayer } from '../src/geodata/features/feature-layer'
+import { nameAutomatically } from '../src/geodata/features/names'
 import { isHidden, landAbove } from '../src/mapview/contours/land-above'
 import { setCurLayer, showLayer } from '../src/mapview/hand/current-layer'
 import { setView } from '../src/mapview/hand/tools'
@@ -17,7 +19,7 @@ import { colourAt, schemeColours } from '../src/terrain/ground/height-colours'
 import { tolSlopeToggle } from '../src/tutor/classroom/slope-colours'
 import { duplicateLayer } from '../src/workbench/layer-actions'
 import { cell, load, ridge } from './ridge'
-import { enter, idle, key, openWorkbench, press, undo } from './workbench'
+import { enter, idle, key, nextEvent, openWorkbench, press, undo } from './workbench'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -153,25 +155,40 @@ test('the rows of the contours stay while an empty layer is current', () => {
   expect(rows()).toBe(before)
 })
 
-test('a press on a row hides what it names, another one shows it, and both are told', () => {
+test('a press on a row hides what it names, another one shows it, and both are told', async () => {
+  const [before, current] = [S.layers.length, S.cur]
+  await load(ridge())
   const layer = curLayer()!
   layer.symbols = [{ sym: 'pt_school', name: '学校', x: 20, y: 20, size: 30 }]
   layer.routes = [{ pts: [[20, 20], [80, 60]], color: '#1a6fd4', name: '考察路线' }] // biome-ignore format: pairs
+  layer.elevMarks = [{ x: 50, y: 60, e: 200 }]
+  layer.losLine = { ax: 10, ay: 10, bx: 90, by: 90, blocked: false, hA: 2, hB: 2 }
+  const river = { kind: 'river', t: 'line', name: '清水河' } as const
+  const coords = Array.from({ length: 20 }, (_, n) => [119.02 + n / 120, 31.07]).flat()
+  const features = addFeatureLayer('水系', [{ ...river, coords }])!
+  nameAutomatically(features)
   draw2d()
   const keys = [...$('legendPanel').querySelectorAll<HTMLElement>('[data-leg]')].map(
     ({ dataset }) => dataset.leg,
   )
-  expect(keys.length).toBeGreaterThan(3)
+  const kinds = keys.map((key) => key!.split(':')[0])
+  expect(kinds).toEqual(['ct', 'ctb', 'feat', 'flab', 'emk', 'sym', 'route', 'los'])
+  const row = (key = '') => $('legendPanel').querySelector<HTMLElement>(`[data-leg="${key}"]`)!
   for (const key of keys) {
     const told = [1, 2].map(() => {
-      $('legendPanel').querySelector<HTMLElement>(`[data-leg="${key}"]`)!.click()
+      row(key).click()
       draw2d()
-      const row = $('legendPanel').querySelector(`[data-leg="${key}"]`)!
-      return [row.matches('.dim'), /隐藏|取消加粗/.test($('toast').textContent)]
+      return [row(key).matches('.dim'), /隐藏|取消加粗/.test($('toast').textContent)]
     })
     expect(told, key).toEqual([[true, true], [false, false]]) // biome-ignore format: pairs
+    await nextEvent()
+    row(key).click()
+    await nextEvent()
+    undo()
+    expect(row(key).matches('.dim'), `${key} after an undo`).toBe(false)
   }
-  Object.assign(layer, { symbols: [], routes: [] })
+  setCurLayer(current)
+  S.layers.splice(before)
 })
 
 test('rows name the most frequent symbols first, with their number and colour', () => {

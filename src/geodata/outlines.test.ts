@@ -206,7 +206,9 @@ test('a double press sets one corner: two places are no region', () => {
 })
 
 test('another tool ends a region that was begun; Escape ends it, too', () => {
+  setView('3d')
   outline('area_forest')
+  expect(S.shown).toBe('2d')
   press(cell(20, 20))
   setTool('query')
   expect(S.symArea).toBe(undefined)

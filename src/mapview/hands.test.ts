@@ -217,6 +217,27 @@ test('letters typed into a list leave the tool alone', () => {
   $('workRes').blur()
 })
 
+test('digits show the views, and brackets fold the columns', () => {
+  const shown = ['2', '3', '1'].map((digit) => {
+    key(digit)
+    return S.shown
+  })
+  expect(shown).toEqual(['3d', 'map', '2d'])
+  const widths = () => ['leftRail', 'right'].map((side) => $(side).offsetWidth > 60)
+  const before = widths()
+  const folded = ['[', ']'].map((bracket) => {
+    key(bracket)
+    const now = widths()
+    key(bracket)
+    return now
+  })
+  expect([before, folded, widths()]).toEqual([
+    [true, true],
+    [[false, true], [true, false]], // biome-ignore format: pairs
+    [true, true],
+  ])
+})
+
 test('a ridge blocks the sight; higher eyes or a dragged end clear it again', () => {
   key('k')
   drag([cell(50, 50), cell(100, 50), cell(150, 50)])
@@ -224,6 +245,18 @@ test('a ridge blocks the sight; higher eyes or a dragged end clear it again', ()
   expect($('losDetail').textContent).toMatch(
     /距 A 5,[45]\d\d m 处，地形高程 300\.0 m，超出视线 191\.\d m/,
   )
+  // The chart marks both ends, and the top of the ridge over the line between them.
+  const [a, b, worst] = [...$('losProfile').querySelectorAll('circle')].map((mark) => {
+    const { x, y, width, height } = mark.getBoundingClientRect()
+    return { x: x + width / 2, y: y + height / 2 }
+  })
+  const [line, ground] = ['polyline', '.sight-line'].map((part) =>
+    $('losProfile').querySelector(part)!.getBoundingClientRect(),
+  )
+  expect([a.x, b.x].map(Math.round)).toEqual([line.left, line.right].map(Math.round))
+  expect((worst.x - a.x) / (b.x - a.x)).toBeCloseTo(0.55, 1)
+  expect(Math.abs(worst.y - ground.top)).toBeLessThan(2)
+  expect([worst.y < line.top - 20, a.y < b.y, b.y < ground.bottom]).toEqual([true, true, true])
   enter('vsObsH', '900')
   expect($('losVerdictTxt').textContent).toBe('通视 —— 两点之间无地形遮挡')
   enter('vsObsH', '20')
@@ -249,6 +282,13 @@ test('the profile tells the way over the ridge', () => {
   ]) {
     expect(words).toContain(fact)
   }
+  expect($('pfStat').textContent).toBe('水平距离 10.0 km，高差 0 m，最高 300 m，最低 100 m')
+  const captions = () => [...$('pfChart').querySelectorAll('text')].map((text) => text.textContent)
+  expect(captions()).toEqual(expect.arrayContaining(['最高 300 m', '最低 100 m']))
+  press('pfZoomIn')
+  expect(captions()).toContain('显示 1.43 km ~ 8.57 km')
+  press('pfReset')
+  expect(captions().join()).not.toContain('显示')
   const readAt = () => $('pfChart').querySelector('.hover-text')?.textContent
   expect(readAt()).toBeUndefined()
   finger('pointerdown', 1, 'pfChart')

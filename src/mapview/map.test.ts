@@ -31,6 +31,18 @@ function tileError(onStage: (lon: number, lat: number) => Point): number {
   return Math.max(...errors)
 }
 
+/** Whether ground of the basemap lies under every part of the stage. */
+function isCovered(): boolean {
+  const { left, top, width, height } = $('cv2d').getBoundingClientRect()
+  const boxes = [...$('bmLayer').querySelectorAll('img')].map((tile) =>
+    tile.getBoundingClientRect(),
+  )
+  const isUnder = (x: number, y: number) =>
+    boxes.some((box) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom)
+  const shares = [0.01, 0.25, 0.5, 0.75, 0.99]
+  return shares.every((x) => shares.every((y) => isUnder(left + x * width, top + y * height)))
+}
+
 /** By the corners of the terrain, which the contours keep to. */
 function overTerrain(lon: number, lat: number): Point {
   const { geo, cols, rows } = S.layers.at(-1)!.work!
@@ -68,6 +80,18 @@ test('the basemap lies under the terrain, also after moving, zooming and a new f
   $('cv2d').dispatchEvent(new WheelEvent('wheel', { deltaY: -100, bubbles: true }))
   await expect.poll(() => $('bmLayer').style.transform).toBe('')
   expect(tileError(overTerrain)).toBeLessThan(1)
+  const { view } = S
+  const isThere = [0, 600, -900, 0].map((away) => {
+    S.view = { ...view, x: view.x + away, y: view.y - away / 2 }
+    redraw()
+    return isCovered()
+  })
+  expect(isThere).toEqual(Array(4).fill(true))
+
+  press('psGcj')
+  expect([$('psGcj').textContent, tileError(overTerrain) > 5]).toEqual(['纠偏 关', true])
+  press('psGcj')
+  expect([$('psGcj').textContent, tileError(overTerrain) < 1]).toEqual(['纠偏 开', true])
 })
 
 test('every line carries its number while the map has room, and a number can be hit', async () => {
@@ -198,6 +222,13 @@ test('a moved terrain stays moved through a new trace, until it is taken back', 
   await idle()
   press('demFixBtn')
   expect(west()).toEqual([0, 0])
+  const ways = ['西', '东', '北', '南'].map((side) => {
+    const { xll, yll } = S.dem!
+    const buttons = [...$('demFitRow').querySelectorAll<HTMLElement>('[data-demfit]')]
+    buttons.find(({ title }) => title.includes(`向${side}`))!.click()
+    return [S.dem!.xll! - xll!, S.dem!.yll! - yll!].map(Math.sign)
+  })
+  expect(ways).toEqual([[-1, 0], [1, 0], [0, 1], [0, -1]]) // biome-ignore format: pairs
 })
 
 test('tiles that fail leave the ground bare until they come, at once when the network is back', async () => {

@@ -4,6 +4,7 @@ import {
   choose,
   doublePress,
   enter,
+  idle,
   key,
   openWorkbench,
   press,
@@ -134,6 +135,28 @@ test('the order on the map is the order of the list', () => {
   move('drop', '西')
   expect(names()).toEqual(['东', '西'])
   undo()
+  undo()
+})
+
+test('the menu of a row is about its layer', async () => {
+  const act = (name: string, entry: string) => {
+    rightPress(part(name, '.lyr-name'))
+    choose(entry)
+  }
+  press(part('东', '.lyr-name'))
+  expect([$('lyrTitle').textContent, $('lyrBadge').textContent]).toEqual(['图层 · 东', '2'])
+  act('西', '复制图层')
+  await idle()
+  expect([names(), marked()]).toEqual([['西 副本', '东', '西'], '西 副本'])
+  act('东', '隐藏图层')
+  expect(S.layers.map(({ visible }) => visible)).toEqual([true, false, true])
+  act('东', '显示图层')
+  act('西 副本', '删除图层')
+  expect(names()).toEqual(['东', '西'])
+  act('西', '重命名')
+  ;(document.activeElement as HTMLInputElement).value = '西部'
+  key('Enter')
+  expect(names()).toEqual(['东', '西部'])
   undo()
 })
 

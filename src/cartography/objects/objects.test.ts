@@ -330,6 +330,43 @@ test('a symbol keeps the name that somebody gave it, also when it becomes anothe
   expect([S.symbols[1].name, $('symPop')]).toEqual(['二院', null])
 })
 
+test('the look of a symbol is chosen in its window, and the panel says what can be done with it', () => {
+  put(school(40, 40), forest())
+  const style = (x: number, y: number) => {
+    rightPress(cell(x, y))
+    press(document.querySelector('.menu button')!)
+    return [...document.querySelectorAll<HTMLInputElement>('#symPop label input')]
+  }
+  const [name, colour, size, isNamed] = style(40, 40)
+  name.value = '二中'
+  colour.value = '#12ab34'
+  size.value = '50'
+  isNamed.checked = false
+  press(document.querySelector('#symPop .primary')!)
+  expect(S.symbols[0]).toMatchObject({ name: '二中', color: '#12ab34', size: 50, showName: false })
+  expect($('objHint').textContent).toMatch(/^拖动可移动/)
+  // A region has neither colour nor size of its own.
+  expect(style(30, 30).map(({ type }) => type)).toEqual(['text', 'checkbox'])
+  expect($('objHint').textContent).toContain('面状符号（4 个顶点）')
+  press(document.querySelector('#symPop .danger')!)
+  expect(names()).toEqual(['二中'])
+})
+
+test('the library lists what is searched for', async () => {
+  openDataWindow('map')
+  const found = async (words: string) => {
+    enter('symSearch', words)
+    const tiles = () =>
+      [...$('symLib').querySelectorAll('[data-sym]')].map((tile) => tile.textContent)
+    const all = tiles().length
+    await expect.poll(() => tiles().length).not.toBe(all)
+    return tiles()
+  }
+  expect(await found('医院')).toContain('医院')
+  expect([await found('没有这个'), $('symLib').textContent]).toEqual([[], '没有匹配的符号'])
+  expect((await found('')).length).toBeGreaterThan(80)
+})
+
 test('what is picked up in the library is placed by the next press, and by a drop', () => {
   openDataWindow('map')
   const tile = document.querySelector<HTMLElement>('#symLib [data-sym="hospital"]')!

@@ -305,3 +305,22 @@ test('scales are those of the latitude that is seen, and say so where they diffe
   // The basemap around Nanjing, whose tiles have 19.1 m a pixel at the equator.
   expect($('hudScale').textContent).toBe('每像素 16.2 m')
 })
+
+test('a place just found is marked in 3D as well, with its name beside it', async () => {
+  await load(world.dem)
+  placeJump(...world.lonLat(1200, 900), '山顶')
+  setView('3d')
+  const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
+  const written = vi.spyOn(pen, 'fillText')
+  draw3d()
+  const { clientWidth, clientHeight } = $('cv3d')
+  const [x, y] = d3WorldMapper(viewNow(clientWidth, clientHeight)!)(...world.cell(1200, 900))
+  const name = written.mock.calls.find(([text]) => text === '山顶')!
+  expect([name[1] > x + 5, name[1] < x + 40, Math.abs(name[2] - y) < 30]).toEqual([
+    true,
+    true,
+    true,
+  ])
+  written.mockRestore()
+  setView('2d')
+})

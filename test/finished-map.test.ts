@@ -189,6 +189,10 @@ test('the rows of the legend stand beside their samples, in columns that keep ap
     return Math.abs(down) > name.height / 2 || gap < 0 || gap > 2 * name.height
   })
   expect(away.map(({ textContent }) => textContent)).toEqual([])
+  const renamed = samples[30].textContent
+  typeOver(renamed, '乙站')
+  const rows = $('aroundMap').querySelectorAll('g > g + text')
+  expect([rows[30].textContent, rows[29].textContent]).toEqual(['乙站', samples[29].textContent])
 })
 
 /** In which third of the sheet things stand, from its left and from its top. */

@@ -65,6 +65,9 @@ test('shapes lie between press and release, and arrows point to where they end',
     const shape = layerG(curLayer(), 'anno')!.lastElementChild!.querySelector('*')
     const isCovered = (x: number, y: number) =>
       (shape as SVGGeometryElement).isPointInStroke(new DOMPoint(x, y))
+    const { x, y, width: wide, height: high } = (shape as SVGGeometryElement).getBBox()
+    const sides = [x - left, y - top, wide - width, high - height]
+    expect(Math.max(...sides.map(Math.abs)), tool).toBeLessThan(3)
     if (tool === 'arrow') {
       // So many pixels back from an end, and beside the shaft.
       const length = Math.hypot(width, height)

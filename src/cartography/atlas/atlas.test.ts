@@ -358,6 +358,11 @@ test('what a finger has tapped is told until it taps elsewhere', () => {
   finger('pointerdown', 1, { x: left + 30, y: top + 200 })
   finger('pointerup', 1, map)
   expect($('#asTip').checkVisibility()).toBe(false)
+  // A mouse only has to lie there.
+  map
+    .querySelector('[data-p="广东省"]')!
+    .dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
+  expect($('#asTip').textContent).toMatch(/^广东省12601 万人/)
 })
 
 test('of two provinces the second one shows, whichever answer comes last', async () => {

@@ -173,6 +173,60 @@ test('undo takes back one edit after the other, whatever was edited', async () =
   await idle()
 })
 
+/** Buttons that change or clear things on the map, with what each of them changes: that, and nothing else. */
+const BUTTONS: [button: string, changes: string][] = [
+  ['btnPfFlip', 'profile'],
+  ['btnPfClear', 'profile'],
+  ['btnViewshed', 'viewshedOn'],
+  ['btnClearVs', 'observer viewshedOn'],
+  ['btnClearAnno', 'annotations'],
+  ['btnSymClear', 'symbols'],
+  ['btnRouteClear', 'routes'],
+  ['btnClearAll', 'annotations symbols elevMarks routes'],
+  ['btnAlignReset', 'align'],
+  ['btnDemGcj', 'align west'],
+]
+
+test('buttons change what they are for, and an undo takes it back', async () => {
+  await load(ridge('满'))
+  const layer = curLayer()!
+  const symbol = { sym: 'school', name: '一中', x: 30, y: 30, size: 30 }
+  const line = { ax: 20, ay: 20, bx: 90, by: 70 }
+  Object.assign(layer, {
+    annotations: [{ type: 'line', pts: [{ x: 4, y: 5 }, { x: 60, y: 70 }], color: '#d92b2b', w: 3 }], // biome-ignore format: one line
+    symbols: [symbol],
+    elevMarks: [{ x: 50, y: 40, e: 100 }],
+    routes: [{ pts: [[20, 20], [80, 60]], color: '#1a6fd4', name: '' }], // biome-ignore format: pairs
+    profile: line,
+    losLine: { ...line, blocked: false, hA: 2, hB: 2 },
+    observer: { x: 60, y: 60 },
+    viewshedOn: true,
+    align: { dx: 2, dy: 1 },
+  })
+  clearHistory()
+  const fields = ['annotations', 'symbols', 'elevMarks', 'routes', 'profile', 'losLine', 'observer', 'viewshedOn', 'align'] as const // biome-ignore format: one line
+  const now = () => ({
+    ...Object.fromEntries(fields.map((field) => [field, JSON.stringify(layer[field])])),
+    west: layer.dem!.xll!.toFixed(6),
+  })
+  const before: Record<string, string> = now()
+  const changes: string[][] = []
+  for (const [button] of BUTTONS) {
+    $(button).click()
+    // Some ask before.
+    document.querySelector<HTMLElement>('.dialog-mask .primary, .dialog-mask .danger')?.click()
+    await nextEvent()
+    await idle()
+    const changed = Object.entries(now()).filter(([field, value]) => value !== before[field])
+    changes.push([button, changed.map(([field]) => field).join(' ')])
+    undo()
+    await idle()
+    expect(now(), button).toEqual(before)
+  }
+  expect(changes).toEqual(BUTTONS)
+  removeLayer(S.layers.indexOf(layer))
+})
+
 test('a crop is not undone in terrain that was loaded since', async () => {
   await load(ridge('没有标注'))
   key('b')

@@ -9,7 +9,7 @@ import { openProjLib } from '../src/project/dialogs/library'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { startLastWorkspace } from '../src/project/last-workspace'
 import { projAutosave } from '../src/project/stores/autosave'
-import { hidesProjects } from '../src/project/stores/library-store'
+import { readSlot } from '../src/project/stores/autosave-slot'
 import { aboutKey, ownSlot, SLOTS } from '../src/project/stores/own-slot'
 import { writeDb } from '../src/project/stores/store'
 import { isIn } from '../src/project/workspace/copies'
@@ -161,7 +161,7 @@ test('what a pupil left unsaved in a closed window is in the library for nobody 
   await answer('pndPlain')
   await expect.poll(() => !user() && isIn('autosave')).toBe(true)
   startLastWorkspace()
-  await expect.poll(hidesProjects).toBe(true)
+  await expect.poll(() => readSlot(closed)).toBeUndefined()
   const found: Record<string, (string | null)[]> = {}
   for (const name of ['王一川', '李小山']) {
     await enterClass(name)

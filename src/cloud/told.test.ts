@@ -391,6 +391,7 @@ test('feedback goes out with its pictures, and what became of it is told', async
   expect(count()).toBe(null)
   key('Escape')
   signOut()
+  expect($('fbMine').textContent).toBe('')
 })
 
 test('a shared lesson says what it is, and only its author may change it', async () => {
@@ -425,6 +426,17 @@ test('a shared lesson says what it is, and only its author may change it', async
     '内容 泾河 （没有简介） 匿名老师 0',
   ])
   expect(readable('qcFoot')).toBe('已经到底了 · 共 2 份')
+  enter('qcKind', '三维地形')
+  enter('qcStage', '高中')
+  enter('qcSort', 'hot')
+  press('qcOwn')
+  const asked = async () => {
+    const { address: last } = (await requests('/contents?')).at(-1)!
+    return Object.fromEntries(new URL(last, address).searchParams)
+  }
+  const wishes = { kind: '三维地形', stage: '高中', sort: 'hot', mine: '1' }
+  await expect.poll(asked).toEqual({ ...wishes, page: '0', size: '12' })
+  await has('qcGrid', '泾河')
   press($('qcGrid').children[0])
   await reads(
     'qcDetail',

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
-import { openHome } from '../../test/workbench'
-import { THEMES } from './themes'
+import { enter, openHome } from '../../test/workbench'
+import { $ } from '../core/markup/element'
+import { startThemes, THEMES } from './themes'
 
 const TEXTS = ['txt', 'txt2', 'accent', 'accent-d', 'ridge', 'good', 'bad', 'warn']
 const GROUNDS = ['bg', 'panel', 'panel2', 'accent-l', 'ppt-hover', 'ppt-on']
@@ -28,4 +29,13 @@ test.each(Object.keys(THEMES))('in the theme %s each text can be read on each gr
   const pairs = TEXTS.flatMap((text) => GROUNDS.map((ground) => [text, ground]))
   const faint = pairs.filter(([text, ground]) => !(contrast(colour(text), colour(ground)) >= 4.5))
   expect(faint).toEqual([])
+})
+
+test('a theme that is chosen is there at the next start, too', () => {
+  const { dataset } = document.documentElement
+  enter('themeSel', 'sea')
+  expect([dataset.theme, $('toast').textContent]).toEqual(['sea', '已切换到「海盐」配色'])
+  dataset.theme = 'classic'
+  startThemes()
+  expect([dataset.theme, $<HTMLSelectElement>('themeSel').value]).toEqual(['sea', 'sea'])
 })

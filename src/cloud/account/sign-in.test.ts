@@ -42,6 +42,7 @@ test('the gate comes with its server; a teacher signs up there with a code, and 
   expect([$('qcUser').textContent, $('qcName').textContent]).toEqual(['韩老师', '韩老师'])
   press('qcSignOut')
   expect([user(), $('qcAcc').offsetParent, value('trPwd')]).toEqual([undefined, null, ''])
+  await toastSays('已退出登录')
   expect(isOnTop($('trGate'))).toBe(true)
   expect(value('trEmail')).toBe('han@school.example')
   press(document.querySelector('[data-mode=code]')!)
@@ -49,6 +50,25 @@ test('the gate comes with its server; a teacher signs up there with a code, and 
   press('trGo')
   await says('请先点「获取验证码」')
   key('Escape')
+})
+
+test('a code is for whoever has an account, and nobody signs up twice', async () => {
+  runCommand('account')
+  for (const [mode, name, problem] of [
+    ['signup', 'zhou', '这个邮箱已经注册过了，切到「登录」直接进'],
+    ['code', 'nobody', '这个邮箱还没注册，切到「注册」先建账号'],
+    ['code', 'zhou', ''],
+  ]) {
+    for (const tab of ['login', mode]) press(document.querySelector(`[data-mode=${tab}]`)!)
+    enter('trEmail', `${name}@school.example`)
+    press('trSendCode')
+    await eventually(() => value('trCode')).toMatch(/^\d{6}$/)
+    for (const id of ['trPwd', 'trPwd2']) enter(id, 'mountain1')
+    press('trGo')
+    if (problem) await says(problem)
+  }
+  await toastSays('已登录，周老师')
+  signOut()
 })
 
 test('an account whose answer was lost is there, and so is a new password', async () => {

@@ -95,10 +95,20 @@ test('a shared lesson is found by others, a draft and what was typed by nobody',
   press('qcUploadNew')
   enter('qcUpTitle', '我的山脊')
   enter('qcUpTags', '山脊，导入 a,b,,c d')
+  const about = { summary: '一课时', kind: '三维地形', stage: '高中' }
+  enter('qcUpText', about.summary)
+  enter('qcUpKind', about.kind)
+  enter('qcUpStage', about.stage)
   press($('qcUpForm').querySelector('[value=draft]')!)
   await eventually(() => $('toast').textContent).toContain('已存为草稿')
   const sent = (await requests()).findLast(({ body }) => body.includes('payload'))!
-  expect(JSON.parse(sent.body)).toMatchObject({ status: 'draft', tags: '山脊,导入,a,b,c' })
+  expect(JSON.parse(sent.body)).toMatchObject({
+    ...about,
+    title: '我的山脊',
+    status: 'draft',
+    visibility: 'public',
+    tags: '山脊,导入,a,b,c',
+  })
 
   press('qcUploadNew')
   enter('qcUpTitle', '没发出去的')

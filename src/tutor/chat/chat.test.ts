@@ -119,10 +119,13 @@ test('an AI that thinks unless it is told not to is told so', async () => {
   const getText = vi.fn(async () => ({ ok: true, status: 200, text }))
   Object.assign(host, { getText })
   runCommand('prepWindow')
-  press(document.querySelector('#aiProvChips button')!)
+  const [provider, ...others] = $('aiProvChips').children
+  for (const chip of [others[0], provider]) press(chip)
+  expect([...$('aiProvChips').children].filter((chip) => chip.matches('.on'))).toEqual([provider])
   enter('aiKey', CHAT_KEY)
   press('aiTest')
   await expect.poll(() => $('toast').textContent).toBe('连接成功：好')
+  expect([$('aiTest').textContent, $('aiCardOnline').matches('.on')]).toEqual(['测试连接', true])
   Object.assign(host, { getText: undefined })
   const [address, { body }] = getText.mock.calls[0] as unknown as [string, { body: string }]
   expect(new URL(address).host).toBe('api.deepseek.com')
@@ -154,6 +157,21 @@ test('a tab of the window before class opens by a press on its words', () => {
     true,
     false,
   ])
+  press('prepClose')
+})
+
+test('what the teacher wants of the answers goes along with each question, until it is cleared', async () => {
+  runCommand('prepWindow')
+  press($('prepWin').querySelector('.pw-tab[data-ptab=tune]')!)
+  const told = () => [$('aiTuneStat').textContent, $('aiSysEcho').textContent.includes('多用比喻')]
+  enter('aiTune', ' 多用比喻 ')
+  press('aiTuneSave')
+  expect(told()).toEqual(['已保存要求（4 字），每次回答都会带上。', true])
+  enter('aiTestQ', '最高点多高？')
+  press('aiTestAsk')
+  await expect.poll(() => $('aiTestEcho').textContent).toMatch(/1,\d{3} m/)
+  press('aiTuneClear')
+  expect(told()).toEqual(['还没有写要求，AI 按默认方式回答。', false])
   press('prepClose')
 })
 

@@ -331,6 +331,8 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     key('b')
     drag([at([-1000, -500]), at([0, 0]), at([800, 700])])
     const [width, height] = world.way(1.8, 1.2).map((km) => Math.abs(km).toFixed(2))
+    const inPanel = figures($('boxStat').textContent).slice(0, 3)
+    expectNear(inPanel, [...world.way(1.8, 1.2).map(Math.abs), 2.16], 0.06)
     const texts = Object.fromEntries(facts())
     const { xll, yll, xur, yur } = world.dem
     const edges = [xll, xur, yll, yur].map((degrees) => Number(degrees!.toFixed(4)))

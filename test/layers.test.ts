@@ -3,6 +3,7 @@ import { $ } from '../src/core/markup/element'
 import { curLayer, moveLayer, newLayer, pageCurLayer, removeLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
 import { setView } from '../src/mapview/hand/tools'
+import { loadDEMFile } from '../src/terrain/files/read-dem'
 import { load, ridge } from './ridge'
 import { enter, idle, openWorkbench } from './workbench'
 
@@ -44,6 +45,19 @@ test('the finished map stays on the canvas page that alone has terrain', async (
   $('cv2dB').dispatchEvent(new PointerEvent('pointerdown'))
   setView('map')
   expect(S.curPage).toBe(0)
+})
+
+test('terrain that comes late lands on the canvas page that asked for it, which the message names', async () => {
+  setView('2d')
+  const turnTo = (stage: string) => $(stage).dispatchEvent(new PointerEvent('pointerdown'))
+  turnTo('cv2dB')
+  const rows = ['ncols 3', 'nrows 3', 'cellsize 30', '1 2 3 4 5 6 7 8 9']
+  const reading = loadDEMFile(new File([rows.join('\n')], '迟.asc'))
+  turnTo('cv2dA')
+  await reading
+  await idle()
+  expect([S.curPage, S.layers.find(({ name }) => name === '迟')?.page]).toEqual([0, 1])
+  expect($('toast').textContent).toContain(`「${S.pages[1].name}」已载入 迟`)
 })
 
 test('the field of the interval shows what the map has, whatever was typed', async () => {

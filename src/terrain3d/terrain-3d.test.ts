@@ -120,6 +120,8 @@ interface Written {
   isCentred: boolean
   /** How strongly it is written, up to 1. */
   alpha: number
+  /** Radians by which it is turned clockwise. */
+  angle: number
 }
 
 /** The texts that the next frame has over the terrain. */
@@ -127,21 +129,27 @@ function textsNow(): [text: string, Written][] {
   const found: [string, Written][] = []
   const pen = $<HTMLCanvasElement>('cv3dTop').getContext('2d')!
   const written = vi.spyOn(pen, 'fillText').mockImplementation((text, left, top) => {
-    const { x, y } = pen.getTransform().transformPoint({ x: left, y: top })
+    const transform = pen.getTransform()
+    const { x, y } = transform.transformPoint({ x: left, y: top })
+    const angle = Math.atan2(transform.b, transform.a)
     const at: Written['at'] = [x / pixelRatio(), y / pixelRatio()]
-    found.push([text, { at, isCentred: pen.textAlign === 'center', alpha: pen.globalAlpha }])
+    found.push([text, { at, angle, isCentred: pen.textAlign === 'center', alpha: pen.globalAlpha }])
   })
   draw3d()
   written.mockRestore()
   return found
 }
 
-test('numbers stand on ground of their height, from every side: never on a hidden line', () => {
+test('numbers stand on ground of their height along their line, from every side: never on a hidden one', () => {
   for (const yaw of [0.3, 1.57, 2.6, 4.7]) {
     look(yaw, 0.3)
     const numbers = textsNow().filter(([, { isCentred }]) => isCentred)
     expect(numbers.length).toBeGreaterThan(0)
-    for (const [height, { at }] of numbers) {
+    // The lines run from north to south.
+    const [north, south] = [spot(100, 20), spot(100, 80)]
+    const slope = Math.atan2(south.y - north.y, south.x - north.x)
+    for (const [height, { at, angle }] of numbers) {
+      expect(Math.abs(Math.sin(angle - slope))).toBeLessThan(0.1)
       const ground = d3Pick(...at)!
       expect(Math.abs(sampleGrid(S.work!, ...ground) - Number(height))).toBeLessThan(12)
     }
@@ -575,6 +583,20 @@ test('a tool that acts at once waits until a finger has tapped, and leaves a pul
   expect(S.queryPt).toBeUndefined()
   finger('pointerup', 1, place)
   expect([S.queryPt!.x, S.queryPt!.y]).toEqual([expect.closeTo(40, 0), expect.closeTo(30, 0)])
+})
+
+test('a tap on a line opens its chart, and one beside it nothing', () => {
+  S.profile = { ax: 20, ay: 30, bx: 80, by: 70 }
+  S.pfClosed = true
+  const { x, y } = spot(50, 50)
+  const isOpen = () => $('pfPanel').classList.contains('show')
+  const opened = [30, 0].map((beside) => {
+    press({ x: x + beside, y })
+    return isOpen()
+  })
+  expect(opened).toEqual([false, true])
+  $('pfClose').click()
+  S.profile = undefined
 })
 
 test('two fingers zoom and move, and what the first one drew is given up', () => {

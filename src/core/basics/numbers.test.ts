@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { inRing, nearestOn } from './corners'
 import { fmt, fmtInt, fmtStep, inMetres, readNumber, spanText, toldDifference } from './numbers'
+import { multiples, roundStep } from './round-steps'
 
 test.each<[told: unknown, known: unknown]>([
   [fmt(1234.56), '1,234.6'],
@@ -19,6 +20,10 @@ test.each<[told: unknown, known: unknown]>([
   [toldDifference(10.26, 5.14, 1), 5.2],
   [readNumber('2.5 km'), 2.5],
   [readNumber('km'), undefined],
+  // Few round steps: five of 200 span 870, four of 0.25 span 0.9.
+  [roundStep(870, 5), 200],
+  [roundStep(0.9, 4), 0.25],
+  [multiples(-30, 45, 20), [-20, 0, 20, 40]],
 ])('a number is written, and read, as pupils do it: %j', (told, known) => {
   expect(told).toEqual(known)
 })

@@ -20,6 +20,8 @@ test('a request carries method, headers and body', async () => {
 
 const faults: [string, Faults, string, number?][] = [
   ['refuses the key', { status: 401 }, '登录或密钥', 401],
+  ['forbids it', { status: 403 }, '拒绝', 403],
+  ['lacks what is asked for', { status: 404 }, '没有这份内容', 404],
   ['is asked too often', { status: 429 }, '太频繁', 429],
   ['is broken', { status: 503 }, '服务器出错', 503],
   ['stands behind a login page', { page: true }, '登录校园网'],

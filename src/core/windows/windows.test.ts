@@ -6,6 +6,7 @@ import { $, h } from '../markup/element'
 import { openDialog } from './dialogs'
 import { whereIs } from './in-sight'
 import { openMenu } from './menu'
+import { placeBeside } from './movable'
 import { floatingWindow } from './windows'
 
 beforeAll(openWorkbench)
@@ -181,6 +182,32 @@ test('the box of a dialog can be a window: in the middle first, then where it wa
   expect(boxOf(box)).toEqual([x + 50, y - 30, width, height])
   key('Escape')
   expect(box.isConnected).toBe(false)
+})
+
+test('a bar stands beside what it belongs to, on the side where there is room', () => {
+  const sideOf = (width: number, height: number, x: number, y: number) => {
+    const bar = h('div')
+    bar.style.cssText = `position: fixed; width: ${width}px; height: ${height}px`
+    document.body.append(bar)
+    const thing = new DOMRect(x, y, 60, 40)
+    placeBeside(bar, thing)
+    const { left, right, top, bottom } = bar.getBoundingClientRect()
+    bar.remove()
+    const sides = {
+      below: top > thing.bottom,
+      above: bottom < thing.top,
+      right: left > thing.right,
+      left: right < thing.left,
+    }
+    return Object.entries(sides).flatMap(([side, isThere]) => (isThere ? side : []))
+  }
+  const sides = [
+    sideOf(200, 30, 400, 300),
+    sideOf(200, 30, 400, innerHeight - 60),
+    sideOf(30, 200, 400, 300),
+    sideOf(30, 200, innerWidth - 80, 300),
+  ]
+  expect(sides).toEqual([['below'], ['above'], ['right'], ['left']])
 })
 
 test('the browser has its own menu where texts are, and nowhere else', () => {

@@ -7,6 +7,7 @@ import type { ShapeFeature } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { recompute } from '../layer/pipeline'
 import { setDEM } from '../layer/set-dem'
+import { cropToSelection, syncBoxUI } from './crop'
 import table from './fixtures/areas.dbf?url'
 import shapes from './fixtures/areas.shp?url'
 import { featureLabels } from './shapefile'
@@ -71,6 +72,18 @@ test('the terrain is clipped to an area with a hole, and an area elsewhere is re
   press('btnShpClip')
   await expect.poll(status).toBe('边界裁剪失败：边界与 DEM 范围没有交集')
   expect(S.dem).toBe(dem)
+})
+
+test('a frame of a few cells is refused with its size, and a press takes it away', () => {
+  const { dem } = S
+  S.boxSel = { x0: 20, y0: 34, x1: 17, y1: 32 }
+  cropToSelection()
+  expect([S.dem, status()]).toEqual([dem, '选区太小（3×2 个 DEM 格网），请拖一个更大的矩形'])
+  syncBoxUI()
+  const isOffered = () => ['btnCrop', 'btnClearBox'].map((id) => !$<HTMLButtonElement>(id).disabled)
+  expect(isOffered()).toEqual([true, true])
+  $('btnClearBox').click()
+  expect([S.boxSel, isOffered()]).toEqual([undefined, [false, false]])
 })
 
 test('each area is cut from the whole terrain, whatever was cut before', async () => {

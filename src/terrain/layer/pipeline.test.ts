@@ -33,6 +33,11 @@ test('the sample terrain has the heights and the lines that it promises', async 
   ])
 })
 
+test('the panel tells how many lines there are, and offers fewer only where they are dense', () => {
+  expect($('ctStat').textContent).toMatch(/等高距 50 m · 共 23 条.*高程范围 350 ~ 1,4[59]0/)
+  expect([$('ctBadge').textContent, $('ctDenseRow').hidden]).toEqual(['23 条', true])
+})
+
 test('of two quick changes the last one counts, on the map and in the panel', async () => {
   enter('ctInterval', '20')
   enter('ctInterval', '100')
@@ -127,6 +132,9 @@ test('an interval that is too small gives way to one that the land carries, with
   enter('ctInterval', '1')
   await idle()
   watch.disconnect()
+  // Lines that are too many are told, with a way to have fewer.
+  expect($('ctStat').textContent).toContain('线段过多')
+  expect($('ctDenseRow').hidden).toBe(false)
   expect(told).toEqual(['等高距太小（1 m 会生成几十万条线），已按 5 m 计算'])
   expect(interval()).toBe('5')
 })

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { DEM } from '../core/state/dem'
+import { buildWorkGrid } from '../terrain/grid/work-grid'
 import { d3Levels, d3NiceStep, d3StepDown } from './levels'
 import { satelliteTiles } from './satellite'
+import { build3dGrid, type TerrainWork } from './terrain-grid'
 
 test.each([
   [0, 1000, 5, [200, 400, 600, 800, 1000]],
@@ -18,6 +21,27 @@ test('steps are round', () => {
   const steps = [200]
   while (steps.at(-1)! > 5) steps.push(d3StepDown(steps.at(-1)!))
   expect(steps).toEqual([200, 100, 50, 25, 20, 10, 5])
+})
+
+test('large terrain is drawn in fewer cells, each as high as the land there', () => {
+  const [cols, rows] = [900, 500]
+  const heightAt = (x: number, y: number) => 4000 + 3 * x - 2 * y
+  const data = Float32Array.from({ length: cols * rows }, (_, n) =>
+    heightAt(n % cols, Math.floor(n / cols)),
+  )
+  data.fill(Number.NaN, 0, 3 * cols)
+  const grid = build3dGrid(buildWorkGrid(new DEM(cols, rows, data), 1024) as TerrainWork, 0)
+  expect([grid.cols, grid.rows, grid.cellSize]).toEqual([384, 213, expect.closeTo(30 * 2.344, 1)])
+  expect(grid.data[7]).toBeNaN()
+  for (const [i, j] of [
+    [0, 200],
+    [380, 5],
+    [100, 150],
+  ]) {
+    // biome-ignore format: pairs
+    const [x, y] = [((i + 0.5) * cols) / 384, ((j + 0.5) * rows) / 213]
+    expect(Math.abs(grid.data[j * 384 + i] - heightAt(x, y))).toBeLessThan(6)
+  }
 })
 
 test.each([

@@ -100,6 +100,21 @@ test.each([
   }
 })
 
+/** What is seen on the right and at the back from each side. */
+test.each([
+  ['south', 0, 'east', 'north'],
+  ['east', Math.PI / 2, 'north', 'west'],
+  ['north', Math.PI, 'west', 'south'],
+  ['west', -Math.PI / 2, 'south', 'east'],
+])('from the %s the land lies as who stands there sees it', (_, yaw, right, back) => {
+  look(yaw, 0.8)
+  const places = { east: [80, 50], north: [60, 10], west: [40, 50], south: [60, 90] }
+  const seen = Object.entries(places).map(([side, [x, y]]) => ({ side, ...spot(x, y) }))
+  const [rightmost] = seen.toSorted((one, other) => other.x - one.x)
+  const [highest] = seen.toSorted((one, other) => one.y - other.y)
+  expect([rightmost.side, highest.side]).toEqual([right, back])
+})
+
 test('beside the terrain a press finds nothing and says so', () => {
   S.queryPt = undefined
   key('q')
@@ -180,6 +195,8 @@ test('the legend has the colours of the lowest and the highest ground above thei
     enter('d3Palette', palette)
     look(0, 1.5)
     const texts = textsNow()
+    const words = texts.map(([text]) => text).join()
+    expect(words).toMatch(/高程 100 ~ 300 m.*垂直夸张 ×55\.3/)
     const { colorAt } = smallPicture()
     for (const [height, x, inwards] of [
       ['100', 50, 2],
@@ -202,7 +219,10 @@ test('lines have the ink that the legend gives their height, and pictures the ch
   look(0, 1.5)
   const { left, top } = surface()
   const [, { at }] = textsNow().find(([text, { isCentred }]) => text === '200' && !isCentred)!
-  const ink = overlayAt({ x: left + at[0] - 12, y: top + at[1] - 0.5 })
+  const [ink, ground] = [0.5, 4.5].map((above) =>
+    overlayAt({ x: left + at[0] - 12, y: top + at[1] - above }),
+  )
+  expect(Math.abs(brightness(ink) - brightness(ground))).toBeGreaterThan(100)
   const corners = ['light', 'dark'].map((background) => {
     enter('d3Bg', background)
     const { pen, at } = picture(2, new DOMRect(0, 0, 480, 300))

@@ -124,6 +124,9 @@ function touch(value: string) {
 test('a slider under a finger that scrolls keeps its value, and nobody hears of another', () => {
   touch('70')
   finger('pointercancel', 1, slider)
+  // The browser goes on setting it.
+  slider.value = '80'
+  slider.dispatchEvent(new Event('input', { bubbles: true }))
   slider.dispatchEvent(new Event('touchend', { bubbles: true }))
   slider.dispatchEvent(new Event('change', { bubbles: true }))
   expect([slider.value, heard]).toEqual(['40', []])

@@ -215,6 +215,10 @@ test('a file that ends early loads, and the message says what it lacks', async (
     '已载入 short（3 × 3），文件不完整，缺少 2 个高程值，没有比例尺，按每格 30 m 估算',
   )
 
+  const head = ['DSAA', '3 3', '118 118.02', '31 31.02', '1 7']
+  await loadDEMFile(textFile('short.grd', [...head, '1 2 3 4 5 6 7']))
+  expect(told()).toContain('文件不完整，缺少 2 个高程值')
+
   const whole = await fixture('int16-lzw-big-endian.tif')
   await loadDEMFile(new File([whole.slice(0, whole.size - 9)], 'short.tif'))
   const lacking = heights.slice().fill(Number.NaN, 15 * COLS)

@@ -73,6 +73,13 @@ test('boxes of a project show the terrain of the page, are moved inside, and are
   const move = () => drag([at, { x: at.x + 20, y: at.y }])
   doublePress(at)
   move()
+  drag([at, { x: at.x - 20, y: at.y }])
+  const place = Object.entries(boxes[0].view!).map(([name, value]) => [
+    name,
+    expect.closeTo(value, 4),
+  ])
+  expect(view().view).toEqual(Object.fromEntries(place))
+  move()
   key('Escape')
   expect(view().view.lon).toBeLessThan(119.1)
   const { lon } = view().view

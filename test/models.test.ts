@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { runCommand } from '../src/core/joints/commands'
 import { changeServer, signOut, trySignIn } from '../src/core/outside/server'
 import { insertModelPage } from '../src/embeds/models/insert'
 import { insertModelWindow } from '../src/embeds/models/insert-window'
@@ -21,7 +22,7 @@ import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
-import { drag, openWorkbench, press } from './workbench'
+import { drag, enter, openWorkbench, press, undo } from './workbench'
 
 const $$ = <E extends Element = HTMLElement>(selector: string) => [
   ...document.querySelectorAll<E>(selector),
@@ -125,6 +126,36 @@ test('a page keeps its picture when a model comes before it', async () => {
   )!
   await expect.poll(() => model.thumb, { timeout: 5000 }).toBeDefined()
   expect(page.thumb).toBe(thumb)
+})
+
+test('models of the world are found by words and lines, and come to stand where it was asked', async () => {
+  runCommand('models')
+  const found = () => [
+    $$('#mwCount')[0].textContent,
+    ...$$('#mwGrid b').map((name) => name.textContent),
+  ]
+  await expect.poll(found).toHaveLength(6)
+  const all = found()
+  expect(all[0]).toBe('5 / 5')
+  enter('mwSearch', '阶地')
+  await expect.poll(found).toEqual(['1 / 5', '河流阶地的形成'])
+  enter('mwSearch', '')
+  press($$('[data-line=pel]')[0])
+  await expect.poll(found).toEqual(['1 / 5', '用地规划沙盘'])
+  press($$('[data-line=""]')[0])
+  await expect.poll(found).toEqual(all)
+
+  for (const [n, side] of ['.btn:not(.primary)', '.primary'].entries()) {
+    runCommand('models')
+    await expect.poll(found).toEqual(all)
+    const [insert] = $$('#mwGrid .primary')
+    insert.scrollIntoView({ block: 'center' })
+    press(insert)
+    press($$(`#mwPages li:nth-child(2) ${side}`)[0])
+    const { title } = LESSON.slides[LESSON.cur]
+    expect([LESSON.cur, title]).toEqual([1 + n, '正午太阳高度与影子'])
+    undo()
+  }
 })
 
 test('the token goes to the guarded pages alone, no script of a project runs, and cards say what is missing', async () => {

@@ -3,6 +3,7 @@ import { record, text, withDefault } from '../src/core/basics/read-value'
 import { runCommand } from '../src/core/joints/commands'
 import { $, h, mk } from '../src/core/markup/element'
 import { addSlide } from '../src/lesson/deck/pages'
+import { drawObjects } from '../src/lesson/list/slide-cards'
 import { renderObjects } from '../src/lesson/page/draw-objects'
 import { addObject } from '../src/lesson/page/edit-objects'
 import { selectObjects } from '../src/lesson/page/selection'
@@ -309,6 +310,79 @@ test('colours, edges and corners are those that were chosen, also in pictures', 
     return areas.map((area) => coloursAt(pen, ...area)).join(' ')
   })
   expect(seen).toEqual(SEEN.map(([, , seen]) => seen))
+})
+
+/** What objects are called in lists, menus and messages. */
+const NAMES: [type: keyof ObjectTypes, record: object, name: string][] = [
+  ['text', { text: ' 黄土高原\n东起太行山，西至乌鞘岭' }, '黄土高原 东起太行山，西…'],
+  ['text', { text: '' }, '（空文字）'],
+  ['shape', { kind: 'arrow' }, '形状·箭头'],
+  ['snode', { kind: 'bubble' }, '形状·对话气泡'],
+  ['img', {}, '图片'],
+  ['chart', { kind: 'pie' }, '饼图'],
+  ['chart', { title: '气温' }, '图表「气温」'],
+  ['table', { rows: 3, cols: 4 }, '表格 3×4'],
+  ['media', { kind: 'audio' }, '音频'],
+  ['media', { name: '瀑布.mp4' }, '视频「瀑布.mp4」'],
+  ['page', { title: '页中页 12' }, '图 12'],
+  ['live', { kind: '3d' }, '三维地形框'],
+  ['live', {}, '地图框'],
+  ['model', { name: '阶地' }, '阶地'],
+]
+
+test('objects are called what they are', () => {
+  for (const [type, record] of NAMES) put(type, record)
+  const rows = [...$('objList').querySelectorAll('.lyr-name')]
+  const names = rows.map(({ textContent }) => textContent!.trim())
+  expect(names.reverse()).toEqual(NAMES.map(([, , name]) => name))
+})
+
+test('words on cards stay in them and apart, and the sign of a film points to the right', () => {
+  const name = '河流阶地的形成与黄土高原的沟壑.mp4'
+  const cards: [keyof ObjectTypes, object][] = [
+    ['media', { name }],
+    ['media', { name, kind: 'audio' }],
+    ['media', { name, src: 'blob:gone' }],
+    ['model', { name }],
+    ['page', { title: name }],
+  ]
+  for (const [n, [type, record]] of cards.entries()) {
+    for (const [at, [w, h]] of [
+      [0.25, 0.2],
+      [0.4, 0.4],
+      [0.14, 0.13],
+    ].entries()) {
+      // biome-ignore format: sizes
+      put(type, { ...record, x: 0.01 + [0, 0.27, 0.7][at], y: 0.01 + 0.1 * n, w, h })
+    }
+  }
+  const drawing = drawObjects(slideOf()!)
+  document.body.append(drawing)
+  for (const group of drawing.children) {
+    const [card] = [...group.querySelectorAll('rect')].map((part) => part.getBBox())
+    const texts = [...group.querySelectorAll('text')].map((part) => part.getBBox())
+    expect(texts.length).toBeGreaterThan(0)
+    for (const [n, { x, y, width, height }] of texts.entries()) {
+      const isIn = [
+        x > card.x,
+        y > card.y,
+        x + width < card.x + card.width,
+        y + height < card.y + card.height,
+      ]
+      expect(isIn, group.textContent!).toEqual([true, true, true, true])
+      const isFree = (other: DOMRect) =>
+        other.x >= x + width || x >= other.x + other.width || Math.abs(other.y - y) > height / 2
+      expect(texts.slice(n + 1).every(isFree), group.textContent!).toBe(true)
+    }
+  }
+  const sign = drawing.querySelector('polygon')!
+  const { x, y, width, height } = sign.getBBox()
+  const covered = [[0.1, 0.2], [0.1, 0.8], [0.9, 0.5], [0.9, 0.2]] // biome-ignore format: pairs
+    .map(([across, down]) =>
+      sign.isPointInFill(new DOMPoint(x + across * width, y + down * height)),
+    )
+  expect(covered).toEqual([true, true, true, false])
+  drawing.remove()
 })
 
 test('a type of object needs nothing but its entry in the table', async () => {

@@ -254,6 +254,31 @@ test('arrows move an object by a pixel, with Shift by ten; a paste from the menu
   )
 })
 
+/** What the user is told of two objects, the upper one of which leads, or of the lower one alone. */
+const TOLD: [act: string, count: number, told: string][] = [
+  ['objGroup', 1, '先选中两个以上的对象'],
+  ['align-left', 1, '先选中两个以上的对象'],
+  ['objUngroup', 2, '选中的对象没有组合'],
+  ['align-hdist', 2, '分布要三个以上的对象或组合'],
+  ['align-top', 2, '已对齐'],
+  ['objBottom', 1, '已经是最下层'],
+  ['objTop', 2, '已经是最上层'],
+  ['objCopy', 2, '已复制 2 个对象'],
+  ['objGroup', 2, '已组合 2 个对象'],
+  ['objDel', 2, '已删除 2 个对象'],
+]
+
+test('what was done is told, and why something was not', () => {
+  const told = TOLD.map(([act, count]) => {
+    slideObjects().length = 0
+    const objects = [addShape(), addShape({ x: 0.6 })]
+    selectObjects(objects.slice(0, count))
+    runCommand(act)
+    return [act, count, $('toast').textContent!.split(/[：（]/)[0]]
+  })
+  expect(told).toEqual(TOLD)
+})
+
 test('a run of nudges ends before the page turns; keys typed into a text stay there', () => {
   addText('原文')
   key('ArrowRight')

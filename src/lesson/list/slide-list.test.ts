@@ -201,3 +201,38 @@ test('the menu of a card does with its page what it says', () => {
   })
   expect(made).toEqual(ENTRIES)
 })
+
+test('a card tells what its page is, and its buttons are about that page', () => {
+  openDeck(
+    [...'甲乙丙丁'].map((title) => ({ ...newSlideObj(), title })),
+    2,
+    envClone(),
+  )
+  const [, second, , fourth] = LESSON.slides
+  Object.assign(second, { bg: 'blank', bgManual: 1 })
+  fourth.hidden = true
+  renderSlideList()
+  const told = () =>
+    cards().map((card) => {
+      const { textContent: number } = card.querySelector('.sp2-no')!
+      const look = ['on', 'hid'].filter((name) => card.classList.contains(name))
+      const isMap = card.querySelector('[data-slide=background]')!.ariaChecked === 'true'
+      return [
+        number,
+        card.querySelector('.sp2-ttx')!.textContent,
+        isMap ? '图' : '白',
+        ...look,
+      ].join(' ')
+    })
+  expect(told()).toEqual(['1 甲 图', '2 乙 白', '3 丙 图 on', '4 丁 图 hid'])
+  const pressPart = (index: number, name: string) =>
+    part(index, `[data-slide=${name}]`).dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  pressPart(1, 'background')
+  pressPart(0, 'background')
+  expect(told().slice(0, 2)).toEqual(['1 甲 白', '2 乙 图'])
+  pressPart(1, 'play')
+  expect([LESSON.mode, LESSON.cur]).toEqual(['teach', 1])
+  key('Escape')
+  pressPart(3, 'add')
+  expect(told().slice(3)).toEqual(['4 丁 图 hid', '5 第 5 页 图 on'])
+})

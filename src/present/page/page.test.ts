@@ -195,9 +195,16 @@ test('a page is cut by a right press on an empty place, and pasted two pages on'
   })
   lessonApply(1)
   addText('河', 0.1)
-  press(at(0.8, 0.8))
-  await Promise.resolve()
-  expect($('pageWrap').dataset.pg).toBe('2 / 4')
+  for (const [x, number] of [
+    [0.8, '2 / 4'],
+    [0.2, undefined],
+    [0.8, '2 / 4'],
+  ] as const) {
+    // biome-ignore format: presses
+    press(at(x, 0.45))
+    await Promise.resolve()
+    expect($('pageWrap').dataset.pg).toBe(number)
+  }
   rightPress(at(0.8, 0.8))
   expect(document.querySelector('.menu')!.textContent).toContain('适应画幅')
   choose('剪切这一页')

@@ -227,6 +227,16 @@ test('a black screen covers links, and the right button has the menu after a dra
   key('Escape')
 })
 
+test('B makes the screen black and W white, until the next key', () => {
+  lessonStartTeach()
+  const screens = ['b', 'w', 'w', 'x'].map((name) => {
+    key(name)
+    const { hidden, style } = $('teachVeil')
+    return hidden ? '' : style.background
+  })
+  expect(screens).toEqual(['black', '', 'white', ''])
+})
+
 test('P goes through the colours of the pen; light and pen take turns', () => {
   lessonStartTeach()
   const colour = () => $('teachPen').style.getPropertyValue('--pen')
@@ -257,6 +267,10 @@ test('a typed number turns to that page, with Enter at once, and hidden pages ar
   expect(LESSON.cur).toBe(1)
   for (const name of ['9', '9', 'Enter']) key(name)
   expect(LESSON.cur).toBe(1)
+  key('End')
+  expect(LESSON.cur).toBe(LESSON.slides.length - 1)
+  key('Home')
+  expect(LESSON.cur).toBe(0)
   key('9')
   lessonApply(3)
   vi.advanceTimersByTime(1200)

@@ -79,26 +79,32 @@ test('the words of a cell stand as high in it as they should', () => {
   expect(heights).toEqual([0, 1, 2])
 })
 
-/** Looks of a text, with what is seen of them. */
-const LETTERS: [look: object, seen: string][] = [
-  [{}, 'Ab normal none'],
-  [{ italic: true }, 'Ab italic none'],
-  [{ underline: true }, 'Ab normal underline'],
-  [{ strike: true }, 'Ab normal line-through'],
-  [{ textCase: 'upper' }, 'AB normal none'],
-  [{ textCase: 'lower' }, 'ab normal none'],
-  [{ list: 'bullet' }, '• Ab normal none'],
-  [{ list: 'number' }, '1. Ab normal none'],
+/** Looks of a text, the buttons that give them, and what is seen then. */
+const LETTERS: [look: object, act: string, seen: string][] = [
+  [{}, '', 'Ab 500 normal none'],
+  [{ bold: true }, 'text-bold', 'Ab 700 normal none'],
+  [{ italic: true }, 'text-italic', 'Ab 500 italic none'],
+  [{ underline: true }, 'text-underline', 'Ab 500 normal underline'],
+  [{ strike: true }, 'text-strike', 'Ab 500 normal line-through'],
+  [{ list: 'bullet' }, 'text-bullet', '• Ab 500 normal none'],
+  [{ list: 'number' }, 'text-number', '1. Ab 500 normal none'],
+  [{ textCase: 'upper' }, 'text-case', 'AB 500 normal none'],
 ]
 
-test('letters look as they were made to', () => {
-  const seen = LETTERS.map(([look]) => {
-    const { id } = put('text', { text: 'Ab', ...look })
-    const words = document.querySelector(`[data-obj="${id}"] text`)!
-    const { fontStyle, textDecorationLine } = getComputedStyle(words)
-    return `${words.textContent} ${fontStyle} ${textDecorationLine}`
+test('letters look as they were made to, by their record and by buttons', () => {
+  const seen = (text: PageObject) => {
+    renderObjects()
+    const [words] = partsOf(text, 'text')
+    const { fontWeight, fontStyle, textDecorationLine } = getComputedStyle(words)
+    return `${words.textContent} ${fontWeight} ${fontStyle} ${textDecorationLine}`
+  }
+  const both = LETTERS.map(([look, act]) => {
+    const made = put('text', { text: 'Ab' })
+    selectObjects([made])
+    runCommand(act)
+    return [seen(put('text', { text: 'Ab', ...look })), seen(made)]
   })
-  expect(seen).toEqual(LETTERS.map(([, seen]) => seen))
+  expect(both).toEqual(LETTERS.map(([, , look]) => [look, look]))
   const text = put('text', { text: 'Ab' }) as TextObject
   selectObjects([text])
   const turned = [1, 2, 3].map(() => {

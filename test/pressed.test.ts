@@ -8,7 +8,7 @@ import type { ImageObject, ObjectTypes, PageObject } from '../src/lesson/records
 import { slideObjects } from '../src/lesson/records/state'
 import { cropTo } from '../src/objects/picture/crop'
 import { fromMiddle, HEIGHT, MIDDLE, middleOf, OBJECTS, partsOf, put, WIDTH } from './objects'
-import { drag, onPage, openWorkbench, press } from './workbench'
+import { doublePress, drag, key, onPage, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
@@ -124,6 +124,65 @@ test('a mirrored picture is cut where it is seen to be', () => {
   cropTo(picture, { l: 0.25 })
   expect(picture.crop).toEqual({ l: 0, t: 0, r: 0.25, b: 0 })
   expect([picture.x, picture.w]).toEqual([expect.closeTo(x + w / 4), expect.closeTo(0.75 * w)])
+})
+
+test('what is typed lies where it will be drawn, and looks like that', () => {
+  const boxes = (...elements: Element[]) =>
+    elements.map((element) => {
+      const { x, y, width, height } = element.getBoundingClientRect()
+      return [x, y, width, height].map(Math.round)
+    })
+  const lookOf = (element: Element) => {
+    const { fontSize, fontWeight, fontStyle, letterSpacing } = getComputedStyle(element)
+    return [fontSize, fontWeight, fontStyle, letterSpacing]
+  }
+  const letters = { size: 33, bold: true, italic: true, letterSpacing: 3 }
+  for (const rot of [0, 35, 90]) {
+    const text = put('text', { text: '山谷', rot, ...letters, outline: false })
+    const [drawn, around] = [lookOf(partsOf(text, 'text')[0]), drawnBox(text)]
+    doublePress(fromMiddle(MIDDLE, 0, 0, 0))
+    const field = document.activeElement!
+    const [[x, y, width, height]] = boxes(field)
+    const sides = [x, y, x + width, y + height]
+    for (const [n, side] of sides.entries()) expect(Math.abs(side - around[n])).toBeLessThan(4)
+    expect(lookOf(field)).toEqual(drawn)
+    key('Escape')
+    slideObjects().pop()
+
+    const look = { rows: 2, cols: 3, colW: [1, 2, 1.5], rowH: [2, 1], merge: [[0, 1, 1, 1]], rot }
+    selectObjects([put('table', look)])
+    for (const place of [
+      [-90, -20],
+      [0, 0],
+      [80, 40],
+    ]) {
+      // biome-ignore format: cells
+      doublePress(fromMiddle(MIDDLE, place[0], place[1], rot))
+      renderObjects()
+      const [editor, cell] = boxes(
+        document.querySelector('.cell-editor')!,
+        document.querySelector('.table-marked')!,
+      )
+      for (const [n, side] of editor.entries())
+        expect(Math.abs(side - cell[n]), `${rot}° ${place}`).toBeLessThan(4)
+      key('Escape')
+    }
+    slideObjects().pop()
+  }
+})
+
+test('the bar of an object lies close beside it, however that is turned', () => {
+  for (const rot of [0, 40, 90]) {
+    const object = put('shape', { rot })
+    selectObjects([object])
+    renderObjects()
+    const [left, top, right, bottom] = drawnBox(object)
+    const bar = $('miniBar').getBoundingClientRect()
+    const gaps = [left - bar.right, bar.left - right, top - bar.bottom, bar.top - bottom]
+    expect(Math.max(...gaps), `${rot}°`).toBeGreaterThan(0)
+    expect(Math.max(...gaps), `${rot}°`).toBeLessThan(40)
+    slideObjects().pop()
+  }
 })
 
 test('objects come to lie over and under the others as they are told', () => {

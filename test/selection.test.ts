@@ -141,6 +141,9 @@ test('the list shows the topmost object first, selects locked ones and moves the
   const button = (row: number, name: string) =>
     $('objList').children[row].querySelector<HTMLElement>(name)!
   expect(names()).toEqual(['3', '2', '1'])
+  const isEnd = (act: string) =>
+    [0, 1, 2].map((row) => (button(row, `[data-row="${act}"]`) as HTMLButtonElement).disabled)
+  expect([isEnd('up'), isEnd('down')]).toEqual([[true, false, false], [false, false, true]]) // biome-ignore format: rows
   button(1, '.lyr-name').click()
   expect(lessonSel()).toBe(middle)
   button(1, '[data-row="up"]').click()

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { drag, enter, key, nextEvent, openWorkbench, press, pull, undo } from '../../test/workbench'
+import { runCommand } from '../core/joints/commands'
 import { $ } from '../core/markup/element'
 import { addSlide } from '../lesson/deck/pages'
 import { renderObjects } from '../lesson/page/draw-objects'
@@ -101,4 +102,13 @@ test('words are put in place of others in the selected text, and one that is mis
   expect($('toast').textContent).toBe('没有找到「山」')
   undo()
   expect(slideObjects()).toMatchObject([{ text: '山高山低' }])
+})
+
+test('a new text looks like the one that was selected last, and hides no other', () => {
+  const look = { size: 44, color: '#aa2200', align: 'center' } as const
+  add({ type: 'text', text: '山', ...look })
+  for (let times = 0; times < 3; times++) runCommand('prepAddText')
+  const texts = slideObjects().slice(1)
+  expect(texts).toMatchObject([look, look, look])
+  expect(new Set(texts.map(({ x, y }) => `${x.toFixed(3)} ${y.toFixed(3)}`)).size).toBe(3)
 })

@@ -21,6 +21,7 @@ test('all pages are printed, also hidden ones; cancelled, none are and the windo
   await openWorkbench()
   addSlide()
   LESSON.slides[0].hidden = true
+  LESSON.slides[1].title = '地形'
   addObject({ id: 'a', type: 'text', text: '<山>', x: 0.1, y: 0.1, w: 0.5, h: 0.2 })
 
   const { popup, print } = openFrame()
@@ -31,6 +32,8 @@ test('all pages are printed, also hidden ones; cancelled, none are and the windo
     '第 1 / 2 页',
     '第 2 / 2 页',
   ])
+  const captions = [...popup.document.querySelectorAll('footer > b')]
+  expect(captions.map(({ textContent }) => textContent)).toEqual(['第 1 页', '地形'])
   expect([...popup.document.images].map((sheet) => sheet.naturalWidth)).toEqual([3200, 3200])
 
   const cancelled = openFrame()

@@ -10,6 +10,7 @@ import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply, removeSlide } from '../../lesson/deck/pages'
 import { renderObjects } from '../../lesson/page/draw-objects'
 import { addObject } from '../../lesson/page/edit-objects'
+import { turned } from '../../lesson/page/object-box'
 import { selectObjects } from '../../lesson/page/selection'
 import { pagePicture } from '../../lesson/pictures/page-picture'
 import { LESSON, type SubPage, slideObjects } from '../../lesson/records/state'
@@ -180,6 +181,39 @@ test('a window covers what lies below it and not what lies above, also in pictur
     [255, 255, 255, 255],
     [0, 0, 255, 255],
   ])
+})
+
+test('a picture shows a window where it lies on the page, turned like that', async () => {
+  addSlide()
+  addObject({
+    id: 'p',
+    type: 'shape',
+    kind: 'rect',
+    fill: '#ff0000',
+    x: -0.1,
+    y: -0.1,
+    w: 1.2,
+    h: 1.2,
+  })
+  runCommand('prepAddSub')
+  const place = { x: 0.3, y: 0.2, w: 0.3, h: 0.25, rot: 30 }
+  Object.assign(inner(), { title: '', bg: 'blank', bgManual: 1, ...place })
+  renderObjects()
+  const pen = (await pagePicture(960)).getContext('2d')!
+  /** Whether the window is seen at places near its corners: so far from its middle, in halves of its sides. */
+  const seen = (share: number) =>
+    [
+      [-1, -1],
+      [1, -1],
+      [1, 1],
+      [-1, 1],
+    ].map(([across, down]) => {
+      // biome-ignore format: corners
+      const [x, y] = turned(share * across * 144, share * down * 67.5, 30)
+      return pen.getImageData(432 + x, 175.5 + y, 1, 1).data[1] > 128
+    })
+  expect([seen(0.9), seen(1.15)]).toEqual([Array(4).fill(true), Array(4).fill(false)])
+  removeSlide()
 })
 
 test('a page inside a page holds no further ones, from wherever they come', () => {

@@ -43,6 +43,8 @@ test('a page that was rehearsed for 40 s is turned after 40 s, whatever appears 
   expect([$('rehNow').textContent, $('rehAll').textContent]).toEqual(['00:20', '01:00'])
   press('rehStop')
   expect($('rehSummary').textContent).toContain('总时长 01:00 · 共 3 页 · 平均 00:20')
+  const rows = [...$('rehSummary').querySelectorAll('tr')].map(({ textContent }) => textContent)
+  expect(rows.slice(1)).toEqual(['1第 1 页00:40', '2第 2 页00:00', '3第 3 页00:20'])
   choose('按这次用时自动放映')
   expect(seconds()).toEqual([40, undefined, 20])
   expect(LESSON.slides.map(({ rehearseSec }) => rehearseSec)).toEqual([40, 0, 20])

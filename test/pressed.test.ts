@@ -8,7 +8,7 @@ import type { ImageObject, ObjectTypes, PageObject } from '../src/lesson/records
 import { slideObjects } from '../src/lesson/records/state'
 import { cropTo } from '../src/objects/picture/crop'
 import { fromMiddle, HEIGHT, MIDDLE, middleOf, OBJECTS, partsOf, put, WIDTH } from './objects'
-import { doublePress, drag, key, onPage, openWorkbench, press } from './workbench'
+import { doublePress, drag, finger, key, onPage, openWorkbench, press } from './workbench'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
@@ -80,6 +80,17 @@ test('a corner follows the pointer, and the one across stays', () => {
     const [stays, was] = [after[3 - corner], before[3 - corner]]
     expect(Math.hypot(stays.x - was.x, stays.y - was.y)).toBeLessThan(2)
   }
+})
+
+test('an object goes along with the finger that moves it', async () => {
+  const object = put('shape', {})
+  const [from, to] = [fromMiddle(MIDDLE, 0, 0, 0), fromMiddle(MIDDLE, 130, -70, 0)]
+  const [left, top] = drawnBox(object)
+  finger('pointerdown', 1, from)
+  finger('pointermove', 1, to)
+  await expect.poll(() => drawnBox(object)[0] - left).toBeCloseTo(to.x - from.x, -0.5)
+  expect(drawnBox(object)[1] - top).toBeCloseTo(to.y - from.y, -0.5)
+  finger('pointerup', 1, to)
 })
 
 test('frames and lines that are drawn meanwhile follow the pointer', () => {

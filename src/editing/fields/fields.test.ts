@@ -81,7 +81,7 @@ test('a text changes on the page while it is typed, as one step, and no other th
 const TYPED: [field: string, text: string, place: object][] = [
   ['x', '25', { x: 0.25 }],
   ['y', '12.5', { y: 0.125 }],
-  ['w', '40', { w: 0.4 }],
+  ['w', '40', { w: 0.4, h: 0.2 }],
   ['h', '30 %', { h: 0.3 }],
   ['h', '1', { h: 0.04 }],
   ['cmW', '16.93', { w: 0.5 }],
@@ -89,13 +89,13 @@ const TYPED: [field: string, text: string, place: object][] = [
 ]
 
 test('places and sizes are those that were typed', () => {
-  const [shape] = add({ type: 'shape', lockAspect: false })
+  const [chart] = add({ type: 'chart' })
   for (const [field, text, place] of TYPED) {
     const control = document.querySelector<HTMLInputElement>(`input[data-field="${field}"]`)!
     control.value = text
     control.dispatchEvent(new Event('change', { bubbles: true }))
     const wanted = Object.entries(place).map(([side, share]) => [side, expect.closeTo(share, 3)])
-    expect(shape, `${field} ${text}`).toMatchObject(Object.fromEntries(wanted))
+    expect(chart, `${field} ${text}`).toMatchObject(Object.fromEntries(wanted))
   }
 })
 

@@ -175,3 +175,25 @@ test('filters and frames look as they are called, and can be taken away', async 
     .map(([x, y]) => [...back.getImageData(x + W / 2, y + H / 2, 1, 1).data].join())
   expect(new Set(colours).size).toBe(1)
 })
+
+test('a photo is made smaller for its page, and its size is told', async () => {
+  const picture = addPicture({})
+  const told = async (act: string, words: string) => {
+    runCommand(act)
+    await expect.poll(() => $('toast').textContent).toContain(words)
+  }
+  await told('imInfo', '原始 400×300 px')
+  expect($('toast').textContent).toContain('页面上 13.5×10.2 cm')
+  await told('imCompress', '这张图本来就不大')
+  const canvas = h('canvas', { width: 2000, height: 1000 })
+  const pen = canvas.getContext('2d')!
+  for (let n = 0; n < 4000; n++) {
+    pen.fillStyle = `hsl(${n * 37} 70% ${20 + (n % 60)}%)`
+    pen.fillRect((n * 131) % 2000, (n * 71) % 1000, 40, 25)
+  }
+  picture.src = canvas.toDataURL('image/jpeg', 1)
+  const { length } = picture.src
+  runCommand('imCompress')
+  await expect.poll(() => picture.src.length).toBeLessThan(length)
+  await told('imInfo', '原始 1600×800 px')
+})

@@ -1,7 +1,16 @@
 import { beforeAll, expect, test } from 'vitest'
 import { middleOf } from '../../../test/objects'
 import { load, ridge } from '../../../test/ridge'
-import { doublePress, drag, key, onPage, openWorkbench, press, undo } from '../../../test/workbench'
+import {
+  doublePress,
+  drag,
+  finger,
+  key,
+  onPage,
+  openWorkbench,
+  press,
+  undo,
+} from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
@@ -134,7 +143,19 @@ test('what is seen in a window goes with the pointer, however that is turned', a
     expect(nearX / x, `${rot}°`).toBeGreaterThan(1.05)
     expect(nearX / x).toBeCloseTo(nearY / y, 0)
   }
-  inner().rot = 0
+  // Two fingers that move apart draw what lies between them.
+  Object.assign(inner(), { rot: 0 })
+  renderObjects()
+  await frames()
+  const [at, before] = [middle(), ridgeName()]
+  const beside = (way: number) => ({ x: at.x + way, y: at.y })
+  finger('pointerdown', 1, beside(-30))
+  finger('pointerdown', 2, beside(30))
+  finger('pointermove', 2, beside(60))
+  finger('pointerup', 2, beside(60))
+  finger('pointerup', 1, beside(-30))
+  await frames()
+  expect((ridgeName().x - at.x + 30) / (before.x - at.x + 30)).toBeCloseTo(1.5, 0.5)
 })
 
 test('what stands on a page stands at the same place in its window, whatever the shape of that', () => {

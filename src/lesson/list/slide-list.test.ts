@@ -28,7 +28,7 @@ function type(name: string) {
   key('Enter')
 }
 
-/** Drags a card to a place some pixels below the top of another one. */
+/** Drags a card to a place some pixels below the top of another one. Answers the card that was marked there. */
 function dragCard(from: number, to: number, below: number) {
   const dataTransfer = new DataTransfer()
   const clientY = cards()[to].getBoundingClientRect().top + below
@@ -36,8 +36,10 @@ function dragCard(from: number, to: number, below: number) {
     cards()[card].dispatchEvent(new DragEvent(name, { bubbles: true, clientY, dataTransfer }))
   send('dragstart', from)
   send('dragover', to)
+  const marked = cards().findIndex(({ classList }) => classList.contains('sp2-before'))
   send('drop', to)
   send('dragend', from)
+  return marked
 }
 
 test('pages are added, named, moved and deleted in the list, and undo takes it back', () => {
@@ -53,9 +55,9 @@ test('pages are added, named, moved and deleted in the list, and undo takes it b
   type('乙')
   expect(titles()).toEqual(['甲', '乙', '第 3 页', '第 4 页'])
 
-  dragCard(0, 2, 100)
+  expect(dragCard(0, 2, 100)).toBe(3)
   expect([titles(), LESSON.cur]).toEqual([['乙', '第 2 页', '甲', '第 4 页'], 0])
-  dragCard(3, 1, 5)
+  expect(dragCard(3, 1, 5)).toBe(1)
   expect(titles()).toEqual(['乙', '第 2 页', '第 3 页', '甲'])
   undo()
   undo()
@@ -216,7 +218,8 @@ test('a card tells what its page is, and its buttons are about that page', () =>
     cards().map((card) => {
       const { textContent: number } = card.querySelector('.sp2-no')!
       const look = ['on', 'hid'].filter((name) => card.classList.contains(name))
-      const isMap = card.querySelector('[data-slide=background]')!.ariaChecked === 'true'
+      const { ariaChecked, classList } = card.querySelector('[data-slide=background]')!
+      const isMap = ariaChecked === 'true' && classList.contains('on')
       return [
         number,
         card.querySelector('.sp2-ttx')!.textContent,

@@ -20,4 +20,10 @@ test('a map made in the map workspace gets a page after one that hides its map',
   expect(state()).toEqual([2, 1, false])
   undo()
   expect(state()).toEqual([1, 0, true])
+  // A page that shows its map has room for it.
+  toggleSlideBg(slideOf()!)
+  enterMapWorkspace()
+  await load(ridge())
+  lessonEnterPrep()
+  expect(state()).toEqual([1, 0, false])
 })

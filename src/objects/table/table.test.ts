@@ -492,6 +492,10 @@ test('rows and columns are made even, and blocks are taken apart again', () => {
     ['a', '', 'c'],
     [[0, 0, 1, 1]],
   ])
+  press(cellOf(0, 0))
+  paste({ text: 'a\tb' })
+  expect($('toast').textContent).toBe('有 1 格被合并的单元格盖住，看不到')
+  undo()
   runCommand('tbSplit')
   expect([cells()[0], tableOf(table()).merge]).toEqual([['a', '', 'c'], []])
 })

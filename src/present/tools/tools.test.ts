@@ -8,6 +8,7 @@ import {
   openWorkbench,
   press,
   redo,
+  rightPress,
   undo,
 } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
@@ -276,6 +277,18 @@ test('a typed number turns to that page, with Enter at once, and hidden pages ar
   vi.advanceTimersByTime(1200)
   expect(LESSON.cur).toBe(3)
   LESSON.slides[1].hidden = false
+})
+
+test('the menu of the class turns pages, and ends it', () => {
+  addSlide()
+  lessonApply(0)
+  lessonStartTeach()
+  const seen = ['下一页', '下一页', '上一页', '退出授课'].map((entry) => {
+    rightPress(onPage(480, 270))
+    choose(entry)
+    return `${LESSON.cur} ${LESSON.mode}`
+  })
+  expect(seen).toEqual(['1 teach', '2 teach', '1 teach', '1 prep'])
 })
 
 test('a finger that rests opens the menu of the class, and never that of the browser', () => {

@@ -301,6 +301,7 @@ test('scales are those of the latitude that is seen, and say so where they diffe
   await load(world.dem)
   placeJump(119, 31)
   expect($('hudScale').textContent).toBe('每像素 12.0 m')
+  expect($('hudExtent').textContent).toBe('范围 6.1 × 4.1 km')
   projWipeAll()
   // The basemap around Nanjing, whose tiles have 19.1 m a pixel at the equator.
   expect($('hudScale').textContent).toBe('每像素 16.2 m')

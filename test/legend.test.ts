@@ -194,9 +194,11 @@ test('a press on a row hides what it names, another one shows it, and both are t
 test('rows name the most frequent symbols first, with their number and colour', () => {
   const layer = curLayer()!
   const [one, other] = SYM_LIB.flatMap(({ items }) => items).filter(({ area }) => !area)
-  const put = ({ id, name }: typeof one, x: number, color: string) =>
+  const ground = SYM_LIB.flatMap(({ items }) => items).find(({ area }) => area)!
+  const put = ({ id, name }: { id: string; name: string }, x: number, color: string) =>
     layer.symbols.push({ sym: id, name, x, y: 40, size: 30, color })
   put(one, 20, '#12ab34')
+  put(ground, 40, '#12ab34')
   for (const x of [60, 90, 120]) put(other, x, '#ab1234')
   layer.elevMarks = [50, 80].map((x) => ({ x, y: 60, e: 200 }))
   draw2d()
@@ -205,10 +207,13 @@ test('rows name the most frequent symbols first, with their number and colour', 
     '128高程注记×2',
     `${other.name}×3`,
     one.name,
+    ground.name,
   ])
   expect(rows.slice(1).map((row) => /#12ab34|#ab1234/.exec(row.innerHTML)?.[0])).toEqual([
     '#ab1234',
     '#12ab34',
+    // A ground cover keeps its own colours, as on the map.
+    undefined,
   ])
   Object.assign(layer, { symbols: [], elevMarks: [] })
 })

@@ -226,7 +226,9 @@ test('a moved terrain stays moved through a new trace, until it is taken back', 
     const { xll, yll } = S.dem!
     const buttons = [...$('demFitRow').querySelectorAll<HTMLElement>('[data-demfit]')]
     buttons.find(({ title }) => title.includes(`向${side}`))!.click()
-    return [S.dem!.xll! - xll!, S.dem!.yll! - yll!].map(Math.sign)
+    // Metres of ground, in steps of 50.
+    const [east, north] = [S.dem!.xll! - xll!, S.dem!.yll! - yll!].map((way) => way * 111_000)
+    return [Math.round((east * Math.cos(0.5419)) / 50) + 0, Math.round(north / 50) + 0]
   })
   expect(ways).toEqual([[-1, 0], [1, 0], [0, 1], [0, -1]]) // biome-ignore format: pairs
 })

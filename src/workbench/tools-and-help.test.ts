@@ -61,6 +61,12 @@ test('a tool window docks, closes, floats and is pulled out by its head', () => 
   expect(shownTool()).toBe('box floating')
   doublePress(side('anno'))
   expect(shownTool()).toBe('anno floating')
+  const headButton = (name: string) =>
+    document.querySelector<HTMLElement>(`.twb-page.on .window-head [title=${name}]`)!
+  headButton('嵌入左侧栏').click()
+  expect(shownTool()).toBe('anno docked')
+  headButton('弹出为独立小窗').click()
+  expect(shownTool()).toBe('anno floating')
   key('l')
   key('Escape')
   expect([shownTool(), S.tool]).toEqual([undefined, 'pan'])

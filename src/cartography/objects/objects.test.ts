@@ -316,6 +316,7 @@ test('a symbol keeps the name that somebody gave it, also when it becomes anothe
     const kind = document.querySelector('#symPop [data-sym="pin_health"]')!
     kind.scrollIntoView()
     press(kind)
+    expect([...document.querySelectorAll('#symPop .on')]).toEqual([kind])
     press(document.querySelector('#symPop .primary')!)
   }
   expect(S.symbols).toMatchObject([

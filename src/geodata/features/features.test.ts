@@ -94,10 +94,12 @@ test('names keep their size at every zoom, and one that would touch another is l
   zoomAt(400, 200, 1 / 1.7)
 })
 
-test('names along lines that go on beyond the land, or along its edge, stay on it', () => {
+test('names along lines that go on beyond the land stay on it, and none is bent or beyond the edge', () => {
   const out = line('river', '出山河', [119.12, 31.03, 119.19, 31.03, 119.3, 31.03, 119.5, 31.03])
   const edge = line('road', '北界路', [119.02, 31.099, 119.1, 31.099, 119.18, 31.099])
-  const lines = addFeatureLayer('边缘', [out, edge])!
+  // No name can follow a hairpin.
+  const bend = line('river', '折返河', [119.02, 31.07, 119.1, 31.072, 119.02, 31.074])
+  const lines = addFeatureLayer('边缘', [out, edge, bend])!
   nameAutomatically(lines)
   draw2d()
   const names = texts(lines)

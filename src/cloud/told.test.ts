@@ -120,6 +120,9 @@ const WORKS = [
   { id: 34, title: '入海口', owner_name: '陈远航', review: '', picked: true, has_file: true },
 ]
 
+/** What the panel calls itself. */
+const heads = () => ['clsTitle', 'clsSub'].map(readable)
+
 const OF_CLASS = {
   '/classes/mine$': { classes: CLASSES },
   '/classes/7/members$': { items: MEMBERS },
@@ -132,6 +135,7 @@ test('a teacher reads how the classes are, who is in one and what goes on there'
   await beTeacher()
   runCommand('clsManage')
   await reads('clsSum', '班级 2 个（进行中 1） 在班学生 7 人 作品 19 份 待审 4 份 星标 2 份')
+  expect(heads()).toEqual(['班级', '老师在这里建班、上课、看作品'])
   expect(rows('clsCards')).toEqual([
     '八(3)班 进行中 八年级 · 地理 · 5 名学生 · 班主任 林老师 班级号 AB12CD PIN 135790 课节 3 作品 12 份 待审 4 份 上课中：长江 已移出 1 最近 2027-03-05 导出学情 进班管理',
     '旧班 已归档 未填年级 · 0 名学生 · 班主任 — 班级号 ZZ98YY PIN •••••• 课节 0 作品 7 份 最近 — 导出学情 进班管理',
@@ -144,6 +148,7 @@ test('a teacher reads how the classes are, who is in one and what goes on there'
     '张晓湖 — — 在班 改名 移出',
     '陈远航 03 — 在班 改名 移出',
   ])
+  expect(heads()).toEqual(['班级', '八(3)班'])
   expect(['clsPresent', 'clsOpenState', 'clsOpenCode', 'clsOpenPin'].map(readable)).toEqual([
     '（3 人在班）',
     '进行中',
@@ -187,6 +192,7 @@ test('works are sorted by what becomes of them, and shown to the class one by on
       '没有截图 张晓湖 草图 已退回 评 上讲台',
       '没有截图 上讲台 陈远航 入海口 作品 评 上讲台',
     ])
+  expect(heads()).toEqual(['作品墙', '长江'])
   const stage = () => ['clsStageWho', 'clsStageTitle', 'clsStageAt'].map(readable).join(' ')
   const show = (n: number) => pressWords('上讲台', () => $('clsWorks').children[n])
   await show(0)

@@ -2,7 +2,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
 import { address, disturb, requests } from '../../../test/services/own-services'
 import { PASSWORD } from '../../../test/services/school/people'
-import { enter, idle, key, openWorkbench, press } from '../../../test/workbench'
+import { enter, idle, key, openWorkbench, press, readable } from '../../../test/workbench'
+import type { TolvaneBridge } from '../../app/bridge-types'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { askServer, changeServer, signOut, trySignIn } from '../../core/outside/server'
@@ -73,12 +74,30 @@ test('a lesson takes the place of unsaved work only after a question', async () 
   expect([hasWork(), $('qcPlat').offsetParent]).toEqual([true, null])
 })
 
-test('the list follows what was deleted unheard', async () => {
+test('a lesson of the own is published and put away, and the list follows what was deleted unheard', async () => {
   runCommand('myContents')
   enter('qcQ', '')
-  await eventually(titles).toContain('还没写完的一课')
-  press($('qcGrid').firstElementChild!)
-  await eventually(() => $('qcDelete').offsetParent).not.toBeNull()
+  const open = async (words: string) => {
+    await eventually(titles).toContain('还没写完的一课')
+    press($('qcGrid').firstElementChild!)
+    await eventually(() => readable('qcPublish')).toBe(words)
+  }
+  const toastSays = (text: string) => eventually(() => $('toast').textContent).toBe(text)
+  await open('重新发布')
+  press('qcPublish')
+  await toastSays('已重新发布')
+  await open('下架')
+  press('qcPublish')
+  await toastSays('已下架（只有你自己能看到）')
+  await open('重新发布')
+  const answers = [{ ok: true, filePath: 'D:\\课.tolvane' }, {}]
+  window.Tolvane = { saveProjectFile: async () => answers.shift() } as unknown as TolvaneBridge
+  for (const words of ['已保存到：D:\\课.tolvane', '已取消下载']) {
+    press('qcDownload')
+    await toastSays(words)
+    await eventually(() => $<HTMLButtonElement>('qcDownload').disabled).toBe(false)
+  }
+  window.Tolvane = undefined
   await disturb({ only: '/contents/', body: 'cut' })
   press('qcDelete')
   key('Enter')

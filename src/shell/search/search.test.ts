@@ -1,9 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { asked, disturb } from '../../../test/services/own-services'
-import { isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { isOnTop, key, openWorkbench, press, readable } from '../../../test/workbench'
 import { pause } from '../../core/basics/timing'
 import { $ } from '../../core/markup/element'
 import { S } from '../../core/state/state'
+import { toggleSlideBg } from '../../lesson/deck/pages'
+import { slideOf } from '../../lesson/records/state'
 import { viewToLonLat } from '../../mapview/view/view'
 
 beforeAll(openWorkbench)
@@ -56,6 +58,17 @@ test('a place moves the map, and a late answer to an older word changes nothing'
   const [lon, lat] = viewToLonLat(S.view.x, S.view.y)!
   expect([lon, lat].map(Math.round)).toEqual([117, 32])
   expect([$('gsMenu'), document.activeElement]).toEqual([null, document.body])
+
+  // A blank page has no map: where the place is then, is said.
+  const isTold = () => $('toast').textContent.includes('这一页是空白页面')
+  expect(isTold()).toBe(false)
+  toggleSlideBg(slideOf()!)
+  press('gsOpen')
+  type('安徽')
+  await expect.poll(() => readable('gsMenu')).toContain('安徽省 地名')
+  key('Enter')
+  expect(isTold()).toBe(true)
+  toggleSlideBg(slideOf()!)
 })
 
 test('what menus hold is found, and without a network it is said that places are not', async () => {

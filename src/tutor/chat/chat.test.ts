@@ -198,6 +198,8 @@ test('a phone reads the code, asks, and gets plain text with emphasis', async ()
   const pen = $('rwQr').querySelector('canvas')!.getContext('2d')!
   const code = jsqr(pen.getImageData(0, 0, width, height).data, width, height)
   expect(code!.data).toBe('http://10.0.0.5:7860/?c=042731')
+  const told = ['arUrl', 'arCode', 'arStat'].map((id) => $(id).textContent)
+  expect(told).toEqual([info.url, info.code, '等待手机连接…'])
   const focused = document.activeElement
   askFromPhone({ id: 'r1', text: '这里<b>陡不陡</b>？' })
   askFromPhone({ id: 'r2', text: '还有呢？' })

@@ -1,5 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
+import { page as browser } from 'vitest/browser'
 import {
+  choose,
   doublePress,
   drag,
   enter,
@@ -115,6 +117,22 @@ test('a double press on a tab folds the ribbon, a press unfolds it, and one tab 
   expect(shown()).toEqual(before)
 })
 
+test('what a narrow window has no room for is in a menu, or comes with a press', async () => {
+  await browser.viewport(640, 768)
+  await expect.poll(() => isOnTop($('ptMore'))).toBe(true)
+  const pane = () => document.querySelector('.rb-pane.on')!
+  const names = [...document.querySelectorAll('.pt-tab:not([hidden], .unselected)')]
+  press('ptMore')
+  const entries = [...document.querySelectorAll('.menu button')]
+  expect(entries.map((entry) => entry.textContent)).toEqual(names.map(readable))
+  choose('视图')
+  expect(pane().getAttribute('data-pane')).toBe('view')
+  await expect.poll(() => isOnTop($('rbScrollBtn'))).toBe(true)
+  press('rbScrollBtn')
+  await expect.poll(() => pane().scrollLeft).toBeGreaterThan(100)
+  await browser.viewport(1366, 768)
+})
+
 test('each button of a command has its words or stands for them by its icon, and each group has some', () => {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-act]:not([hidden], .window *)')]
   const isMute = (button: HTMLElement) => !button.textContent!.trim()
@@ -162,5 +180,8 @@ test('the title row says where the edits are, and is calm while somebody edits',
   expect(mark()).toBe('未保存')
   press('ptAuto')
   setProject({ name: '黄河', file: { label: '黄河.tolvane', path: 'E:\\黄河.tolvane' } })
-  expect([write('library'), write('file')]).toEqual(['文件未更新', '已保存'])
+  expect(write('library')).toBe('文件未更新')
+  expect([document.title, $('ptDocName').textContent]).toEqual(['黄河 · Tolvane', '黄河'])
+  expect($('ptDirty').title).toBe('黄河\n新的改动只在这台电脑上：Ctrl+S 写入 黄河.tolvane')
+  expect(write('file')).toBe('已保存')
 })

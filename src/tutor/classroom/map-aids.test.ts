@@ -153,6 +153,9 @@ test('on a small notebook a profile leaves all buttons of the class in reach', a
 test('statistics follow the terrain that is shown', async () => {
   runCommand('tStats')
   expect(text('statsFacts')).toContain('最高海拔300.0 m')
+  const told = [...text('statsShares').matchAll(/(\d+)%/g)].map(([, share]) => Number(share))
+  const bars = [...$('statsBar').children].map((bar) => (bar as HTMLElement).style.width)
+  expect(bars.map((width) => Math.round(Number.parseFloat(width)))).toEqual(told)
   await load(
     new DEM(
       3,

@@ -86,8 +86,15 @@ test('a film of a phone is kept with the project and plays in class, where it ha
   const { paused } = player()!
   key(' ')
   expect(player()!.paused).toBe(!paused)
-  for (const name of ['ArrowLeft', 'PageUp', 'ArrowRight']) key(name)
-  expect(LESSON.cur).toBe(page)
+  shown.pause()
+  const after = ['ArrowLeft', 'ArrowRight', 'ArrowDown', 'ArrowUp'].map((name) => {
+    Object.assign(shown, { currentTime: 0.2, volume: 0.5 })
+    key(name)
+    return [Math.sign(shown.currentTime - 0.2), Math.sign(shown.volume - 0.5)]
+  })
+  expect(after).toEqual([[-1, 0], [1, 0], [0, -1], [0, 1]]) // biome-ignore format: ways
+  key('PageUp')
+  expect([player(), LESSON.cur]).toEqual([shown, page])
   key('Escape')
   expect([player(), LESSON.mode]).toEqual([null, 'teach'])
   shown.loop = false

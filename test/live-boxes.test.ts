@@ -85,6 +85,16 @@ test('boxes of a project show the terrain of the page, are moved inside, and are
   const { lon } = view().view
   move()
   expect([view().view.lon, view().x > 0.06]).toEqual([lon, true])
+  // The block in the other box is turned there and back.
+  const [turned, side] = [slideObjects()[1] as unknown as { view: object }, onPage(750, 150)]
+  const before = turned.view
+  doublePress(side)
+  drag([side, { x: side.x + 20, y: side.y }])
+  expect(turned.view).not.toEqual(before)
+  drag([side, { x: side.x - 20, y: side.y }])
+  const angles = Object.entries(before).map(([name, value]) => [name, expect.closeTo(value, 4)])
+  expect(turned.view).toEqual(Object.fromEntries(angles))
+  key('Escape')
   lessonStartTeach()
   await frame()
   drag([onPage(200, 150), onPage(220, 150)])

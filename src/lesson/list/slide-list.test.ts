@@ -176,15 +176,16 @@ test('a class that begins meanwhile takes nothing off the picture of a closed pa
   expect([...middle.data]).toEqual([255, 0, 0, 255])
 })
 
-/** What the menu of the second card does with three pages; the one that is shown then is in brackets. */
-const ENTRIES: [entry: string, pages: string][] = [
-  ['上移一页', '[乙] 甲 丙'],
-  ['下移一页', '甲 丙 [乙]'],
-  ['在后面新建一页', '甲 乙 [第 3 页] 丙'],
-  ['就地复制一份', '甲 乙 [乙 副本] 丙'],
-  ['删除这一页', '[甲] 丙'],
-  ['剪切这一页', '[甲] 丙'],
-  ['粘贴页面', '甲 乙 [乙 副本] 丙'],
+/** What the menu of the second card does with three pages, the one that is shown then in brackets, and what it tells. */
+const ENTRIES: [entry: string, pages: string, told: string][] = [
+  ['上移一页', '[乙] 甲 丙', '页面顺序已调整'],
+  ['下移一页', '甲 丙 [乙]', '页面顺序已调整'],
+  ['在后面新建一页', '甲 乙 [第 3 页] 丙', '已在这一页后面新建一页'],
+  ['就地复制一份', '甲 乙 [乙 副本] 丙', ''],
+  ['删除这一页', '[甲] 丙', '已删除「乙」，Ctrl+Z 可以撤销'],
+  ['剪切这一页', '[甲] 丙', '这一页已剪切，可在任意页右键「粘贴页面」'],
+  ['粘贴页面', '甲 乙 [乙 副本] 丙', '已粘贴到第 3 页'],
+  ['用空白背景', '甲 [乙] 丙', '这一页改成空白页：只放文字、图片和页中页'],
 ]
 
 test('the menu of a card does with its page what it says', () => {
@@ -194,12 +195,11 @@ test('the menu of a card does with its page what it says', () => {
       0,
       envClone(),
     )
+    $('toast').textContent = ''
     rightPress(part(1, '.sp2-thumb'))
     choose(entry)
-    return [
-      entry,
-      LESSON.slides.map(({ title }, n) => (n === LESSON.cur ? `[${title}]` : title)).join(' '),
-    ]
+    const titles = LESSON.slides.map(({ title }, n) => (n === LESSON.cur ? `[${title}]` : title))
+    return [entry, titles.join(' '), $('toast').textContent]
   })
   expect(made).toEqual(ENTRIES)
 })

@@ -303,8 +303,12 @@ test('the outline tells what each page is', () => {
     Object.assign(slideOf()!, { bg: 'map', bgManual: 0 }, look)
   }
   lessonApply(0)
+  addText('黄土高原\n东起太行山，西至乌鞘岭，面积约六十四万平方千米', 0.1)
   press(document.querySelector('[data-lr="outline"]')!)
   renderObjects()
+  expect($('outlineList').querySelector('.outline-text')!.textContent).toBe(
+    '黄土高原 东起太行山，西至乌鞘岭，面积约六十四万平方…',
+  )
   const told = [...$('outlineList').querySelectorAll('small')].map(({ textContent }) => textContent)
   expect(told.slice(1)).toEqual(['地图', '白页', '隐藏'])
 })

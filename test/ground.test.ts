@@ -81,6 +81,17 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     const colours = () => flanks.map(([dx, dy]) => colourAt([x + 8 * dx, y + 8 * dy]))
     const greys = colours().map(([grey]) => grey)
     expectNear(greys, [243, 101, 172, 172, 223, 122, 122, 223], 5)
+    // Colours stay what they are in the shade.
+    for (const mode of ['hyps', 'gray']) {
+      enter('baseMode', mode)
+      await idle()
+      const [lit, dark] = colours()
+      expectNear(
+        [0, 1, 2].map((part) => dark[part] / lit[part]),
+        [0.55, 0.55, 0.55],
+        0.1,
+      )
+    }
     enter('baseMode', 'none')
     tolSlopeToggle()
     for (const colour of colours()) expectNear(colour, [232, 142, 30, 140], 6)
@@ -88,13 +99,15 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
   })
 
   test.each([
-    ['plane', 2000, 'standard'],
-    ['coast', 0, 'standard'],
-    ['coast', 0, 'ocean'],
+    ['plane', 2000, 'hyps', 'standard'],
+    ['plane', 2000, 'gray', 'standard'],
+    ['coast', 0, 'hyps', 'standard'],
+    ['coast', 0, 'hyps', 'ocean'],
   ] as const)(
-    'has the colours that the legend gives the heights of a %s (%d, %s)',
-    async (land, middle, scheme) => {
+    'has the colours that the legend gives the heights of a %s (%d, %s, %s)',
+    async (land, middle, mode, scheme) => {
       await lay(land)
+      enter('baseMode', mode)
       enter('colorScheme', scheme)
       // Light from above shows no slopes.
       enter('sunEl', '90')

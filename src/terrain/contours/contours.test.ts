@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { DEM } from '../../core/state/dem'
 import { genTerrain } from '../files/sample-terrain'
 import { buildWorkGrid } from '../grid/work-grid'
+import { colouredHeights } from '../ground/height-colours'
 import { chooseExaggeration, chooseInterval } from './auto-params'
 import { computeContours, isIndexLevel } from './contours'
 
@@ -22,6 +23,14 @@ const island = (distance: number) => Math.max(0, 800 - 90 * distance)
 const largeIsland = (distance: number) => Math.max(0, 800 - 60 * distance)
 const plain = (distance: number) => 12 + Math.sin(distance / 30)
 
+/** Much wider than high, with slopes of 1 in 2. */
+const ridges = new DEM(
+  600,
+  100,
+  Float32Array.from({ length: 60_000 }, (_, n) => 30 * Math.abs((n % 100) - 50)),
+  { cellSize: 60 },
+)
+
 /** Interval, first and last line as the program chooses them, or by what was typed. */
 function linesOf(dem: DEM, typed: { interval?: number; base?: number; top?: number } = {}) {
   const work = buildWorkGrid(dem, 1024)
@@ -37,6 +46,7 @@ test.each([
   ['a mountain', terrain(mountain), [200, 0, 4000, 0]],
   ['the sample terrain', genTerrain('mountain'), [50, 350, 1450, 500]],
   ['a plain', terrain(plain), [0.5, 11.5, 12.5, 12.5]],
+  ['long ridges', ridges, [100, 100, 1400, 500]],
   ['an island in a flat sea', terrain(island), [100, 0, 700, 0]],
   ['a larger island', terrain(largeIsland), [100, 0, 700, 0]],
 ])('the lines of %s reach from its lowest to its highest ground', (_, dem, expected) => {
@@ -50,6 +60,16 @@ test.each([[mountain], [island], [largeIsland], [plain]])(
     expect(linesOf(terrain(heightAt, -9999, 9999, 3e38))).toEqual(sound)
   },
 )
+
+test('colours leave out the last hundredth of all heights, unless nearly all ground is flat', () => {
+  const reaches = [mountain, island].map((land) => {
+    const work = buildWorkGrid(terrain(land), 1024)
+    const [low, high] = colouredHeights(work)
+    return [low - work.min, work.max - high].map((metres) => metres > 20 && metres < 400)
+  })
+  expect(reaches).toEqual([[true, true], [false, false]]) // biome-ignore format: pairs
+  expect(colouredHeights(buildWorkGrid(terrain(island), 1024))[1]).toBeGreaterThan(700)
+})
 
 test('in 3D a terrain is about half as high as it is wide; flat land is never more than 100 times as high', () => {
   // 11,860 m wide and 3,800 m high, and 2 m high.

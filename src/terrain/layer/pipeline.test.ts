@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { enter, idle, openWorkbench } from '../../../test/workbench'
 import { putSettings, showSettings } from '../../core/input/panels'
-import { $, h } from '../../core/markup/element'
+import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { newLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
@@ -86,7 +86,6 @@ test('a trace lands on its own layer when another one became current', async () 
 
 test('new terrain in an old layer inherits nothing of the old one', async () => {
   const [layer, features] = S.layers
-  $('lyrNewOnLoad') ?? document.body.append(h('input', { id: 'lyrNewOnLoad', type: 'checkbox' }))
   $<HTMLInputElement>('lyrNewOnLoad').checked = false
   Object.assign(layer, { align: { dx: 3, dy: 4 }, labHidden: { '400|1|1': true }, routes: [] })
   features.pinToId = layer.id

@@ -57,7 +57,7 @@ function replaceDrawn(layer: Layer): Layer {
 /** The current layer of the page shown, unless something there has to stay. */
 function receivingLayer(dem: DEM): Layer {
   const layer = curLayer()
-  const keepsOld = $<HTMLInputElement>('lyrNewOnLoad')?.checked ?? true
+  const keepsOld = $<HTMLInputElement>('lyrNewOnLoad').checked
   const isRefused = !layer || layer.isFeat || layer.page !== S.curPage
   const wantsNew = isRefused || S.nextLoadNewLayer || (keepsOld && !isFree(layer))
   S.nextLoadNewLayer = false

@@ -80,6 +80,7 @@ test('the province list that failed at the start loads when it is opened', async
 test('a district right below a province has no parts, and nobody is asked for them', async () => {
   choose('cnProv', '北京市')
   await says('北京市：9')
+  expect(status()).toMatch(/^北京市：9 个市.*全市约 \d+ × \d+ km，每格约 \d+ m；选区县更细$/)
   await disturb({})
   enter('cnCity', '0')
   await says('没有下级行政区')

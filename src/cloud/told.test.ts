@@ -217,6 +217,10 @@ test('works are sorted by what becomes of them, and shown to the class one by on
   expect($<HTMLButtonElement>('clsApprove').disabled).toBe(true)
   await pressWords('星标 2')
   expect(rows('clsWorks')).toHaveLength(2)
+  await tell({ ...OF_CLASS, '/classes/7/works': { items: [] } })
+  press('clsWallBack')
+  await pressWords('本班全部作品')
+  await has('clsNoWork', '这节课还没有人交作品')
   signOut()
 })
 
@@ -362,6 +366,11 @@ test('feedback goes out with its pictures, and what became of it is told', async
   $('fbFile').dispatchEvent(new Event('change'))
   await reads('fbNote', '只收下了前 3 张（上限 3 张）')
   expect(readable('fbAdd')).toBe('')
+  const isLarge = () => $('fbZoom').checkVisibility()
+  press($('fbImgs').querySelector('img')!)
+  expect(isLarge()).toBe(true)
+  press('fbZoom')
+  expect(isLarge()).toBe(false)
   press($('fbImgs').querySelector('button')!)
   expect([readable('fbNote'), $('fbImgs').children.length]).toEqual(['已添加 2 张截图', 2])
   send()
@@ -497,12 +506,16 @@ test.each<[user: Partial<User>, title: string, about: string[]]>([
   ],
 ])('whose account it is, stands there: %o', async (change, title, about) => {
   const who = { ...LIN, ...change }
-  await tell({ '/me$': { user: who } })
+  await tell({ '/me$': { user: who }, '/contents\\?': { items: [] } })
   signIn({ token: 'a', user: who })
   expect($('btnCloudAcc').title).toBe(`已登录：${title}　点击查看账号`)
   runCommand('account')
   expect(ABOUT.map(readable)).toEqual(about)
-  expect(readable('qcChange') !== '').toBe(who.role !== 'student')
+  const isTeacher = who.role !== 'student'
+  expect(readable('qcChange') !== '').toBe(isTeacher)
+  // What is opened from there takes its place.
+  await pressWords(isTeacher ? '我的发布 管理我上传的内容' : '我的班级 班级信息、老师与同学')
+  expect([$('qcAcc').checkVisibility(), $('qcPlat').checkVisibility()]).toEqual([false, isTeacher])
   key('Escape')
   signOut()
 })

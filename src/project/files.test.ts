@@ -260,7 +260,7 @@ test('a project from outside waits for an answer about work that is not saved', 
 
   hand('D:\\甲.tolvane')
   hand('D:\\乙.tolvane')
-  await answer('直接打开，不保存', '「黄土高原.tolvane」里还是旧的内容')
+  await answer('直接打开，不保存', '会被「乙」取代，找不回来，「黄土高原.tolvane」里还是旧的内容')
   await says('已打开：乙.tolvane')
   expect([title(), projFile?.path]).toEqual(['梁', 'D:\\乙.tolvane'])
 })

@@ -133,6 +133,26 @@ test('what a narrow window has no room for is in a menu, or comes with a press',
   await browser.viewport(1366, 768)
 })
 
+test('a tab of a column shows its own pane alone', () => {
+  for (const [column, attribute] of [
+    ['right', 'data-rrt'],
+    ['leftRail', 'data-lr'],
+  ]) {
+    const panes = () =>
+      [...$(column).querySelectorAll('.col-pane')].filter((pane) => pane.checkVisibility())
+    const tabs = [...$(column).querySelectorAll(`.col-tabs [${attribute}]`)]
+    const shown = tabs.map((tab) => {
+      press(tab)
+      expect(tabs.filter((other) => other.matches('.on'))).toEqual([tab])
+      const [pane, ...others] = panes()
+      expect(others).toEqual([])
+      return pane
+    })
+    expect(new Set(shown).size).toBe(tabs.length)
+    press(tabs.at(column === 'right' ? -1 : 0)!)
+  }
+})
+
 test('each button of a command has its words or stands for them by its icon, and each group has some', () => {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-act]:not([hidden], .window *)')]
   const isMute = (button: HTMLElement) => !button.textContent!.trim()

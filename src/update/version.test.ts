@@ -60,6 +60,17 @@ test('the dialog tells of a newer version and why the host didn’t bring it in'
   await expect.poll(seen).toEqual([why, false, '检查更新', '前往官网下载'])
   expect($('verRel').textContent).toBe('2027-01-02')
 
+  const host = window.Tolvane
+  for (const [hasWindow, way, label] of [
+    [true, /桌面版需要下载新的安装包/, '前往官网下载'],
+    [false, /重新载入页面即可用上最新版本/, '立即更新'],
+  ] as const) {
+    window.Tolvane = hasWindow ? ({ isDesktop: true } as TolvaneBridge) : undefined
+    press('verCheck')
+    const words = expect.stringMatching(way)
+    await expect.poll(seen).toEqual([words, false, '检查更新', '稍后再说', label])
+  }
+  window.Tolvane = host
   key('Escape')
   expect($('verMask')).toBeNull()
 })

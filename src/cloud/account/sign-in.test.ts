@@ -60,6 +60,8 @@ test('a code is for whoever has an account, and nobody signs up twice', async ()
     ['code', 'zhou', ''],
   ]) {
     for (const tab of ['login', mode]) press(document.querySelector(`[data-mode=${tab}]`)!)
+    const [shown, ...others] = document.querySelectorAll<HTMLElement>('[data-mode].on')
+    expect([shown.dataset.mode, shown.ariaSelected, ...others]).toEqual([mode, 'true'])
     enter('trEmail', `${name}@school.example`)
     press('trSendCode')
     await eventually(() => value('trCode')).toMatch(/^\d{6}$/)

@@ -112,6 +112,7 @@ test('a lesson of the own is published and put away, and the list follows what w
 test('a shared lesson is found by others, a draft and what was typed by nobody', async () => {
   runCommand('platform')
   press('qcUploadNew')
+  expect($<HTMLInputElement>('qcUpTitle').value).toContain('在哪里修水库')
   enter('qcUpTitle', '我的山脊')
   enter('qcUpTags', '山脊，导入 a,b,,c d')
   const about = { summary: '一课时', kind: '三维地形', stage: '高中' }

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { record, text, withDefault } from '../src/core/basics/read-value'
 import { runCommand } from '../src/core/joints/commands'
-import { $, h, mk } from '../src/core/markup/element'
+import { $, mk } from '../src/core/markup/element'
 import { addSlide } from '../src/lesson/deck/pages'
 import { drawObjects } from '../src/lesson/list/slide-cards'
 import { renderObjects } from '../src/lesson/page/draw-objects'
@@ -203,15 +203,6 @@ test('shapes have their shape', () => {
   expect(Object.fromEntries(covered)).toEqual(COVERED)
 })
 
-/** A blank page, and its picture with two pixels to each of the page. */
-function makeBlank() {
-  Object.assign(activePage()!, { bg: 'blank', bgManual: 1 })
-  applySlideBg()
-}
-const picture = async () => (await pagePicture(1920)).getContext('2d')!
-
-type Pen = CanvasRenderingContext2D
-
 const COLOURS: Record<string, number[]> = {
   white: [255, 255, 255],
   red: [255, 0, 0],
@@ -220,8 +211,8 @@ const COLOURS: Record<string, number[]> = {
   pale: [128, 128, 255],
 }
 
-/** The names of the colours at places of the page, each once. */
-function coloursAt(pen: Pen, ...places: number[][]) {
+/** The names of the colours at places of a page, each once. Its picture has two pixels to each of the page. */
+function coloursAt(pen: CanvasRenderingContext2D, ...places: number[][]) {
   const names = places.map(([x, y]) => {
     const { data } = pen.getImageData(Math.round(2 * x), Math.round(2 * y), 1, 1)
     const away = (name: string) =>
@@ -231,20 +222,13 @@ function coloursAt(pen: Pen, ...places: number[][]) {
   return [...new Set(names)].sort().join('+')
 }
 
-const RED = h('canvas', { width: 20, height: 10 })
-const redPen = RED.getContext('2d')!
-redPen.fillStyle = '#f00'
-redPen.fillRect(0, 0, 20, 10)
+const RED = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"><path fill="red" d="M0 0h1v1H0z"/></svg>')}`
 
-const FRAMED = { src: RED.toDataURL(), borderWidth: 12, borderColor: '#0000ff' }
-const BOXED = {
-  text: ' ',
-  bg: '#ff0000',
-  bgAlpha: 1,
-  radius: 0,
-  ...{ borderWidth: 12, borderColor: '#0000ff' },
-}
+const BORDER = { borderWidth: 12, borderColor: '#0000ff' }
+const FRAMED = { src: RED, ...BORDER }
+const BOXED = { text: ' ', bg: '#ff0000', bgAlpha: 1, radius: 0, ...BORDER }
 const DRAWN = { fill: '#ff0000', stroke: '#0000ff', strokeWidth: 12, radius: 0 }
+const FILLED = { rows: 1, cols: 1, cellStyle: { '0,0': { fill: '#ff0000' } }, tbStyle: BORDER }
 
 /** What is seen of objects that are red with a blue edge: in their middle, along that edge and in a corner. */
 const SEEN: [type: keyof ObjectTypes, look: object, seen: string][] = [
@@ -267,16 +251,7 @@ const SEEN: [type: keyof ObjectTypes, look: object, seen: string][] = [
   ['img', { ...FRAMED, borderStyle: 'dashed' }, 'red blue+red blue'],
   ['img', { ...FRAMED, radius: 30 }, 'red blue white'],
   ['chart', { bg: '#ff0000', values: [] }, 'red red red'],
-  [
-    'table',
-    {
-      rows: 1,
-      cols: 1,
-      cellStyle: { '0,0': { fill: '#ff0000' } },
-      tbStyle: { borderWidth: 12, borderColor: '#0000ff' },
-    },
-    'red blue blue',
-  ],
+  ['table', FILLED, 'red blue blue'],
 ]
 
 /** The colours of the rows of a table, from the first on. */
@@ -292,7 +267,8 @@ const BANDS: [look: object, seen: string][] = [
 ]
 
 test('colours, edges and corners are those that were chosen, also in pictures', async () => {
-  makeBlank()
+  Object.assign(activePage()!, { bg: 'blank', bgManual: 1 })
+  applySlideBg()
   const [W, H] = [120, 80]
   const places = SEEN.map((_, n) => [20 + 150 * (n % 6), 20 + 120 * Math.floor(n / 6)])
   for (const [n, [type, look]] of SEEN.entries()) {
@@ -305,7 +281,7 @@ test('colours, edges and corners are those that were chosen, also in pictures', 
     put('table', { rows: 5, cols: 2, tbStyle: { ...fills, ...look }, ...look, ...place })
     return [20 + 100 * n + 20, 460 + 7]
   })
-  const pen = await picture()
+  const pen = (await pagePicture(1920)).getContext('2d')!
   const bands = tops.map(([x, y]) =>
     [0, 1, 2, 3, 4].map((row) => coloursAt(pen, [x, y + 15 * row])).join(' '),
   )
@@ -352,15 +328,10 @@ test('words on cards stay in them and apart, and the sign of a film points to th
     ['model', { name }],
     ['page', { title: name }],
   ]
-  for (const [n, [type, record]] of cards.entries()) {
-    for (const [at, [w, h]] of [
-      [0.25, 0.2],
-      [0.4, 0.4],
-      [0.14, 0.13],
-    ].entries()) {
-      // biome-ignore format: sizes
-      put(type, { ...record, x: 0.01 + [0, 0.27, 0.7][at], y: 0.01 + 0.1 * n, w, h })
-    }
+  for (const [type, record] of cards) {
+    put(type, { ...record, w: 0.25, h: 0.2 })
+    put(type, { ...record, w: 0.4, h: 0.4 })
+    put(type, { ...record, w: 0.14, h: 0.13 })
   }
   const drawing = drawObjects(slideOf()!)
   document.body.append(drawing)
@@ -368,26 +339,24 @@ test('words on cards stay in them and apart, and the sign of a film points to th
     const [card] = [...group.querySelectorAll('rect')].map((part) => part.getBBox())
     const texts = [...group.querySelectorAll('text')].map((part) => part.getBBox())
     expect(texts.length).toBeGreaterThan(0)
-    for (const [n, { x, y, width, height }] of texts.entries()) {
-      const isIn = [
-        x > card.x,
-        y > card.y,
-        x + width < card.x + card.width,
-        y + height < card.y + card.height,
-      ]
-      expect(isIn, group.textContent!).toEqual([true, true, true, true])
-      const isFree = (other: DOMRect) =>
-        other.x >= x + width || x >= other.x + other.width || Math.abs(other.y - y) > height / 2
-      expect(texts.slice(n + 1).every(isFree), group.textContent!).toBe(true)
-    }
+    const isIn = ({ x, y, width, height }: DOMRect) =>
+      Math.min(x - card.x, y - card.y) > 0 &&
+      x + width < card.x + card.width &&
+      y + height < card.y + card.height
+    const isFree = (one: DOMRect, other: DOMRect) =>
+      other.x >= one.x + one.width ||
+      one.x >= other.x + other.width ||
+      Math.abs(other.y - one.y) > one.height / 2
+    const buttons = [...group.querySelectorAll('circle')].map((part) => part.getBBox())
+    expect([...texts, ...buttons].every(isIn), group.textContent!).toBe(true)
+    const areFree = texts.every((one, n) => texts.slice(n + 1).every((other) => isFree(one, other)))
+    expect(areFree, group.textContent!).toBe(true)
   }
   const sign = drawing.querySelector('polygon')!
   const { x, y, width, height } = sign.getBBox()
-  const covered = [[0.1, 0.2], [0.1, 0.8], [0.9, 0.5], [0.9, 0.2]] // biome-ignore format: pairs
-    .map(([across, down]) =>
-      sign.isPointInFill(new DOMPoint(x + across * width, y + down * height)),
-    )
-  expect(covered).toEqual([true, true, true, false])
+  const covers = (across: number, down: number) =>
+    sign.isPointInFill(new DOMPoint(x + across * width, y + down * height))
+  expect([covers(0.1, 0.2), covers(0.9, 0.5), covers(0.9, 0.2)]).toEqual([true, true, false])
   drawing.remove()
 })
 

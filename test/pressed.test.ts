@@ -123,6 +123,8 @@ test('frames and lines that are drawn meanwhile follow the pointer', () => {
   })
   put('text', { link: '#1', x: 0.2, y: 0.6 })
   const [badge, corner] = [boxOf('.deco-link'), onPage(0.2 * 960 + WIDTH, 0.6 * 540)]
+  put('text', { link: '#1', hidden: true })
+  expect($('decoMarks').querySelectorAll('.deco-link')).toHaveLength(1)
   expect([corner.x - badge[2], badge[1] - corner.y].map((gap) => gap > -2 && gap < 8)).toEqual([
     true,
     true,

@@ -79,6 +79,40 @@ test('the words of a cell stand as high in it as they should', () => {
   expect(heights).toEqual([0, 1, 2])
 })
 
+test('a cell shows as much of its text as it has room for, and that some is missing', () => {
+  const words = '黄土高原东起太行山西至乌鞘岭面积约六十四万平方千米'
+  const look = {
+    rows: 1,
+    cols: 2,
+    colW: [1, 3],
+    cells: [[words, words]],
+    tbStyle: { font: 16, pad: 4 },
+  }
+  const table = put('table', { ...look, h: 0.13 })
+  const [left, top] = [-1, -1].map((side, n) => side * ([WIDTH, HEIGHT][n] / 2))
+  const [start, wall] = [0, WIDTH / 4].map((across) => fromMiddle(MIDDLE, left + across, top, 0))
+  const lines = partsOf(table, 'text').map((line) => ({
+    text: line.textContent!,
+    box: line.getBoundingClientRect(),
+  }))
+  const cells = [
+    lines.filter(({ box }) => box.x < wall.x),
+    lines.filter(({ box }) => box.x >= wall.x),
+  ]
+  const [short, long] = cells.map((cell) => cell.map(({ text }) => text).join(''))
+  expect(short).toMatch(/^黄土高原.*…$/)
+  expect(words.startsWith(short.slice(0, -1))).toBe(true)
+  expect(long).toBe(words)
+  const bottom = fromMiddle(MIDDLE, left, top + 0.13 * 540, 0).y
+  for (const { box } of cells[0]) {
+    expect([box.x > start.x, box.right < wall.x, box.bottom < bottom + 1]).toEqual([
+      true,
+      true,
+      true,
+    ])
+  }
+})
+
 /** Looks of a text, the buttons that give them, and what is seen then. */
 const LETTERS: [look: object, act: string, seen: string][] = [
   [{}, '', 'Ab 500 normal none'],

@@ -215,6 +215,7 @@ test('scattered labels become a tidy column, and one undo each brings back the m
   drag([onPage(1, 1), onPage(958, 538)], { shiftKey: true })
   renderObjects()
   expect([$('miniBar').hidden, $('severalBar').hidden]).toEqual([true, false])
+  expect($('severalCount').textContent).toBe('8 个')
   const bar = (act: string) => press($('severalBar').querySelector(`[data-act="${act}"]`)!)
   bar('align-left')
   bar('align-vdist')

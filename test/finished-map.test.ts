@@ -262,6 +262,9 @@ test('the controls of the north arrow and the scale bar lie beside them, and cha
   press(middle('N'))
   const [bar, north] = [$('fxCtl').getBoundingClientRect(), written('N')]
   expect([$('fxNorth').offsetWidth > 0, $('fxScale').offsetWidth > 0]).toEqual([true, false])
+  const frame = $('aroundMap').querySelector('[data-ui]')!.getBoundingClientRect()
+  expect([frame.left < north.left, frame.right > north.right]).toEqual([true, true])
+  expect([frame.top < north.top, frame.bottom > north.bottom]).toEqual([true, true])
   expect(bar.right < north.left || bar.left > north.right || bar.top > north.bottom).toBe(true)
   expect(Math.hypot(bar.x + bar.width / 2 - north.x, bar.y - north.y)).toBeLessThan(bar.width + 80)
   const styles = [...$('fxStyles').children]

@@ -256,6 +256,14 @@ test('a ridge blocks the sight; higher eyes or a dragged end clear it again', ()
   const [line, ground] = ['polyline', '.sight-line'].map((part) =>
     $('losProfile').querySelector(part)!.getBoundingClientRect(),
   )
+  const chart = $('losProfile').getBoundingClientRect()
+  const texts = [...$('losProfile').querySelectorAll('text')]
+  const [below, beside] = ['水平距离', '高程 (m)'].map((caption) =>
+    texts.find(({ textContent }) => textContent === caption)!.getBoundingClientRect(),
+  )
+  expect(Math.abs(below.x + below.width / 2 - (a.x + b.x) / 2)).toBeLessThan(3)
+  expect([below.top > ground.bottom, below.bottom < chart.bottom + 3]).toEqual([true, true])
+  expect([beside.left > chart.left - 3, beside.right < a.x]).toEqual([true, true])
   expect([a.x, b.x].map(Math.round)).toEqual([line.left, line.right].map(Math.round))
   expect((worst.x - a.x) / (b.x - a.x)).toBeCloseTo(0.55, 1)
   expect(Math.abs(worst.y - ground.top)).toBeLessThan(2)
@@ -302,6 +310,11 @@ test('the profile tells the way over the ridge', () => {
   expect($('pfStats').textContent).toContain('起点 100.0 m终点 — m高差 — m')
   const hasHandles = () => !!$('gScreen').querySelector('circle[data-ui]')
   expect(hasHandles()).toBe(true)
+  const isOpen = [1, 2].map(() => {
+    $('btnPfPanel').click()
+    return $('pfPanel').offsetWidth > 0
+  })
+  expect(isOpen).toEqual([false, true])
   key('Escape')
   expect([$('pfPanel').offsetWidth, S.tool, hasHandles()]).toEqual([0, 'pan', false])
 })

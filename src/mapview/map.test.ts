@@ -6,7 +6,7 @@ import { gcj02ToWgs84, latOfPx, lonOfPx, pxOfLat, pxOfLon } from '../core/basics
 import { openDataWindow } from '../core/joints/data-window'
 import { redraw } from '../core/joints/redraw'
 import { $ } from '../core/markup/element'
-import { layerG } from '../core/state/layers'
+import { labelG, layerG } from '../core/state/layers'
 import { makeLayer, S } from '../core/state/state'
 import { genTerrain } from '../terrain/files/sample-terrain'
 import { hitCtLabel } from './contours/contour-labels'
@@ -182,6 +182,12 @@ test('terrains keep their place beside each other, whichever layer is current', 
   const scale = cell(1, 0).x - cell(0, 0).x
   const east = ((mountain.dem!.xll! - hill.dem!.xll!) / 0.001) * scale
   expect(drawnBox(mountain.id).left - cell(0, 0).x).toBeCloseTo(east, -1)
+  const numbers = [mountain, hill].map((layer) => [...labelG(layer)!.querySelectorAll('text')])
+  for (const [number] of numbers) {
+    const { a, b } = number.getScreenCTM()!
+    const size = Number(number.parentElement!.getAttribute('font-size')) * Math.hypot(a, b)
+    expect([size > 8, size < 20]).toEqual([true, true])
+  }
 
   const before = [mountain, hill].map(({ id }) => drawnBox(id).left)
   S.layers.unshift(makeLayer())

@@ -254,7 +254,7 @@ const DELETIONS: [deleted: string, hidden: string, next: string][] = [
   ['丙', '甲乙丁', '乙'],
 ]
 
-test('the nearest layer that is seen follows a deleted one, from below rather than from above', () => {
+test('the nearest layer that is seen follows a deleted one, from below rather than from above', async () => {
   takeOut([...S.layers])
   S.layers[0].name = '甲'
   for (const name of '乙丙丁') addLayer(name)
@@ -269,4 +269,9 @@ test('the nearest layer that is seen follows a deleted one, from below rather th
   expect(followers).toEqual(DELETIONS.map(([, , next]) => next))
   part('甲', '[data-row="del"]').click()
   expect([names(), marked()]).toEqual([['丁', '丙', '乙'], '丙'])
+  press('lyrDelAll')
+  press(document.querySelector('.dialog-mask .danger, .dialog-mask .primary')!)
+  await expect.poll(names).toEqual(['新图层'])
+  undo()
+  expect(names()).toEqual(['丁', '丙', '乙'])
 })

@@ -14,14 +14,16 @@ import {
   undo,
 } from '../../test/workbench'
 import { announce } from '../core/joints/announce'
-import { runCommand } from '../core/joints/commands'
+import { findCommand, runCommand } from '../core/joints/commands'
 import { $ } from '../core/markup/element'
 import { DEM } from '../core/state/dem'
 import { curLayer, layerG } from '../core/state/layers'
 import type { Feature } from '../core/state/records'
-import { S } from '../core/state/state'
+import { S, type Tool } from '../core/state/state'
 import { foldSide } from '../core/windows/sides'
 import { addFeatureLayer } from '../geodata/features/feature-layer'
+import { setCurLayer } from '../mapview/hand/current-layer'
+import { HANDS } from '../mapview/hand/pointer'
 import { reveal } from '../mapview/reveal'
 import { draw2d } from '../mapview/view/frame'
 import { genTerrain } from '../terrain/files/sample-terrain'
@@ -121,6 +123,13 @@ test('an offset moves terrain east and south, and the datum the way that is told
   await load(ridge('下'))
   const below = curLayer()!
   await load(ridge('上'))
+  const base = () => $('alignHint').textContent!.split('。')[0]
+  enter('alignBaseSel', String(below.id))
+  expect(base()).toBe('基准图层：下')
+  const above = S.cur
+  setCurLayer(S.layers.indexOf(below))
+  expect(base()).not.toBe('基准图层：下')
+  setCurLayer(above)
   const corner = (layer = curLayer()!) => {
     draw2d()
     const { left, top } = layerG(layer, 'ct')!.getBoundingClientRect()
@@ -170,6 +179,28 @@ test('features are pinned to a terrain, and undo loosens them', () => {
   expect(pins()).toHaveLength(0)
   undo()
   expect(pins()).toHaveLength(1)
+})
+
+/** Commands that take up a tool, and put it away when they are run again. */
+const TOOLS: [act: string, tool: Tool][] = [
+  ['tPf', 'profile'],
+  ['tLos', 'los'],
+  ['tBox', 'box'],
+  ['tRoute', 'route'],
+  ['tFlabel', 'flabel'],
+]
+
+test('the button of a tool takes it up, and a second press puts it away', () => {
+  Object.assign(curLayer()!, { profile: undefined, losLine: undefined, observer: undefined })
+  S.boxSel = undefined
+  const taken = TOOLS.map(([act]) => {
+    runCommand(act)
+    const { tool } = S
+    const isLit = findCommand(act)!.on!()
+    runCommand(act)
+    return [act, isLit && !findCommand(act)!.on!() && HANDS.includes(S.tool) && tool]
+  })
+  expect(taken).toEqual(TOOLS)
 })
 
 test('what belonged to a terrain comes back with it, and never onto terrain that was loaded since', async () => {

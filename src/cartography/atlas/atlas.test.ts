@@ -314,6 +314,31 @@ test('a province fills the map, with the people of its parts in the colours of t
   expect($('#asTitle').textContent).toMatch(/^四川省 · 各地级市.*各地级市常住人口$/)
 })
 
+test.each([
+  ['pop', { 胡焕庸线: '黑河', 前十人口城市: '广州', 省名标签: '新疆' }],
+  ['climate', { 年等降水量线: '1600', 省名标签: '新疆' }],
+  ['relief', { 地形单元: '天山' }],
+])('a tick on the map of %s shows and hides what it names, and nothing else', (name, ticks) => {
+  topic(name)
+  tickNames(name !== 'relief')
+  const seen = () => {
+    const words = writing().map(({ text }) => text)
+    return Object.values(ticks).map((word) => words.includes(word))
+  }
+  const all = Object.keys(ticks).map(() => true)
+  for (const [n, label] of Object.keys(ticks).entries()) {
+    const tick = () =>
+      [...document.querySelectorAll('#asLayers label')]
+        .find(({ textContent }) => textContent === label)!
+        .querySelector('input')!
+        .click()
+    tick()
+    expect(seen(), label).toEqual(all.with(n, false))
+    tick()
+    expect(seen(), label).toEqual(all)
+  }
+})
+
 test('a city is named beside its dot, or a line leads there', () => {
   topic('pop')
   const dots = [...document.querySelectorAll('#atlasSvg circle[fill="#1b3a5e"]')]

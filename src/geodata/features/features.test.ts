@@ -94,6 +94,19 @@ test('names keep their size at every zoom, and one that would touch another is l
   zoomAt(400, 200, 1 / 1.7)
 })
 
+test('the name of a steep line is written downwards, one upright letter close below the other', () => {
+  const name = named('云岭大道')
+  const size = Number(name.getAttribute('font-size'))
+  const places = [0, 1, 2, 3].map((letter) => name.getStartPositionOfChar(letter))
+  const steps = places.slice(1).map(({ x, y }, n) => [x - places[n].x, y - places[n].y])
+  for (const [across, down] of steps) {
+    expect(Math.abs(across)).toBeLessThan(0.3 * size)
+    expect(down / size).toBeGreaterThan(0.95)
+    expect(down / size).toBeLessThan(1.4)
+  }
+  expect([0, 3].map((letter) => name.getRotationOfChar(letter))).toEqual([0, 0])
+})
+
 test('names along lines that go on beyond the land stay on it, and none is bent or beyond the edge', () => {
   const out = line('river', '出山河', [119.12, 31.03, 119.19, 31.03, 119.3, 31.03, 119.5, 31.03])
   const edge = line('road', '北界路', [119.02, 31.099, 119.1, 31.099, 119.18, 31.099])
@@ -252,6 +265,16 @@ test('whose data is on the map stands there once, in pictures too', () => {
   expect(credits($('uiLayer'))).toEqual([0])
   layer.visible = true
   draw2d()
+})
+
+test('all features are cleared at once, without the terrain, and come back with an undo', async () => {
+  const kinds = () => S.layers.map(({ isFeat }) => !!isFeat)
+  const before = kinds()
+  $('btnOlClear').click()
+  press(document.querySelector('.dialog-mask .danger, .dialog-mask .primary')!)
+  await expect.poll(kinds).toEqual(before.filter((isFeat) => !isFeat))
+  undo()
+  expect(kinds()).toEqual(before)
 })
 
 test('new features beside the terrain are shown whole, those that reach onto it are cut', () => {

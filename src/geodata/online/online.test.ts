@@ -72,6 +72,7 @@ test('what is ticked comes as one layer; missing tiles are told, and only they a
   await disturb({ about: about([tiles[2], tiles[7]]), status: 504 })
   const first = await load()
   expect(status()).toContain('2 块节点超时，已跳过')
+  expect(status()).toContain('已按上限裁剪')
   await disturb({})
   const whole = await load()
   const asked = new Set((await questions()).map(({ body }) => body))

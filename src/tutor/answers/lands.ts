@@ -4,24 +4,23 @@ import { curLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { projName } from '../../project/workspace/current'
 import { LANDS, NO_NAMES, OTHERS } from './land-names'
-import { WORDS } from './school-words'
+import { OTHER_SUBJECTS } from './other-subjects'
+import { IS_WORD } from './school-words'
 
-const IS_WORD = new RegExp(`^(${WORDS})$`)
+/** Exercises make mountains up: where a question points at the map, a name that nobody knows is a place on it. */
+const POINTS_AT_MAP = /这里|图中|甲/
 
-/**
- * The lands that a question names, but for those whose names layer, title or lesson bear. Exercises make
- * mountains up: where the question points at the map, a name that nobody knows is a place on it.
- */
-export function otherLands(question: string, isHere: boolean): string[] {
+/** Other lands and subjects that a question names, but for lands whose names layer, title or lesson bear. */
+export function namedElsewhere(question: string): string[] {
   const text = question.replace(NO_NAMES, ' ')
   const titles = [curLayer()?.name, typedTitle(), projName].join(' ')
-  const names = [
-    ...LANDS.filter((name) => text.includes(name)),
-    ...((!isHere && text.match(OTHERS)) || []),
-  ]
+  const unknown = POINTS_AT_MAP.test(question) ? [] : (text.match(OTHERS) ?? [])
+  const lands = [...LANDS.filter((name) => text.includes(name)), ...unknown]
     .filter((name) => !IS_WORD.test(name))
     .map((name) => name.replace(/(?<=..)[省市县]$/, ''))
-  return [...new Set(names)].filter((name) => !titles.includes(name))
+  return [...new Set(lands)]
+    .filter((name) => !titles.includes(name))
+    .concat(question.match(OTHER_SUBJECTS) ?? [])
 }
 
 /** The province that the middle of the map lies in. */

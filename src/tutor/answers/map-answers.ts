@@ -11,9 +11,10 @@ import { explained, PARTS } from '../region/landform-words'
 import { intervalText, regionText, steepText } from '../region/region-brief'
 import { groundShown, regionWindow } from '../region/region-stats'
 import { factLines, facts, heightRange } from './facts'
+import { trend } from './map-figures'
 import { extremesOf, partOf, whereIs } from './map-places'
 import { type Answer, point } from './pieces'
-import { CROPS, SITES } from './school-words'
+import { wordsIn } from './school-words'
 import { uiStateText, usesUI } from './ui-state'
 
 /** The heights of the map, in words. */
@@ -24,8 +25,15 @@ function heights(grid: WorkGrid) {
 
 const READING = `${explained(PARTS)}。`
 
-export const meanings = (words: [word: string, meaning: string][]): Answer =>
-  words.flatMap(([word, meaning]) => point(word, `${meaning}。`))
+/** What the words of a question mean. */
+export const meanings = (question: string): Answer =>
+  wordsIn(question).flatMap(([word, meaning]) => point(word, `${meaning}。`))
+
+/** What school books answer, with what the open map adds. */
+export const lesson = (text: string, ofMap?: string): Answer => [
+  ...point('结论', `${text}。`),
+  ...(ofMap ? point('本图', `${ofMap}。`) : []),
+]
 
 /** What frames a piece of the map. In class its key turns the screen black. */
 const framingTool = () => (isInClass() ? '「工具 → 数据 → 制图工具」里的「裁切」' : '「裁切」（B）')
@@ -72,7 +80,10 @@ export function landform(): Answer {
     ...(k.sub ? ['，局部属于 ', { bold: k.sub }] : []),
     '。\n',
     ...point('依据', `${reasons}；相对高差 ${inMetres(s.relief)}${slope}。`),
-    ...point('地势', `最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`),
+    ...point(
+      '地势',
+      `${trend('')}；最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`,
+    ),
     ...point('怎么看出来', READING + lines),
     ...point('再想一想', '用「剖面」工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
   ]
@@ -86,6 +97,7 @@ export function interval(): Answer {
   return [
     ...point('结论', `本图等高距 ${metres}。`),
     ...point('依据', `等高距是相邻两条等高线的高差：跨过一条线，就升高或降低 ${metres}。`),
+    ...point('怎么读', '找两条有数字的等高线，数值之差 ÷ 它们隔的格数，就是等高距。'),
   ]
 }
 
@@ -93,7 +105,7 @@ export function interval(): Answer {
 export function signs(): Answer {
   if (S.boxSel) return landform()
   const hint = { muted: `想知道图上某一处是哪一种，用${framingTool()}框出那里再问我。` }
-  return [...meanings(Object.entries(PARTS)), hint]
+  return [...point('看那里的等高线', `${explained(PARTS)}。`), hint]
 }
 
 /** Lines that meet at a cliff leave open how much lies above the highest of them, and below the lowest. */
@@ -134,7 +146,7 @@ export function spacing(): Answer {
   ]
 }
 
-export function use(question: string): Answer {
+export function use(): Answer {
   const { length } = S.land.items
   const land = length
     ? `你已经圈了 ${length} 块用地，可以按颜色对照图例逐块判断。`
@@ -149,9 +161,8 @@ export function use(question: string): Answer {
   const flat = showsSlopes(ground)
     ? `，坡度小于 5° 的地面占 ${percent(slopesOf(ground).shares[0])}${ifAssumed(S.dem)}`
     : ''
-  const place = [...SITES, ...CROPS].find(([words]) => words.test(question))?.[1]
   return [
-    ...point('结论', `${place ?? '先看坡度，再看水源和交通，最后看现在的土地利用'}。`),
+    ...point('结论', '先看坡度，再看水源和交通，最后看现在的土地利用。'),
     ...point(
       '依据',
       `本图相对高差 ${relief}，高程 ${range}${flat}。等高线稀疏、靠近水源的缓坡适合耕作和建设；25° 以上的陡坡宜退耕还林，保持水土。`,
@@ -162,7 +173,7 @@ export function use(question: string): Answer {
 
 /** The piece of the map that a question is about, and its name. */
 function asked(question: string, grid: WorkGrid): { win: Box; name: string; isFramed: boolean } {
-  const framed = S.boxSel && /[框圈选]|这块/.test(question) && regionWindow()
+  const framed = S.boxSel && /[框圈选]|这里/.test(question) && regionWindow()
   return framed
     ? { win: framed, name: '框选区域', isFramed: true }
     : { win: wholeGrid(grid), name: '本图', isFramed: false }
@@ -246,3 +257,12 @@ export function everything(): Answer {
     '\n\n你可以问：等高线为什么疏密不同？这片地形适合做什么？最高点多高？',
   ]
 }
+
+export const overview = (): Answer => [
+  '这套工具的主要用法：\n',
+  '· 在「数据源」里载入 DEM，或在「地形」里按省、市、县获取\n',
+  '· 等高距、颜色和注记在「等高线处理」里改\n',
+  '· 剖面、通视、框选、路线、标注和用地都在「制图工具」里\n',
+  '· 窗口底部切换二维、三维和制图，图例在画布左下角\n',
+  '想让我讲哪一块？',
+]

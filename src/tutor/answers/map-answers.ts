@@ -7,7 +7,7 @@ import { ifAssumed } from '../../terrain/grid/ground-size'
 import { showsSlopes, slopesOf } from '../../terrain/ground/slopes'
 import { heightsOf, wholeGrid } from '../region/heights'
 import { isTooWide, percent } from '../region/landform'
-import { explained, PARTS } from '../region/landform-words'
+import { explained, KINDS, PARTS } from '../region/landform-words'
 import { intervalText, regionText, steepText } from '../region/region-brief'
 import { groundShown, regionWindow } from '../region/region-stats'
 import { factLines, facts, heightRange } from './facts'
@@ -146,6 +146,12 @@ export function spacing(): Answer {
   ]
 }
 
+/** What school books say that the land of the map is good for. */
+function goodFor(): Answer {
+  const kind = Object.keys(KINDS).find((name) => regionText()?.k.kind.startsWith(name))
+  return kind ? meanings(`${kind}适合什么`) : []
+}
+
 export function use(): Answer {
   const { length } = S.land.items
   const land = length
@@ -163,6 +169,7 @@ export function use(): Answer {
     : ''
   return [
     ...point('结论', '先看坡度，再看水源和交通，最后看现在的土地利用。'),
+    ...goodFor(),
     ...point(
       '依据',
       `本图相对高差 ${relief}，高程 ${range}${flat}。等高线稀疏、靠近水源的缓坡适合耕作和建设；25° 以上的陡坡宜退耕还林，保持水土。`,

@@ -101,6 +101,21 @@ test('each area is cut from the whole terrain, whatever was cut before', async (
   expect([S.shp, $('shpBox').hidden]).toEqual([undefined, true])
 })
 
+test('a frame cuts out what lies in it, also where cells are narrower than high', async () => {
+  const heights = Float32Array.from({ length: 20_000 }, (_, n) => n % 200)
+  const extent = { xll: 10, xur: 10.2, yll: 60, yur: 60.1 }
+  setDEM(new DEM(200, 100, heights, { ...extent, cellSize: 111.32, inDegrees: true }))
+  await recompute()
+  const { dem: whole, work } = S
+  const [x, y] = [work!.cols, work!.rows]
+  S.boxSel = { x0: 0.8 * x, y0: 0.3 * y, x1: 0.25 * x, y1: 0.9 * y }
+  cropToSelection()
+  await expect.poll(() => S.dem !== whole && !isBusy()).toBe(true)
+  const { xll, xur, yll, yur } = S.dem!
+  const edges = [10.05, 10.16, 60.01, 60.07].map((edge) => expect.closeTo(edge, 2.5))
+  expect([xll, xur, yll, yur]).toEqual(edges)
+})
+
 test('areas are listed by the field that tells them apart, a name before a code', () => {
   const table = (rows: string[][]) => ({
     fields: ['省', 'CODE', 'NAME'].map((name) => ({ name, type: 'C', len: 9 })),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { carryPlaces } from './regrid'
+import { carry } from './affine'
+import { carryPlaces, placeAffine } from './regrid'
 
 test('all places in a record come along, however deep they lie and whatever they are called', () => {
   const record = {
@@ -39,4 +40,21 @@ test('all places in a record come along, however deep they lie and whatever they
     worst: undefined,
   })
   expect(record.at).toBe(at)
+})
+
+test('a place keeps its ground in the cells of another grid, by its terrain or by its degrees', () => {
+  const geo = { xll: 10, xur: 10.2, yll: 60, yur: 60.1 }
+  const whole = { cols: 100, rows: 100, grid: 1, x: 0, y: 0, width: 200, height: 100, geo }
+  const part = { cols: 25, rows: 20, grid: 1, x: 20, y: 30, width: 100, height: 40 }
+  const other = { ...part, grid: 2, geo: { xll: 10.02, xur: 10.12, yll: 60.03, yur: 60.07 } }
+  const moved = { ...other, align: { dx: 2, dy: 3 } }
+  const near = (...place: number[]) => place.map((at) => expect.closeTo(at))
+  for (const [grid, at] of [
+    [part, [20, 40]],
+    [other, [20, 40]],
+    [moved, [24, 46]],
+  ] as const) {
+    expect(carry(placeAffine(grid, whole), [5, 5])).toEqual(near(...at))
+    expect(carry(placeAffine(whole, grid), [...at])).toEqual(near(5, 5))
+  }
 })

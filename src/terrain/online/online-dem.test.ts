@@ -11,6 +11,7 @@ import { $ } from '../../core/markup/element'
 import type { DEM } from '../../core/state/dem'
 import { S } from '../../core/state/state'
 import { terrainSize } from '../grid/ground-size'
+import { fetchBorders } from './online-areas'
 import { cutMosaic } from './online-dem'
 
 const PROVINCE = '江苏省'
@@ -77,6 +78,17 @@ test('the province list that failed at the start loads when it is opened', async
   await says('已加载 34 个省级行政区')
 })
 
+test('the borders of an area are those of its parts, or its own where it has none or nobody wants them', async () => {
+  const cities = allAreas().filter(({ parent }) => parent === 320000)
+  const borders = [
+    fetchBorders('320000', true),
+    fetchBorders('320000', false),
+    fetchBorders(String(county.code), true),
+  ]
+  const names = (await Promise.all(borders)).map((areas) => areas.map(({ name }) => name))
+  expect(names).toEqual([cities.map(({ name }) => name), [PROVINCE], [county.name]])
+})
+
 test('a district right below a province has no parts, and nobody is asked for them', async () => {
   choose('cnProv', '北京市')
   await says('北京市：9')
@@ -84,6 +96,7 @@ test('a district right below a province has no parts, and nobody is asked for th
   await disturb({})
   enter('cnCity', '0')
   await says('没有下级行政区')
+  expect(status()).toMatch(/每格约 \d+ m$/)
   expect(await asked('bound')).toEqual([])
 })
 

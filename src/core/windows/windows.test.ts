@@ -4,7 +4,7 @@ import { yieldFrame } from '../basics/timing'
 import { runCommand } from '../joints/commands'
 import { $, h } from '../markup/element'
 import { openDialog } from './dialogs'
-import { whereIs } from './in-sight'
+import { standAbove, whereIs } from './in-sight'
 import { openMenu } from './menu'
 import { placeBeside } from './movable'
 import { floatingWindow } from './windows'
@@ -208,6 +208,27 @@ test('a bar stands beside what it belongs to, on the side where there is room', 
     sideOf(30, 200, innerWidth - 80, 300),
   ]
   expect(sides).toEqual([['below'], ['above'], ['right'], ['left']])
+})
+
+test('what is drawn on the map stands above all bars that it would lie under', () => {
+  const { bars } = whereIs
+  const area = (top: number, bottom: number, left = 100) => ({
+    left,
+    right: left + 200,
+    top,
+    bottom,
+  })
+  whereIs.bars = () => [area(390, 430), area(450, 480), area(300, 350, 600)]
+  const [high, beside] = [area(440, 490, 150), area(290, 340, 150)]
+  const page = { W: 960, H: 540 }
+  const place = standAbove(high, page)
+  expect([place.bottom < 390, place.bottom > 370, place.bottom - place.top]).toEqual([
+    true,
+    true,
+    50,
+  ])
+  expect(standAbove(beside, page)).toEqual(beside)
+  whereIs.bars = bars
 })
 
 test('the browser has its own menu where texts are, and nowhere else', () => {

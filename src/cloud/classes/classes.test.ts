@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
 import { address, disturb, requests } from '../../../test/services/own-services'
 import { PASSWORD } from '../../../test/services/school/people'
-import { enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { enter, isOnTop, key, openWorkbench, press, readable } from '../../../test/workbench'
 import { keep, keptKeys } from '../../core/basics/keep'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
@@ -34,17 +34,7 @@ const eventually = <T>(read: () => T) =>
   )
 const toastSays = (text: string) => eventually(() => $('toast').textContent).toContain(text)
 
-/** The words of the panel that can be read. */
-function words(): string {
-  const texts = document.createTreeWalker($('clsPanel'), NodeFilter.SHOW_TEXT)
-  const read: string[] = []
-  while (texts.nextNode()) {
-    const { parentElement, nodeValue } = texts.currentNode
-    if (parentElement?.offsetParent) read.push(nodeValue!)
-  }
-  return read.join('')
-}
-
+const words = () => readable('clsPanel')
 const seen = (text: string) => eventually(words).toContain(text)
 
 const isShown = (id: string) => !!$(id).offsetParent

@@ -151,11 +151,21 @@ test('models of the world are found by words and lines, and come to stand where 
     const [insert] = $$('#mwGrid .primary')
     insert.scrollIntoView({ block: 'center' })
     press(insert)
+    expect($$('#mwPages small').map((note) => note.closest('li')!.className)).toEqual(['on'])
     press($$(`#mwPages li:nth-child(2) ${side}`)[0])
     const { title } = LESSON.slides[LESSON.cur]
     expect([LESSON.cur, title]).toEqual([1 + n, '正午太阳高度与影子'])
     undo()
   }
+  // One that is tried alone can be put in from there.
+  runCommand('models')
+  await expect.poll(found).toEqual(all)
+  press($$('#mwGrid .mw-cover')[0])
+  expect($$('#mwViewName')[0].textContent).toBe('正午太阳高度与影子')
+  press('mwViewInsert')
+  press($$('#mwPages .btn')[0])
+  expect(LESSON.slides[0].title).toBe('正午太阳高度与影子')
+  undo()
 })
 
 test('the token goes to the guarded pages alone, no script of a project runs, and cards say what is missing', async () => {

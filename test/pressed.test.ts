@@ -164,20 +164,16 @@ test('what is typed lies where it will be drawn, and looks like that', () => {
 
     const look = { rows: 2, cols: 3, colW: [1, 2, 1.5], rowH: [2, 1], merge: [[0, 1, 1, 1]], rot }
     selectObjects([put('table', look)])
-    for (const place of [
-      [-90, -20],
-      [0, 0],
-      [80, 40],
-    ]) {
-      // biome-ignore format: cells
-      doublePress(fromMiddle(MIDDLE, place[0], place[1], rot))
+    const places = [[-90, -20], [0, 0], [80, 40]] // biome-ignore format: pairs
+    for (const [across, down] of places) {
+      doublePress(fromMiddle(MIDDLE, across, down, rot))
       renderObjects()
       const [editor, cell] = boxes(
         document.querySelector('.cell-editor')!,
         document.querySelector('.table-marked')!,
       )
       for (const [n, side] of editor.entries())
-        expect(Math.abs(side - cell[n]), `${rot}° ${place}`).toBeLessThan(4)
+        expect(Math.abs(side - cell[n]), `${rot}° ${across}`).toBeLessThan(4)
       key('Escape')
     }
     slideObjects().pop()
@@ -242,6 +238,8 @@ test('a press on the words of a cell marks just that cell, in merged and turned 
       expect(Math.hypot(marked.x - place.x, marked.y - place.y)).toBeLessThan(3)
       const clipboardData = new DataTransfer()
       document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }))
+      // The cell is copied, and not its table.
+      expect([...clipboardData.types]).toEqual(['text/plain'])
       expect(clipboardData.getData('text/plain')[0]).toBe(word.textContent)
     }
     slideObjects().pop()

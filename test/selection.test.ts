@@ -127,7 +127,7 @@ test('a group and its copy are two groups, also after saving and opening', async
   expect([selectedObjects(), lessonSel()]).toEqual([[first, second], second])
   selectObjects([copies[0]])
   expect(selectedObjects()).toEqual([copies[1], copies[0]])
-  key('g', { ctrlKey: true, shiftKey: true })
+  key('G', { ctrlKey: true, shiftKey: true })
   selectObjects([copies[0]])
   expect(selectedObjects()).toEqual([copies[0]])
 })

@@ -246,6 +246,7 @@ test('arrows move an object by a pixel, with Shift by ten; a paste from the menu
   )
   expect(ways).toEqual(['-1,0', '-10,0', '1,0', '10,0', '0,-1', '0,-10', '0,1', '0,10'])
   copyKey()
+  expect($('toast').textContent).toContain('已复制「形状·矩形」')
   rightPress(at(300, 150))
   choose('粘贴')
   const { x, y, w, h: height } = slideObjects()[1]

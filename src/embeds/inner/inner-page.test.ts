@@ -127,21 +127,14 @@ test('what is seen in a window goes with the pointer, however that is turned', a
     const moved = ridgeName()
     expect([moved.x - before.x, moved.y - before.y].map(Math.round), `${rot}°`).toEqual([24, -14])
     // The wheel draws near what lies under it.
-    const away = ({ x, y }: typeof at) => [x - at.x - 50, y - at.y + 10]
-    const wheel = {
-      clientX: at.x + 50,
-      clientY: at.y - 10,
-      deltaY: -120,
-      bubbles: true,
-      cancelable: true,
-    }
-    document
-      .elementFromPoint(wheel.clientX, wheel.clientY)!
-      .dispatchEvent(new WheelEvent('wheel', wheel))
+    const [clientX, clientY] = [at.x + 50, at.y + 40]
+    const away = ({ x, y }: typeof at) => [x - clientX, y - clientY]
+    const wheel = { clientX, clientY, deltaY: -120, bubbles: true, cancelable: true }
+    document.elementFromPoint(clientX, clientY)!.dispatchEvent(new WheelEvent('wheel', wheel))
     await frames()
     const [[x, y], [nearX, nearY]] = [away(moved), away(ridgeName())]
     expect(nearX / x, `${rot}°`).toBeGreaterThan(1.05)
-    expect(nearX / x).toBeCloseTo(nearY / y, 0)
+    expect(nearX / x, `${rot}°`).toBeCloseTo(nearY / y, 1)
   }
   // Two fingers that move apart draw what lies between them.
   Object.assign(inner(), { rot: 0 })
@@ -163,11 +156,8 @@ test('what stands on a page stands at the same place in its window, whatever the
   runCommand('prepAddSub')
   const mark = { id: 'm', type: 'shape', kind: 'rect', x: 0.1, y: 0.6, w: 0.2, h: 0.3 } as const
   Object.assign(inner(), { bg: 'blank', bgManual: 1, deco: [mark] })
-  for (const [w, h] of [
-    [0.6, 0.2],
-    [0.2, 0.6],
-  ]) {
-    // biome-ignore format: sides
+  const sizes = [[0.6, 0.2], [0.2, 0.6]] // biome-ignore format: pairs
+  for (const [w, h] of sizes) {
     Object.assign(inner(), { x: 0.1, y: 0.2, w, h })
     renderObjects()
     const window = $('liveLayer').querySelector('.map-content')!.getBoundingClientRect()
@@ -206,30 +196,17 @@ test('a window covers what lies below it and not what lies above, also in pictur
 
 test('a picture shows a window where it lies on the page, turned like that', async () => {
   addSlide()
-  addObject({
-    id: 'p',
-    type: 'shape',
-    kind: 'rect',
-    fill: '#ff0000',
-    x: -0.1,
-    y: -0.1,
-    w: 1.2,
-    h: 1.2,
-  })
+  const page = { x: -0.1, y: -0.1, w: 1.2, h: 1.2 }
+  addObject({ id: 'p', type: 'shape', kind: 'rect', fill: '#ff0000', ...page })
   runCommand('prepAddSub')
   const place = { x: 0.3, y: 0.2, w: 0.3, h: 0.25, rot: 30 }
   Object.assign(inner(), { title: '', bg: 'blank', bgManual: 1, ...place })
   renderObjects()
   const pen = (await pagePicture(960)).getContext('2d')!
+  const corners = [[-1, -1], [1, -1], [1, 1], [-1, 1]] // biome-ignore format: pairs
   /** Whether the window is seen at places near its corners: so far from its middle, in halves of its sides. */
   const seen = (share: number) =>
-    [
-      [-1, -1],
-      [1, -1],
-      [1, 1],
-      [-1, 1],
-    ].map(([across, down]) => {
-      // biome-ignore format: corners
+    corners.map(([across, down]) => {
       const [x, y] = turned(share * across * 144, share * down * 67.5, 30)
       return pen.getImageData(432 + x, 175.5 + y, 1, 1).data[1] > 128
     })

@@ -64,6 +64,11 @@ test('pages are added, named, moved and deleted in the list, and undo takes it b
   expect([titles(), LESSON.cur]).toEqual([['甲', '乙', '第 3 页', '第 4 页'], 1])
 
   press(part(0, '.sp2-thumb'))
+  const pages = ['End', 'ArrowUp', 'Home'].map((name) => {
+    key(name)
+    return LESSON.cur
+  })
+  expect(pages).toEqual([3, 2, 0])
   for (const name of ['ArrowDown', 'ArrowDown', 'Delete']) key(name)
   expect([titles(), LESSON.cur]).toEqual([['甲', '乙', '第 3 页'], 1])
   expect(document.activeElement).toBe(part(1, '.sp2-thumb'))

@@ -196,13 +196,9 @@ test('the slices of a pie are as large as their shares, clockwise from the top, 
 })
 
 test('no words of a chart leave its card or lie over others, however many and large they are', () => {
+  const cases = [[2, 0.8, 1], [7, 0.5, 2], [12, 0.3, 1.75]] // biome-ignore format: rows
   for (const kind of ['bar', 'line', 'pie'] as const) {
-    for (const [count, w, letters] of [
-      [2, 0.8, 1],
-      [7, 0.5, 2],
-      [12, 0.3, 1.75],
-    ]) {
-      // biome-ignore format: cases
+    for (const [count, w, letters] of cases) {
       const values = Array.from({ length: count }, (_, n) => 3 * n - 4)
       const { parts, texts } = draw(kind, values, { w, letters, title: '各省人口与面积' })
       const [card] = parts('rect').map((part) => part.getBBox())

@@ -17,7 +17,7 @@ import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
 import { addSlide, lessonApply, toggleSlideBg } from '../../lesson/deck/pages'
 import { renderObjects } from '../../lesson/page/draw-objects'
 import { addObject } from '../../lesson/page/edit-objects'
-import { selectObjects } from '../../lesson/page/selection'
+import { lessonSel, selectObjects } from '../../lesson/page/selection'
 import type { PageObject, TextObject } from '../../lesson/records/objects'
 import { pageToScreen } from '../../lesson/records/page-scale'
 import { LESSON, slideObjects, slideOf } from '../../lesson/records/state'
@@ -151,6 +151,7 @@ test('layouts fill the page, and nothing in them lies over another text', () => 
 
 test('the number stands in its corner, and the footer on the other side', () => {
   enter('ptFootIn', '高一')
+  expect($<HTMLSelectElement>('ptNumSel').disabled).toBe(false)
   const places = ['br', 'bc', 'tr', 'tl'].map((corner) => {
     enter('ptNumSel', corner)
     renderObjects()
@@ -195,15 +196,12 @@ test('a page is cut by a right press on an empty place, and pasted two pages on'
   })
   lessonApply(1)
   addText('河', 0.1)
-  for (const [x, number] of [
-    [0.8, '2 / 4'],
-    [0.2, undefined],
-    [0.8, '2 / 4'],
-  ] as const) {
-    // biome-ignore format: presses
+  // The page is framed, and its number told, while nothing on it is selected.
+  for (const x of [0.8, 0.2, 0.8]) {
     press(at(x, 0.45))
     await Promise.resolve()
-    expect($('pageWrap').dataset.pg).toBe(number)
+    expect($('pageWrap').dataset.pg).toBe(x > 0.5 ? '2 / 4' : undefined)
+    expect(document.body.classList.contains('page-focus')).toBe(x > 0.5)
   }
   rightPress(at(0.8, 0.8))
   expect(document.querySelector('.menu')!.textContent).toContain('适应画幅')
@@ -277,6 +275,7 @@ test('a layout is a step of its own, and the outline lists what it brought', () 
   press(document.querySelector('[data-tab="insert"]')!)
   press('ptLayoutBtn')
   press(document.querySelector('[data-layout="content"]')!)
+  expect($('layoutPop')).toBeNull()
   expect(slideObjects()).toHaveLength(2)
   renderObjects()
   press(document.querySelector('[data-lr="outline"]')!)
@@ -311,6 +310,13 @@ test('the outline tells what each page is', () => {
   )
   const told = [...$('outlineList').querySelectorAll('small')].map(({ textContent }) => textContent)
   expect(told.slice(1)).toEqual(['地图', '白页', '隐藏'])
+  press($('outlineList').children[2].querySelector('.outline-page')!)
+  expect(LESSON.cur).toBe(2)
+  press($('outlineList').querySelector('.outline-text')!)
+  expect([LESSON.cur, lessonSel()?.id]).toEqual([
+    0,
+    '黄土高原\n东起太行山，西至乌鞘岭，面积约六十四万平方千米',
+  ])
 })
 
 test('what a layout leaves to be filled is there for the teacher only, and a picture takes its frame', async () => {

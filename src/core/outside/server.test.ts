@@ -19,6 +19,7 @@ import {
   withToken,
 } from './server'
 import { readServerAddress } from './server-address'
+import { displayName, roleName } from './user'
 
 const SERVER = `${address}/api`
 /** The same computer under another name: for the browser another server. */
@@ -185,4 +186,13 @@ test('a site or its interface, as the user types it, leads to the server', () =>
     '',
     '',
   ])
+})
+
+test('people are called by their name or address, and by what they are', () => {
+  const roles = ['admin', 'teacher', 'student', 'guest'].map((role) => roleName({ id: 1, role }))
+  expect(roles).toEqual(['管理员', '教师', '学生', '普通用户'])
+  const email = 'lin@school.example'
+  const people = [{ nickname: '林老师', email }, { nickname: '', email }, {}]
+  const names = people.map((person) => displayName({ id: 1, role: 'teacher', ...person }))
+  expect([...names, displayName()]).toEqual(['林老师', email, '已登录', '未登录'])
 })

@@ -619,6 +619,15 @@ test('a tap on a line opens its chart, and one beside it nothing', () => {
   S.profile = undefined
 })
 
+test('a corner that is pressed twice is one, and one a little beside it another', () => {
+  look(0, 1.5, 0.35)
+  setTool('route')
+  const { x, y } = spot(75, 50)
+  for (const beside of [0, 2, 14]) press({ x: x + beside, y })
+  expect(S.routePend?.pts).toHaveLength(2)
+  S.routePend = undefined
+})
+
 test('two fingers zoom and move, and what the first one drew is given up', () => {
   setTool('line')
   const { dist } = S.cam3d

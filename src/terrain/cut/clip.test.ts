@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openWorkbench, press } from '../../../test/workbench'
+import { fmtInt } from '../../core/basics/numbers'
 import { openDataWindow } from '../../core/joints/data-window'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
@@ -61,6 +62,7 @@ test('the terrain is clipped to an area with a hole, and an area elsewhere is re
   await expect.poll(isBusy).toBe(false)
   const { dem } = S
   expect(dem!.name).toBe('小地形（甲县）')
+  expect(status()).toContain(`界内 ${fmtInt(dem!.valid)} 点`)
   expect([dem!.cols, dem!.rows].every((side) => side >= 60 && side <= 62)).toBe(true)
   const north = Math.round((whole.yur! - dem!.yur!) / 0.001)
   const west = Math.round((dem!.xll! - whole.xll!) / 0.001)
@@ -114,6 +116,7 @@ test('a frame cuts out what lies in it, also where cells are narrower than high'
   const { xll, xur, yll, yur } = S.dem!
   const edges = [10.05, 10.16, 60.01, 60.07].map((edge) => expect.closeTo(edge, 2.5))
   expect([xll, xur, yll, yur]).toEqual(edges)
+  expect(status()).toContain(`（${S.dem!.cols}×${S.dem!.rows}）`)
 })
 
 test('areas are listed by the field that tells them apart, a name before a code', () => {

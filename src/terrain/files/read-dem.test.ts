@@ -183,6 +183,11 @@ test.each<[string, BlobPart, string]>([
   expect({ dem: S.dem, layers: S.layers }).toEqual(before)
 })
 
+test('borders are sent to where they are read', async () => {
+  await loadDEMFile(new File([''], '县界.shp'))
+  expect(told()).toContain('「导入 SHP」')
+})
+
 test('a scanned picture in colours is no terrain; greys and floats are', async () => {
   const whole = new Uint8Array(await (await fixture('int16-lzw-big-endian.tif')).arrayBuffer())
   const view = new DataView(whole.buffer)

@@ -65,6 +65,21 @@ test('an interval that is refused starts nothing, also when the button is presse
   expect(S.contours!.interval).toBe(100)
 })
 
+test('lines that end below their beginning are refused', async () => {
+  enter('ctBase', '900')
+  enter('ctTop', '600')
+  await idle()
+  expect($('toast').textContent).toBe('终止高程必须大于起始高程')
+  expect($('ctStat').textContent).toBe('无可绘制的等高线')
+  enter('ctBase', '400')
+  await idle()
+  const { levels } = S.contours!
+  expect([levels[0].elev, levels.at(-1)!.elev]).toEqual([400, 600])
+  enter('ctBase', '')
+  enter('ctTop', '')
+  await idle()
+})
+
 test('a trace lands on its own layer when another one became current', async () => {
   const first = S.layers[0]
   const second = newLayer(genTerrain('mountain', 200))

@@ -119,6 +119,8 @@ test('a county loads with its extent and heights, and a second time from the cac
   const size = terrainSize(dem)
   expect(Math.abs(size.width / 1000 - Number(across))).toBeLessThan(1.5)
   expect(Math.abs(size.height / 1000 - Number(down))).toBeLessThan(1.5)
+  const [width, height] = [size.width, size.height].map((metres) => fmtInt(metres / 1000))
+  expect(status()).toContain(`（${width} × ${height} km`)
   const lons = outline(county).map(([lon]) => lon)
   const cell = (dem.xur! - dem.xll!) / dem.cols
   expect(dem.name).toBe(`${county.name} DEM`)

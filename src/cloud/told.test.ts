@@ -298,8 +298,8 @@ test('what a teacher changes of a class is so from then on', async () => {
     ['clsPeer', '可以互相看作品了', '作品只有老师能看'],
     ['clsReview', '将由你先审核', '不再需要审核'],
   ]) {
-    const { checked } = $<HTMLInputElement>(id)
     await expect.poll(() => $('clsBusy').hidden).toBe(true)
+    const { checked } = $<HTMLInputElement>(id)
     press(id)
     await toastSays(checked ? off : on)
     expect($<HTMLInputElement>(id).checked).toBe(!checked)

@@ -301,15 +301,18 @@ test('a project brings along the imported symbols that it uses', async () => {
   expect(symDrawing(symGet(pump.id)!).innerHTML).toBe('<circle r="4"></circle>')
 })
 
-test('a project without views shows the whole map', async () => {
+test('a project without views shows the whole map, and raises its terrain as much as at first', async () => {
   await load(ridge())
-  const saved: Snapshot = JSON.parse(JSON.stringify(await projSnapshot()))
+  const { d3Exag } = curLayer()!.settings
+  const withoutIt = (name: string, value: unknown) => (name === 'd3Exag' ? undefined : value)
+  const saved: Snapshot = JSON.parse(JSON.stringify(await projSnapshot(), withoutIt))
   delete saved.lesson
   saved.views = []
   projWipeAll()
   expect(await projRestore(saved)).toBe(true)
   const { cols, rows } = S.work!
   expect([S.view.x / cols, S.view.y / rows]).toEqual([0.5, 0.5])
+  expect(curLayer()!.settings.d3Exag).toBe(d3Exag)
 })
 
 test('keys do nothing beneath a project that is coming', async () => {

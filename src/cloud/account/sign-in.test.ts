@@ -147,6 +147,7 @@ test('a wrong password that comes late leaves the form as it was typed', async (
   expect(document.activeElement).toBe($('trPwd'))
   enter('trPwd', PASSWORD)
   key('Enter')
+  expect(problems()).toEqual([])
   await toastSays('欢迎回来，林老师')
   expect(await requests('/auth/login')).toHaveLength(2)
   await eventually(() => $('npText').offsetParent && $('npTitle').textContent).toBe('欢迎')

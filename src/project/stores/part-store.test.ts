@@ -47,6 +47,16 @@ test('a browser with little room gets smaller shares, whatever was there before'
   putSmall.mockRestore()
 })
 
+test('a write that fails half-way leaves nothing of it', async () => {
+  const write = writeDb((store) => {
+    store('kv').put('half', 'of a write')
+    throw new Error('the other half')
+  })
+  await expect(write).rejects.toThrow('the other half')
+  const found = await readDb((store) => promisifyRequest(store('kv').getKey('of a write')))
+  expect(found).toBeUndefined()
+})
+
 test('on a full disk the place of a lesson that was too large is taken', async () => {
   await writeDb((store) => void store('kv').put('half', 'part left'))
   partUsers.push(async () => ['in use'])

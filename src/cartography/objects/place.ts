@@ -2,6 +2,7 @@ import type { DropHandler } from '../../core/input/incoming'
 import { whereSeen } from '../../core/joints/commands'
 import type { Wrapper } from '../../core/joints/operation'
 import { curLayer } from '../../core/state/layers'
+import { isInClass } from '../../core/state/mode'
 import type { Cell, MapSymbol } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { tip, toast } from '../../core/windows/messages'
@@ -46,6 +47,8 @@ export function pickUp(item: SymbolItem) {
 
 function putDown(item: SymbolItem, place: Cell) {
   if (!placeSymbol(item.id, place)) return
+  // There nothing on the map can be taken hold of.
+  if (isInClass()) return toast(`已放置「${item.name}」`)
   const more = item.area ? '；该符号也可在符号库里点它选「面状区域」整块填充' : ''
   toast(`已放置「${item.name}」：单击改名，右键调标志 / 颜色 / 大小，拖动可移动${more}`, 3600)
 }

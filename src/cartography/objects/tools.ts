@@ -1,3 +1,4 @@
+import { isInClass } from '../../core/state/mode'
 import { tip } from '../../core/windows/messages'
 import { type MapTool, tapTool } from '../../mapview/hand/pointer'
 import { NEW_PIN } from './edits'
@@ -7,7 +8,7 @@ import { placeSymbol, symbolTool } from './place'
 
 const pinTool: MapTool = tapTool((place) => {
   if (!placeSymbol(pinPreset().sym, place, NEW_PIN)) return
-  tip('地图钉已落下 —— 再单击一下这枚钉子就能改名', 3200)
+  tip(isInClass() ? '地图钉已落下' : '地图钉已落下 —— 再单击一下这枚钉子就能改名', 3200)
 })
 
 /** What a press on the map does with the tools that set something on it. */

@@ -4,6 +4,7 @@ import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { $ } from '../../core/markup/element'
 import type { DEM } from '../../core/state/dem'
+import { isInClass } from '../../core/state/mode'
 import { S, type Tool, type ViewName } from '../../core/state/state'
 import { resetMapView } from '../basemap/basemap'
 import { draw2d, requestView } from '../view/frame'
@@ -129,8 +130,11 @@ function zoomCentre(factor: number) {
 }
 
 export function startTools() {
-  // Nobody has what was meant for the preparation in hand before a class.
-  on('mode', () => HANDS.includes(S.tool) || setTool('pan'))
+  // What was meant for the preparation isn't in hand before a class, nor there what a page has no use for: the
+  // next Escape would be spent on it.
+  const putAway = () => HANDS.includes(S.tool) || setTool('pan')
+  on('mode', putAway)
+  on('page', () => isInClass() && S.mapHidden && putAway())
   $('toolGrid').addEventListener('click', choosePaletteTool)
   $('btnZoomIn').addEventListener('click', () => zoomCentre(ZOOM_STEP))
   $('btnZoomOut').addEventListener('click', () => zoomCentre(1 / ZOOM_STEP))

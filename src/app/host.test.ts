@@ -192,6 +192,29 @@ test('links open outside, and what a model hands out waits for a press in it', a
   expect(opened()).toEqual(links)
 })
 
+test('a model of the web finds again what it kept', async () => {
+  const page = await computer.openPage()
+  const visits =
+    '<script>document.title = localStorage.n = 1 + Number(localStorage.n ?? 0)</script>'
+  const server = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html').end(visits)
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  for (const visit of ['1', '2']) {
+    await page.evaluate((address) => {
+      const frame = document.createElement('iframe')
+      frame.sandbox.add('allow-scripts', 'allow-same-origin')
+      Object.assign(frame, { src: address, title: '气候' })
+      document.body.append(frame)
+    }, `http://127.0.0.1:${port}/`)
+    const frame = page.locator('iframe[title=气候]')
+    await expect.poll(() => frame.contentFrame().locator('title').textContent()).toBe(visit)
+    await frame.evaluate((element) => element.remove())
+  }
+  server.close()
+})
+
 test('map tiles can be drawn into pictures, whatever their server says', async () => {
   const server = createServer((_request, response) => response.end('tile'))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))

@@ -81,12 +81,17 @@ const SETTINGS = {
   },
 }
 
-function applySettings(profile: string) {
-  const file = join(profile, 'Default', 'Preferences')
+/** Its driver has websites in frames share their storage, which it may refuse: models could keep nothing. */
+const STORAGE = { cookie_controls_mode: 0 }
+
+function applySettings(folder: string) {
+  const file = join(folder, 'Default', 'Preferences')
   mkdirSync(dirname(file), { recursive: true })
   try {
     const own = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {}
-    if (!own.custom_handlers) writeIfRoom(file, JSON.stringify({ ...own, ...SETTINGS }))
+    const profile = { ...own.profile, ...STORAGE }
+    const isApplied = own.profile?.cookie_controls_mode === STORAGE.cookie_controls_mode
+    if (!isApplied) writeIfRoom(file, JSON.stringify({ ...own, ...SETTINGS, profile }))
   } catch (error) {
     // The browser begins anew with what it can't read.
     console.error(error)

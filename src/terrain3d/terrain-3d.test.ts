@@ -464,6 +464,15 @@ test('tools act on the ground, and undo takes back what they drew', () => {
   const from = spot(120, 50)
   drag([from, { x: from.x + 11, y: from.y }])
   expect(S.boxSel).toBeUndefined()
+  for (const [tool, words] of [
+    ['f', '剖面线太短'],
+    ['k', '通视线太短'],
+  ]) {
+    key(tool)
+    drag([from, { x: from.x + 11, y: from.y }])
+    expect($('toast').textContent).toContain(words)
+  }
+  key('b')
   drag([from, spot(160, 80)])
   expect(S.boxSel!.x1).toBeCloseTo(160, 0)
   expect(S.tool).toBe('pan')

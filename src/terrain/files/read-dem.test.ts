@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { openWorkbench } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { DEM, type DemOptions } from '../../core/state/dem'
@@ -87,13 +87,32 @@ test.each([
   expect([xll, yll, xur, yur]).toEqual([104, 29.84, 104.19, 30])
 })
 
+/**
+ * Where the keys of the place begin in an image that the program has written; each has four numbers, the first
+ * four tell of all.
+ */
+const key = (n: number) => 266 + 8 * (n + 1)
+
+test('an image lies where its projection has it', async () => {
+  const dem = new DEM(COLS, ROWS, heights.slice(), { cellSize: 100 })
+  const bytes = new DataView(await (await demToGeoTIFF(dem)).arrayBuffer())
+  bytes.setUint16(key(2) + 6, 4547, true)
+  // Its north-western corner, in metres east and north.
+  bytes.setFloat64(242, 600_000, true)
+  bytes.setFloat64(250, 3_500_000, true)
+  await loadDEMFile(new File([bytes], '高斯.tif'))
+  expect(S.dem!.source).toContain('EPSG:4547')
+  expect(S.dem!.cellSize).toBeCloseTo(100, 0)
+  const { xll, xur, yll, yur } = S.dem!
+  const edges = [115.054, 115.075, 31.603, 31.618].map((edge) => expect.closeTo(edge, 3))
+  expect([xll, xur, yll, yur]).toEqual(edges)
+})
+
 test('cells and heights in feet become metres, and marks of missing heights stay marks', async () => {
   const inFeet = heights.map((height) => (Number.isNaN(height) ? -9999 : height / 0.3048))
   const dem = new DEM(COLS, ROWS, inFeet.slice(), { cellSize: 100 })
   dem.data.set(inFeet)
   const bytes = new DataView(await (await demToGeoTIFF(dem)).arrayBuffer())
-  /** Where the keys of the image's place begin; each has four numbers, the first four tell of all. */
-  const key = (n: number) => 266 + 8 * (n + 1)
   bytes.setUint16(key(2), 4099, true)
   bytes.setUint16(key(2) + 6, 9002, true)
   bytes.setUint16(key(3) + 6, 9002, true)
@@ -139,8 +158,14 @@ test.each<[string, DemOptions]>([
   ['without a place, of small cells', { cellSize: 0.25 }],
 ])('a saved terrain %s opens as it was', async (_, options) => {
   const dem = new DEM(COLS, ROWS, heights, options)
+  const packed = await demToGeoTIFF(dem)
+  vi.stubGlobal('CompressionStream', undefined)
+  const plain = await demToGeoTIFF(dem)
+  vi.unstubAllGlobals()
+  expect(plain.size).toBeGreaterThan(packed.size)
   for (const file of [
-    new File([await demToGeoTIFF(dem)], 'saved.tif'),
+    new File([packed], 'saved.tif'),
+    new File([plain], 'saved.tif'),
     new File([await demToASCBlob(dem)], 'saved.asc'),
   ]) {
     await loadDEMFile(file)

@@ -11,7 +11,7 @@ import {
   listOwnModels,
   modelsLeftOut,
 } from '../src/embeds/models/own-models'
-import { lessonStartTeach } from '../src/lesson/deck/modes'
+import { enterMapWorkspace, lessonStartTeach } from '../src/lesson/deck/modes'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
 import { renderObjects } from '../src/lesson/page/draw-objects'
 import { lessonSel, selectObjects } from '../src/lesson/page/selection'
@@ -157,14 +157,15 @@ test('models of the world are found by words and lines, and come to stand where 
     expect([LESSON.cur, title]).toEqual([1 + n, '正午太阳高度与影子'])
     undo()
   }
-  // One that is tried alone can be put in from there.
+  // One that is tried alone can be put in from there, also beside the lesson.
+  enterMapWorkspace()
   runCommand('models')
   await expect.poll(found).toEqual(all)
   press($$('#mwGrid .mw-cover')[0])
   expect($$('#mwViewName')[0].textContent).toBe('正午太阳高度与影子')
   press('mwViewInsert')
   press($$('#mwPages .btn')[0])
-  expect(LESSON.slides[0].title).toBe('正午太阳高度与影子')
+  expect([LESSON.mode, LESSON.slides[0].title]).toEqual(['prep', '正午太阳高度与影子'])
   undo()
 })
 

@@ -245,6 +245,10 @@ test('arrows move an object by a pixel, with Shift by ten; a paste from the menu
     }),
   )
   expect(ways).toEqual(['-1,0', '-10,0', '1,0', '10,0', '0,-1', '0,-10', '0,1', '0,10'])
+  // What hangs over the edge isn't drawn back.
+  Object.assign(shape, { x: -0.1, y: 0.5 })
+  key('ArrowDown')
+  expect(places()).toEqual([[-96, 271]])
   copyKey()
   expect($('toast').textContent).toContain('已复制「形状·矩形」')
   rightPress(at(300, 150))

@@ -151,6 +151,7 @@ test('a docked window comes back to the right column, and floats while a class h
   const { made, on } = open('chat', { docks: true })
   made.open()
   press(on('dock'))
+  expect([made.isDocked(), made.isOpen()]).toEqual([true, true])
   const { panel } = open('chat', { docks: true })
   const isInColumn = () => $('right').contains(panel)
   expect([isInColumn(), isOnTop(panel)]).toEqual([true, true])

@@ -17,6 +17,9 @@ const [north, east, south, west] = [
 
 test.each([
   ['one corner', [12, 8, 8, 8], [west, north]],
+  ['the next one', [8, 12, 8, 8], [north, east]],
+  ['the one across', [8, 8, 12, 8], [east, south]],
+  ['the last one', [8, 8, 8, 12], [south, west]],
   ['one corner, seen from the other side', [8, 12, 12, 12], [north, west]],
   ['two corners', [12, 12, 8, 8], [west, east]],
   ['a saddle with a low middle', [12, 8, 12, 8], [west, north, east, south]],

@@ -139,6 +139,9 @@ test('a wrong password that comes late leaves the form as it was typed', async (
   press(document.querySelector('[data-mode=login]')!)
   enter('trEmail', 'lin@school.example')
   enter('trPwd', 'wrong')
+  const isPlain = () => $<HTMLInputElement>('trPwd').type === 'text'
+  press($('trMail').querySelector('label:not([hidden]) .eye')!)
+  expect(isPlain()).toBe(true)
   $('trPwd').focus()
   key('Enter')
   expect($('trMail').matches('.busy')).toBe(true)
@@ -152,7 +155,7 @@ test('a wrong password that comes late leaves the form as it was typed', async (
   expect(await requests('/auth/login')).toHaveLength(2)
   await eventually(() => $('npText').offsetParent && $('npTitle').textContent).toBe('欢迎')
   key('Escape')
-  expect([isOnTop($('notePop')), isOnTop($('qcAcc'))]).toEqual([false, true])
+  expect([isOnTop($('notePop')), isOnTop($('qcAcc')), isPlain()]).toEqual([false, true, false])
   key('Escape')
 })
 
@@ -163,6 +166,10 @@ test('a pupil enters with code, PIN and name; only the code and the name stay he
   enter('trClsCode', 'g7x3-k9 ')
   enter('trClsPin', '24 68 10')
   enter('trStuName', '李小山')
+  const asksNumber = () => $('trStudNo').checkVisibility()
+  expect(asksNumber()).toBe(false)
+  press('trSameName')
+  expect(asksNumber()).toBe(true)
   press($('trStudent').querySelector('[type=submit]')!)
   await toastSays('已进入《七年级(2)班 GIS》')
   expect(user()?.role).toBe('student')
@@ -176,6 +183,7 @@ test('a pupil enters with code, PIN and name; only the code and the name stay he
     '',
     '李小山',
   ])
+  expect(asksNumber()).toBe(false)
   press(document.querySelector('[data-kind=teacher]')!)
   key('Escape')
 })

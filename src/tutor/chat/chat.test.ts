@@ -3,7 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { CHAT_KEY } from '../../../test/services/chat'
 import { CHAT_CASES } from '../../../test/services/chat-cases'
 import { disturb, requests, secureAddress } from '../../../test/services/own-services'
-import { drag, enter, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { drag, enter, isOnTop, key, nextEvent, openWorkbench, press } from '../../../test/workbench'
 import type { TolvaneBridge } from '../../app/bridge-types'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
@@ -119,6 +119,10 @@ test('an AI that thinks unless it is told not to is told so', async () => {
   const getText = vi.fn(async () => ({ ok: true, status: 200, text }))
   Object.assign(host, { getText })
   runCommand('prepWindow')
+  enter('aiUrl', 'http://elsewhere.example/v1')
+  press('aiSave')
+  await nextEvent()
+  expect($('toast').textContent).toBe('接口地址必须是 https 开头')
   const [provider, ...others] = $('aiProvChips').children
   for (const chip of [others[0], provider]) press(chip)
   expect([...$('aiProvChips').children].filter((chip) => chip.matches('.on'))).toEqual([provider])

@@ -32,6 +32,7 @@ test('each workflow leaves no empty place, one press brings everything back', ()
     wfApply(id)
     expect(empty().map((part) => part.outerHTML.slice(0, 80))).toEqual([])
     expect($('wfCur').textContent).toBe(currentWorkflow().name)
+    expect($('wfEntry').matches('.on')).toBe(id !== 'all')
   }
   press('wfEntry')
   const chosen = [...document.querySelectorAll('.menu [aria-checked=true], .menu .on')]

@@ -4,7 +4,7 @@ import { curLayer } from '../../core/state/layers'
 import { S } from '../../core/state/state'
 import { projName } from '../../project/workspace/current'
 import { LANDS, NO_NAMES, OTHERS } from './land-names'
-import { OTHER_SUBJECTS } from './other-subjects'
+import { OTHER_SUBJECTS, strangeLetters } from './other-subjects'
 import { IS_WORD } from './school-words'
 
 /** Exercises make mountains up: where a question points at the map, a name that nobody knows is a place on it. */
@@ -14,13 +14,11 @@ const POINTS_AT_MAP = /这里|图中|甲/
 export function namedElsewhere(question: string): string[] {
   const text = question.replace(NO_NAMES, ' ')
   const titles = [curLayer()?.name, typedTitle(), projName].join(' ')
-  const unknown = POINTS_AT_MAP.test(question) ? [] : (text.match(OTHERS) ?? [])
-  const lands = [...LANDS.filter((name) => text.includes(name)), ...unknown]
-    .filter((name) => !IS_WORD.test(name))
-    .map((name) => name.replace(/(?<=..)[省市县]$/, ''))
-  return [...new Set(lands)]
-    .filter((name) => !titles.includes(name))
-    .concat(question.match(OTHER_SUBJECTS) ?? [])
+  const known = LANDS.filter((name) => text.includes(name) && !IS_WORD.test(name))
+  const unknown = [...(text.match(OTHERS) ?? []), ...strangeLetters(text)]
+  const lands = known.length || POINTS_AT_MAP.test(question) ? known : unknown
+  const subjects = question.match(OTHER_SUBJECTS) ?? []
+  return [...lands.filter((name) => !titles.includes(name)), ...subjects]
 }
 
 /** The province that the middle of the map lies in. */

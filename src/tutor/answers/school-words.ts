@@ -7,12 +7,13 @@ const ASKS = {
   signs: '等高线|图中|地图|识别|辨认|辨别|判断|看出|认出|怎么看|找|判读|方法|有没有|[征前预]兆',
   where: '哪里|哪[条边面个侧]|分布|位置|找|多见|常见',
   good: '好处|作用|有什么用|用处|用途|价值|优点|优势|有利|利用|意义|重要|功能|影响|用来|贡献|帮助|资源|调节|利弊|要有|为什么要|干什么|用来',
-  harm: '危害|灾害|坏处|缺点|后果|不利|危险|害处|破坏|劣势|带来|(?<!受.{0,4})影响|利弊|不好|难|不便|不方便|风险|能不?能?(建|走|修|住|去)|不能|堵',
+  harm: '危害|灾害|坏处|缺点|后果|不利|危险|害处|破坏|劣势|带来|(?<!受.{0,4})影响|利弊|不好|难|不便|不方便|风险|能不?能?(建|走|修|住|去)|不能|堵|避开|当心|小心',
   life: '(?<!我)适[合宜应]|种什么|发展|农业|产业|生活|居住|人们|人类|经济|致富|收入|靠|能做|适应',
   guard: '防|治|减|避免|措施|保护|怎么办|解决|改善|控制|处理|注意|问题',
   when: '什么时候|什么季节|几月|季节|哪个?季',
   flee: '跑|逃|躲|自救|遇到|避险|怎么办|撤|安全|注意',
-  change: '变化|变[成大小高矮]|建[好成]后|消失|永远|一直|后退|移动|长高|以后|将来|越来越',
+  change:
+    '变化|对地[形貌表]|萎缩|缩小|变[成大小高矮]|建[好成]后|消失|永远|一直|后退|移动|长高|以后|将来|越来越',
 } as const
 
 type Ask = keyof typeof ASKS
@@ -58,6 +59,11 @@ const GENERAL: Record<string, Word> = {
     guard: '少排污水、不倒垃圾；上游种树保持水土，修水库调节水量；中下游加固堤坝、疏通河道',
     change: '河流的水量随季节变化；河道也会因泥沙淤积和洪水而弯曲、分叉、改道',
   },
+  '山坡|斜坡': { is: '山顶和山脚之间倾斜的地面', signs: '等高线越密，坡越陡' },
+}
+
+/** Places that questions name to say where something else is. */
+const LANDMARKS: Record<string, Word> = {
   '山顶|山峰|顶峰|山头': {
     is: '山的最高处',
     signs: PARTS.山顶,
@@ -66,7 +72,6 @@ const GENERAL: Record<string, Word> = {
   },
   '山脚|山麓': { is: '山坡和平地相接的地方', good: '山脚较平坦，有山上流下的水，村庄多' },
   山腰: { is: '山脚和山顶之间的部分' },
-  '山坡|斜坡': { is: '山顶和山脚之间倾斜的地面', signs: '等高线越密，坡越陡' },
 }
 
 const WORDS_OF_BOOKS: Record<string, Word> = {
@@ -134,6 +139,7 @@ const WORDS_OF_BOOKS: Record<string, Word> = {
   垭口: { is: '山脊上较低的缺口，也就是鞍部，翻山的道路多从这里通过' },
   鞍部: {
     is: PARTS.鞍部,
+    signs: PARTS.鞍部,
     from: '两边高、中间低，形状像马鞍，所以叫鞍部',
     good: '鞍部比两侧的山顶低，翻山的道路多从这里通过',
   },
@@ -407,7 +413,7 @@ const WORDS_OF_BOOKS: Record<string, Word> = {
   },
   结冰期: { is: '河水封冻的时期，由冬季气温决定' },
   '补给|水源|水的?来源|来源': { is: '河水的来源，主要有雨水、冰雪融水、湖泊水和地下水' },
-  '(?<![河的])水能|水力': {
+  '(?<!河)水能(?!喝|流|不能)|水力': {
     is: '水流动时具有的能量：落差越大、水量越大，水能越丰富，多在河流上游',
   },
   '航运|航行|通航': { is: '水深、水流平稳、结冰期短的河段适合航运，多在平原上' },
@@ -463,11 +469,11 @@ const WORDS_OF_BOOKS: Record<string, Word> = {
     is: '红色砂岩成的陡崖和山峰',
     from: '红色砂岩抬升后，受流水侵蚀和风化，崩落成陡崖和山峰',
   },
-  '风沙|风蚀|沙丘|雅丹|风力|风(?=会|能|怎么|的|对)': {
+  '风沙|风蚀|沙丘|雅丹|风力|风(?=会|能|怎么|的|对|形成|吹)': {
     is: '干旱地区由风塑造的地貌：侵蚀成风蚀蘑菇和雅丹，堆积成沙丘',
     from: '干旱地区植物少，风吹走细沙、磨蚀岩石，形成风蚀蘑菇和雅丹；风变慢时沙子落下，堆积成沙丘',
     signs: '沙丘迎风坡缓、背风坡陡',
-    change: '沙子被风从迎风坡吹到背风坡，沙丘就顺着风慢慢移动',
+    change: '风吹走细沙、磨蚀岩石，又把沙子堆成沙丘；沙丘会顺着风慢慢移动',
     guard: '种草种树，设草方格沙障，不过度放牧',
   },
   '海蚀|海边|海岸|海浪|沙滩|海滩': {
@@ -509,12 +515,14 @@ const WORDS_OF_BOOKS: Record<string, Word> = {
     signs: '火山多是圆锥形，四周坡陡，顶上有凹下去的火山口',
     where: '多在板块交界处',
     good: '火山灰使土壤肥沃，附近有温泉和地热，风景可以发展旅游',
+    change: '岩浆堆成新的山和岛屿，也会炸毁山顶，留下火山口',
     harm: '喷出的岩浆、火山灰和毒气会毁坏村庄和农田，影响航班',
   },
   地震: {
     is: '岩层突然断裂时引起的地面震动',
     from: '板块互相挤压，岩层受力太大而突然断裂，就发生地震',
     where: '多在板块交界处和断层附近',
+    change: '地震使地面断裂、隆起或下陷，还会引起山崩，堵塞河流成湖',
     harm: '地震会震倒房屋，引起滑坡、泥石流和海啸',
     flee: '在室内躲到结实的桌下或墙角，护住头；震后到开阔处，远离山坡和高楼',
   },
@@ -551,7 +559,7 @@ const WORDS_OF_BOOKS: Record<string, Word> = {
   '迎风坡|背风坡|地形雨|水汽': {
     is: '湿润的风沿迎风坡爬升，变冷成雨，这就是地形雨；到背风坡下沉，雨少',
   },
-  '垂直(分布|变化|地带性?)': { is: '从山脚到山顶越来越冷，植物和农业也随高度变化' },
+  '垂直(自然带|分布|变化|地带性?)': { is: '从山脚到山顶越来越冷，植物和农业也随高度变化' },
   // Hazards
   '(山体)?滑坡|塌方|山崩|落石|山石|山.{0,2}塌': {
     is: '土石顺着山坡整体滑下',
@@ -606,13 +614,16 @@ const WORDS_OF_BOOKS: Record<string, Word> = {
   },
 }
 
+/** All words with what is known of them. */
+export const BOOK = { ...WORDS_OF_BOOKS, ...LANDMARKS, ...GENERAL }
+
 /** All names but the general ones. */
 const NAMES = Object.keys(WORDS_OF_BOOKS).join('|')
 export const SPECIAL = new RegExp(NAMES, 'g')
 export const IS_WORD = new RegExp(`^(${NAMES}|${Object.keys(GENERAL).join('|')})$`)
 
 /** The words that a question must hold to be answered from here. What is known of a word counts, too. */
-export const WORDS = Object.entries({ ...WORDS_OF_BOOKS, ...GENERAL }).map(([names, word]) => {
+export const WORDS = Object.entries(BOOK).map(([names, word]) => {
   const asks = Object.keys(word).map((ask) => ASKS[ask as Ask])
   return `${names} ${asks.join('|')}|$ (${NAMES})(?=.*区别)|$`
 })
@@ -630,14 +641,14 @@ function namedIn(words: Record<string, Word>, question: string) {
 
 /** What school books say of the words in a question: what is asked of them, or the main things. */
 export function wordsIn(question: string): [name: string, text: string][] {
-  const special = namedIn(WORDS_OF_BOOKS, question)
+  const special = namedIn({ ...WORDS_OF_BOOKS, ...LANDMARKS }, question)
   const isEnough = special.length > (question.includes('区别') ? 1 : 0)
-  const named = isEnough ? special : namedIn({ ...WORDS_OF_BOOKS, ...GENERAL }, question)
+  const named = isEnough ? special : namedIn(BOOK, question)
   const asked = (Object.keys(ASKS) as Ask[]).filter((ask) => new RegExp(ASKS[ask]).test(question))
   return named.map(({ name, word }) => {
     const told = asked.flatMap((ask) => word[ask] ?? [])
     const main =
       named.length > 1 ? Object.values(word).slice(0, 1) : MAIN.flatMap((ask) => word[ask] ?? [])
-    return [name, (told.length ? told : main).join('。')]
+    return [name, [...new Set(told.length ? told : main)].join('。')]
   })
 }

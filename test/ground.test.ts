@@ -145,14 +145,12 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
       })
     }
     await idle()
+    const shares = () => figures($('vsStat').textContent).slice(-2)
     expect(seen(200, 2)).toEqual(['seen', 'seen', 'hidden', 'hidden', 'seen'])
+    const [visible, hidden] = shares()
+    expect([hidden > 20, visible + hidden]).toEqual([true, expect.closeTo(100, 0)])
     expect(seen(30, 2)).toEqual(['seen', 'seen', 'beyond', 'beyond', 'beyond'])
-    const [visible, hidden] = figures($('vsStat').textContent).slice(-2)
-    expect([visible > 95, hidden < 5, visible + hidden]).toEqual([
-      true,
-      true,
-      expect.closeTo(100, 0),
-    ])
+    expect([shares()[0] > 95, shares()[1] < 5]).toEqual([true, true])
     const [green, grey] = [...$('legendPanel').querySelectorAll('[data-leg=vs] rect')].map(
       (sample) => sample.getAttribute('fill')!.split(/[(,]/).slice(1, 4).map(Number),
     )

@@ -239,6 +239,32 @@ test('a moved terrain stays moved through a new trace, until it is taken back', 
   expect(ways).toEqual([[-1, 0], [1, 0], [0, 1], [0, -1]]) // biome-ignore format: pairs
 })
 
+/** What the basemap is made of, lowest first, by its style and what is switched on over it. */
+const BASEMAPS: [style: string, roads: boolean, names: boolean, made: string][] = [
+  ['street', true, false, 'bare street'],
+  ['street', false, true, 'street'],
+  ['sat', true, false, 'satellite roads'],
+  ['sat', false, true, 'satellite names'],
+  ['sat', true, true, 'satellite roads names'],
+  ['none', true, true, ''],
+]
+
+test('the basemap has the roads and names that are chosen', () => {
+  const made = BASEMAPS.map(([style, roads, names]) => {
+    enter('bmStyle', style)
+    enter('bmRoadOn', roads)
+    enter('bmLabelOn', names)
+    const kinds = [...$('bmLayer').querySelectorAll('img')].map(({ src }) => {
+      const query = new URL(src).searchParams
+      const over = { 11: 'roads', 12: 'names' }[query.get('ltype') ?? '']
+      return over ?? { 6: 'satellite', 7: 'bare street', 8: 'street' }[query.get('style')!]
+    })
+    return [style, roads, names, [...new Set(kinds)].join(' ')]
+  })
+  expect(made).toEqual(BASEMAPS)
+  enter('bmStyle', 'street')
+})
+
 test('tiles that fail leave the ground bare until they come, at once when the network is back', async () => {
   await disturb({ only: 'satellite', status: 503, times: 2 })
   enter('bmStyle', 'sat')

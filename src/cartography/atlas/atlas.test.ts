@@ -288,7 +288,7 @@ test('a province fills the map, with the people of its parts in the colours of t
   await tolAtlas.drill('四川省')
   const map = $('#atlasMap').getBoundingClientRect()
   const whole = $('#atlasSvg .al-own').getBoundingClientRect()
-  expect(Math.max(whole.width / map.width, whole.height / map.height)).toBeGreaterThan(0.6)
+  expect(Math.max(whole.width / map.width, whole.height / map.height)).toBeGreaterThan(0.72)
   expect([whole.left > map.left, whole.right < map.right]).toEqual([true, true])
   expect([whole.top > map.top, whole.bottom < map.bottom]).toEqual([true, true])
 

@@ -284,5 +284,7 @@ test('new features beside the terrain are shown whole, those that reach onto it 
     return added.featClip !== false
   }
   expect(onMap(118.9, 31.05, 119.3, 31.05)).toBe(true)
+  expect(onMap(119.05, 30.9, 119.15, 31.3)).toBe(true)
   expect(onMap(118.9, 31.2, 119.3, 31.2)).toBe(false)
+  expect(onMap(119.3, 30.9, 119.3, 31.3)).toBe(false)
 })

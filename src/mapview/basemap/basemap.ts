@@ -99,11 +99,14 @@ function wantTile(tiles: Tiles, place: Place): Tile {
   return tile
 }
 
+/** Kinds that lie over the others, whichever was switched on last: lowest first. */
+const OVER: TileKind[] = ['road', 'label']
+
 function addTile(tiles: Tiles, place: Place): Tile {
   const { kind, x, y, z } = place
   const image = h('img', {
     alt: '',
-    class: kind === 'road' || kind === 'label' ? 'bm-over' : null,
+    class: `bm-${kind}`,
     crossorigin: 'anonymous',
     decoding: 'async',
     draggable: 'false',
@@ -122,7 +125,8 @@ function addTile(tiles: Tiles, place: Place): Tile {
   const size = 2 ** z
   loadTile(image, tileURL(kind, ((x % size) + size) % size, y, z), settle)
   const { layer } = tiles
-  layer.insertBefore(image, image.className ? null : layer.querySelector('.bm-over'))
+  const above = OVER.slice(OVER.indexOf(kind) + 1).map((other) => `.bm-${other}`)
+  layer.insertBefore(image, above.length ? layer.querySelector(above.join()) : null)
   return tile
 }
 

@@ -79,6 +79,10 @@ test('each route has a colour of its own and its name at its middle, and the bar
       ),
     ),
   )
+  const corners = $('gScreen').querySelectorAll(`circle[stroke="${second.color}"]`)
+  expect([...corners].map((corner) => Math.round(corner.getBoundingClientRect().x))).toEqual(
+    [20, 60, 100].map((x) => expect.toSatisfy((at) => Math.abs(at - cell(x, 0).x) < 7)),
+  )
   const names = [...$('gScreen').querySelectorAll('text')]
   const name = names.find(({ textContent }) => textContent === '考察路线')!.getBoundingClientRect()
   expect(Math.abs(name.x + name.width / 2 - cell(60, 0).x)).toBeLessThan(3)

@@ -107,8 +107,10 @@ test('a grid that lies some cells off is matched back, and undo takes that back'
     yll: yll! - 2 * rise,
     yur: yur! - 2 * rise,
   }
+  expect($('alignBaseSel').textContent).toContain('暂无可用基准图层')
   await load(terrain)
   await load(new DEM(300, 300, data, { name: '错位', ...misplaced }))
+  expect($('alignBaseSel').textContent).not.toContain('暂无')
   runCommand('openAlign')
   const choice = $<HTMLSelectElement>('alignBaseSel')
   choice.value = String(S.layers.at(-2)!.id)

@@ -373,7 +373,11 @@ test('what is picked up in the library is placed by the next press, and by a dro
   const tile = document.querySelector<HTMLElement>('#symLib [data-sym="hospital"]')!
   setTool('line')
   tile.click()
+  // Whoever sets one wants to see it.
+  S.layers[S.cur].symOff = { 医院: false }
   press(cell(50, 50))
+  draw2d()
+  expect($('gObjects').textContent).toBe('医院')
   expect([names(), S.annotations.length, S.tool]).toEqual([['医院'], 0, 'select'])
   tile.dispatchEvent(new DragEvent('dragstart', { dataTransfer: new DataTransfer() }))
   const { x, y } = cell(90, 50)

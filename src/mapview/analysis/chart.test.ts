@@ -97,3 +97,17 @@ test('a profile over a hole tells the land on either side, and its chart has a g
     [place(4500, 150), place(7500, 180)],
   ])
 })
+
+test('land that is nearly level rises or falls by what lies between its ends', () => {
+  const data = Float32Array.from({ length: 1000 }, (_, n) => 100 + (n % 100) / 50)
+  const grid = { cols: 100, rows: 10, data, cellSize: 100 }
+  const ways = [
+    [10, 70],
+    [70, 10],
+  ].map(([ax, bx]) => {
+    // biome-ignore format: pairs
+    const { climb, drop } = computeProfile(grid, { ax, ay: 5, bx, by: 5 })!
+    return [climb, drop]
+  })
+  expect(ways).toEqual([[expect.closeTo(1.2), 0], [0, expect.closeTo(1.2)]]) // biome-ignore format: pairs
+})

@@ -185,7 +185,7 @@ test('a press on a row hides what it names, another one shows it, and both are t
     row(key).click()
     await nextEvent()
     undo()
-    expect(row(key).matches('.dim'), `${key} after an undo`).toBe(false)
+    expect($('legendPanel').querySelector('.dim'), `${key} after an undo`).toBeNull()
   }
   setCurLayer(current)
   S.layers.splice(before)

@@ -220,6 +220,22 @@ test('letters typed into a list leave the tool alone', () => {
   $('workRes').blur()
 })
 
+test('contours run through the same places, however near one looks', () => {
+  const { view } = S
+  const line = S.contours!.levels.find(({ elev }) => elev === 200)!
+  const [x] = line.seg
+  const beside = [view.k, 90].map((k) => {
+    S.view = { ...view, x, y: 50, k }
+    draw2d()
+    const paths = [...layerG(curLayer(), 'ct')!.querySelectorAll('path:not([display])')]
+    const ways = paths.map((path) => path.getBoundingClientRect().left - cell(x, 0).x)
+    return Math.min(...ways.map(Math.abs))
+  })
+  expect(Math.max(...beside)).toBeLessThan(1)
+  S.view = view
+  draw2d()
+})
+
 test('digits show the views, and brackets fold the columns', () => {
   const shown = ['2', '3', '1'].map((digit) => {
     key(digit)

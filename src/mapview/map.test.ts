@@ -263,7 +263,6 @@ test('the basemap has the roads and names that are chosen', () => {
   })
   expect(made).toEqual(BASEMAPS)
   enter('bmStyle', 'street')
-  enter('bmRoadOn', false)
 })
 
 test('tiles that fail leave the ground bare until they come, at once when the network is back', async () => {

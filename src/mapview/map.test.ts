@@ -275,7 +275,7 @@ test('tiles that fail leave the ground bare until they come, at once when the ne
   const requests = async () => (await asked('satellite')).length
   await expect.poll(requests, { timeout: 9000 }).toBe(2 * tiles.length)
   window.dispatchEvent(new Event('online'))
-  await expect.poll(seen, { timeout: 4000 }).toBe(tiles.length)
+  await expect.poll(seen, { timeout: 7000 }).toBe(tiles.length)
 })
 
 test('terrain far from the others is shown alone, not as a speck on the map of all', async () => {

@@ -82,6 +82,28 @@ test('a corner follows the pointer, and the one across stays', () => {
   }
 })
 
+test('the pointer tells what a press would do', () => {
+  const signAt = (across: number, down: number) => {
+    const { x: clientX, y: clientY } = fromMiddle(MIDDLE, across, down, 0)
+    const move = new PointerEvent('pointermove', { bubbles: true, clientX, clientY })
+    document.elementFromPoint(clientX, clientY)!.dispatchEvent(move)
+    const { grip, tableGrip } = $('desk').dataset
+    return tableGrip ?? grip
+  }
+  selectObjects([put('shape', {})])
+  const places = [[0, 0], [-WIDTH / 2, -HEIGHT / 2], [WIDTH / 2, -HEIGHT / 2], [0, HEIGHT]] // biome-ignore format: pairs
+  expect(places.map(([across, down]) => signAt(across, down))).toEqual([
+    'move',
+    'nw',
+    'ne',
+    undefined,
+  ])
+  slideObjects().pop()
+  selectObjects([])
+  put('table', { rows: 2, cols: 2 })
+  expect([signAt(60, 30), signAt(0, -30), signAt(-60, 0)]).toEqual(['cell', 'cols', 'rows'])
+})
+
 test('an object goes along with the finger that moves it', async () => {
   const object = put('shape', {})
   const [from, to] = [fromMiddle(MIDDLE, 0, 0, 0), fromMiddle(MIDDLE, 130, -70, 0)]

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { cell, load, ridge } from '../../../test/ridge'
 import { doublePress, drag, key, onPage, openWorkbench, press } from '../../../test/workbench'
+import { runCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { S } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
@@ -115,4 +116,13 @@ test('the atlas is there again after a class, whatever page that began with', ()
     expect(S.shown).toBe('atlas')
     lessonApply(1)
   }
+})
+
+test('who asks for another view of the page in the atlas gets that', () => {
+  const seen = ['view3d', 'view2d'].map((act) => {
+    setView('atlas')
+    runCommand(act)
+    return S.shown
+  })
+  expect(seen).toEqual(['3d', '2d'])
 })

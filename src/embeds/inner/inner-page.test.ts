@@ -95,7 +95,13 @@ test('the map in a window is moved on the page and in class, and no undo moves i
   expect(inner().x).toBeCloseTo(0.29)
   lessonStartTeach()
   await frame()
+  // Afterwards the keys are for the page, whoever had them.
+  const field = h('input')
+  document.body.append(field)
+  field.focus()
   move({ pointerType: 'touch' })
+  expect(document.activeElement).toBe(document.body)
+  field.remove()
   lessonEndTeach()
   const looked = inner().view
   undo()

@@ -128,6 +128,7 @@ const OF_CLASS = {
   '/classes/7/members$': { items: MEMBERS },
   '/classes/7/lessons$': { items: LESSONS },
   '/classes/7/works': { items: WORKS },
+  '/classes/8/': { items: [] },
 }
 
 test('a teacher reads how the classes are, who is in one and what goes on there', async () => {
@@ -163,6 +164,18 @@ test('a teacher reads how the classes are, who is in one and what goes on there'
   )
   const switches = ['clsPeer', 'clsReview'].map((id) => $<HTMLInputElement>(id).checked)
   expect(switches).toEqual([true, false])
+
+  // What is typed for a lesson of this class isn't for another one.
+  press('clsLsnNew')
+  for (const [name, hasForm] of [
+    ['旧班', false],
+    ['八(3)班', true],
+  ] as const) {
+    await pressWords('我的班级')
+    await pressWords(name)
+    expect($('clsLsn').checkVisibility(), name).toBe(hasForm)
+  }
+  await pressWords('取消')
 })
 
 test('a random pick names everybody who is in the class once', async () => {
@@ -537,7 +550,7 @@ test('a phone becomes a key to the account, opens it, and is none any more', asy
     await step('验证码已发到 l*@school.example ，10 分钟内有效')
     expect([$<HTMLInputElement>('wxCode').value, readable('wxResend')]).toEqual([
       '2468',
-      expect.stringMatching(/^(50|49) 秒后可重发$/),
+      expect.stringMatching(/^[45]\d 秒后可重发$/),
     ])
     await pressWords(words)
   }

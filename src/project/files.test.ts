@@ -21,7 +21,7 @@ import { startLastWorkspace } from './last-workspace'
 import type { Snapshot } from './records/records'
 import { projAutosave } from './stores/autosave'
 import { readSlot } from './stores/autosave-slot'
-import { getProject, listProjects, putProject } from './stores/library-store'
+import { deleteProject, getProject, listProjects, putProject } from './stores/library-store'
 import { writeDb } from './stores/store'
 import { projFile, projId, projName } from './workspace/current'
 import { projSnapshot, takeApart, takeWorkspace } from './workspace/snapshot'
@@ -235,6 +235,13 @@ test('a damaged project changes neither the workspace nor the autosave', async (
     await says(message)
     expect([S.layers, title()]).toEqual([layers, '峁'])
   }
+  await putProject(takeApart({ ...hollow, id: 'hollow' }))
+  const opened = openFromLibrary('hollow')
+  await answer('直接打开，不保存')
+  await opened
+  expect($('toast').textContent).toBe('恢复项目失败：地形数据不完整')
+  expect([S.layers, title()]).toEqual([layers, '峁'])
+  await deleteProject('hollow')
   expect((await readSlot())!.snapshot.lesson!.slides[0].title).toBe('峁')
 })
 

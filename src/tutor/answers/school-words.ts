@@ -4,7 +4,8 @@ import { KINDS, PARTS } from '../region/landform-words'
 const ASKS = {
   is: '什么是|是什么|是指|意思|定义|概念|特点|什么样|样子|长得|海拔|多高|标准|才叫|代表|表示|什么地形|四周|周围|哪个更?高',
   from: '形成|怎么来|来的|由来|产生|怎么会有|从哪里?来|为什么会?(有|多|在|出现|变成|成为|发生)|受什么|有关|取决|决定|加[剧重]|怎么(出现|发生)|原因|变来|为什么(叫|是)',
-  signs: '等高线|图中|地图|识别|辨认|辨别|判断|看出|认出|怎么看|找|判读|方法|有没有|[征前预]兆',
+  signs:
+    '等高线|图中|地图|识别|辨认|辨别|判断|看出|认出|怎么看|找|判读|方法|特点|有没有|[征前预]兆',
   where: '哪里|哪[条边面个侧]|分布|位置|找|多见|常见',
   good: '好处|作用|有什么用|用处|用途|价值|优点|优势|有利|利用|意义|重要|功能|影响|用来|贡献|帮助|资源|调节|利弊|要有|为什么要|干什么|用来',
   harm: '危害|灾害|坏处|缺点|后果|不利|危险|害处|破坏|劣势|带来|(?<!受.{0,4})影响|利弊|不好|难|不便|不方便|风险|能不?能?(建|走|修|住|去)|不能|堵|避开|当心|小心',
@@ -198,7 +199,7 @@ const WORDS_OF_BOOKS: Record<string, Word> = {
     is: '图例里写着每种符号代表什么；地形图上的三角形一般表示山峰',
   },
   '分层设色|颜色|深?[绿红黄棕褐蓝白]色': {
-    is: '不同海拔涂不同颜色，图例里写着每种颜色代表多高；课本上绿色是低平的平原，黄色和棕色是高处，颜色越深越高，白色是冰雪，蓝色是水，越深水越深',
+    is: '不同海拔涂不同颜色，图例里写着每种颜色代表多高；课本上绿色是低平的平原，黄色和棕色是高处，棕色越深越高，白色是冰雪，蓝色是水，越深水越深',
     good: '用颜色表示高低，一眼就能看出地势',
   },
   '大于大的|小于小的': {
@@ -642,8 +643,7 @@ function namedIn(words: Record<string, Word>, question: string) {
 /** What school books say of the words in a question: what is asked of them, or the main things. */
 export function wordsIn(question: string): [name: string, text: string][] {
   const special = namedIn({ ...WORDS_OF_BOOKS, ...LANDMARKS }, question)
-  const isEnough = special.length > (question.includes('区别') ? 1 : 0)
-  const named = isEnough ? special : namedIn(BOOK, question)
+  const named = special.length ? special : namedIn(GENERAL, question)
   const asked = (Object.keys(ASKS) as Ask[]).filter((ask) => new RegExp(ASKS[ask]).test(question))
   return named.map(({ name, word }) => {
     const told = asked.flatMap((ask) => word[ask] ?? [])

@@ -58,7 +58,10 @@ const OF_MAP: Topic[] = [
 ]
 
 /** What is built or grown may be asked of a kind of land. */
-const onLand = ([words, ...rest]: Lesson): Lesson => [`${words} ${KIND}|陡崖|山坡|$`, ...rest]
+const onLand = ([words, ...rest]: Lesson): Lesson => [
+  `${words} ${KIND}|陡崖|山坡|河边|注意|$`,
+  ...rest,
+]
 
 /** Of topics that fit a question equally well the first one answers it. */
 export const TOPICS: Topic[] = [

@@ -14,6 +14,7 @@ import {
 import { runCommand } from '../core/joints/commands'
 import { openDataWindow } from '../core/joints/data-window'
 import { $ } from '../core/markup/element'
+import { DEM } from '../core/state/dem'
 import { curLayer, layerG, newLayer, removeLayer } from '../core/state/layers'
 import { S, type Tool } from '../core/state/state'
 import { addLayer, takeOut } from './hand/current-layer'
@@ -453,4 +454,20 @@ test('a box is drawn once and cropped to with Enter', async () => {
   expect(S.tool).toBe('pan')
   key('Enter')
   await expect.poll(() => S.work?.cols).toBe(60)
+})
+
+test('over a shallow strait the curve of the earth blocks the sight, at the water', async () => {
+  const coasts = Float32Array.from({ length: 201 * 101 }, (_, n) =>
+    Math.abs((n % 201) - 100) > 85 ? 60 : -40,
+  )
+  const extent = { xll: 120, yll: 38, xur: 121, yur: 38.5 }
+  await load(new DEM(201, 101, coasts, { cellSize: 440, ...extent }))
+  key('k')
+  drag([cell(10, 50), cell(100, 50), cell(190, 50)])
+  expect($('losVerdictTxt').textContent).toBe('不通视 —— 视线被地球的弯曲阻挡')
+  expect($('losDetail').textContent).toContain('海面高程 0.0 m，超出视线')
+  // The ends come to lie on each other.
+  drag([cell(190, 50), cell(100, 50), cell(10, 50)])
+  expect($('losDetail').textContent).not.toMatch(/—|地球曲率/)
+  press('losClose')
 })

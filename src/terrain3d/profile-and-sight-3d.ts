@@ -16,7 +16,7 @@ import {
   write,
 } from './overlay'
 import type { Point } from './sight'
-import { type AirLine, drawAt, strokeStraight, THROUGH } from './through-land'
+import { type AirLine, drawAt, onWater, strokeStraight, THROUGH } from './through-land'
 
 /** A text beside a place, so many pixels of a plain stage away. It grows with the page. */
 function label(pen: Pen, text: string, [x, y]: Point, [dx, dy]: Point, color: string) {
@@ -41,8 +41,8 @@ const endsOf = ({ ax, ay, bx, by }: Segment): Cell[] => [
 ]
 
 /** The ends of a line, with their letters if it has any. No tool drags them here: they are no handles. */
-function drawEnds(overlay: Overlay, line: Segment, color: string, letters = ['', '']) {
-  endsOf(line).forEach((end, n) => {
+function drawEnds(overlay: Overlay, ends: Cell[], color: string, letters = ['', '']) {
+  ends.forEach((end, n) => {
     drawAt(overlay, end, (at) => {
       disc(overlay.pen, at, 3.6, color, { color: '#fff', width: 1.2 })
       if (letters[n]) label(overlay.pen, letters[n], at, [11, -10], color)
@@ -52,7 +52,8 @@ function drawEnds(overlay: Overlay, line: Segment, color: string, letters = ['',
 
 function drawSight(overlay: Overlay, line: AirLine, look: Stroke, letters?: string[]) {
   strokeStraight(overlay, line, { casing: 2.6, ...look })
-  drawEnds(overlay, line, look.color, letters)
+  const ends = endsOf(line).map((end) => onWater(overlay, end))
+  drawEnds(overlay, ends, look.color, letters)
 }
 
 function drawProfile(overlay: Overlay, line: Segment, dash?: number[]) {
@@ -60,7 +61,7 @@ function drawProfile(overlay: Overlay, line: Segment, dash?: number[]) {
   for (const stretch of knownStretches(overlay.land.work, line)) {
     strokeGround(overlay, stretch, look, THROUGH)
   }
-  drawEnds(overlay, line, PF_MAIN, ['A', 'B'])
+  drawEnds(overlay, endsOf(line), PF_MAIN, ['A', 'B'])
 }
 
 /** What is marked on the current layer, lowest first. */
@@ -79,7 +80,7 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
   observer(overlay, { observer }) {
     if (!observer) return
     const { pen } = overlay
-    drawAt(overlay, observer, (at) => {
+    drawAt(overlay, onWater(overlay, observer), (at) => {
       disc(pen, at, 7, 'rgba(26,111,212,.20)', { color: TOOL_BLUE, width: 1.8 })
       disc(pen, at, 2.4, TOOL_BLUE)
       label(pen, '观察点', at, [18, -11], '#0f4c8c')
@@ -93,7 +94,7 @@ const MARKS: Record<string, (overlay: Overlay, live: NonNullable<Overlay['live']
     const { color, worst } = sightLook(live)
     drawSight(overlay, { ...losLine, isClear: !losLine.blocked }, { color, width: 2.4 }, ['A', 'B'])
     if (!worst) return
-    drawAt(overlay, worst, (at) => {
+    drawAt(overlay, onWater(overlay, worst), (at) => {
       disc(pen, at, 6, 'rgba(255,255,255,.9)', { color: BLOCKED, width: 2 })
       cross(pen, at, 8, { color: BLOCKED, width: 1.4 })
     })

@@ -9,9 +9,26 @@ import { d3Blocked, groundFinder, isBuried, type Point, type Spot } from './sigh
 /** How much of what the user is working with shines through the land before it. */
 export const THROUGH = 0.35
 
-/** Draws a mark at a place in work-grid cells, faint where land hides that. */
-export function drawAt({ pen, view }: Overlay, { x, y }: Cell, draw: (at: Point) => void) {
-  const [gx, gy, height] = groundFinder(view)(x, y)
+/** A place in work-grid cells. What marks it stands on the ground, but no lower than `least`. */
+interface Stand extends Cell {
+  least?: number
+}
+
+/** Looks go over the sea: what belongs to them stands on the water, not on its floor. */
+export const onWater = ({ land }: Overlay, { x, y }: Cell): Stand => ({
+  x,
+  y,
+  least: globeOf(land.work).water,
+})
+
+/** Draws a mark at a place, faint where land hides that. */
+export function drawAt(
+  { pen, view }: Overlay,
+  { x, y, least = Number.NEGATIVE_INFINITY }: Stand,
+  draw: (at: Point) => void,
+) {
+  const [gx, gy, ground] = groundFinder(view)(x, y)
+  const height = Math.max(ground, least)
   pen.globalAlpha = d3Blocked(view, gx, gy, height + LIFT) ? THROUGH : 1
   draw(view.proj(gx, gy, height))
   pen.globalAlpha = 1
@@ -38,7 +55,7 @@ export function strokeStraight(overlay: Overlay, line: AirLine, look: Stroke) {
     gy,
     Math.max(ground, globe.water) + metres,
   ]
-  const feet = [groundOf(ax, ay), groundOf(bx, by)]
+  const feet = [above(groundOf(ax, ay), 0), above(groundOf(bx, by), 0)]
   const [from, to] = [above(feet[0], hA), above(feet[1], hB)]
   const between = Array.from({ length: PIECES + 1 }, (_, n) => n / PIECES)
   const air = between.map((share): Spot => {

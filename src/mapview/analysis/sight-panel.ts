@@ -7,6 +7,7 @@ import type { LineOfSight, SightLine, SightSample, WorkGrid } from '../../core/s
 import { isMadeOf } from '../../core/state/settings'
 import { type Layer, S } from '../../core/state/state'
 import { ifAssumed } from '../../terrain/grid/ground-size'
+import { globeOf } from '../../terrain/ground/round-earth'
 import { computeLOS } from '../../terrain/ground/sight-line'
 import { BLOCKED, CLEAR, TOOL_BLUE } from '../marks/style'
 import { type Chart, chartText, drawGround, heightRange, openChart } from './chart'
@@ -67,7 +68,13 @@ const sagAt = ({ zA, zB, dist }: LineOfSight, { d, line }: SightSample) =>
 
 /** What blocks a line most: ground that a straight line would pass over only does so since the earth is round. */
 export const obstacleOf = (sight: LineOfSight) =>
-  sight.worst && sight.worst.over < sagAt(sight, sight.worst) ? '地球的弯曲' : '地形'
+  sight.worst && sight.worst.over <= sagAt(sight, sight.worst) ? '地球的弯曲' : '地形'
+
+/** What a height is of. Looks go over the sea, whether its floor is known or nothing at all. */
+function groundAt(height: number, land: string): string {
+  const isSea = height === 0 && S.work && S.work.dem.min !== 0 && globeOf(S.work).water === 0
+  return `${isSea ? '海面' : land}高程 ${metres(height)}`
+}
 
 /** From so many metres on the chart shows that the look sinks. */
 const LEAST_SAG = 10
@@ -77,15 +84,16 @@ function details(sight: LineOfSight): [label: string, text: string][] {
   const sag = sagAt(sight, pts[pts.length >> 1])
   const curve = `海面是弯的，视线中段比两端连线低 ${metres(sag)}（已计大气折光）`
   return [
-    ['A 点', `地面高程 ${metres(eA)}，观测高度 ${metres(hA)}，视线起点 ${metres(zA)}`],
-    ['B 点', `地面高程 ${metres(eB)}，目标高度 ${metres(hB)}，视线终点 ${metres(zB)}`],
+    ['A 点', `${groundAt(eA, '地面')}，观测高度 ${metres(hA)}，视线起点 ${metres(zA)}`],
+    ['B 点', `${groundAt(eB, '地面')}，目标高度 ${metres(hB)}，视线终点 ${metres(zB)}`],
     worst
       ? [
           '最大遮挡点',
-          `距 A ${metres(worst.d, 0)} 处，地形高程 ${metres(worst.e)}，超出视线 ${metres(worst.over)}`,
+          `距 A ${metres(worst.d, 0)} 处，${groundAt(worst.e, '地形')}，超出视线 ${metres(worst.over)}`,
         ]
       : ['结论', '全程地形均低于视线，可通视'],
-    ...(sag < LEAST_SAG ? [] : ([['地球曲率', curve]] as [string, string][])),
+    // Between two ends that lie on each other there is none.
+    ...(sag >= LEAST_SAG ? ([['地球曲率', curve]] as [string, string][]) : []),
   ]
 }
 

@@ -1,5 +1,5 @@
-import { LOWEST_LAND } from '../../core/state/possible-heights'
 import type { Grid } from '../../core/state/records'
+import { hasSeaFloor } from './sea-floor'
 
 /** Metres. */
 const RADIUS = 6_371_000
@@ -18,10 +18,9 @@ export interface Globe {
 /** Without a scale nobody knows how far a look goes: then the ground is flat. */
 export function globeOf({ dem }: Grid): Globe {
   if (!dem) return { fall: 0, water: Number.NEGATIVE_INFINITY }
-  const hasSeaFloor = dem.min < LOWEST_LAND
   return {
     fall: dem.isUnscaled ? 0 : (1 - REFRACTION) / (2 * RADIUS),
-    water: hasSeaFloor ? 0 : Math.min(0, dem.min),
+    water: hasSeaFloor(dem) ? 0 : Math.min(0, dem.min),
   }
 }
 

@@ -3,6 +3,9 @@ import { alongGround } from '../grid/ground-size'
 import { heightAt } from '../grid/sample-grid'
 import { globeOf, sagOf } from './round-earth'
 
+/** Ground that rises above a look by less, in metres, doesn't block it: that is told as 0.0 m. */
+const LEAST_OVER = 0.05
+
 /**
  * Whether two points see each other, `hA` and `hB` metres above the ground, with the ground between
  * them and the worst obstruction. Fails with a message for the user where an end has no height.
@@ -40,7 +43,8 @@ export function computeLOS(
     pts.push(sample)
     const e = Number.isNaN(sample.e) ? globe.water : sample.e
     const over = e - sample.line
-    if (i > 0 && i < steps && over > (worst?.over ?? 0)) worst = { ...sample, e, over, x, y }
+    if (i > 0 && i < steps && over > (worst?.over ?? LEAST_OVER))
+      worst = { ...sample, e, over, x, y }
   }
   return { blocked: !!worst, worst, pts, eA, eB, dist, zA, zB, hA, hB, ax, ay, bx, by }
 }

@@ -66,6 +66,7 @@ const horizon = (height: number) => 3.85 * Math.sqrt(height)
 test.each([
   ['at the equator', 0, 0],
   ['at the equator, with its floor', 0, -4000],
+  ['at the equator, over a shelf', 0, -400],
   ['in the north', 50, 0],
 ])('from an island the sea is seen up to the horizon: %s', (_, latitude, sea) => {
   const { grid, west: x, y } = islands(latitude, 0, sea)
@@ -93,4 +94,20 @@ test.each([
     [true, 2],
     [false, 1],
   ])
+})
+
+test.each([
+  ['a shallow sea', [120, 38], -40, -40, 0],
+  ['a shallow sea that is cut out of the map', [120, 38], -40, Number.NaN, 0],
+  ['a pit', [124, 42], -150, 80, -150],
+  ['a part of the Turpan Basin', [89, 42.7], -150, -120, -150],
+])('a look from %s begins at its water or its ground', (_, [lon, lat], middle, edge, eye) => {
+  const side = 20
+  const data = Float32Array.from({ length: side * side }, (_, n) => {
+    const [x, y] = [n % side, Math.floor(n / side)]
+    return Math.min(x, y, side - 1 - x, side - 1 - y) < 3 ? edge : middle
+  })
+  const extent = { xll: lon - 0.1, xur: lon + 0.1, yll: lat - 0.1, yur: lat + 0.1 }
+  const dem = new DEM(side, side, data, { ...extent, cellSize: 1113, inDegrees: true })
+  expect(computeLOS(buildWorkGrid(dem, 512), 9, 9, 12, 10, 2, 2).eA).toBe(eye)
 })

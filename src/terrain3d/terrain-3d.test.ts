@@ -90,13 +90,23 @@ test.each([
   [2.5, 1.4],
 ])('the whole block is in the picture (yaw %d, pitch %d)', (yaw, pitch) => {
   look(yaw, pitch)
-  const { grid, proj } = viewNow(1600, 900)!
+  const view = viewNow(1600, 900)!
+  const { grid, proj } = view
   const { cols, rows, max } = grid
   const foot = wallBase(grid)
   const corners = [0, cols].flatMap((x) => [proj(x, 0, foot), proj(x, rows, foot)])
   for (const [sx, sy] of [...corners, proj(cols / 2, 0, max), proj(cols / 2, rows, max)]) {
     expect(Math.abs(sx - 800)).toBeLessThan(800)
     expect(Math.abs(sy - 450)).toBeLessThan(450)
+  }
+  // Drawings reach up to its edges, where the land is 100 m high.
+  for (const [x, y] of [
+    [0, 0],
+    [cols, rows],
+  ]) {
+    // biome-ignore format: pairs
+    const [left, top] = proj(x, y, 100)
+    expect(d3WorldMapper(view)(x, y)).toEqual([expect.closeTo(left, 0), expect.closeTo(top, 0)])
   }
 })
 

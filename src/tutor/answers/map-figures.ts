@@ -70,7 +70,7 @@ export const trend = told((grid) => {
   const [north, south] = [mean({ y1: Math.floor(y1 / 3) }), mean({ y0: Math.ceil((2 * y1) / 3) })]
   const { ctr = 0, edge = 0 } = regionStats(wholeGrid(grid)) ?? {}
   const compare = (one: string, a: number, other: string, b: number) => {
-    if (!(Math.abs(a - b) >= 0.05 * (high - low))) return `${one}${other}相差不大`
+    if (!(Math.abs(a - b) >= Math.max(1, 0.05 * (high - low)))) return `${one}${other}相差不大`
     return a > b ? `${one}高${other}低` : `${other}高${one}低`
   }
   const means = Object.entries({ 东部: east, 西部: west, 南部: south, 北部: north })

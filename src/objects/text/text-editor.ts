@@ -5,11 +5,18 @@ import { boxOf } from '../../lesson/page/object-box'
 import { lessonSel, selectObjects } from '../../lesson/page/selection'
 import type { TextObject } from '../../lesson/records/objects'
 import { PAGE_H } from '../../lesson/records/page-scale'
-import { isPlaceholder, NEW_TEXT } from '../../lesson/records/placeholders'
+import { isPlaceholder, isUnfilled } from '../../lesson/records/placeholders'
 import { LESSON, type Page, slideObjects, slideOf } from '../../lesson/records/state'
 import { commitTextInput } from '../../mapview/tools/text-input'
 import { pushUndo } from '../../mapview/undo/history'
-import { focusLetters, type Marked, markedLetters, openOnPage, pageField } from './page-field'
+import {
+  BEHIND,
+  focusLetters,
+  type Marked,
+  markedLetters,
+  openOnPage,
+  pageField,
+} from './page-field'
 import { setType, textHeight, textLines, textLook } from './text-lines'
 
 /** Lines of a field stand in the middle of their height, those of the drawing a little lower. */
@@ -18,7 +25,7 @@ const LOWER = 0.1
 /** Gives the field the look of the drawn text, in page pixels, so that nothing moves or wraps anew. */
 function dress(field: HTMLTextAreaElement, object: TextObject) {
   const { style } = field
-  const { lineHeight, padding, color, radius } = textLook(object)
+  const { lineHeight, padding, color, decoration, radius } = textLook(object)
   const { w, h: height, turn } = boxOf(object)
   const { bg, bgAlpha = 1, align = 'left', textAlpha = 1 } = object
   setType(field, object, w, textLines(object, w)[0].inset)
@@ -29,6 +36,7 @@ function dress(field: HTMLTextAreaElement, object: TextObject) {
   // Browsers that can't mix colours keep the plain ones.
   style.color = color
   style.color = `color-mix(in srgb, ${color} ${textAlpha * 100}%, transparent)`
+  style.textDecoration = decoration
   style.textAlign = align === 'justify' ? 'left' : align
   style.backgroundColor = bg ?? ''
   if (bg) style.backgroundColor = `color-mix(in srgb, ${bg} ${bgAlpha * 100}%, transparent)`
@@ -64,8 +72,7 @@ function editAgain(page: Page | undefined, id: string, marked: Marked) {
   if (LESSON.mode !== 'prep' || slideOf() !== page || object?.type !== 'text') return
   if (lessonSel() !== object) selectObjects([object])
   // Words that only wait to be replaced can be back after an undo.
-  const isUnwritten = object.text === NEW_TEXT || isPlaceholder(object, slideObjects())
-  editObjectText(object, isUnwritten ? undefined : marked)
+  editObjectText(object, isUnfilled(object, slideObjects()) ? undefined : marked)
 }
 
 /** Opens a text for typing, in its own place on the page. All of it is marked, or these letters. */
@@ -91,7 +98,10 @@ export function editObjectText(object: TextObject, marked?: Marked) {
     },
     lend: () => lendText(object, field.value),
     goOn() {
-      const [page, now] = [slideOf(), markedLetters(field)]
+      const page = slideOf()
+      // Nobody marked such words: what a redo brings in their place is to be written on.
+      const waits = field.value === object.text && isUnfilled(object, slideObjects())
+      const now = waits ? BEHIND : markedLetters(field)
       return () => editAgain(page, object.id, now)
     },
   })

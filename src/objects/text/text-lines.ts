@@ -55,6 +55,7 @@ export function textLook(object: TextObject) {
   const look = withPresets(object, textPresets)
   const size = look.size || textPresets.size
   const isRaised = object.baseline === 'super' || object.baseline === 'sub'
+  const lines = [look.underline && 'underline', look.strike && 'line-through']
   return {
     /** Of the letters; `size` sets the distance of the lines. */
     fontSize: isRaised ? size * 0.72 : size,
@@ -64,6 +65,7 @@ export function textLook(object: TextObject) {
     font: familiesOf(look.font),
     weight: look.bold ? 700 : 500,
     color: look.color,
+    decoration: lines.filter(Boolean).join(' ') || 'none',
     spacing: look.letterSpacing,
     radius: look.radius,
   }

@@ -34,8 +34,7 @@ function anchorOf(object: TextObject, { x, w }: ObjectBox) {
 }
 
 function textAttributes(object: Look, anchor: string) {
-  const { fontSize, weight, font, color, spacing } = textLook(object)
-  const decoration = [object.underline && 'underline', object.strike && 'line-through']
+  const { fontSize, weight, font, color, spacing, decoration } = textLook(object)
   return {
     lang: 'zh-CN',
     fill: color,
@@ -45,7 +44,7 @@ function textAttributes(object: Look, anchor: string) {
     'font-style': object.italic ? 'italic' : 'normal',
     'letter-spacing': spacing,
     'text-anchor': anchor,
-    'text-decoration': decoration.filter(Boolean).join(' ') || 'none',
+    'text-decoration': decoration,
     'text-rendering': 'geometricPrecision',
     'dominant-baseline': 'central',
     'paint-order': 'stroke',

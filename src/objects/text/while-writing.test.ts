@@ -5,6 +5,7 @@ import { $ } from '../../core/markup/element'
 import { addSlide } from '../../lesson/deck/pages'
 import { addObject } from '../../lesson/page/edit-objects'
 import type { TextObject } from '../../lesson/records/objects'
+import { NEW_TEXT } from '../../lesson/records/placeholders'
 import { slideObjects } from '../../lesson/records/state'
 import { makeTable } from '../table/make'
 import type { TableObject } from '../table/record'
@@ -89,6 +90,16 @@ test('redo finds the letters, too, that were undone before a format', async () =
   expect([editor()?.value, ...textNow()]).toEqual(['山甲', '山甲', false, 28])
   await type(`${REDO}${REDO}`)
   expect([editor()?.value, ...textNow()]).toEqual(['山甲乙', '山甲乙', true, 28])
+})
+
+test('what redo brings in place of a new text is written on, not over', async () => {
+  addObject({ id: 'dx', type: 'text', text: NEW_TEXT, x: 0.2, y: 0.4, w: 0.4, h: 0.2 })
+  doublePress(onPage(380, 270))
+  await type('甲')
+  await click('#btnUndo')
+  await click('#btnRedo')
+  await type('乙')
+  expect(editor()?.value).toBe('甲乙')
 })
 
 test('what formats nothing ends the writing, and no button keeps the keys', async () => {

@@ -236,12 +236,14 @@ test('a damaged project changes neither the workspace nor the autosave', async (
     expect([S.layers, title()]).toEqual([layers, '峁'])
   }
   await putProject(takeApart({ ...hollow, id: 'hollow' }))
-  const opened = openFromLibrary('hollow')
-  await answer('直接打开，不保存')
-  await opened
-  expect($('toast').textContent).toBe('恢复项目失败：地形数据不完整')
-  expect([S.layers, title()]).toEqual([layers, '峁'])
-  await deleteProject('hollow')
+  for (const problem of ['恢复项目失败：地形数据不完整', '项目库里没有这个项目了']) {
+    const opened = openFromLibrary('hollow')
+    await answer('直接打开，不保存')
+    await opened
+    expect($('toast').textContent).toBe(problem)
+    expect([S.layers, title()]).toEqual([layers, '峁'])
+    await deleteProject('hollow')
+  }
   expect((await readSlot())!.snapshot.lesson!.slides[0].title).toBe('峁')
 })
 

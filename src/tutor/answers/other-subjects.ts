@@ -1,9 +1,7 @@
 import common from './common-letters.txt?raw'
-import { LESSONS } from './lessons'
 import plain from './plain-letters.txt?raw'
 import { BOOK } from './school-words'
-import { SITES } from './sites'
-import { TOPICS } from './topics'
+import { TAUGHT, TOPICS } from './topics'
 
 const SUBJECTS = `
 气候 气温 温度 天气 降水 降雨 下雨(?![后天时]) 季风 人口 历史 (?<!发展)经济 植被 土壤 地震 矿 工业 宗教 民族 文化
@@ -19,7 +17,7 @@ const SUBJECTS = `
 /** What names another subject than those of terrain, contours and rivers, as patterns. */
 export const OTHER_SUBJECTS = new RegExp(SUBJECTS.trim().split(/\s+/).join('|'), 'g')
 
-const KNOWN = new Set(JSON.stringify([TOPICS, LESSONS, SITES, BOOK]) + common + plain)
+const KNOWN = new Set(JSON.stringify([TOPICS, TAUGHT, BOOK]) + common + plain)
 
 /** Letters that neither the tables nor everyday words have: who needs them asks of something else. */
 export const strangeLetters = (text: string) =>

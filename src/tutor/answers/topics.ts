@@ -1,6 +1,8 @@
 import { KINDS } from '../region/landform-words'
+import { CONTOURS } from './contour-lessons'
 import { LESSONS, type Lesson } from './lessons'
 import * as map from './map-answers'
+import { LETTERS, MAPS } from './map-lessons'
 import type { Answer } from './pieces'
 import { WORDS } from './school-words'
 import { SITES } from './sites'
@@ -63,10 +65,13 @@ const onLand = ([words, ...rest]: Lesson): Lesson => [
   ...rest,
 ]
 
+/** All that school books answer. */
+export const TAUGHT = [...CONTOURS, ...MAPS, ...LETTERS, ...LESSONS, ...SITES.map(onLand)]
+
 /** Of topics that fit a question equally well the first one answers it. */
 export const TOPICS: Topic[] = [
   ...OF_MAP,
-  ...[...LESSONS, ...SITES.map(onLand)].map(
+  ...TAUGHT.map(
     ([words, text, ofMap]): Topic => [words, (question) => map.lesson(text, ofMap?.(question))],
   ),
   ...WORDS.map((words): Topic => [words, map.meanings]),

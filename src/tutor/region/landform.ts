@@ -112,6 +112,12 @@ const SMOOTH: Verdict = {
   basis: [`高低相差不超过 ${LEAST_RELIEF} m`, '只看高程，分不出是水面还是平地'],
 }
 
+/** The names of landforms are those of land. */
+const mostlySea = ({ mean }: RegionStats): Verdict => ({
+  kind: '海和陆地',
+  basis: [`平均海拔 ${inMetres(mean)}`, '大部分在海面以下，框选陆地就能判读'],
+})
+
 /** In cells wider than 5 km the highest mountains are flat: nobody can tell what land it is. */
 export const isTooWide = ({ ds, step }: RegionStats) => ds / step > 5000
 
@@ -128,6 +134,7 @@ const partText = ({ form }: RegionStats): string => {
 function verdictOf(s: RegionStats, basinish: boolean): Verdict {
   if (isSmooth(s)) return SMOOTH
   if (isTooWide(s)) return tooWide(s)
+  if (s.hasSea && s.mean < 0) return mostlySea(s)
   if (s.relief >= 50 && basinish) return basin(s)
   if (isVaried(s)) return varied(s)
   // A level floor between high mountains is no plateau.
@@ -139,7 +146,8 @@ function verdictOf(s: RegionStats, basinish: boolean): Verdict {
 
 export function regionKind(s: RegionStats | null): Landform | null {
   if (!s) return null
-  const basinish = isHollow(s.hollow, s.relief) && s.land.isHollow
+  // A bay between hills is none.
+  const basinish = isHollow(s.hollow, s.relief) && s.land.isHollow && !s.hasSea
   const sub = isSmooth(s) ? '' : partText(s)
   return { ...verdictOf(s, basinish), sub, basinish }
 }

@@ -4,6 +4,7 @@ import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { profileGrid } from '../../mapview/analysis/profile'
 import { groundSize } from '../../terrain/grid/ground-size'
+import { globeOf } from '../../terrain/ground/round-earth'
 import { showsSlopes, slopesOf } from '../../terrain/ground/slopes'
 import { type Form, formOf } from './forms'
 import { heightsOf, isWhole } from './heights'
@@ -65,6 +66,8 @@ export interface RegionStats {
   /** Heights below and above which a tenth of the ground lies. */
   lowTenth: number
   highTenth: number
+  /** At least a tenth of it is sea. */
+  hasSea: boolean
   land: Land
   /** What the piece is a part of. A whole map holds many forms and has none. */
   form?: Form
@@ -97,6 +100,9 @@ const outstanding = (tops: Top[], heights: Float32Array, least: number): number[
 /** The ground that the lines show: whoever tells its slope names the same figure. */
 export const groundShown = () => profileGrid(curLayer()!)!
 
+/** Metres: flat seas are measured a little above 0 m, too. */
+const LEAST_LAND = 0.5
+
 /** Measures a window of the current layer's terrain; null where there is nothing to measure. */
 export function regionStats(win: RegionWindow): RegionStats | null {
   const { work, contours } = S
@@ -118,6 +124,7 @@ export function regionStats(win: RegionWindow): RegionStats | null {
   const lows = outstanding(bottoms, turned, least)
   const relief = mx - mn
   const ground = groundSize(work, win)
+  const ends = tenths(samples)
   const meanSlope = slopes.mean || 0
   const piece = { grid: work, win, samples, relief, meanSlope, shares, highs: tops, lows: bottoms }
   const extreme = (at: number | undefined) =>
@@ -149,7 +156,8 @@ export function regionStats(win: RegionWindow): RegionStats | null {
     iv,
     dens: lineDensity(samples, iv),
     ...middleAndRim(samples, mean),
-    ...tenths(samples),
+    ...ends,
+    hasSea: globeOf(work).water === 0 && ends.lowTenth < LEAST_LAND,
     land: landOf(work, win),
     form: (isAll && !win.sel) || !showsSlopes(work) ? undefined : formOf(piece),
   }

@@ -24,6 +24,10 @@ function ground(height: (x: number, y: number) => number, cellSize = 50): DEM {
 
 const hill = (x: number, y: number) => 60 + 300 * Math.exp(-6 * (x * x + y * y))
 
+/** Hills around the sea, which goes on beyond the map. */
+const bay = (floor: number) => (x: number, y: number) =>
+  Math.hypot(x, y) < 0.5 || (y > 0 && Math.abs(x) < 0.1) ? floor : 200 + 90 * Math.sin(20 * x)
+
 const GROUNDS: [
   name: string,
   height: (x: number, y: number) => number,
@@ -32,6 +36,9 @@ const GROUNDS: [
 ][] = [
   ['smooth bowl', (x, y) => 100 + 200 * (x * x + y * y), '盆地', 0],
   ['flat-floored basin', (x, y) => (Math.hypot(x, y) < 0.5 ? 400 : 700), '盆地', 0],
+  ['bay', bay(-20), '丘陵', 0],
+  ['bay without its floor', bay(0), '丘陵', 0],
+  ['bay with a deep floor', bay(-900), '海和陆地', 0],
   ['valley', (x, y) => 100 + 150 * Math.abs(x) + 10 * y, '丘陵', 0],
   ['plain at 600 m', (x, y) => 600 + 8 * Math.sin(5 * x) * Math.cos(4 * y), '平原', 3],
   ['high plain', (x) => 3000 + 90 * x, '高原', 0],

@@ -9,12 +9,14 @@ import { projSave } from './save'
 import { restoreShared } from './shared'
 
 const COUNT = 30
+const LONG = '第 1 课 高一（3）班 大气的组成和垂直分层（公开课修改稿，含探究活动和练习）'
 
 beforeAll(async () => {
   await openWorkbench()
   const snapshot = await projSnapshot()
   for (let n = 1; n <= COUNT; n++) {
-    await putProject(takeApart({ ...snapshot, id: `p${n}`, name: `第 ${n} 课`, ts: n }))
+    const name = n === 1 ? LONG : `第 ${n} 课`
+    await putProject(takeApart({ ...snapshot, id: `p${n}`, name, ts: n }))
   }
 })
 
@@ -30,7 +32,8 @@ test('a full library shows every name, and keys open, delete and go on from ther
   expect(cards()).toHaveLength(COUNT)
   for (const card of cards()) {
     card.scrollIntoView({ block: 'nearest' })
-    expect([...card.children].every(isOnTop)).toBe(true)
+    const parts = [...card.children]
+    expect(parts.every((part) => isOnTop(part) && part.scrollWidth <= part.clientWidth)).toBe(true)
   }
   press(cards()[20])
   expect(cards().filter((card) => card.matches('.on'))).toEqual([cards()[20]])

@@ -11,6 +11,7 @@ import { areasOf } from '../src/core/windows/in-sight'
 import { addSlide, lessonApply } from '../src/lesson/deck/pages'
 import { LESSON } from '../src/lesson/records/state'
 import { mapInnerBox } from '../src/mapview/hand/fits'
+import { setTool } from '../src/mapview/hand/tools'
 import { demToScreen, lonLatToView } from '../src/mapview/view/view'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { projRestore } from '../src/project/workspace/restore'
@@ -364,6 +365,25 @@ test('the title can be typed while heights are set, and a map that is cropped ke
   cropToSelection()
   await idle()
   written('甲地')
+})
+
+test('nothing is set or drawn where the legend would hide it', () => {
+  const { x, y } = middle('等高距')
+  const { left, top, width, height } = $('pageWrap').getBoundingClientRect()
+  const set = () => [S.annotations, S.symbols, S.elevMarks].map(({ length }) => length)
+  for (const tool of ['pin', 'mark', 'arrow', 'draw'] as const) {
+    setTool(tool)
+    drag([
+      { x, y },
+      { x: x + 8, y },
+      { x: x + 20, y },
+    ])
+  }
+  expect(set()).toEqual([0, 0, 0])
+  setTool('arrow')
+  const open = { x: left + width / 2, y: top + height / 2 }
+  drag([open, { x: open.x + 40, y: open.y }])
+  expect(set()).toEqual([1, 0, 0])
 })
 
 test('the field of the title shows what was typed on the map', async () => {

@@ -33,8 +33,11 @@ export const belowSheet = (test: HitTest): HitTest => ({
   hit: (sx, sy) => (isCovered(sx, sy) ? undefined : test.hit(sx, sy)),
 })
 
-/** Tools that set something where they are pressed. */
-const SETTING: Tool[] = ['pin', 'symbol', 'mark', 'text']
+/** Tools that set or begin something where they are pressed. */
+const SETTING: Tool[] = [
+  ...(['pin', 'symbol', 'mark', 'text'] as const),
+  ...(['draw', 'line', 'arrow', 'rect', 'ellipse'] as const),
+]
 
 /** What is set below the sheet would be lost from sight. */
 function refusesCovered(event: MouseEvent): boolean {

@@ -113,9 +113,9 @@ const SMOOTH: Verdict = {
 }
 
 /** The names of landforms are those of land. */
-const mostlySea = ({ mean }: RegionStats): Verdict => ({
+const seaAndLand = ({ mean }: RegionStats): Verdict => ({
   kind: '海和陆地',
-  basis: [`平均海拔 ${inMetres(mean)}`, '大部分在海面以下，框选陆地就能判读'],
+  basis: [`平均海拔 ${inMetres(mean)}`, '一大片在海面以下，框选陆地就能判读'],
 })
 
 /** In cells wider than 5 km the highest mountains are flat: nobody can tell what land it is. */
@@ -134,7 +134,7 @@ const partText = ({ form }: RegionStats): string => {
 function verdictOf(s: RegionStats, basinish: boolean): Verdict {
   if (isSmooth(s)) return SMOOTH
   if (isTooWide(s)) return tooWide(s)
-  if (s.hasSea && s.mean < 0) return mostlySea(s)
+  if (s.hasSea && s.mean < 0) return seaAndLand(s)
   if (s.relief >= 50 && basinish) return basin(s)
   if (isVaried(s)) return varied(s)
   // A level floor between high mountains is no plateau.

@@ -1,9 +1,12 @@
 import { KINDS } from '../region/landform-words'
+import { CHINA } from './china'
 import { CONTOURS } from './contour-lessons'
-import { LESSONS, type Lesson } from './lessons'
+import { FORMS } from './landforms'
+import type { Lesson } from './lessons'
 import * as map from './map-answers'
 import { LETTERS, MAPS } from './map-lessons'
 import type { Answer } from './pieces'
+import { RIVERS } from './rivers'
 import { WORDS } from './school-words'
 import { SITES } from './sites'
 
@@ -59,14 +62,19 @@ const OF_MAP: Topic[] = [
   ['介绍|概况|说说|(?<=图中|这里)都?有(什么|哪些)$ 图|这里', map.everything],
 ]
 
-/** What is built or grown may be asked of a kind of land. */
-const onLand = ([words, ...rest]: Lesson): Lesson => [
-  `${words} ${KIND}|陡崖|山坡|河边|注意|$`,
-  ...rest,
-]
+/** What is built or grown may be asked of a piece of land. */
+const onLand = ([words, ...rest]: Lesson): Lesson => [`${words} 陡崖|山坡|河边|注意|$`, ...rest]
 
 /** All that school books answer. */
-export const TAUGHT = [...CONTOURS, ...MAPS, ...LETTERS, ...LESSONS, ...SITES.map(onLand)]
+export const TAUGHT = [
+  ...CONTOURS,
+  ...MAPS,
+  ...LETTERS,
+  ...FORMS,
+  ...RIVERS,
+  ...CHINA,
+  ...SITES.map(onLand),
+]
 
 /** Of topics that fit a question equally well the first one answers it. */
 export const TOPICS: Topic[] = [

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { pause } from '../src/core/basics/timing'
 import { runCommand } from '../src/core/joints/commands'
 import { changeServer, signOut, trySignIn } from '../src/core/outside/server'
 import { insertModelPage } from '../src/embeds/models/insert'
@@ -317,6 +318,17 @@ test('a model that keeps taking the keys from somebody who types is stopped', as
   expect(thief()).toBeUndefined()
   expect($$('.model-window')[0].textContent).toContain('抢走键盘')
   press('btnAiTop')
+})
+
+test('whoever has opened a dialog and thinks before typing keeps the keys', async () => {
+  insertModelPage(await stepsModel())
+  await expect.poll(() => onPage('iframe:only-child')).toBeTruthy()
+  await userEvent.click($$('#btnCloudAcc')[0])
+  const field = document.activeElement
+  await pause(500)
+  shownFrame()!.focus()
+  await expect.poll(() => document.activeElement).toBe(field)
+  await userEvent.keyboard('{Escape}')
 })
 
 test('a window that names no model takes a file, and has it in the saved lesson', async () => {

@@ -1,5 +1,6 @@
 import { isField, type PointerHandler } from '../../core/input/input'
 import { $ } from '../../core/markup/element'
+import { topLayer } from '../../core/windows/dialogs'
 import { selectObjects } from '../../lesson/page/selection'
 import { LESSON } from '../../lesson/records/state'
 import { stopModel } from './model-box'
@@ -40,13 +41,14 @@ const isTypedIn = (field?: HTMLElement) =>
   isField(field ?? null) && HEARD.some((type) => performance.now() - heard[type] < BUSY[type])
 
 /**
- * Presses in a frame count as presses of the page around it, which learns of them in no other way.
- * One that still loads is covered, and one in a window may not hear the pointer: there a press was
- * meant for something else.
+ * Presses in a frame count as presses of the page around it, which learns of them in no other way. It may have
+ * been one on the page itself, that opened a dialog: nobody can press what lies below. One that still loads is
+ * covered, and one in a window may not hear the pointer: there a press was meant for something else.
  */
 const wasPressed = (model: Element, field?: HTMLElement) =>
   navigator.userActivation.isActive &&
   !isTypedIn(field) &&
+  topLayer().contains(model) &&
   !model.closest('[inert]') &&
   model.matches(':only-child') &&
   getComputedStyle(model).pointerEvents !== 'none'

@@ -6,7 +6,8 @@ import { carriesLesson } from '../../core/outside/courseware'
 import { askList, user } from '../../core/outside/server'
 import { askChange } from '../../core/outside/server-changes'
 import { afterClass } from '../../core/state/audience'
-import { reason, toast } from '../../core/windows/messages'
+import { reason } from '../../core/windows/messages'
+import { askAside } from '../panels/forms'
 import { whenUserLeaves } from '../panels/owner'
 import { makePanel, type Panel } from '../panels/panel'
 import { shortTime } from '../panels/times'
@@ -145,7 +146,7 @@ export function startMailbox() {
   box = makePanel('noteBox', { isPersonal: true })
   popup = makePanel('notePop', { isPersonal: true })
   $('ntReadAll').addEventListener('click', () => {
-    readAll().catch((error) => toast(reason(error), 3200, true))
+    askAside(readAll)
   })
   $('npLater').addEventListener('click', popup.close)
   $('npOpen').addEventListener('click', () => {

@@ -16,7 +16,14 @@ import { isUnclear, strangeAnswer } from '../../core/outside/server-answers'
 import { askChange } from '../../core/outside/server-changes'
 import type { User } from '../../core/outside/user'
 import { reason, toast } from '../../core/windows/messages'
-import { leaveForm, onSend, tellFailure, tellProblem } from '../panels/forms'
+import {
+  leaveForm,
+  onSend,
+  tellFailure,
+  tellNothing,
+  tellProblem,
+  whenSilent,
+} from '../panels/forms'
 import { makePanel, type Panel } from '../panels/panel'
 import { coolDown } from './cool-down'
 import { mailCode, readCode, tellCode } from './email-code'
@@ -126,12 +133,16 @@ async function watch(own: Scan) {
     if (status !== 'ok') await pause(POLL_MS)
     if (scan !== own) return
   }
+  $('wxCode2d').replaceChildren('手机已确认，请稍候…')
+  const answered = whenSilent((words) => scan === own && tellProblem($('wxScan'), words))
   try {
     await (flow === 'bind' ? sendCode() : signInBy(own))
   } catch (error) {
     if (scan !== own) return
     dropScan('')
     tellFailure($('wxScan'), error)
+  } finally {
+    answered()
   }
 }
 
@@ -154,6 +165,7 @@ async function newScan() {
 /** Shows the field for the code, and that it was sent, where that is known. */
 function askForCode(isSent: boolean) {
   show('code')
+  tellNothing($('wxConfirm'))
   for (const part of $('wxConfirm').querySelectorAll<HTMLElement>('[data-sent]')) {
     part.hidden = !isSent
   }
@@ -181,6 +193,14 @@ async function sendCode() {
     askForCode(false)
     tellFailure($('wxConfirm'), error)
   }
+}
+
+async function resend() {
+  const form = $('wxConfirm')
+  tellNothing(form)
+  const end = whenSilent((words) => tellProblem(form, words))
+  await sendCode().catch((error) => tellFailure(form, error))
+  end()
 }
 
 async function confirm() {
@@ -236,9 +256,7 @@ export function startWechat() {
   onSend($('wxScan'), newScan)
   onSend($('wxAsk'), sendCode)
   onSend($('wxConfirm'), confirm)
-  $('wxResend').addEventListener('click', () => {
-    sendCode().catch((error) => tellFailure($('wxConfirm'), error))
-  })
+  $('wxResend').addEventListener('click', resend)
   for (const button of panel.box.querySelectorAll('.wx-close')) {
     button.addEventListener('click', panel.close)
   }

@@ -3,8 +3,9 @@ import { askNamed, askServerFile, type ServerOptions } from '../../core/outside/
 import { askChange, hasValues } from '../../core/outside/server-changes'
 import { isBusy } from '../../core/outside/server-errors'
 import { tolConfirm, tolPrompt } from '../../core/windows/dialogs'
-import { reason, toast } from '../../core/windows/messages'
+import { toast } from '../../core/windows/messages'
 import { download, safeFileName } from '../../core/work/files'
+import { askAside } from '../panels/forms'
 import { makeOnce } from '../panels/make-once'
 import { known, leaveClass, setKnown } from './known'
 import { isPresent, type Member, type SchoolClass } from './records'
@@ -146,11 +147,12 @@ export const restoreMember = (member: Member) =>
 /** Saves the figures of a class as a table. */
 export async function exportTable({ id, name }: SchoolClass) {
   const fileName = `${safeFileName(name || '班级')}-学情.csv`
-  try {
-    download(await askServerFile(`/classes/${id}/export.csv`), fileName)
+  await askAside(async () => {
+    const table = await askServerFile(`/classes/${id}/export.csv`).catch((error) => {
+      const status = error instanceof AskError && !isBusy(error) && error.status
+      throw status ? new Error(`导出失败（${status}）`) : error
+    })
+    download(table, fileName)
     toast(`已开始下载：${fileName}（Excel 可直接打开）`, 3600)
-  } catch (error) {
-    const status = error instanceof AskError && !isBusy(error) && error.status
-    toast(status ? `导出失败（${status}）` : reason(error), 3200, true)
-  }
+  })
 }

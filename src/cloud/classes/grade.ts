@@ -3,6 +3,7 @@ import { $ } from '../../core/markup/element'
 import { notDone } from '../../core/outside/server-answers'
 import { afterClass } from '../../core/state/audience'
 import { reason, toast } from '../../core/windows/messages'
+import { whenSilent } from '../panels/forms'
 import { whenUserLeaves } from '../panels/owner'
 import { changed, known } from './known'
 import type { Work } from './records'
@@ -60,6 +61,7 @@ function readDraft({ typed: { score, comment } }: Draft): Mark {
 async function save(id: number) {
   if (sending.has(id)) return
   sending.add(id)
+  const end = whenSilent((words) => stage.at < 0 && toast(words, 4000, true))
   try {
     for (let draft = drafts.get(id); draft && graded !== id; draft = drafts.get(id)) {
       const { score } = await saveMark(draft.place, readDraft(draft))
@@ -72,6 +74,7 @@ async function save(id: number) {
     const words = notDone(what, '没有保存', reason(error))
     afterClass(() => toast(words, 5000, true))
   }
+  end()
   sending.delete(id)
   changed()
 }

@@ -2,8 +2,9 @@ import { readText } from '../../core/basics/read-text'
 import { $, setText } from '../../core/markup/element'
 import { askNamed } from '../../core/outside/server'
 import { askChange } from '../../core/outside/server-changes'
-import { reason, toast } from '../../core/windows/messages'
+import { toast } from '../../core/windows/messages'
 import { onFilesChosen } from '../../core/work/files'
+import { askAside } from '../panels/forms'
 import { known, setKnown } from './known'
 import type { RosterCheck, SchoolClass } from './records'
 
@@ -50,7 +51,7 @@ async function importRoster(id: number, file: File) {
   if (!names.length) {
     return toast('没解析出姓名。请用两列：第一列姓名、第二列学号（Excel 另存为 CSV）', 5200, true)
   }
-  try {
+  await askAside(async () => {
     const askClass = () => askNamed<{ class: SchoolClass }>(`/classes/${id}`, 'class')
     const { total, roster } = await askChange<{ total: number; roster: RosterCheck }>(
       `/classes/${id}/roster`,
@@ -68,9 +69,7 @@ async function importRoster(id: number, file: File) {
     toast(`名单已导入 ${total} 人，还没进班 ${missing} 人`, 4200)
     const { class: open } = await askClass()
     if (known.open?.id === id) setKnown({ open })
-  } catch (error) {
-    toast(reason(error), 3600, true)
-  }
+  })
 }
 
 /** Who is missing in the class, and who isn't on the list. */

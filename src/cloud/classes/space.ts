@@ -132,6 +132,8 @@ export async function handIn() {
 async function takeProject(leavePanel: () => void) {
   if (!today.lesson) return
   const path = `/lessons/${today.lesson.id}/project`
+  const button = $<HTMLButtonElement>('clsMyProj')
+  setWorking(button, true)
   try {
     const { payload, name } = await askServer<{ payload?: string; name?: string }>(path)
     if (!payload?.startsWith('data:')) return toast('没有找到课堂项目', 2400, true)
@@ -142,6 +144,8 @@ async function takeProject(leavePanel: () => void) {
     await openFetched(file)
   } catch (error) {
     toast(reason(error), 3600, true)
+  } finally {
+    setWorking(button, false)
   }
 }
 

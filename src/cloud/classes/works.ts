@@ -1,7 +1,8 @@
 import { askList } from '../../core/outside/server'
 import { askChange, hasValues } from '../../core/outside/server-changes'
-import { reason, toast } from '../../core/windows/messages'
+import { toast } from '../../core/windows/messages'
 import { forgetCovers } from '../panels/covers'
+import { askAside } from '../panels/forms'
 import { whenUserLeaves } from '../panels/owner'
 import { changed, known, setKnown } from './known'
 import type { Lesson, Work } from './records'
@@ -88,7 +89,7 @@ export async function review(action: 'approve' | 'reject') {
   const ids = [...wall.chosen]
   const { open } = known
   if (!ids.length || !open) return
-  try {
+  await askAside(async () => {
     const body = { ids, action }
     const { count } = await askChange<{ count: number }>(
       `/classes/${open.id}/review`,
@@ -105,10 +106,8 @@ export async function review(action: 'approve' | 'reject') {
     )
     toast(`${action === 'reject' ? '已退回' : '已通过'} ${count} 份作品`, 3000)
     wall.chosen.clear()
-    await refresh()
-  } catch (error) {
-    toast(reason(error), 3200, true)
-  }
+    refresh()
+  })
 }
 
 /** Where the server lists a work. */
@@ -148,13 +147,9 @@ async function change(
   refresh()
 }
 
-export async function toggleStar(work: Work) {
+export function toggleStar(work: Work) {
   const body = { picked: !work.picked }
-  try {
-    await change(placeOf(work), 'pick', body, (now) => hasValues(now, body))
-  } catch (error) {
-    toast(reason(error), 3000, true)
-  }
+  askAside(() => change(placeOf(work), 'pick', body, (now) => hasValues(now, body)))
 }
 
 /** Score and comment as somebody wants them; what is missing stays as it is. */

@@ -20,6 +20,16 @@ export function whenSilent(say: (words: string) => void): () => void {
   return () => clearTimeout(clock)
 }
 
+/**
+ * Has the server do something that no form and no panel waits for: messages tell that it is silent, and why
+ * nothing came of it.
+ */
+export async function askAside(act: () => Promise<unknown>) {
+  const end = whenSilent((words) => toast(words, 4000, true))
+  await act().catch((error) => toast(reason(error), 3600, true))
+  end()
+}
+
 /** Shows a problem in the form's error line; an empty text removes it. */
 export function tellProblem(form: HTMLElement, text: string) {
   const line = form.querySelector<HTMLElement>('.form-error')!

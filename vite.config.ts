@@ -6,9 +6,14 @@ import { documentBody } from './tools/document.ts'
 
 const source = fileURLToPath(new URL('./src', import.meta.url))
 
+// Every test file opens the whole program. Where nothing changes meanwhile, the browser fetches it once.
+const headers: Record<string, string> = process.argv.includes('run')
+  ? { 'Cache-Control': 'max-age=3600' }
+  : {}
+
 export default defineConfig({
   plugins: [documentBody(source)],
-  server: { fs: { allow: ['.'] } },
+  server: { fs: { allow: ['.'] }, headers },
   test: {
     globalSetup: './test/services/setup.ts',
     // On a busy machine the program answers late, but it does.

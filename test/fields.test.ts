@@ -60,7 +60,7 @@ test.each<[string, () => void, string, () => unknown, unknown]>([
   expect(document.activeElement).toBe(document.body)
   await type(UNDO)
   await expect.poll(held).toBe(before)
-  if (field.isConnected) expect(field.value).toBe(shown)
+  if (field.isConnected) await expect.poll(() => field.value).toBe(shown)
 })
 
 test('undo takes back typing, then edits, and never what was typed into a field that was left', async () => {

@@ -1,4 +1,6 @@
 import { h, setText } from '../../core/markup/element'
+import { isRefusal } from '../../core/outside/server-errors'
+import { reason } from '../../core/windows/messages'
 import { showCover } from '../panels/covers'
 import type { Work } from './records'
 
@@ -8,7 +10,10 @@ const pathOf = ({ id }: Work) => `/contents/${id}/cover`
 export function fillCover(cover: HTMLElement, work: Work, none = '没有截图') {
   const [words, picture] = cover.children as unknown as [HTMLElement, HTMLImageElement]
   setText(words, '载入中…')
-  picture.onerror = () => setText(words, none)
+  picture.onerror = (event) => {
+    const why = event instanceof ErrorEvent && event.error
+    setText(words, why && !isRefusal(why) ? reason(why) : none)
+  }
   showCover(picture, pathOf(work))
 }
 

@@ -42,9 +42,9 @@ async function fetchNext(): Promise<void> {
     else if (file) fetched.set(path, URL.createObjectURL(file))
     const known = fetched.get(path)
     if (known && wanted.get(picture) === path) picture.src = known
-  } catch {
+  } catch (error) {
     // The place of the picture says what it would show.
-    if (wanted.get(picture) === path) picture.dispatchEvent(new Event('error'))
+    if (wanted.get(picture) === path) picture.dispatchEvent(new ErrorEvent('error', { error }))
   }
   running--
   fetchNext()

@@ -46,5 +46,6 @@ export function readRecord(text: string): object {
 /** Fails when a page, a record or nothing came in place of a picture or a table. */
 export async function checkFile(file: Blob) {
   const start = await file.slice(0, 64).text()
-  if (/^\s*([<{[]|null|$)/.test(start)) throw strangeAnswer()
+  const isDrawing = file.type.startsWith('image/svg') && start.trim()
+  if (!isDrawing && /^\s*([<{[]|null|$)/.test(start)) throw strangeAnswer()
 }

@@ -37,8 +37,12 @@ const heard = { keydown: Number.NEGATIVE_INFINITY, pointerdown: Number.NEGATIVE_
 
 const HEARD = Object.keys(heard) as (keyof typeof heard)[]
 
+/** What the mouse was at when the page heard it last: on its way to a model it comes past other things. */
+let below: EventTarget | null = null
+
 const isTypedIn = (field?: HTMLElement) =>
-  isField(field ?? null) && HEARD.some((type) => performance.now() - heard[type] < BUSY[type])
+  isField(field ?? null) &&
+  (field === below || HEARD.some((type) => performance.now() - heard[type] < BUSY[type]))
 
 /**
  * Presses in a frame count as presses of the page around it, which learns of them in no other way. It may have
@@ -103,12 +107,13 @@ const isButton = ({ target }: Event) =>
 export const modelButtons: PointerHandler = { press: isButton, double: isButton }
 
 /** "退出交互" would be gone before it is pressed. */
-const onPointer = (event: Event) => {
+const onPointer = (event: PointerEvent) => {
+  below = event.pointerType === 'mouse' ? event.target : null
   if (!isButton(event)) takeKeysBack()
 }
 
 export function startModelKeys() {
-  for (const type of ['pointermove', 'pointerdown']) {
+  for (const type of ['pointermove', 'pointerdown'] as const) {
     window.addEventListener(type, onPointer, true)
   }
   for (const type of HEARD) {

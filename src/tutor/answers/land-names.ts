@@ -25,7 +25,7 @@ export const NO_NAMES = /海拔|海岸|非常|[山河江湖海岛][东南西北]
 
 /** What ends a name. The letters that follow it make another word of it: 山谷, 河流. */
 const ENDS =
-  '山(?![脊谷顶峰地脚坡区体麓间腰洪崖丘])|河(?![流谷道床口岸段水源边])|江(?![水岸边])|湖(?![泊水边岸])|[群半]?岛(?!屿)|[山海]?峡(?!谷)|水库|国(?![家内外])|[省市县]'
+  '山(?![脊谷顶峰地脚坡区体麓间腰洪崖丘])|河(?![流谷道床口岸段水源边网])|江(?![水岸边])|湖(?![泊水边岸])|[群半]?岛(?!屿)|[山海]?峡(?!谷)|水库|国(?![家内外])|[省市县]'
 
 /** Other names. Letters that are common in ordinary words, and rare in names, are none of it. */
 export const OTHERS = new RegExp(

@@ -1,6 +1,7 @@
 import { KINDS } from '../region/landform-words'
 import { CHINA } from './china'
 import { CONTOURS } from './contour-lessons'
+import { FORCES } from './forces'
 import { FORMS } from './landforms'
 import type { Lesson } from './lessons'
 import * as map from './map-answers'
@@ -71,6 +72,7 @@ export const TAUGHT = [
   ...MAPS,
   ...LETTERS,
   ...FORMS,
+  ...FORCES,
   ...RIVERS,
   ...CHINA,
   ...SITES.map(onLand),

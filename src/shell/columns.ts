@@ -2,6 +2,7 @@ import { keep, kept, keptRecord } from '../core/basics/keep'
 import { clamp } from '../core/basics/numbers'
 import { on } from '../core/joints/announce'
 import { $, h } from '../core/markup/element'
+import { isInClass } from '../core/state/mode'
 import { onDrag } from '../core/windows/movable'
 import { foldSide, isFolded, RIGHT_KEY, type Side, toggleSide } from '../core/windows/sides'
 import { LESSON } from '../lesson/records/state'
@@ -55,17 +56,17 @@ function turnRail(name: string) {
   rail.classList.toggle('df-open', name === 'data')
 }
 
-/** The tab of the rail beside a lesson: its pages, until somebody asks for another one there. */
+/** The tab of the rail while a lesson is prepared: its pages, until somebody asks for another one there. */
 let tabOfLesson = 'slides'
 
 /** Shows a tab of the left rail, `slides`, `data` or `outline`, and unfolds the rail for it. */
 export function showRailTab(name: string) {
-  if (!LESSON.mapEntry) tabOfLesson = name
+  if (!LESSON.mapEntry && !isInClass()) tabOfLesson = name
   turnRail(name)
   if (isFolded('left')) foldSide('left', false)
 }
 
-/** The map workspace has no pages. Whoever comes from there to a lesson finds the tab of before. */
+/** The map workspace has no pages. Whoever comes from there, or from a class, finds the tab of before. */
 function followMode() {
   if (LESSON.mapEntry) turnRail('data')
   else if (LESSON.mode === 'prep') turnRail(tabOfLesson)

@@ -81,9 +81,9 @@ export function closeDataWindow(key: string) {
 }
 
 /** A class opens no windows of its own: those for the map that it sees are there. */
-const isMapOfClass = () => isInClass() && !S.mapHidden && S.shown !== 'atlas'
+const isMapOfClass = () => isInClass() && S.shown !== 'atlas'
 
-/** Windows that belong to what is shown, and when each does. The last one that comes is in front. */
+/** Windows that belong to the map that is shown, and when each does. The last one that comes is in front. */
 const COMPANIONS: Record<string, () => boolean> = {
   tools: isMapOfClass,
   ct: () => isMapOfClass() && S.layers.some(({ contours }) => contours),
@@ -97,7 +97,7 @@ const companions = new Map<string, boolean>()
 /** Windows come and go with what is shown, without turning the rail to them. */
 function followStage() {
   for (const [key, belongs] of Object.entries(COMPANIONS)) {
-    if (belongs() === companions.has(key)) continue
+    if ((!S.mapHidden && belongs()) === companions.has(key)) continue
     if (companions.has(key)) {
       if (companions.get(key)) closeDataWindow(key)
       companions.delete(key)

@@ -12,6 +12,7 @@ import {
   openHome,
   press,
   readable,
+  undo,
 } from '../../test/workbench'
 import { $ } from '../core/markup/element'
 import { S } from '../core/state/state'
@@ -179,6 +180,14 @@ test('data windows keep their order, and the one opened last follows the one clo
   expect(shown()).toEqual(['地形', 'cnSec'])
   closeDataWindow('cn')
   expect(shown()).toEqual(['底图选项', 'bmDataSec'])
+  // The window of a view comes with it. A blank page shows no view.
+  press(document.querySelector('#viewSwitch [data-view="3d"]')!)
+  expect(shown()).toEqual(['三维设置', 'sec3d'])
+  press(document.querySelector('[data-lr="slides"]')!)
+  press(document.querySelector('.sp2-sw')!)
+  expect(titles()).toEqual(['数据源', '底图选项'])
+  undo()
+  expect(titles()).toEqual(['数据源', '底图选项', '三维设置'])
 })
 
 test('the title row says where the edits are, and is calm while somebody edits', async () => {

@@ -5,7 +5,7 @@
 export interface Facts {
   /** The selected page objects or map objects changed. */
   selection: []
-  /** Another lesson page became current. */
+  /** Another lesson page became current, or the one that is has its map now, or no longer. */
   page: []
   /** Preparation, teaching or neither began. */
   mode: []

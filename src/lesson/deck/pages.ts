@@ -173,6 +173,7 @@ export function toggleSlideBg(page: PageState) {
   page.bgManual = isBlank ? 1 : 0
   applySlideBg()
   renderSlideList()
+  announce('page')
   redraw()
   const told = isBlank
     ? '这一页改成空白页：只放文字、图片和页中页'

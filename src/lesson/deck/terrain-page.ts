@@ -1,3 +1,4 @@
+import { announce } from '../../core/joints/announce'
 import type { Need } from '../../core/joints/commands'
 import type { Wrapper } from '../../core/joints/operation'
 import type { DEM } from '../../core/state/dem'
@@ -26,6 +27,7 @@ function makeMapPage(page: PageState) {
   if (!onStage()) return
   applySlideBg()
   renderSlideList()
+  announce('page')
 }
 
 /**

@@ -9,7 +9,7 @@ import { genTerrain } from '../../terrain/files/sample-terrain'
 import { showHome } from '../../workbench/home'
 import { wfApply } from '../workflow/apply'
 import { HOWTO_STEPS } from './guides'
-import { howtoAnswer, knownHowTos } from './howto'
+import { howtoAnswer, knownHowTos, wayOf } from './howto'
 import { localAnswer } from './local-answer'
 import { plainAnswer } from './pieces'
 import { systemPrompt } from './prompt'
@@ -201,6 +201,11 @@ test('in class the way leads through what is there', () => {
     return plainAnswer(answer).split('\n')[1].slice(0, 8)
   })
   expect(ways).toEqual(['在页面上点右键（', '先点「工具」，打', '先退出授课（按 ', '按 Esc 键，'])
+  // The ribbon is away, and B turns the screen black.
+  const lost = knownHowTos()
+    .map(wayOf)
+    .filter((way) => /^(?!先退出授课).*(功能区|（B）)/.test(way))
+  expect(lost).toEqual([])
   runCommand('teachExit')
 })
 

@@ -77,7 +77,7 @@ const HOWTO: HowTo[] = [
     inClass: 'by tools',
     sel: '#pptRibbon [data-act="tQuery"]',
     words: /[查测量].*(高程|海拔|高度)|(高程|海拔|高度).*[查测量]/,
-    text: '按 Q 键，或点功能区「插入」页的「高程查询」，再在图上点一下，底部就显示那里的高程和经纬度。',
+    text: '按 Q 键，再在图上点一下，底部就显示那里的高程和经纬度。',
   },
   {
     topic: '三维',
@@ -112,7 +112,7 @@ const HOWTO: HowTo[] = [
     inClass: 'by tools',
     sel: '#stGrid [data-tool="box"]',
     words: /框选|裁切|拖一?个框|选一块|这块地方/,
-    text: '点「裁切」（B），在图上拖出一个框，然后问我「我框选的这块是什么地形？」。',
+    text: '在「制图工具」里点「裁切」，在图上拖出一个框，然后问我「我框选的这块是什么地形？」。',
   },
   {
     topic: '导出图片',

@@ -54,13 +54,16 @@ export function scaleText(metres: number, top: number, bottom: number): string {
   return length + scaleNote(top, bottom)
 }
 
-/** The bar at the lower right, above the credit. The cartography view has one of its own. */
+/** The bar that the stage shows; the cartography view has one of its own. */
+export const shownBar = () =>
+  viewLayer() && isWholePage() && !S.mapMode && scaleBarLength(metresPerPixel() * growth())
+
+/** The bar at the lower right, above the credit. */
 export const scaleBar: ScreenPainter = {
   name: 'scale bar',
   paint(group, { W, H }) {
     const unit = growth()
-    const grid = viewLayer()?.work
-    const bar = grid && isWholePage() && !S.mapMode && scaleBarLength(metresPerPixel() * unit)
+    const bar = shownBar()
     if (!bar) return
     const { metres, pixels } = bar
     const text = scaleText(metres, 0, H)

@@ -11,7 +11,7 @@ import { explained, KINDS, PARTS } from '../region/landform-words'
 import { intervalText, regionText, steepText } from '../region/region-brief'
 import { groundShown, regionWindow } from '../region/region-stats'
 import { factLines, facts, heightRange } from './facts'
-import { trend } from './map-figures'
+import * as figures from './map-figures'
 import { extremesOf, partOf, whereIs } from './map-places'
 import { type Answer, point } from './pieces'
 import { wordsIn } from './school-words'
@@ -34,6 +34,16 @@ export const lesson = (text: string, ofMap?: string): Answer => [
   ...point('结论', `${text}。`),
   ...(ofMap ? point('本图', `${ofMap}。`) : []),
 ]
+
+/** Whether the map has land of a kind: its signs, and what the map is as a whole. */
+export const hasKind = (question: string): Answer => [
+  ...meanings(`${question}等高线`),
+  ...point('本图', `${figures.landform(question) || '图幅太宽，分不出来'}。`),
+]
+
+/** Where on Earth the map lies. */
+export const whereabouts = (question: string): Answer =>
+  lesson('图名写着画的是哪里，经纬度说明它在地球上的位置', figures.place(question))
 
 /** What frames a piece of the map. In class its key turns the screen black. */
 const framingTool = () => (isInClass() ? '「工具 → 数据 → 制图工具」里的「裁切」' : '「裁切」（B）')
@@ -82,7 +92,7 @@ export function landform(): Answer {
     ...point('依据', `${reasons}；相对高差 ${inMetres(s.relief)}${slope}。`),
     ...point(
       '地势',
-      `${trend('')}；最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`,
+      `${figures.trend('')}；最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`,
     ),
     ...point('怎么看出来', READING + lines),
     ...point('再想一想', '用「剖面」工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
@@ -102,10 +112,12 @@ export function interval(): Answer {
 }
 
 /** Contours show the parts of landforms: which one stands at a place, its frame tells. */
-export function signs(): Answer {
+export function signs(question: string): Answer {
   if (S.boxSel) return landform()
+  const named = Object.entries(PARTS).filter(([part]) => question.includes(part))
   const hint = { muted: `想知道图上某一处是哪一种，用${framingTool()}框出那里再问我。` }
-  return [...point('看那里的等高线', `${explained(PARTS)}。`), hint]
+  const parts = named.length ? Object.fromEntries(named) : PARTS
+  return [...point('看那里的等高线', `${explained(parts)}。`), hint]
 }
 
 /** Lines that meet at a cliff leave open how much lies above the highest of them, and below the lowest. */

@@ -1,6 +1,9 @@
 import { fmt, inMetres, toldDifference } from '../../core/basics/numbers'
 import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { scaleText, shownBar } from '../../mapview/screen/scale-bar'
+import { placeText } from '../../mapview/tools/point-query'
+import { stageSize } from '../../mapview/view/view'
 import { cellWidth } from '../../terrain/grid/ground-size'
 import { cellHeights, heightsOf, wholeGrid } from '../region/heights'
 import { isTooWide, percent, regionKind } from '../region/landform'
@@ -128,7 +131,26 @@ export const flood = told((grid, question) => {
   )
 })
 
+/** On the screen a map has the scale that it was zoomed to. */
+export const scale = told(() => {
+  const bar = !S.view3d && shownBar()
+  return bar && `右下角的线段现在代表实地 ${scaleText(bar.metres, 0, stageSize()[1])}`
+})
+
+/** What the map shows, and where on Earth. */
+export const place = told((grid) => {
+  const { 图名, 范围 } = Object.fromEntries(facts(null))
+  const middle = grid.geo
+    ? `，中心是 ${placeText(grid, grid.cols / 2, grid.rows / 2).join('，')}`
+    : ''
+  return `「${图名}」，实地 ${范围}${middle}`
+})
+
 const fact = (name: string): Figure => told(() => Object.fromEntries(facts(null))[name])
 export const size = fact('范围')
+export const queried = told(() => {
+  const height = Object.fromEntries(facts(null)).上次查询点高程
+  return height && `上次查询的点，海拔 ${height}`
+})
 export const lines = fact('等高距')
 export const edges = fact('四至')

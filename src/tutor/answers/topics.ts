@@ -28,9 +28,14 @@ const OF_MAP: Topic[] = [
     '(这里?|图中|块|属于)是?(什么|哪[种类])(地形|地貌)|^(什么|哪[种类])地形$|地形类型|地[形势貌](有什么|的|主要)*(特点|怎么样|怎么$)',
     map.landform,
   ],
-  [`${HERE} ${KIND}|高山|低山 是|属于|算|还是|吗|为什么|地形|有没有`, map.landform],
+  [`${HERE} ${KIND}|高山|低山 是|属于|算|还是|吗|为什么|地形`, map.landform],
   ['甲 部位|地形名称|名称|叫什么|地形|地貌|是什么|什么是|山[脊谷顶]|鞍部|陡崖', map.signs],
-  ['地形部位|部位名称', map.signs],
+  ['地形部位|部位名称|山体?.{0,3}部位', map.signs],
+  [`${HERE} ${KIND} 有没有|有|存在|哪里`, map.hasKind],
+  [
+    '这里?|图中|我们|哪里的地?图 是|在|画|位于|表示|属于|介绍|地?图 哪里|哪个?[省市县区国]|什么地区',
+    map.whereabouts,
+  ],
   [
     '能否通视|通视|看[得不]?[见清到](?!什么|哪些)|望见|望到|俯瞰|远眺|眺望|挡(?!水汽|冷|风) 能不能|能|山顶|山脚|村庄?|甲|站在|鞍部|两边|远处|山谷|山脊|等高线|判断|怎么|为什么|$',
     map.sight,
@@ -66,10 +71,15 @@ const OF_MAP: Topic[] = [
 /** What is built or grown may be asked of a piece of land. */
 const onLand = ([words, ...rest]: Lesson): Lesson => [`${words} 陡崖|山坡|河边|注意|$`, ...rest]
 
+/** Exercises say that they are about contours and maps, whatever they ask. */
+const onMap = ([words, ...rest]: Lesson): Lesson => [
+  `${words} 图中|等高线图?|地形图|等高距|$`,
+  ...rest,
+]
+
 /** All that school books answer. */
 export const TAUGHT = [
-  ...CONTOURS,
-  ...MAPS,
+  ...[...CONTOURS, ...MAPS].map(onMap),
   ...LETTERS,
   ...FORMS,
   ...FORCES,

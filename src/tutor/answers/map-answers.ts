@@ -12,7 +12,7 @@ import { intervalText, regionText, steepText } from '../region/region-brief'
 import { groundShown, regionWindow } from '../region/region-stats'
 import { factLines, facts, heightRange } from './facts'
 import * as figures from './map-figures'
-import { extremesOf, partOf, whereIs } from './map-places'
+import { extremesOf, partNamed, partOf, whereIs } from './map-places'
 import { type Answer, point } from './pieces'
 import { wordsIn } from './school-words'
 import { uiStateText, usesUI } from './ui-state'
@@ -48,13 +48,14 @@ export const whereabouts = (question: string): Answer =>
 /** What frames a piece of the map. In class its key turns the screen black. */
 const framingTool = () => (isInClass() ? '「工具 → 数据 → 制图工具」里的「裁切」' : '「裁切」（B）')
 
-export function landform(): Answer {
+export function landform(question: string): Answer {
   if (!S.work?.data) {
     return [
       '现在只有底图、没有高程数据，没法判读地形。先载入 DEM：左侧「数据源」里打开本机文件或示例地形，或用「地形」按行政区获取，等高线出来后我就能按高程和等高线告诉你这是什么地形。',
     ]
   }
-  const brief = regionText()
+  const part = partNamed(question, S.work)
+  const brief = regionText(part && { ...part.win, sel: true })
   if (!brief) {
     return [
       `这个选区太小，统计不出可靠的高程。用${framingTool()}框`,
@@ -66,14 +67,13 @@ export function landform(): Answer {
   if (isTooWide(s)) {
     return [...point('地形类型', `${k.kind}。${k.basis.join('，')}。`), ...height('')]
   }
-  const head: Answer = S.boxSel
-    ? [{ bold: '就看你圈出来的这一块' }, `：${items[0][1]}。\n\n`]
-    : [
-        { muted: '你还没框选，下面按' },
-        { bold: '整幅图' },
-        { muted: `统计。想判读某一块，先用${framingTool()}框出来再问。` },
-        '\n\n',
-      ]
+  const whole: Answer = [
+    { muted: '你还没框选，下面按' },
+    { bold: '整幅图' },
+    { muted: `统计。想判读某一块，先用${framingTool()}框出来再问。` },
+    '\n\n',
+  ]
+  const framed: Answer = [{ bold: '就看你圈出来的这一块' }, `：${items[0][1]}。\n\n`]
   const { lowest, highest } = extremesOf(S.work, s.win)
   const reasons = k.basis.join('；')
   const slope =
@@ -85,14 +85,14 @@ export function landform(): Answer {
       ? `本区每公里约穿过 ${fmt(s.dens)} 条等高线${ifAssumed(S.dem)}（等高距 ${intervalText(s.iv)}）。`
       : ''
   return [
-    ...head,
-    ...[{ bold: '结论' }, '：这块是 ', { bold: k.kind }],
-    ...(k.sub ? ['，局部属于 ', { bold: k.sub }] : []),
+    ...(part ? [] : S.boxSel ? framed : whole),
+    ...[{ bold: '结论' }, `：${part?.name ?? '这块'}是 `, { bold: k.kind }],
+    ...(k.sub && !part ? ['，局部属于 ', { bold: k.sub }] : []),
     '。\n',
     ...point('依据', `${reasons}；相对高差 ${inMetres(s.relief)}${slope}。`),
     ...point(
       '地势',
-      `${figures.trend('')}；最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`,
+      `${figures.trendOf(S.work, s.win)}；最高处在${partOf(S.work, highest)}，最低处在${partOf(S.work, lowest)}。`,
     ),
     ...point('怎么看出来', READING + lines),
     ...point('再想一想', '用「剖面」工具横着切一条线，看剖面的形状和这个结论对不对得上。'),
@@ -113,7 +113,7 @@ export function interval(): Answer {
 
 /** Contours show the parts of landforms: which one stands at a place, its frame tells. */
 export function signs(question: string): Answer {
-  if (S.boxSel) return landform()
+  if (S.boxSel) return landform(question)
   const named = Object.entries(PARTS).filter(([part]) => question.includes(part))
   const hint = { muted: `想知道图上某一处是哪一种，用${framingTool()}框出那里再问我。` }
   const parts = named.length ? Object.fromEntries(named) : PARTS
@@ -191,11 +191,13 @@ export function use(): Answer {
 }
 
 /** The piece of the map that a question is about, and its name. */
-function asked(question: string, grid: WorkGrid): { win: Box; name: string; isFramed: boolean } {
+function asked(question: string, grid: WorkGrid): { win: Box; name: string; isPart?: boolean } {
+  const named = partNamed(question, grid)
+  if (named) return { ...named, isPart: true }
   const framed = S.boxSel && /[框圈选]|这里/.test(question) && regionWindow()
   return framed
-    ? { win: framed, name: '框选区域', isFramed: true }
-    : { win: wholeGrid(grid), name: '本图', isFramed: false }
+    ? { win: framed, name: '框选区域', isPart: true }
+    : { win: wholeGrid(grid), name: '本图' }
 }
 
 const NO_HEIGHTS = '当前是纯底图，没有高程数据。载入 DEM 之后我可以告诉你最高点、最低点和相对高差。'
@@ -225,11 +227,11 @@ export function height(question: string): Answer {
 export function steepest(question: string): Answer {
   const { work } = S
   if (!work?.data) return [NO_HEIGHTS]
-  const { win, name, isFramed } = asked(question, work)
+  const { win, name, isPart } = asked(question, work)
   const ground = groundShown()
   if (!showsSlopes(ground)) return ['图幅太宽，看不出坡度。换一幅范围小一些的地形再问。']
   if (extremesOf(work, win).highest < 0) return [`${name}没有高程数据。`]
-  const { max, mean, at } = slopesOf(ground, isFramed ? win : undefined)
+  const { max, mean, at } = slopesOf(ground, isPart ? win : undefined)
   if (Number.isNaN(mean)) return [`${name}太小，算不出坡度。`]
   if (at < 0) return [`${name}是平的，没有哪里更陡。`]
   return [

@@ -64,16 +64,18 @@ export const peaks = told((grid) => {
   return s.peaks ? `比四周高出一截的局部高点有 ${s.peaks} 个` : '没有高出四周的山峰'
 })
 
-/** Where the ground lies higher on the whole, by the mean heights of its parts. */
-export const trend = told((grid) => {
-  const { x1, y1 } = wholeGrid(grid)
-  const [low, high] = heightRange(grid)
-  const mean = (part: Partial<Box>) => cellHeights(grid, { x0: 0, y0: 0, x1, y1, ...part }).mean
-  const [west, east] = [mean({ x1: Math.floor(x1 / 3) }), mean({ x0: Math.ceil((2 * x1) / 3) })]
-  const [north, south] = [mean({ y1: Math.floor(y1 / 3) }), mean({ y0: Math.ceil((2 * y1) / 3) })]
-  const { ctr = 0, edge = 0 } = regionStats(wholeGrid(grid)) ?? {}
+/** Where a piece of ground lies higher on the whole, by the mean heights of its parts. */
+export function trendOf(grid: WorkGrid, win: Box): string {
+  const { x0, y0, x1, y1 } = win
+  const mean = (part: Partial<Box>) => cellHeights(grid, { ...win, ...part }).mean
+  const [across, down] = [(x1 - x0) / 3, (y1 - y0) / 3]
+  const west = mean({ x1: Math.floor(x0 + across) })
+  const east = mean({ x0: Math.ceil(x1 - across) })
+  const north = mean({ y1: Math.floor(y0 + down) })
+  const south = mean({ y0: Math.ceil(y1 - down) })
+  const { ctr = 0, edge = 0, relief = 0 } = regionStats(win) ?? {}
   const compare = (one: string, a: number, other: string, b: number) => {
-    if (!(Math.abs(a - b) >= Math.max(1, 0.05 * (high - low)))) return `${one}${other}相差不大`
+    if (!(Math.abs(a - b) >= Math.max(1, 0.05 * relief))) return `${one}${other}相差不大`
     return a > b ? `${one}高${other}低` : `${other}高${one}低`
   }
   const means = Object.entries({ 东部: east, 西部: west, 南部: south, 北部: north })
@@ -85,7 +87,9 @@ export const trend = told((grid) => {
     compare('中间', ctr, '四周', edge),
   ]
   return `${ways.join('，')}（平均海拔：${means.join('，')}）`
-})
+}
+
+export const trend = told((grid) => trendOf(grid, wholeGrid(grid)))
 
 /** How much of the ground lies between two heights, and where most of it is. */
 function between(grid: WorkGrid, low: number, high: number): string {

@@ -12,6 +12,23 @@ export function partOf(grid: WorkGrid, at: number): string {
   return `图的${PARTS[part]}`
 }
 
+const NAMED =
+  '西北|左上 (?<![东西左右])[北上] 东北|右上 西(?!北|南)|左(?!上|下) 中 东(?!北|南)|右(?!上|下) 西南|左下 (?<![东西左右])[南下] 东南|右下'
+    .split(' ')
+    .map((names) => new RegExp(`(${names})[部角央]`))
+
+/** The ninth of the map that a question names. */
+export function partNamed(question: string, { cols, rows }: WorkGrid) {
+  const part = NAMED.findIndex((name) => name.test(question))
+  if (part < 0) return undefined
+  const third = (n: number, size: number) => [
+    Math.ceil((n * size) / 3),
+    Math.ceil(((n + 1) * size) / 3) - 1,
+  ]
+  const [[x0, x1], [y0, y1]] = [third(part % 3, cols), third(Math.floor(part / 3), rows)]
+  return { win: { x0, y0, x1, y1 }, name: `图的${PARTS[part]}` }
+}
+
 /** The same with longitude and latitude, where they are known. */
 export function whereIs(grid: WorkGrid, at: number): string {
   const [x, y] = placeOf(grid, at)

@@ -15,12 +15,16 @@ import { SITES } from './sites'
 export type Topic = [words: string, answer: (question: string) => Answer]
 
 const HERE = '这里|图中|[框圈]'
+/** A piece of the map, by its place there. */
+const PART = '[东西南北中上下左右]+[部角央]'
 const KIND = Object.keys(KINDS).join('|')
 
 /** What the open map answers by itself. */
 const OF_MAP: Topic[] = [
   ['^(帮助|功能|怎么使?用|有什么功能|有哪些功能)[？?]?$', map.overview],
   ['软件|程序|工具|助教|你 怎么用|使用|功能|做什么|会什么', map.overview],
+  [`${PART} 地形|地貌|地势|${KIND}|是什么 图中?|这里|$ 是什么|什么|还是|$`, map.landform],
+  [`${PART} 海拔|高度|多高|最高|最低 图中?|这里|$ 多少|多高|哪里|$`, map.height],
   [`${HERE} 地形(?!图|雨)|地势|地貌 主要|是什么|什么|特点|怎么样|$`, map.landform],
   [`${HERE} 地形|地势|地貌 优势|好处|有利|利用|适合|发展`, map.use],
   ['地形类型|属于|描述|分析|概括|归纳|简述|判断|说说|总结 地形(?!图)|地貌|地势', map.landform],

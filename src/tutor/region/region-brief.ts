@@ -61,9 +61,8 @@ function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
   ]
 }
 
-/** Measures and reads what the user has framed, else the whole map; null without enough terrain. */
-export function regionText(): RegionBrief | null {
-  const win = regionWindow()
+/** Measures and reads a piece of the map: what the user has framed, else all of it; null without enough terrain. */
+export function regionText(win = regionWindow()): RegionBrief | null {
   const s = win && regionStats(win)
   const k = regionKind(s)
   return s && k && { s, k, items: describe(s, k, !!win.sel) }

@@ -4,6 +4,7 @@ import type { Box, WorkGrid } from '../../core/state/records'
 import { S } from '../../core/state/state'
 import { obstacleOf } from '../../mapview/analysis/sight-panel'
 import { ifAssumed } from '../../terrain/grid/ground-size'
+import { hasSeaFloor } from '../../terrain/ground/sea-floor'
 import { showsSlopes, slopesOf } from '../../terrain/ground/slopes'
 import { heightsOf, wholeGrid } from '../region/heights'
 import { isTooWide, percent } from '../region/landform'
@@ -251,7 +252,12 @@ export function flow(question: string): Answer {
   const { lowest } = extremesOf(work, win)
   if (lowest < 0) return [`${name}没有高程数据。`]
   return [
-    ...point('结论', `河流往低处流。${name}最低的地方在${whereIs(work, lowest)}。`),
+    ...point(
+      '结论',
+      hasSeaFloor(work.dem)
+        ? '河流往低处流，最后流进海里。'
+        : `河流往低处流。${name}最低的地方在${whereIs(work, lowest)}。`,
+    ),
     ...point('依据', '水顺着山谷流下去：等高线向高处凸出，河流就往相反的方向流。'),
     ...point('再看一眼', '从高处找一条山谷，顺着它往下，看看是不是通到那里。'),
   ]

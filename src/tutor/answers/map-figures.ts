@@ -5,6 +5,7 @@ import { scaleText, shownBar } from '../../mapview/screen/scale-bar'
 import { placeText } from '../../mapview/tools/point-query'
 import { stageSize } from '../../mapview/view/view'
 import { cellWidth } from '../../terrain/grid/ground-size'
+import { hasSeaFloor } from '../../terrain/ground/sea-floor'
 import { cellHeights, heightsOf, wholeGrid } from '../region/heights'
 import { isTooWide, percent, regionKind } from '../region/landform'
 import { intervalText } from '../region/region-brief'
@@ -31,7 +32,9 @@ export const highest = told((grid) => {
   return `最高点在${whereIs(grid, at)}，海拔 ${inMetres(heightRange(grid)[1])}`
 })
 
+/** Nothing flows to the lowest place, and nobody builds there, where that is the bottom of the sea. */
 export const lowest = told((grid) => {
+  if (hasSeaFloor(grid.dem)) return undefined
   const at = extremesOf(grid, wholeGrid(grid)).lowest
   return `最低点在${whereIs(grid, at)}，海拔 ${inMetres(heightRange(grid)[0])}`
 })
@@ -49,8 +52,12 @@ export const mean = told((grid) => {
 /** School books let the air cool by 0.6 °C every 100 m. */
 export const cooling = told((grid) => {
   const [low, high] = heightRange(grid)
-  const metres = toldDifference(high, low)
-  return `相对高差 ${inMetres(metres)}，最高处比最低处约冷 ${fmt((metres * 0.6) / 100)}℃`
+  const isAtSea = hasSeaFloor(grid.dem)
+  const metres = toldDifference(high, isAtSea ? 0 : low)
+  const colder = `约冷 ${fmt((metres * 0.6) / 100)}℃`
+  return isAtSea
+    ? `最高处海拔 ${inMetres(metres)}，比海边${colder}`
+    : `相对高差 ${inMetres(metres)}，最高处比最低处${colder}`
 })
 
 export const landform = told((grid) => {
@@ -157,4 +164,10 @@ export const queried = told(() => {
   return height && `上次查询的点，海拔 ${height}`
 })
 export const lines = fact('等高距')
-export const edges = fact('四至')
+
+/** Where the map begins and ends, on the globe. */
+export const edges = told((grid) => {
+  const [west, north] = placeText(grid, 0, 0)
+  const [east, south] = placeText(grid, grid.cols, grid.rows)
+  return grid.geo && `从 ${west} 到 ${east}，从 ${south} 到 ${north}`
+})

@@ -3,9 +3,9 @@ import type { WorkGrid } from '../../core/state/records'
 import { cellHeight, cellWidth, ifAssumed } from '../../terrain/grid/ground-size'
 import { showsSlopes, slopesOf } from '../../terrain/ground/slopes'
 import { wholeGrid } from '../region/heights'
-import { percent } from '../region/landform'
+import { percent, regionKind } from '../region/landform'
 import { steepText } from '../region/region-brief'
-import { groundShown } from '../region/region-stats'
+import { groundShown, regionStats } from '../region/region-stats'
 import { told } from './map-figures'
 import { extremesOf, partOf, whereIs } from './map-places'
 
@@ -20,27 +20,31 @@ export const steepest = sloping((grid) => {
   return at >= 0 && `最陡的地方在${whereIs(grid, at)}，坡度约 ${degrees}${cliff}`
 })
 
-/** The ninth of the map with the gentlest slopes. */
+/** The ninth of the map with the gentlest slopes; the sea is none. */
 function gentlest(grid: WorkGrid): string {
   const { x1, y1 } = wholeGrid(grid)
   const thirds = (last: number) =>
     [0, 1, 2].map((n) => [Math.ceil((n * last) / 3), Math.floor(((n + 1) * last) / 3)])
   const parts = thirds(y1).flatMap(([y0, y1]) =>
     thirds(x1).map(([x0, x1]) => ({
+      isSea: regionStats({ x0, y0, x1, y1 })?.hasSea,
       mean: slopesOf(groundShown(), { x0, y0, x1, y1 }).mean,
       at: Math.round((y0 + y1) / 2) * grid.cols + Math.round((x0 + x1) / 2),
     })),
   )
-  const [least] = parts.filter(({ mean }) => mean >= 0).sort((a, b) => a.mean - b.mean)
-  return partOf(grid, least.at)
+  const [least] = parts
+    .filter(({ mean, isSea }) => mean >= 0 && !isSea)
+    .sort((a, b) => a.mean - b.mean)
+  return least ? `；${partOf(grid, least.at)}最平缓` : ''
 }
 
 export const flatness = sloping((grid) => {
   const { mean, shares } = slopesOf(groundShown())
   const [flat, , , sheer] = shares.map(percent)
-  const most =
-    shares[0] > 0.6 ? '大部分平坦' : shares[0] > 0.3 ? '有平地，也有坡地' : '大部分是坡地'
-  return `${most}：平均坡度 ${fmt(mean)}°，坡度小于 5° 的地面占 ${flat}，25° 以上的占 ${sheer}${ifAssumed(grid.dem)}；${gentlest(grid)}最平缓`
+  const isHilly = /丘陵|山地/.test(regionKind(regionStats(wholeGrid(grid)))?.kind ?? '')
+  const mixed = shares[0] > 0.3 ? '有平地，也有坡地' : '大部分是坡地'
+  const most = shares[0] > 0.6 && !isHilly ? '大部分平坦' : mixed
+  return `${most}：平均坡度 ${fmt(mean)}°，坡度小于 5° 的地面占 ${flat}，25° 以上的占 ${sheer}${ifAssumed(grid.dem)}${gentlest(grid)}`
 })
 
 /** How steeply the ground falls from the highest place to each side, over an eighth of the map. */

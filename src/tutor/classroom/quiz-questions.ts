@@ -5,7 +5,7 @@ import { S } from '../../core/state/state'
 import { demToScreen, screenToDem, stageSize } from '../../mapview/view/view'
 import { SLOPE_CLASSES } from '../../terrain/ground/slopes'
 import { wholeGrid } from '../region/heights'
-import { isHigh, isRugged, lineSpacing, regionKind } from '../region/landform'
+import { isHigh, isRugged, lineSpacing, regionKind, seemsGentle } from '../region/landform'
 import { intervalText } from '../region/region-brief'
 import { type RegionStats, regionStats } from '../region/region-stats'
 
@@ -86,9 +86,10 @@ function askHeight(grid: WorkGrid, interval: number): Question[] {
 
 const SLOPES = ['< 5°（平缓）', '5° ~ 15°（缓坡）', '15° ~ 25°（陡坡）', '> 25°（很陡）']
 
-function askSlope({ meanSlope }: RegionStats): Question[] {
+function askSlope(s: RegionStats): Question[] {
+  if (seemsGentle(s)) return []
   // The class goes by the figure that is shown. On the border of two of them both would be right.
-  const shown = Math.round(meanSlope * 10) / 10
+  const shown = Math.round(s.meanSlope * 10) / 10
   if (SLOPE_CLASSES.some((begin) => begin === shown)) return []
   const ans = SLOPE_CLASSES.filter((begin) => shown > begin).length
   return [

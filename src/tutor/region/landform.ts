@@ -58,7 +58,7 @@ function flatLand({ mean, meanSlope, hasSlopes }: RegionStats): Verdict {
     kind: isPlateau ? '高原' : '平原',
     basis: [
       `${slope}平均海拔 ${inMetres(mean)}`,
-      isPlateau ? `地面平坦，海拔在 ${PLATEAU} m 以上` : '地面平坦',
+      `${hasSlopes ? '地面平坦' : '整体起伏小'}${isPlateau ? `，海拔在 ${PLATEAU} m 以上` : ''}`,
     ],
   }
 }
@@ -152,6 +152,10 @@ export function regionKind(s: RegionStats | null): Landform | null {
   return { ...verdictOf(s, basinish), sub, basinish }
 }
 
+/** On wide cells mountains seem gentle: neither slopes nor lines tell what they are. */
+export const seemsGentle = ({ meanSlope, relief, land }: RegionStats) =>
+  meanSlope < SLOPE_CLASSES[0] && relief >= RUGGED && isRugged(land)
+
 /**
  * What the spacing of the contours says of the ground. With a narrow interval gentle ground has many
  * lines, too, and with a wide one steep ground has few: then they mislead.
@@ -159,9 +163,10 @@ export function regionKind(s: RegionStats | null): Landform | null {
 type Spacing = 'dense' | 'moderate' | 'sparse' | 'narrow interval' | 'wide interval'
 
 /** How steep the ground is decides, not the number of lines. */
-export function lineSpacing({ meanSlope, dens }: RegionStats): Spacing {
+export function lineSpacing(s: RegionStats): Spacing {
+  const { meanSlope, dens } = s
   const [gentle, steep] = SLOPE_CLASSES
   if (meanSlope > steep) return dens < 2.5 ? 'wide interval' : 'dense'
-  if (meanSlope >= gentle) return 'moderate'
+  if (meanSlope >= gentle || seemsGentle(s)) return 'moderate'
   return dens < 6 ? 'sparse' : 'narrow interval'
 }

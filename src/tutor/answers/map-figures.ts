@@ -159,6 +159,7 @@ export const place = told((grid) => {
 
 const fact = (name: string): Figure => told(() => Object.fromEntries(facts(null))[name])
 export const size = fact('范围')
+export const cells = told((grid) => `每格 ${inMetres(grid.cellSize)}`)
 export const queried = told(() => {
   const height = Object.fromEntries(facts(null)).上次查询点高程
   return height && `上次查询的点，海拔 ${height}`

@@ -22,6 +22,9 @@ type Ask = keyof typeof ASKS
 /** What is told when nobody knows what was asked. */
 const MAIN: Ask[] = ['is', 'from', 'signs', 'good', 'harm']
 
+/** What is told of several words, one beside the other. */
+const COMPARED: Ask[] = ['is', 'signs']
+
 type Word = Partial<Record<Ask, string>>
 
 /** Words that stand in questions on others, too: they are explained where there is no other. */
@@ -672,8 +675,7 @@ export function wordsIn(question: string): [name: string, text: string][] {
   const asked = (Object.keys(ASKS) as Ask[]).filter((ask) => new RegExp(ASKS[ask]).test(question))
   return named.map(({ name, word }) => {
     const told = asked.flatMap((ask) => word[ask] ?? [])
-    const main =
-      named.length > 1 ? Object.values(word).slice(0, 1) : MAIN.flatMap((ask) => word[ask] ?? [])
+    const main = (named.length > 1 ? COMPARED : MAIN).flatMap((ask) => word[ask] ?? [])
     return [name, [...new Set(told.length ? told : main)].join('。')]
   })
 }

@@ -33,11 +33,16 @@ const OF_MAP: Topic[] = [
     map.landform,
   ],
   [`${HERE} ${KIND}|高山|低山 是|属于|算|还是|吗|为什么|地形`, map.landform],
-  ['甲 部位|地形名称|名称|叫什么|地形|地貌|是什么|什么是|山[脊谷顶]|鞍部|陡崖', map.signs],
+  [
+    '甲 部位|地形名称|名称|叫什么|地形类型|地形$|地形(是|为|属)|地形|地貌|是什么|什么是|山[脊谷顶]|鞍部|陡崖',
+    map.signs,
+  ],
+  ['甲(处|地|点)?的?(地形|地貌)(类型|部位|名称)?(?!图)', map.signs],
   ['地形部位|部位名称|山体?.{0,3}部位', map.signs],
+  [`${HERE} 有?(哪些|什么|几种)(基本|主要)?的?地形(类型)?`, map.landform],
   [`${HERE} ${KIND} 有没有|有|存在|哪里`, map.hasKind],
   [
-    '这里?|图中|我们|哪里的地?图 是|在|画|位于|表示|属于|介绍|地?图 哪里|哪个?[省市县区国]|什么地区',
+    '(这里?|图中|我们).{0,4}(是|在|画|位于|表示|属于|介绍).{0,3}(哪里(?!有)|哪个?[省市县区国])|哪里的地?图',
     map.whereabouts,
   ],
   [
@@ -73,7 +78,10 @@ const OF_MAP: Topic[] = [
 ]
 
 /** What is built or grown may be asked of a piece of land. */
-const onLand = ([words, ...rest]: Lesson): Lesson => [`${words} 陡崖|山坡|河边|注意|$`, ...rest]
+const onLand = ([words, ...rest]: Lesson): Lesson => [
+  `${words} 陡崖|山坡|河边|注意|山[谷顶脚脊腰]|河谷|谷底|$`,
+  ...rest,
+]
 
 /** Exercises say that they are about contours and maps, whatever they ask. */
 const onMap = ([words, ...rest]: Lesson): Lesson => [

@@ -285,8 +285,11 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
   // What can't be saved waits at its work, also when the panel was closed.
   await disturb({ only: '/score', status: 500 })
   enter('clsGScore', '95')
+  await pressWords('评', card(404))
+  enter('clsGScore', '96')
+  await toastSays('陈远航的分数和评语没有保存')
   key('Escape')
-  await toastSays('没有保存')
+  await toastSays('赵青峰的分数和评语没有保存')
   expect(isShown('clsPanel')).toBe(false)
   await disturb({})
   runCommand('clsManage')
@@ -295,8 +298,13 @@ test('pupils and works come while the teacher looks on, and leave alone what goe
   await pressWords('评', card(403))
   expect($<HTMLInputElement>('clsGScore').value).toBe('95')
   await pressWords('保存', $('clsWorks'))
-  await toastSays('已保存（95 分）')
-  expect(words()).not.toContain('未保存')
+  // Once one has arrived, the others follow.
+  const scores = async () => {
+    const { items } = await ask('/classes/100/works', teacher.token)
+    return [403, 404].map((id) => items.find((work: { id: number }) => work.id === id).score)
+  }
+  await eventually(scores).toEqual([95, 96])
+  await eventually(words).not.toContain('未保存')
 
   // A work that somebody else approves stays among those that wait until its score is written.
   await pressWords($('clsFilters').querySelector('[data-filter="pending"]')!.textContent!)

@@ -57,6 +57,19 @@ function readDraft({ typed: { score, comment } }: Draft): Mark {
   }
 }
 
+function isReadable(draft: Draft): boolean {
+  try {
+    return !!readDraft(draft)
+  } catch {
+    return false
+  }
+}
+
+/** The server can be reached again: what didn't get there goes now. */
+function saveWaiting() {
+  for (const [id, draft] of drafts) if (isReadable(draft)) save(id)
+}
+
 /** Saves what was typed for a work, until there is no more of it. */
 async function save(id: number) {
   if (sending.has(id)) return
@@ -66,6 +79,7 @@ async function save(id: number) {
     for (let draft = drafts.get(id); draft && graded !== id; draft = drafts.get(id)) {
       const { score } = await saveMark(draft.place, readDraft(draft))
       if (drafts.get(id) === draft) drafts.delete(id)
+      saveWaiting()
       // A class that looks at the work mustn't read it.
       if (stage.at < 0) toast(score === null ? '已保存评语' : `已保存（${score} 分）`, 2600)
     }
@@ -137,11 +151,7 @@ export function withDraft(work: Work): MarkedWork {
   const draft = drafts.get(work.id)
   if (!draft || work.id === graded) return work
   const isUnsaved = !sending.has(work.id) || undefined
-  try {
-    return { ...work, ...readDraft(draft), isUnsaved }
-  } catch {
-    return { ...work, isUnsaved }
-  }
+  return { ...work, ...(isReadable(draft) && readDraft(draft)), isUnsaved }
 }
 
 function noteTyped(name: Name) {
@@ -161,11 +171,8 @@ function dropSaved() {
   for (const work of wall.works ?? []) {
     const draft = drafts.get(work.id)
     if (!draft || work.id === graded || sending.has(work.id)) continue
-    try {
-      if (hasMark(work, readDraft(draft))) drafts.delete(work.id)
-    } catch {
-      // What can't be read waits for its teacher.
-    }
+    // What can't be read waits for its teacher.
+    if (isReadable(draft) && hasMark(work, readDraft(draft))) drafts.delete(work.id)
   }
 }
 

@@ -6,6 +6,7 @@ import { $ } from '../../core/markup/element'
 import type { DEM } from '../../core/state/dem'
 import { isInClass } from '../../core/state/mode'
 import { S, type Tool, type ViewName } from '../../core/state/state'
+import { dropTip } from '../../core/windows/messages'
 import { resetMapView } from '../basemap/basemap'
 import { draw2d, requestView } from '../view/frame'
 import { mapModeOn, zoomAt } from '../view/view'
@@ -72,6 +73,8 @@ function needOf(tool: Tool): Need | undefined {
 
 function takeUp(tool: Tool) {
   dropGesture()
+  // The last one told how to use the tool that was in hand.
+  if (tool !== S.tool) dropTip()
   S.tool = tool
   S.losPending = undefined
   S.profilePend = undefined

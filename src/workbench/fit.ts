@@ -1,5 +1,6 @@
 import { redraw } from '../core/joints/redraw'
 import { S } from '../core/state/state'
+import { toast } from '../core/windows/messages'
 import { fitAllLayers, fitView } from '../mapview/hand/fits'
 import { reset3dCam } from '../terrain3d/camera'
 
@@ -18,4 +19,5 @@ export function fitCurrentLayer() {
 export function fitLayers() {
   if (S.view3d) fitTerrain3d()
   else fitAllLayers()
+  toast('已缩放到全部图层范围', 1800)
 }

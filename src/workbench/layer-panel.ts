@@ -168,11 +168,6 @@ function bindDrag(list: HTMLElement) {
   })
 }
 
-function fitAll() {
-  fitLayers()
-  toast('已缩放到全部图层范围', 1800)
-}
-
 function fitCurrent() {
   fitCurrentLayer()
   toast('已缩放到当前图层范围', 1800)
@@ -184,7 +179,7 @@ export function startLayerPanel() {
     lyrDup: duplicateLayer,
     lyrDel: () => doDeleteLayer(S.cur),
     lyrDelAll: deletePageLayers,
-    lyrFit: fitAll,
+    lyrFit: fitLayers,
     lyrCurFit: fitCurrent,
   }
   for (const [id, run] of Object.entries(buttons)) $(id).addEventListener('click', run)

@@ -1,6 +1,17 @@
 import { beforeAll, expect, test } from 'vitest'
-import { enter, idle, isOnTop, key, openWorkbench, press } from '../../../test/workbench'
+import { load, ridge } from '../../../test/ridge'
+import {
+  enter,
+  idle,
+  isOnTop,
+  key,
+  nextEvent,
+  openWorkbench,
+  press,
+  undo,
+} from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
+import { $ } from '../../core/markup/element'
 import { addSlide } from '../../lesson/deck/pages'
 import { deleteProject, getProject, listProjects, putProject } from '../stores/library-store'
 import { projId, projName } from '../workspace/current'
@@ -68,6 +79,23 @@ test('before another lesson opens, the last edits go into the library, under a n
   await leave('第 3 课 给三班', 5)
   const now = ['第 9 课', '第 3 课', '第 3 课 给三班']
   expect(await Promise.all(now.map(pages))).toEqual([before + 1, before, before + 1])
+})
+
+test('work that is again as it was saved needs no saving, but for terrain that came meanwhile', async () => {
+  const says = (state: string) =>
+    expect.poll(() => $('ptDirty').textContent, { timeout: 8000 }).toBe(state)
+  const editAndUndo = async () => {
+    addSlide()
+    await nextEvent()
+    expect($('ptDirty').textContent).not.toBe('已保存')
+    undo()
+  }
+  expect(await projSave()).toBe(true)
+  await editAndUndo()
+  await says('已保存')
+  await load(ridge())
+  await editAndUndo()
+  await says('已自动保存')
 })
 
 test('a shared lesson has one record until somebody edits that', async () => {

@@ -9,6 +9,7 @@ import { updatePageTags } from '../../workbench/canvas-pages'
 import { keepLooks } from '../files/keep-looks'
 import { projExportFile } from '../files/save-as'
 import { getCard } from '../stores/library-store'
+import { settleReturn } from '../workspace/as-saved'
 import { hasWork, noteDecision, type SavedState, savedState } from '../workspace/changes'
 import { isIn, noteOpened } from '../workspace/copies'
 import { projFile, projId, projName, setProject } from '../workspace/current'
@@ -130,6 +131,7 @@ export async function workIsThere() {
  */
 export async function mayReplace(next: string, isSame = false): Promise<boolean> {
   await workIsThere()
+  settleReturn()
   const state = savedState()
   if (state === '已保存') {
     await keepLooks()

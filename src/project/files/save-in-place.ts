@@ -5,6 +5,7 @@ import { dropEnding } from '../stores/ending'
 import { getCard, nameOfCopy, ownerOf, putProject, putRecord } from '../stores/library-store'
 import { writeWithParts } from '../stores/part-store'
 import { letWorkStay, SAVE_ELSEWHERE } from '../stores/store'
+import { noteSaved } from '../workspace/as-saved'
 import { settleClass } from '../workspace/class-edits'
 import {
   copiesOf,
@@ -71,6 +72,7 @@ export async function keepProject(copy: SavedCopy, file = projFile) {
     await dropEnding(snapshot)
     noteWritten('library', snapshot.ts, edits)
     noteWritten('autosave', snapshot.ts, edits)
+    noteSaved(snapshot, edits)
   })
   letWorkStay()
 }

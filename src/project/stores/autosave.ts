@@ -1,6 +1,7 @@
 import { on } from '../../core/joints/announce'
 import { operation } from '../../core/joints/operation'
 import { reason, toast } from '../../core/windows/messages'
+import { learnOpened, lookForReturn } from '../workspace/as-saved'
 import { isWorthKeeping } from '../workspace/changes'
 import { editCount, isEdited, isIn, noteFailed, noteWritten } from '../workspace/copies'
 import { projName } from '../workspace/current'
@@ -69,6 +70,7 @@ async function keepWhatIsNew(write: typeof writeSlot): Promise<boolean> {
   // An emptied workspace takes the place of what was there. A window that never had any leaves that alone.
   if (!isNew || !(isWorthKeeping() || holdsWork())) return false
   const taken = takeWorkspace(projName || '上次会话')
+  lookForReturn(taken.snapshot)
   await write(taken, edits)
   noteWritten('autosave', taken.snapshot.ts, edits)
   if (isEdited()) letWorkStay()
@@ -128,6 +130,7 @@ function projScheduleAutosave() {
   let since = performance.now()
   let wasKept = true
   const look = async () => {
+    if (!isRestoring() && !isHandBusy()) learnOpened()
     const isKept = isIn('autosave')
     if (isKept) forgetFailure()
     if (wasKept && !isKept) since = performance.now()

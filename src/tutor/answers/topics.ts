@@ -1,5 +1,6 @@
 import { KINDS } from '../region/landform-words'
 import { CHINA } from './china'
+import { RIVERS_OF_CHINA } from './china-rivers'
 import { CONTOURS } from './contour-lessons'
 import { FORCES } from './forces'
 import { FORMS } from './landforms'
@@ -97,6 +98,7 @@ export const TAUGHT = [
   ...FORCES,
   ...RIVERS,
   ...CHINA,
+  ...RIVERS_OF_CHINA,
   ...SITES.map(onLand),
 ]
 

@@ -159,10 +159,10 @@ export function spacing(): Answer {
   ]
 }
 
-/** What school books say that the land of the map is good for. */
-function goodFor(): Answer {
+/** What school books say to a question of the kind of land that the map is. */
+export function ofItsKind(question: string): Answer {
   const kind = Object.keys(KINDS).find((name) => regionText()?.k.kind.startsWith(name))
-  return kind ? meanings(`${kind}适合什么`) : []
+  return kind ? meanings(`${kind}${question}`) : []
 }
 
 export function use(): Answer {
@@ -182,7 +182,7 @@ export function use(): Answer {
     : ''
   return [
     ...point('结论', '先看坡度，再看水源和交通，最后看现在的土地利用。'),
-    ...goodFor(),
+    ...ofItsKind('适合什么'),
     ...point(
       '依据',
       `本图相对高差 ${relief}，高程 ${range}${flat}。等高线稀疏、靠近水源的缓坡适合耕作和建设；25° 以上的陡坡宜退耕还林，保持水土。`,

@@ -15,7 +15,7 @@ export function partOf(grid: WorkGrid, at: number): string {
 const NAMED =
   '西北|左上 (?<![东西左右])[北上] 东北|右上 西(?!北|南)|左(?!上|下) 中 东(?!北|南)|右(?!上|下) 西南|左下 (?<![东西左右])[南下] 东南|右下'
     .split(' ')
-    .map((names) => new RegExp(`(${names})[部角央]`))
+    .map((names) => new RegExp(`(${names})[部角央]|(图中?|这里)的?(${names})[边面间]`))
 
 /** The ninth of the map that a question names. */
 export function partNamed(question: string, { cols, rows }: WorkGrid) {

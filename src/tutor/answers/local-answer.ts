@@ -19,9 +19,15 @@ const beyond = (): Answer =>
         },
       ]
 
+/** The topics with their words, ready to be looked for. */
+const READY = TOPICS.map(([words, answer]) => ({
+  words: words.split(' ').map((word) => new RegExp(word, 'g')),
+  answer,
+}))
+
 /** A question with blanks for the letters that words cover; nothing unless it has all of these. */
-function without(words: string, question: string): string | undefined {
-  const found = words.split(' ').map((word) => [...question.matchAll(new RegExp(word, 'g'))])
+function without(words: RegExp[], question: string): string | undefined {
+  const found = words.map((word) => [...question.matchAll(word)])
   if (found.some((places) => !places.length)) return undefined
   const covered = found
     .flat()
@@ -40,7 +46,7 @@ function ofSchool(asked: string): Answer | undefined {
   const isOfMap = others.length === 1 && others[0] === provinceOfMap()
   const isMeant = (rest: string) =>
     isOfMap || others.every((name) => !rest.substr(question.indexOf(name), name.length).trim())
-  const fitting = TOPICS.flatMap(([words, answer]) => {
+  const fitting = READY.flatMap(({ words, answer }) => {
     const rest = without(words, question)
     return rest !== undefined && isMeant(rest) ? [{ answer, open: openLetters(rest) }] : []
   })

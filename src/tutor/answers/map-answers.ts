@@ -36,10 +36,13 @@ export const lesson = (text: string, ofMap?: string): Answer => [
   ...(ofMap ? point('本图', `${ofMap}。`) : []),
 ]
 
-/** Whether the map has land of a kind: its signs, and what the map is as a whole. */
+/** What kind of land the map is as a whole. */
+const itsKind = () => point('本图', `${figures.landform('') || '图幅太宽，分不出来'}。`)
+
+/** Whether the map has land of a kind, which its signs show. */
 export const hasKind = (question: string): Answer => [
   ...meanings(`${question}等高线`),
-  ...point('本图', `${figures.landform(question) || '图幅太宽，分不出来'}。`),
+  ...itsKind(),
 ]
 
 /** Where on Earth the map lies. */
@@ -160,10 +163,12 @@ export function spacing(): Answer {
 }
 
 /** What school books say to a question of the kind of land that the map is. */
-export function ofItsKind(question: string): Answer {
+function ofItsKind(question: string): Answer {
   const kind = Object.keys(KINDS).find((name) => regionText()?.k.kind.startsWith(name))
   return kind ? meanings(`${kind}${question}`) : []
 }
+
+export const goodAndBad = (question: string): Answer => [...itsKind(), ...ofItsKind(question)]
 
 export function use(): Answer {
   const { length } = S.land.items

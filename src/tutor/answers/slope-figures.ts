@@ -21,13 +21,13 @@ export const steepest = sloping((grid) => {
 })
 
 /** The ninth of the map with the gentlest slopes; the sea is none. */
-function gentlest(grid: WorkGrid): string {
+function gentlest(grid: WorkGrid, hasSea?: boolean): string {
   const { x1, y1 } = wholeGrid(grid)
   const thirds = (last: number) =>
     [0, 1, 2].map((n) => [Math.ceil((n * last) / 3), Math.floor(((n + 1) * last) / 3)])
   const parts = thirds(y1).flatMap(([y0, y1]) =>
     thirds(x1).map(([x0, x1]) => ({
-      isSea: regionStats({ x0, y0, x1, y1 })?.hasSea,
+      isSea: hasSea && regionStats({ x0, y0, x1, y1 })?.hasSea,
       mean: slopesOf(groundShown(), { x0, y0, x1, y1 }).mean,
       at: Math.round((y0 + y1) / 2) * grid.cols + Math.round((x0 + x1) / 2),
     })),
@@ -41,10 +41,11 @@ function gentlest(grid: WorkGrid): string {
 export const flatness = sloping((grid) => {
   const { mean, shares } = slopesOf(groundShown())
   const [flat, , , sheer] = shares.map(percent)
-  const isHilly = /丘陵|山地/.test(regionKind(regionStats(wholeGrid(grid)))?.kind ?? '')
+  const all = regionStats(wholeGrid(grid))
+  const isHilly = /丘陵|山地/.test(regionKind(all)?.kind ?? '')
   const mixed = shares[0] > 0.3 ? '有平地，也有坡地' : '大部分是坡地'
   const most = shares[0] > 0.6 && !isHilly ? '大部分平坦' : mixed
-  return `${most}：平均坡度 ${fmt(mean)}°，坡度小于 5° 的地面占 ${flat}，25° 以上的占 ${sheer}${ifAssumed(grid.dem)}${gentlest(grid)}`
+  return `${most}：平均坡度 ${fmt(mean)}°，坡度小于 5° 的地面占 ${flat}，25° 以上的占 ${sheer}${ifAssumed(grid.dem)}${gentlest(grid, all?.hasSea)}`
 })
 
 /** How steeply the ground falls from the highest place to each side, over an eighth of the map. */

@@ -345,7 +345,6 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     await lay('plane')
     key('b')
     drag([at([-1000, -500]), at([0, 0]), at([800, 700])])
-    const [width, height] = world.way(1.8, 1.2).map((km) => Math.abs(km).toFixed(2))
     const inPanel = figures($('boxStat').textContent).slice(0, 3)
     expectNear(inPanel, [...world.way(1.8, 1.2).map(Math.abs), 2.16], 0.06)
     const texts = Object.fromEntries(facts())
@@ -353,7 +352,7 @@ describe.each(Object.keys(turns) as (keyof typeof turns)[])('ground that lies %s
     const edges = [xll, xur, yll, yur].map((degrees) => Number(degrees!.toFixed(4)))
     expect(figures(texts.四至)).toEqual(edges)
     expect(queryBox('terrain')).toEqual({ w: xll, s: yll, e: xur, n: yur })
-    expect(texts.框选范围).toContain(`约 ${width} km × ${height} km`)
+    expect(figures(texts.框选范围)).toEqual(inPanel.slice(0, 2))
     expect(texts.框区高程).toBe('最低 1,500 m，最高 2,520 m，平均 2,010 m，相对高差 1,020 m')
     expect(texts.框区坡度).toContain('平均 26.6°，最陡 27°')
     const answers = ['最高点在哪里', '我框的这块最高点在哪里'].map((question) =>

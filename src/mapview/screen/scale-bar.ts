@@ -94,8 +94,7 @@ export function updateHud() {
   const grid = viewLayer()?.work
   setText($('hudScale'), `每像素 ${fmt(metresPerPixel())} m`)
   if (!grid) return setText($('hudExtent'), '')
-  const box = S.boxSel ?? { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows }
-  const { width, height } = groundSize(grid, box)
+  const { width, height } = groundSize(grid, S.boxSel)
   setText(
     $('hudExtent'),
     `范围 ${fmt(width / 1000)} × ${fmt(height / 1000)} km${ifAssumed(grid.dem)}`,

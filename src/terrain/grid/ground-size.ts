@@ -33,7 +33,11 @@ export interface GroundSize {
   area: number
 }
 
-export function groundSize(ground: Ground, { x0, y0, x1, y1 }: Box): GroundSize {
+/** The ground that a box takes, else all of it. */
+export function groundSize(
+  ground: Ground,
+  { x0, y0, x1, y1 }: Box = { x0: 0, y0: 0, x1: ground.cols, y1: ground.rows },
+): GroundSize {
   const width = Math.abs(x1 - x0) * cellWidth(ground, (y0 + y1) / 2)
   const height = Math.abs(y1 - y0) * cellHeight(ground)
   const geo = degreesOf(ground)
@@ -46,10 +50,7 @@ export function groundSize(ground: Ground, { x0, y0, x1, y1 }: Box): GroundSize 
 
 /** All of a terrain. */
 export const terrainSize = (dem: DEM): GroundSize =>
-  groundSize(
-    { cols: dem.cols, rows: dem.rows, cellSize: dem.cellSize, dem },
-    { x0: 0, y0: 0, x1: dem.cols, y1: dem.rows },
-  )
+  groundSize({ cols: dem.cols, rows: dem.rows, cellSize: dem.cellSize, dem })
 
 /** What is said of terrain whose cells have no known size. */
 export const assumedScale = ({ cellSize }: DEM) => `没有比例尺，按每格 ${inMetres(cellSize)} 估算`

@@ -42,10 +42,10 @@ function contourFacts(): Facts {
 }
 
 function gridFacts(grid: WorkGrid): Facts {
-  const { cols, rows, cellSize, p1, p99, geo } = grid
+  const { cellSize, p1, p99, geo } = grid
   const [low, high] = heightRange(grid)
   const relief = inMetres(toldDifference(high, low))
-  const { width, height } = groundSize(grid, { x0: 0, y0: 0, x1: cols, y1: rows })
+  const { width, height } = groundSize(grid)
   const km = (metres: number) => `${(metres / 1000).toFixed(1)} km`
   const degrees = (value: number) => value.toFixed(4)
   const facts: Facts = [

@@ -1,7 +1,7 @@
 import { fmt, inMetres } from '../../core/basics/numbers'
 import type { Facts } from '../../core/markup/facts'
 import { S } from '../../core/state/state'
-import { ifAssumed } from '../../terrain/grid/ground-size'
+import { groundSize, ifAssumed } from '../../terrain/grid/ground-size'
 import { type Landform, lineSpacing, percent, regionKind } from './landform'
 import { type RegionStats, regionStats, regionWindow } from './region-stats'
 
@@ -33,7 +33,9 @@ function contourText(s: RegionStats): string {
 }
 
 function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
-  const { wKm, hKm, mn, mx, mean, relief, meanSlope, maxSlope, flat, steep, ctr, edge } = s
+  const { mn, mx, mean, relief, meanSlope, maxSlope, flat, steep, ctr, edge } = s
+  const { width, height } = groundSize(S.work!, S.boxSel)
+  const km = (metres: number) => `${fmt(metres / 1000, 2)} km`
   const part = k.sub && `；局部部位：${k.sub}`
   const shares = `平缓(<5°) ${percent(flat)}，中等(5~25°) ${percent(1 - flat - steep)}，陡(>25°) ${percent(steep)}`
   const slopes: Facts = [
@@ -46,7 +48,7 @@ function describe(s: RegionStats, k: Landform, isFramed: boolean): Facts {
   return [
     [
       '框选范围',
-      `约 ${fmt(wKm, 2)} km × ${fmt(hKm, 2)} km${ifAssumed(S.dem)}（${isFramed ? '学生框出的区域' : '整幅图，未框选'}）`,
+      `约 ${km(width)} × ${km(height)}${ifAssumed(S.dem)}（${isFramed ? '学生框出的区域' : '整幅图，未框选'}）`,
     ],
     [
       '框区高程',

@@ -35,6 +35,7 @@ export interface RegionStats {
   ds: number
   cw: number
   ch: number
+  /** Kilometres from its first cells to its last ones. */
   wKm: number
   hKm: number
   n: number

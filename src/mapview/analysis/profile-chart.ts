@@ -2,6 +2,7 @@ import { clamp, fmtInt } from '../../core/basics/numbers'
 import { $, mk } from '../../core/markup/element'
 import type { Profile, ProfileSample } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { ifAssumed } from '../../terrain/grid/ground-size'
 import { type Chart, type ChartFrame, chartText, drawGround, heightRange, openChart } from './chart'
 import { PF_MAIN, pfDist } from './profile'
 
@@ -99,7 +100,10 @@ function plotGroup({ drawing, left, top, width, height }: Chart): SVGGElement {
 }
 
 function drawCaptions({ drawing, left, top, width, height }: Chart, distances: number[]) {
-  chartText(drawing, '沿剖面线水平距离', { x: left + width / 2, y: top + height + 24 })
+  chartText(drawing, `沿剖面线水平距离${ifAssumed(S.dem)}`, {
+    x: left + width / 2,
+    y: top + height + 24,
+  })
   if (S.pfX1 - S.pfX0 >= 0.999) return
   const text = `显示 ${pfDist(distances[0])} ~ ${pfDist(distances[1])}`
   chartText(drawing, text, { x: left + width, y: 11, anchor: 'end' })

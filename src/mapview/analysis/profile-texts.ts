@@ -25,7 +25,7 @@ function writeStatus(profile: Profile | undefined) {
 
 function subtitle(profile: Profile | undefined): string {
   if (!profile) return '—'
-  const ends = `A ${metres(profile.eA)} → B ${metres(profile.eB)} · ${pfDist(profile.dist)}`
+  const ends = `A ${metres(profile.eA)} → B ${metres(profile.eB)} · ${pfDist(profile.dist)}${ifAssumed(S.dem)}`
   const shown = S.pfX1 - S.pfX0
   if (shown >= 0.999 && Math.abs(S.pfYExag - 1) <= 0.02) return ends
   const across = (1 / Math.max(shown, 0.001)).toFixed(1)

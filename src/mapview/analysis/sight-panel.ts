@@ -55,7 +55,7 @@ function drawLosProfile(sight: LineOfSight) {
   drawGround(drawing, chart, sight.pts, 'sight')
   drawSightLine(chart, sight)
   const { left, top, width, height } = chart
-  chartText(drawing, '水平距离', { x: left + width / 2, y: top + height + 25 })
+  chartText(drawing, `水平距离${ifAssumed(S.dem)}`, { x: left + width / 2, y: top + height + 25 })
   const side = chartText(drawing, '高程 (m)', { x: 0, y: 0 })
   side.setAttribute('transform', `translate(10 ${top + height / 2}) rotate(-90)`)
 }
@@ -89,7 +89,7 @@ function details(sight: LineOfSight): [label: string, text: string][] {
     worst
       ? [
           '最大遮挡点',
-          `距 A ${metres(worst.d, 0)} 处，${groundAt(worst.e, '地形')}，超出视线 ${metres(worst.over)}`,
+          `距 A ${metres(worst.d, 0)}${ifAssumed(S.dem) || ' '}处，${groundAt(worst.e, '地形')}，超出视线 ${metres(worst.over)}`,
         ]
       : ['结论', '全程地形均低于视线，可通视'],
     // Between two ends that lie on each other there is none.

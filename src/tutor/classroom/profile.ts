@@ -36,7 +36,10 @@ function drawChart({ eMin, eMax }: Profile, known: ProfileSample[], length: numb
   const chart = openChart(drawing, { ...SIZE, distances: [0, length], heights })
   drawGround(drawing, chart, known, 'between')
   chartText(drawing, '高程 (m)', { x: 4, y: 10, anchor: 'start' })
-  chartText(drawing, '距离', { x: chart.left + chart.width / 2, y: SIZE.height - 6 })
+  chartText(drawing, `距离${ifAssumed(S.dem)}`, {
+    x: chart.left + chart.width / 2,
+    y: SIZE.height - 6,
+  })
 }
 
 function show(profile: Profile) {

@@ -5,8 +5,7 @@ import { openDataWindow } from '../../core/joints/data-window'
 import { S } from '../../core/state/state'
 import { drawFeatures } from './draw-features'
 import { drawNames } from './draw-names'
-import { featureSource } from './feature-layer'
-import { featureRows } from './legend'
+import { featureRows, featureSource } from './legend'
 import { nameHits, nameTool, startNaming, toggleNaming } from './name-tool'
 
 export const featureModules = { 'names of features': startNaming }

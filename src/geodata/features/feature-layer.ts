@@ -1,7 +1,7 @@
 import { announce } from '../../core/joints/announce'
 import { redraw } from '../../core/joints/redraw'
 import { featureExtent } from '../../core/state/features'
-import { curLayer, isLayerShown, syncLayerDom } from '../../core/state/layers'
+import { curLayer, syncLayerDom } from '../../core/state/layers'
 import type { Feature } from '../../core/state/records'
 import { type Layer, makeLayer, S } from '../../core/state/state'
 import { tolConfirm } from '../../core/windows/dialogs'
@@ -10,7 +10,6 @@ import { takeOut } from '../../mapview/hand/current-layer'
 import { pushUndo } from '../../mapview/undo/history'
 import { requestView } from '../../mapview/view/frame'
 import { isAnyOnTerrain } from './clip'
-import { KINDS } from './kinds'
 
 /*
  * Features, borders and parcels are kept by longitude and latitude. Painters place them by `lineToView` and
@@ -54,13 +53,6 @@ export function addFeatureLayer(
   announce('edit')
   redraw()
   return added
-}
-
-/** Whom the licence of the features wants named wherever they are shown. */
-export function featureSource(): string | undefined {
-  const isTheirs = ({ feat }: FeatureLayer) => feat.items.some(({ kind }) => KINDS[kind]?.filters)
-  const isOnMap = featureLayers().some((layer) => isLayerShown(layer) && isTheirs(layer))
-  return isOnMap ? '© OpenStreetMap 贡献者' : undefined
 }
 
 /** Removes the feature layers of all canvas pages, after a question. */

@@ -260,6 +260,11 @@ test('whose data is on the map stands there once, in pictures too', () => {
   expect(credits($('aroundMap'))).toEqual([1])
   enter('mapCredit', true)
   setView('2d')
+  const { x } = S.view
+  S.view.x = x + 1e6
+  draw2d()
+  expect(credits($('uiLayer'))).toEqual([0])
+  S.view.x = x
   layer.visible = false
   draw2d()
   expect(credits($('uiLayer'))).toEqual([0])

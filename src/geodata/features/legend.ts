@@ -1,7 +1,9 @@
 import type { LegendRow } from '../../cartography/legend/parts'
 import type { Sample } from '../../cartography/legend/samples'
+import { isLayerShown } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { wholeStage } from '../../mapview/contours/land-seen'
 import { pushUndo } from '../../mapview/undo/history'
 import { screenToDem, viewAffine } from '../../mapview/view/view'
 import { clipBox, isInside, isShapeIn } from './clip'
@@ -38,8 +40,8 @@ function countKinds(layer: FeatureLayer): Map<string, number> {
   return counts
 }
 
-/** Whether any feature of a kind that is switched on lies in an area of the stage. */
-function isKindIn(layer: FeatureLayer, kind: string, { x0, y0, x1, y1 }: Box): boolean {
+/** Whether any feature of these kinds that is switched on lies in an area of the stage. */
+function areKindsIn(layer: FeatureLayer, kinds: string[], { x0, y0, x1, y1 }: Box): boolean {
   const to = viewAffine(layer)
   const shapes = to && shapesOf(layer.feat)
   if (!shapes) return false
@@ -55,7 +57,8 @@ function isKindIn(layer: FeatureLayer, kind: string, { x0, y0, x1, y1 }: Box): b
   }
   if (box.x0 > box.x1 || box.y0 > box.y1) return false
   return layer.feat.items.some(
-    (item, n) => item.kind === kind && layer.itemOn?.[n] !== false && isShapeIn(shapes, n, box),
+    (item, n) =>
+      kinds.includes(item.kind) && layer.itemOn?.[n] !== false && isShapeIn(shapes, n, box),
   )
 }
 
@@ -75,7 +78,7 @@ function kindRow(layer: FeatureLayer, kind: string, count: number): LegendRow {
       return told(kindName(kind), isOff)
     },
     onMap: isOff ? undefined : `feat:${kind}`,
-    isIn: (area) => isKindIn(layer, kind, area),
+    isIn: (area) => areKindsIn(layer, [kind], area),
   }
 }
 
@@ -92,7 +95,7 @@ function namesRow(layer: FeatureLayer, kinds: string[]): LegendRow {
       layer.sub = { ...layer.sub, flab: isOff }
       return told('要素标注', isOff)
     },
-    isIn: (area) => kinds.some((kind) => isKindIn(layer, kind, area)),
+    isIn: (area) => areKindsIn(layer, kinds, area),
   }
 }
 
@@ -107,4 +110,15 @@ export function featureRows(): LegendRow[] {
       const rows = shown.map(([kind, count]) => kindRow(layer, kind, count))
       return layer.fLabels?.length ? [...rows, namesRow(layer, [...counts.keys()])] : rows
     })
+}
+
+const FETCHED = Object.keys(KINDS).filter((kind) => KINDS[kind].filters)
+
+/** Whom the licence of fetched features wants named wherever they are seen. */
+export function featureSource(): string | undefined {
+  const isSeen = (layer: FeatureLayer) => {
+    const kinds = FETCHED.filter((kind) => layer.kindOn?.[kind] !== false)
+    return isLayerShown(layer) && areKindsIn(layer, kinds, wholeStage())
+  }
+  return featureLayers().some(isSeen) ? '© OpenStreetMap 贡献者' : undefined
 }

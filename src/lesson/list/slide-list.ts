@@ -2,9 +2,11 @@ import { editName } from '../../core/input/edit-name'
 import { holdsCtrl, isField, type KeyHandler } from '../../core/input/input'
 import { operation } from '../../core/joints/operation'
 import { $, arrange } from '../../core/markup/element'
+import { S } from '../../core/state/state'
 import { lessonStartTeach } from '../deck/modes'
 import { addSlide, lessonApply, lessonGo, toggleSlideBg } from '../deck/pages'
 import { addAfter, deleteSlide, openSlideMenu, renameSlide } from '../deck/slide-actions'
+import { isPageView } from '../page/page-state'
 import { LESSON, slideOf } from '../records/state'
 import { slideCard } from './slide-cards'
 import { bindSlideDrag } from './slide-drag'
@@ -55,8 +57,13 @@ function renameInList(index: number) {
 const indexOf = (target: EventTarget | null) =>
   Number((target as Element).closest<HTMLElement>('.sp2-card')?.dataset.i ?? -1)
 
+/** Turns to a page, also to the current one where its map isn't seen as the page has it. */
+function show(index: number) {
+  if (index !== LESSON.cur || !isPageView(S.shown)) lessonApply(index)
+}
+
 const presses: Record<string, (index: number) => void> = {
-  show: (index) => index !== LESSON.cur && lessonApply(index),
+  show,
   rename: renameInList,
   background: (index) => toggleSlideBg(LESSON.slides[index]),
   play: lessonStartTeach,
@@ -74,7 +81,7 @@ function onMenu(event: MouseEvent) {
   const index = indexOf(event.target)
   if (index < 0 || isField(event.target)) return
   event.preventDefault()
-  if (index !== LESSON.cur) lessonApply(index)
+  show(index)
   openSlideMenu({ x: event.clientX, y: event.clientY }, () => renameInList(index))
 }
 

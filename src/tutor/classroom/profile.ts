@@ -8,7 +8,7 @@ import type { DEM } from '../../core/state/dem'
 import { curLayer } from '../../core/state/layers'
 import type { Cell, Corners, Profile, ProfileSample } from '../../core/state/records'
 import { S } from '../../core/state/state'
-import { tip, toast } from '../../core/windows/messages'
+import { dropTip, tip, toast } from '../../core/windows/messages'
 import { type FloatingWindow, floatingWindow } from '../../core/windows/windows'
 import { chartText, drawGround, openChart } from '../../mapview/analysis/chart'
 import { computeProfile, profileGrid, slopeText } from '../../mapview/analysis/profile'
@@ -59,8 +59,10 @@ function show(profile: Profile) {
 }
 
 function stopAsking() {
-  asked?.forget()
+  if (!asked) return
+  asked.forget()
   asked = undefined
+  dropTip()
   $('stage').classList.remove('picks-points')
 }
 

@@ -7,6 +7,7 @@ import { DEM } from '../../core/state/dem'
 import { curLayer } from '../../core/state/layers'
 import { genTerrain } from '../../terrain/files/sample-terrain'
 import { showHome } from '../../workbench/home'
+import { quizGen } from '../classroom/quiz-questions'
 import { wfApply } from '../workflow/apply'
 import { HOWTO_STEPS } from './guides'
 import { howtoAnswer, knownHowTos, wayOf } from './howto'
@@ -164,6 +165,11 @@ const SUBJECTS: [questions: string, start: RegExp][] = [
   ['地势哪边高哪边低 东边高还是西边高', /\n本图：东高西低，北高南低，中间高四周低/],
   ['哪些地方海拔超过1000米', /\n本图：海拔 1,000 m 以上的地面约占本图的 10%，图的中部最多/],
   ['山顶气温比山脚低几度', /\n本图：相对高差 1,179 m，最高处比最低处约冷 7\.1℃/],
+  ['图的左上角是什么地形', /^结论：图的西北部是 山地/],
+  ['图上哪一片最平 这里平坦吗', /；图的西南部最平缓。$/],
+  ['这幅图的比例尺是多少', /\n本图：右下角的线段现在代表实地 \d+ k?m。$/],
+  ['这幅图画的是什么地方', /\n本图：「.*」，实地 15\.4 km × 15\.4 km，中心是 119\.42/],
+  ['坡度大于25度的地方应该怎么办', /^结论：25° 以上的陡坡不能开垦/],
   [
     '这是什么地形 这地方属于什么地形 判断该地的地形类型 这里的地形怎么样 描述地形 地势有什么特征 这里是山地还是丘陵',
     /^你还没框选.*\n\n结论：这块是 山地（中山）。/,
@@ -178,6 +184,32 @@ test('only questions about the open map get its figures', () => {
     questions.split(/\s+/).filter((question) => !start.test(plainAnswer(localAnswer(question)))),
   )
   expect(missed).toEqual([])
+})
+
+/** Land of 50 km by 50 km: the west is rugged, and as steep as cells of 250 m can show. */
+const foothills = (low: number) =>
+  new DEM(
+    200,
+    200,
+    Float32Array.from({ length: 40_000 }, (_, n) => {
+      const [x, y] = [n % 200, Math.floor(n / 200)]
+      return x < 100 ? 600 + 400 * Math.sin(x / 3) * Math.sin(y / 4) : low
+    }),
+    { cellSize: 250 },
+  )
+
+test('what is told of a map fits its land', async () => {
+  const told = (question: string) => plainAnswer(localAnswer(question))
+  await load(foothills(120))
+  expect(told('这是什么地形')).toContain('山地')
+  expect(told('这里平坦吗')).not.toContain('大部分平坦')
+  expect(quizGen().filter(({ exp }) => /平缓|坡缓/.test(exp))).toEqual([])
+  // Half of it is the bottom of the sea.
+  await load(foothills(-900))
+  expect(told('山顶气温比山脚低几度')).toContain('最高处海拔 1,000 m，比海边约冷 6.0℃')
+  expect(told('哪里容易被淹')).not.toContain('-900')
+  expect(told('哪里适合建村庄')).toMatch(/图的(西|中).*部最平缓/)
+  await load(genTerrain('mountain'))
 })
 
 test('a land is the one of the map when that bears its name, or lies in it', () => {

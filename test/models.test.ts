@@ -437,6 +437,22 @@ test('a pressed model leaves the keys of a presenter to the lesson, and is silen
   await userEvent.click($$('#teachExit')[0])
 })
 
+test('in class a model of the web has the keys as long as it is used', async () => {
+  const model = { name: '太阳', url: `${address}/school/models/sun.html` }
+  const at = LESSON.slides.indexOf(insertModelPage(model)!)
+  addSlide()
+  lessonApply(at)
+  lessonStartTeach()
+  await expect.poll(() => onPage('iframe:only-child')).toBeTruthy()
+  const frame = shownFrame()!
+  await userEvent.click(frame)
+  await expect.poll(() => document.activeElement).toBe(frame)
+  await expect.poll(() => document.activeElement, { timeout: 9000 }).toBe(document.body)
+  await userEvent.keyboard('{PageDown}')
+  expect(LESSON.cur).toBe(at + 1)
+  await userEvent.click($$('#teachExit')[0])
+})
+
 test('pictures of all pages leave no model over the page shown', async () => {
   addSlide()
   setView('map')

@@ -69,6 +69,19 @@ function countTheft(model: Element) {
   if (count >= MOST_THEFTS) stopModel(model)
 }
 
+let returning: ReturnType<typeof setTimeout> | undefined
+
+/**
+ * Models of the web hand no keys on. In class such a one has them as long as somebody uses it, which the browser
+ * remembers for some seconds: a presenter is pressed from afar, and no pointer moves.
+ */
+function returnUnused() {
+  clearTimeout(returning)
+  if (LESSON.mode !== 'teach' || !keyHolder()?.matches(`.${HOLDS}:not([srcdoc])`)) return
+  if (navigator.userActivation.isActive) returning = setTimeout(returnUnused, 500)
+  else takeKeysBack()
+}
+
 /**
  * A press in a model is one beside the objects. A model that takes the keys unasked gets none: they go
  * back to the field that had them.
@@ -84,6 +97,7 @@ function onKeysLost(field?: HTMLElement) {
   }
   thefts.delete(holder)
   holder.classList.add(HOLDS)
+  returnUnused()
   if (LESSON.mode === 'prep') selectObjects([])
 }
 

@@ -1,5 +1,6 @@
 import { editName } from '../core/input/edit-name'
 import { on } from '../core/joints/announce'
+import { whereSeen } from '../core/joints/commands'
 import { $, arrange, h, setText } from '../core/markup/element'
 import { curLayer, pageLayers } from '../core/state/layers'
 import { type Layer, S } from '../core/state/state'
@@ -179,8 +180,8 @@ export function startLayerPanel() {
     lyrDup: duplicateLayer,
     lyrDel: () => doDeleteLayer(S.cur),
     lyrDelAll: deletePageLayers,
-    lyrFit: fitLayers,
-    lyrCurFit: fitCurrent,
+    lyrFit: () => whereSeen('terrain', fitLayers),
+    lyrCurFit: () => whereSeen('terrain', fitCurrent),
   }
   for (const [id, run] of Object.entries(buttons)) $(id).addEventListener('click', run)
   const list = $('lyrList')

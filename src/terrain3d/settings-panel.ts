@@ -5,6 +5,7 @@ import { curLayer } from '../core/state/layers'
 import { isMadeOf } from '../core/state/settings'
 import { type Layer, S, type ViewName } from '../core/state/state'
 import { toast } from '../core/windows/messages'
+import { setView } from '../mapview/hand/tools'
 import { dropRefused } from '../mapview/undo/history'
 import { request3d } from '../mapview/view/frame'
 import { reset3dCam } from './camera'
@@ -19,6 +20,7 @@ async function switchSatellite() {
 }
 
 function turnBack() {
+  if (!S.view3d) return setView('3d')
   reset3dCam(true)
   request3d()
 }

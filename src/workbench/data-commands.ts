@@ -21,6 +21,7 @@ import { hasDataWindow, openDataWindow } from '../core/joints/data-window'
 import { $ } from '../core/markup/element'
 import { settingsNow } from '../core/state/layers'
 import { S } from '../core/state/state'
+import { setView } from '../mapview/hand/tools'
 import { pushUndo } from '../mapview/undo/history'
 
 /** A command that opens a data window. */
@@ -104,7 +105,15 @@ export const dataCommands: Command[] = [
   opens('align', 'openAlign', '图层对齐', '把不同来源的图层按地面对齐', alignSvg),
   opens('tools', 'openTools', '制图工具', '剖面、裁切、标注、路线等工具', toolsSvg),
   opens('bm', 'openBm', '底图选项', '底图的全部选项与纠偏', basemapSvg),
-  opens('d3', 'openD3', '三维设置', '三维视图的高度、光照、等高线与配色', settings3dSvg),
+  {
+    ...opens('d3', 'openD3', '三维设置', '三维视图的高度、光照、等高线与配色', settings3dSvg),
+    // On the flat map nobody sees what they change.
+    run() {
+      openDataWindow('d3')
+      if (!S.view3d) setView('3d')
+    },
+    needs: 'map',
+  },
 ]
 
 /** The basemap's style and switches, as quick buttons. */

@@ -132,6 +132,7 @@ async function load({ adcode, name, isLowest }: Area, success: (count: number) =
 
 /** Fills empty lists first. False when that failed, which the user is told. */
 async function hasLists(): Promise<boolean> {
+  if (!provinces.areas.length) tell('加载中…')
   await loadLists()
   if (!provinces.areas.length) toast(`行政区划加载失败：${whyNot}`, 3600, true)
   return provinces.areas.length > 0

@@ -125,11 +125,13 @@ function followTerrain() {
   closeChart()
 }
 
-/** The points and the chart go with the map: a page that has none, or is seen in 3D, has nothing to compare. */
+/**
+ * Another page is asked for its points anew. The chart goes with the map: a page that has none, or is seen in 3D,
+ * has nothing to compare.
+ */
 function followPage() {
-  if (!S.mapHidden && !S.view3d) return
-  stopAsking()
-  closeChart()
+  cancel()
+  if (S.mapHidden || S.view3d) closeChart()
 }
 
 /** Takes the two presses on the map; nobody else hears them. Two fingers zoom it, to find the place. */

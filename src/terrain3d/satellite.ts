@@ -15,6 +15,7 @@ import type { Extent } from '../core/state/records'
 import { S } from '../core/state/state'
 import { reason, toast } from '../core/windows/messages'
 import { tileURL } from '../mapview/basemap/basemap-kinds'
+import { withEvenRows } from '../mapview/basemap/even-rows'
 import { request3d } from '../mapview/view/frame'
 import { d3Work } from './terrain-grid'
 
@@ -124,7 +125,7 @@ async function fetchPicture(extent: Extent, range: TileRange, isShifted: boolean
     // Whole pixels, so that no seam shows between neighbours.
     const [left, top] = corner(x, y).map(Math.floor)
     const [right, bottom] = corner(x + 1, y + 1).map(Math.ceil)
-    pen.drawImage(image, left, top, right - left, bottom - top)
+    pen.drawImage(withEvenRows(image, y, z), left, top, right - left, bottom - top)
   })
   if (!came) throw new Error('卫星影像下载失败，检查网络后重试')
   return picture

@@ -24,6 +24,7 @@ import {
   viewToLonLat,
 } from '../view/view'
 import { kindsOf, type TileKind, tileURL } from './basemap-kinds'
+import { withEvenRows } from './even-rows'
 import { loadTile } from './load-tile'
 
 interface Place {
@@ -31,6 +32,8 @@ interface Place {
   z: number
   x: number
   y: number
+  /** Lies on terrain. */
+  isOnLand: boolean
 }
 
 interface Tile extends Place {
@@ -89,7 +92,7 @@ function retireTiles(tiles: Tiles) {
   }
 }
 
-const keyOf = ({ kind, z, x, y }: Place) => `${kind}_${z}_${x}_${y}`
+const keyOf = ({ kind, z, x, y, isOnLand }: Place) => [kind, z, x, y, isOnLand].join('_')
 
 function wantTile(tiles: Tiles, place: Place): Tile {
   const key = keyOf(place)
@@ -102,8 +105,16 @@ function wantTile(tiles: Tiles, place: Place): Tile {
 /** Kinds that lie over the others, whichever was switched on last: lowest first. */
 const OVER: TileKind[] = ['road', 'label']
 
+/** Lays the picture of a tile as terrain lies. Overlays are transparent. */
+async function fitToLand(image: HTMLImageElement, { kind, y, z }: Place) {
+  const even = withEvenRows(image, y, z)
+  if (even instanceof HTMLImageElement) return
+  image.src = even.toDataURL(OVER.includes(kind) ? 'image/png' : 'image/jpeg')
+  await image.decode()
+}
+
 function addTile(tiles: Tiles, place: Place): Tile {
-  const { kind, x, y, z } = place
+  const { kind, x, y, z, isOnLand } = place
   const image = h('img', {
     alt: '',
     class: `bm-${kind}`,
@@ -116,7 +127,8 @@ function addTile(tiles: Tiles, place: Place): Tile {
     // During a pan or zoom the whole layer stands for another view; the next frame does it.
     if (!S.fastPan) retireTiles(tiles)
   })
-  const settle = (isThere: boolean) => {
+  const settle = async (isThere: boolean) => {
+    if (isThere && isOnLand) await fitToLand(image, place)
     tile.isSettled = true
     // A browser draws a frame and a broken picture for an image that didn't come.
     image.hidden = !isThere
@@ -211,11 +223,13 @@ export function renderBasemap() {
   }
   const kinds = kindsOf(style)
   const tiles = tilesNow()
+  const isOnLand = !!viewLayer()
   tiles.wanted = new Set()
   for (let y = range.y0; y <= range.y1; y++) {
     for (let x = range.x0; x <= range.x1; x++) {
       const box = boxOnStage({ x, y, z })
-      if (box) for (const kind of kinds) layImage(wantTile(tiles, { kind, z, x, y }).image, box)
+      if (box)
+        for (const kind of kinds) layImage(wantTile(tiles, { kind, z, x, y, isOnLand }).image, box)
     }
   }
   retireTiles(tiles)

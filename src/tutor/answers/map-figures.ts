@@ -132,13 +132,14 @@ export const levels = told((grid, question) => {
     : `海拔 ${inMetres(one)} 以上的地面${between(grid, one, Number.POSITIVE_INFINITY)}`
 })
 
-/** What a rise of the water covers that begins at the lowest place. */
+/** What a rise of the sea covers, or of water that begins at the lowest place. */
 export const flood = told((grid, question) => {
   const [rise] = numbersIn(question)
-  const [low] = heightRange(grid)
+  const isSea = /海/.test(question)
+  const low = isSea ? 0 : heightRange(grid)[0]
   return (
     rise !== undefined &&
-    `水面从最低处（${inMetres(low)}）上涨 ${rise} m，海拔低于 ${inMetres(low + rise)} 的地面会被淹，${between(grid, Number.NEGATIVE_INFINITY, low + rise)}`
+    `${isSea ? '海面' : '水面从最低处'}（${inMetres(low)}）上涨 ${rise} m，海拔低于 ${inMetres(low + rise)} 的地面会被淹，${between(grid, Number.NEGATIVE_INFINITY, low + rise)}`
   )
 })
 

@@ -1,14 +1,18 @@
 import { KINDS } from '../region/landform-words'
 import { CHINA } from './china'
 import { RIVERS_OF_CHINA } from './china-rivers'
-import { CONTOURS } from './contour-lessons'
+import { CONTOURS } from './contours'
 import { FORCES } from './forces'
+import { GLOBE } from './globe'
+import { HEIGHTS } from './heights'
 import { FORMS } from './landforms'
 import type { Lesson } from './lessons'
+import { LETTERS } from './letters'
 import * as map from './map-answers'
-import { LETTERS, MAPS } from './map-lessons'
+import { MAP_READING } from './map-reading'
 import type { Answer } from './pieces'
 import { RIVERS } from './rivers'
+import { SCALE } from './scale'
 import { WORDS } from './school-words'
 import { SITES } from './sites'
 
@@ -40,6 +44,7 @@ const OF_MAP: Topic[] = [
   ],
   ['甲(处|地|点)?的?(地形|地貌)(类型|部位|名称)?(?!图)', map.signs],
   ['([几一二三四五]种)?地形部位|部位名称|山体?.{0,3}部位', map.signs],
+  [`^这是 ${KIND} 吗|还是`, map.landform],
   [`${HERE} 有?(哪些|什么|几种)(基本|主要)?的?地形(类型)?`, map.landform],
   [`${HERE} ${KIND} 有没有|有|存在|哪里`, map.hasKind],
   [
@@ -101,7 +106,7 @@ const onMap = ([words, ...rest]: Lesson): Lesson => [
 
 /** All that school books answer. */
 export const TAUGHT = [
-  ...[...CONTOURS, ...MAPS].map(onMap),
+  ...[...CONTOURS, ...HEIGHTS, ...SCALE, ...GLOBE, ...MAP_READING].map(onMap),
   ...LETTERS,
   ...FORMS,
   ...FORCES,

@@ -22,12 +22,14 @@ import { setType, textHeight, textLines, textLook } from './text-lines'
 /** Lines of a field stand in the middle of their height, those of the drawing a little lower. */
 const LOWER = 0.1
 
+const CASES = { upper: 'uppercase', lower: 'lowercase', '': '' }
+
 /** Gives the field the look of the drawn text, in page pixels, so that nothing moves or wraps anew. */
 function dress(field: HTMLTextAreaElement, object: TextObject) {
   const { style } = field
   const { lineHeight, padding, color, decoration, radius } = textLook(object)
   const { w, h: height, turn } = boxOf(object)
-  const { bg, bgAlpha = 1, align = 'left', textAlpha = 1 } = object
+  const { bg, bgAlpha = 1, align = 'left', textAlpha = 1, textCase = '' } = object
   setType(field, object, w, textLines(object, w)[0].inset)
   const lower = lineHeight * LOWER
   style.minHeight = `${height}px`
@@ -37,6 +39,7 @@ function dress(field: HTMLTextAreaElement, object: TextObject) {
   style.color = color
   style.color = `color-mix(in srgb, ${color} ${textAlpha * 100}%, transparent)`
   style.textDecoration = decoration
+  style.textTransform = CASES[textCase]
   style.textAlign = align === 'justify' ? 'left' : align
   style.backgroundColor = bg ?? ''
   if (bg) style.backgroundColor = `color-mix(in srgb, ${bg} ${bgAlpha * 100}%, transparent)`

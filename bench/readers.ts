@@ -1,7 +1,7 @@
 import { fromArrayBuffer } from 'geotiff'
 import { genTerrain } from '../src/terrain/files/sample-terrain'
 import { readTIFF } from '../src/terrain/read/read-tiff'
-import { compare, longestBlock, memory } from '../tools/bench-page'
+import { compare, longestBlock, memory, time } from '../tools/bench-page'
 import { makeTiff, type Packing } from './support/make-tiff'
 
 const SIDE = 6000
@@ -32,14 +32,15 @@ async function makeFile(terrain: Parameters<typeof makeTiff>[0], packing: Packin
 
 const heights = largeTerrain()
 const files = [
-  { name: 'uncompressed', most: 0.6, file: await makeFile(heights, 'none') },
-  { name: 'Deflate, predictor 3', most: 0.65, file: await makeFile(heights, 'deflate') },
+  { name: 'uncompressed', most: 0.6, ms: 280, file: await makeFile(heights, 'none') },
+  { name: 'Deflate, predictor 3', most: 0.65, ms: 600, file: await makeFile(heights, 'deflate') },
   { name: 'LZW, predictor 2', most: 0.35, file: await makeFile(new Int16Array(heights), 'lzw') },
 ]
-for (const { name, most, file } of files) {
+for (const { name, most, ms, file } of files) {
   const title = `GeoTIFF 6000², ${name}`
   const read = () => readTIFF(file, 'terrain.tif')
   await memory(title, read, (file.size + SIDE * SIDE * 4) / MB + 150)
   await longestBlock(title, read)
+  await time(title, read, ms)
   await compare(title, read, () => peer(file), most, 3)
 }

@@ -37,6 +37,7 @@ await longestBlock('contours of 2048² in the worker', () =>
 )
 await time('hillshade of 2048²', () => computeShade(large, 315, 45, 1.4), 40)
 await time('viewshed, radius 220 of 1024²', () => computeViewshed(work, 512, 512, 20, 2, 220), 33)
+await time('viewshed, radius 500 of 1024²', () => computeViewshed(work, 512, 512, 20, 2, 500), 10)
 await time('slope colours of 2048²', () => slopePixels(large), 40)
 S.work = large
 S.boxSel = { x0: 1, y0: 1, x1: 2046, y1: 2046 }

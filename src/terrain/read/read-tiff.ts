@@ -1,14 +1,16 @@
 import { fmtInt } from '../../core/basics/numbers'
 import { DEM } from '../../core/state/dem'
-import { ReadGrid } from './read-grid'
+import { ReadGrid, type Samples } from './read-grid'
 import { Reading } from './read-progress'
-import { type Block, BlockTable, splitStored } from './tiff/blocks'
+import { type Block, BlockTable, groupBlocks, splitStored } from './tiff/blocks'
 import { type Directory, readDirectory, Tag } from './tiff/directory'
 import { FilePieces } from './tiff/file-pieces'
 import { metresPerHeight } from './tiff/geo-keys'
+import type { Part } from './tiff/part'
 import { readPlacement } from './tiff/placement'
-import { readSampleForm, SampleBlock, type SampleForm } from './tiff/samples'
-import { COMPRESSIONS, STORED, type Unpack } from './tiff/unpack'
+import { readSampleForm, type SampleForm } from './tiff/samples'
+import { COMPRESSIONS, STORED } from './tiff/unpack'
+import { unpackParts } from './tiff/unpack-parts'
 
 const MOST_PIXELS = 400_000_000
 
@@ -37,52 +39,64 @@ interface Image {
   file: FilePieces
   width: number
   height: number
-  unpack: Unpack
+  compression: number
   form: SampleForm
-  block: SampleBlock
   grid: ReadGrid
 }
 
-/** Reads a strip or tile. Answers how many of its pixels a damaged file lacks. */
-async function readBlock(image: Image, place: Block, reading: Reading): Promise<number> {
-  const { file, block } = image
-  if (place.offset + place.size > file.size) return fillGrid(image, place, 0)
-  const packed = await file.bytes(place.offset, place.size)
-  const room = block.room(place.width * place.height)
-  const written = await image.unpack(packed, room, reading)
-  return fillGrid(image, place, block.settle(place.width, written))
-}
-
-/** Puts a block's first `pixels` pixels into the grid. Answers how many others it has. */
-function fillGrid({ form, block, grid, width, height }: Image, place: Block, pixels: number) {
+/** Puts a block into the grid: `pixels` pixels, the first of them in its place among the samples. Answers how many others it has. */
+function fillGrid(
+  { form, grid, width, height }: Image,
+  block: Block,
+  samples: Samples,
+  start: number,
+  pixels: number,
+) {
   const { perPixel, missing } = form
-  const cols = Math.min(place.width, width - place.x)
-  const end = Math.min(place.y + place.height, height)
+  const cols = Math.min(block.width, width - block.x)
+  const end = Math.min(block.y + block.height, height)
   let lacking = 0
-  for (let y = place.y, first = 0; y < end; y++, first += place.width) {
+  for (let y = block.y, first = 0; y < end; y++, first += block.width) {
     const count = Math.max(0, Math.min(cols, pixels - first))
-    grid.put(block.samples, first * perPixel, perPixel, count, place.x, y, missing)
-    if (count < cols) grid.skip(cols - count, place.x + count, y)
+    grid.put(samples, (start + first) * perPixel, perPixel, count, block.x, y, missing)
+    if (count < cols) grid.skip(cols - count, block.x + count, y)
     lacking += cols - count
   }
   return lacking
 }
 
+/** The blocks that hold something, as they can be read: some rows at a time of those that aren't packed. */
+function* blocksOf(image: Image, table: BlockTable): Generator<Block> {
+  const rowBytes = table.width * image.form.perPixel * image.form.size
+  for (const n of table.inFileOrder()) {
+    const block = table.at(n)
+    if (!block.offset || !block.size) fillGrid(image, block, new Uint8Array(), 0, 0)
+    else if (image.compression === STORED) yield* splitStored(block, rowBytes)
+    else yield block
+  }
+}
+
+/** All parts of an image that hold something. */
+async function* partsOf(image: Image, table: BlockTable): AsyncGenerator<Part> {
+  const { file, compression, form } = image
+  for (const blocks of groupBlocks(blocksOf(image, table), form.perPixel * form.size)) {
+    const start = Math.min(blocks[0].offset, file.size)
+    const end = blocks.reduce((last, { offset, size }) => Math.max(last, offset + size), start)
+    const bytes = await file.bytes(start, Math.min(end, file.size) - start)
+    yield { bytes, blocks, compression, form }
+  }
+}
+
 /** Reads all blocks. Answers how many pixels a damaged file lacks. */
-async function readBlocks(image: Image, blocks: BlockTable, isStored: boolean, reading: Reading) {
-  const rowBytes = blocks.width * image.form.perPixel * image.form.size
+async function readBlocks(image: Image, table: BlockTable, reading: Reading): Promise<number> {
   let lacking = 0
-  for (const n of blocks.inFileOrder()) {
-    const block = blocks.at(n)
-    if (!block.offset || !block.size) {
-      // Files leave out blocks that hold nothing.
-      fillGrid(image, block, 0)
-      continue
+  for await (const { part, read } of unpackParts(partsOf(image, table), image, reading)) {
+    let start = 0
+    for (const [n, block] of part.blocks.entries()) {
+      lacking += fillGrid(image, block, read.samples, start, read.pixels[n])
+      start += block.width * block.height
     }
-    for (const part of isStored ? splitStored(block, rowBytes) : [block]) {
-      lacking += await readBlock(image, part, reading)
-      if (reading.due) await reading.pause(part.offset / image.file.size)
-    }
+    if (reading.due) await reading.pause(part.blocks[0].offset / image.file.size)
   }
   return lacking
 }
@@ -95,15 +109,16 @@ export async function readTIFF(source: Blob, name: string, reading = new Reading
   const noData = Number.parseFloat(tags.tiffStr(Tag.noData))
   const form = readSampleForm(tags, noData)
   const compression = readCompression(tags)
-  const { name: packing, unpack } = COMPRESSIONS[compression]
   const blocks = new BlockTable(tags, width, height)
   const grid = new ReadGrid(width, height)
-  const image = { file, width, height, unpack, form, block: new SampleBlock(form), grid }
-  const lacking = await readBlocks(image, blocks, compression === STORED, reading)
+  const image = { file, width, height, compression, form, grid }
+  const lacking = await readBlocks(image, blocks, reading)
   if (lacking) reading.remarks.push(`文件不完整，缺少 ${fmtInt(lacking)} 个高程值`)
 
   const { cellSize, extent, epsg, inDegrees } = readPlacement(tags, width, height)
-  const about = ['GeoTIFF', epsg && `EPSG:${epsg}`, packing].filter(Boolean).join(' · ')
+  const about = ['GeoTIFF', epsg && `EPSG:${epsg}`, COMPRESSIONS[compression].name]
+    .filter(Boolean)
+    .join(' · ')
   return new DEM(grid.cols, grid.rows, grid.finish(), {
     ...extent,
     cellSize: cellSize && cellSize * grid.dec,

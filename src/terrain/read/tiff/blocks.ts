@@ -1,8 +1,8 @@
 import { type Directory, Tag } from './directory'
 
 const MOST_BLOCKS = 2_000_000
-/** Bytes that are read at a time from blocks that aren't packed. */
-const PART = 1 << 22
+/** Bytes that are read at a time, unless a packed block has more. */
+const PART = 1 << 20
 
 /** A strip or tile, or some of its rows: where it lies in the file and in the image. */
 export interface Block {
@@ -78,4 +78,22 @@ export function splitStored(block: Block, rowBytes: number): Block[] {
     parts.push({ ...block, offset: block.offset + j * rowBytes, size, y: block.y + j, height })
   }
   return parts
+}
+
+/** Blocks in the order of the file, as many together as can be read at a time. `pixelBytes` are unpacked. */
+export function* groupBlocks(blocks: Iterable<Block>, pixelBytes: number): Generator<Block[]> {
+  let group: Block[] = []
+  let bytes = 0
+  for (const block of blocks) {
+    const size = block.width * block.height * pixelBytes
+    const reach = block.offset + block.size - (group[0] ?? block).offset
+    if (group.length && Math.max(bytes + size, reach) > PART) {
+      yield group
+      group = []
+      bytes = 0
+    }
+    group.push(block)
+    bytes += size
+  }
+  if (group.length) yield group
 }

@@ -59,11 +59,11 @@ function samplesIn(buffer: ArrayBuffer, { size, isFloat, isSigned }: SampleForm)
   return isSigned ? new Int32Array(buffer) : new Uint32Array(buffer)
 }
 
-function swapOrder(words: Words, size: number, count: number) {
+function swapOrder(words: Words, size: number, from: number, to: number) {
   if (size === 2) {
-    for (let n = 0; n < count; n++) words[n] = (words[n] << 8) | (words[n] >> 8)
+    for (let n = from; n < to; n++) words[n] = (words[n] << 8) | (words[n] >> 8)
   } else if (size === 4) {
-    for (let n = 0; n < count; n++) {
+    for (let n = from; n < to; n++) {
       const word = words[n]
       words[n] = (word << 24) | ((word & 0xff00) << 8) | ((word >>> 8) & 0xff00) | (word >>> 24)
     }
@@ -81,12 +81,11 @@ function undoPredictor(words: Words, from: number, to: number, perPixel: number)
   }
 }
 
-/** The samples of a block: strip or tile. One buffer serves block after block. */
-export class SampleBlock {
+/** The samples of some blocks, strips or tiles, one after another. One buffer serves time after time. */
+export class SampleRoom {
   private readonly form: SampleForm
   private bytes = new Uint8Array()
   private words: Words = this.bytes
-  /** The samples of every pixel; valid until `room` is called again. */
   samples: Samples = this.bytes
   private spare = new Uint32Array()
 
@@ -94,33 +93,39 @@ export class SampleBlock {
     this.form = form
   }
 
-  /** The place for the unpacked bytes of so many pixels. */
-  room(pixels: number): Uint8Array {
+  /** Makes room for so many pixels. */
+  hold(pixels: number) {
     const { size, perPixel } = this.form
     const length = pixels * perPixel * size
-    if (length > this.bytes.length) {
-      const buffer = new ArrayBuffer(Math.ceil(length / 4) * 4)
-      this.bytes = new Uint8Array(buffer)
-      this.words = [this.bytes, new Uint16Array(buffer), new Uint32Array(buffer)][size >> 1]
-      this.samples = samplesIn(buffer, this.form)
-    }
-    return this.bytes.subarray(0, length)
+    if (length <= this.bytes.length) return
+    const buffer = new ArrayBuffer(Math.ceil(length / 4) * 4)
+    this.bytes = new Uint8Array(buffer)
+    this.words = [this.bytes, new Uint16Array(buffer), new Uint32Array(buffer)][size >> 1]
+    this.samples = samplesIn(buffer, this.form)
   }
 
-  /** Makes samples of the bytes that were unpacked. Answers for how many pixels they last. */
-  settle(width: number, written: number): number {
+  /** The place for the unpacked bytes of so many pixels, from one on. */
+  bytesOf(first: number, pixels: number): Uint8Array {
+    const pixelSize = this.form.perPixel * this.form.size
+    return this.bytes.subarray(first * pixelSize, (first + pixels) * pixelSize)
+  }
+
+  /** Makes samples of the bytes that were unpacked there. Answers for how many pixels they last. */
+  settle(first: number, width: number, written: number): number {
     const { form, words } = this
     const rowSize = width * form.perPixel
+    const start = first * form.perPixel
     let count = Math.floor(written / form.size)
     if (form.isFloat && form.predictor === FLOATING) {
       count -= count % rowSize
-      for (let from = 0; from < count; from += rowSize) this.joinBytes(from, rowSize)
+      for (let from = 0; from < count; from += rowSize) this.joinBytes(start + from, rowSize)
       return count / form.perPixel
     }
-    if (!form.isLittle) swapOrder(words, form.size, count)
+    if (!form.isLittle) swapOrder(words, form.size, start, start + count)
     if (form.predictor === HORIZONTAL) {
-      for (let from = 0; from < count; from += rowSize) {
-        undoPredictor(words, from, Math.min(from + rowSize, count), form.perPixel)
+      const end = start + count
+      for (let from = start; from < end; from += rowSize) {
+        undoPredictor(words, from, Math.min(from + rowSize, end), form.perPixel)
       }
     }
     return Math.floor(count / form.perPixel)

@@ -1,12 +1,11 @@
-import { reason } from '../../../core/windows/messages'
 import type { Reading } from '../read-progress'
 import { lzwDecode } from './lzw'
 
-/** Unpacks a block into `out` and answers how many bytes came. */
+/** Unpacks a block into `out` and answers how many bytes came. With a `reading` the page gets its turns. */
 export type Unpack = (
   packed: Uint8Array,
   out: Uint8Array,
-  reading: Reading,
+  reading?: Reading,
 ) => number | Promise<number>
 
 /** Packed bytes that are handed over at a time. */
@@ -36,11 +35,11 @@ function packBitsDecode(packed: Uint8Array, out: Uint8Array): number {
   return written
 }
 
-async function feed(stream: WritableStream, packed: Uint8Array, reading: Reading) {
+async function feed(stream: WritableStream, packed: Uint8Array, reading?: Reading) {
   const writer = stream.getWriter()
   for (let at = 0; at < packed.length; at += PART) {
     await writer.write(packed.subarray(at, at + PART))
-    if (reading.due) await reading.pause()
+    if (reading?.due) await reading.pause()
   }
   await writer.close()
 }
@@ -50,7 +49,7 @@ async function inflate(
   format: CompressionFormat,
   packed: Uint8Array,
   out: Uint8Array,
-  reading: Reading,
+  reading?: Reading,
 ): Promise<number> {
   const { writable, readable } = new DecompressionStream(format)
   // The reader fails for the same reason, and is heard.
@@ -74,12 +73,12 @@ function hasZlibHead(packed: Uint8Array): boolean {
 async function deflateDecode(
   packed: Uint8Array,
   out: Uint8Array,
-  reading: Reading,
+  reading?: Reading,
 ): Promise<number> {
   const isZlib = hasZlibHead(packed)
   const zlib = () => inflate('deflate', packed, out, reading)
   const raw = () => inflate('deflate-raw', isZlib ? packed.subarray(2) : packed, out, reading)
-  let failure: unknown = new Error('没有数据')
+  let failure: unknown
   for (const attempt of isZlib ? [zlib, raw] : [raw, zlib]) {
     try {
       const written = await attempt()
@@ -88,7 +87,7 @@ async function deflateDecode(
       failure = error
     }
   }
-  throw new Error(`Deflate 解压失败（${reason(failure)}）`)
+  throw new Error('Deflate 解压失败（文件已损坏）', { cause: failure })
 }
 
 /** The compression that is none. */

@@ -38,18 +38,28 @@ interface Sums {
   valid: number
 }
 
-function addUp(
+export const noSums = (): Sums => ({
+  min: Number.POSITIVE_INFINITY,
+  max: Number.NEGATIVE_INFINITY,
+  sum: 0,
+  weight: 0,
+  valid: 0,
+})
+
+/** Adds cells that count for `weight` each, or every `step`th of them. */
+export function addUp(
   data: Float32Array,
   from: number,
   to: number,
   missing: number,
   weight: number,
   sums: Sums,
+  step = 1,
 ) {
   let { min, max } = sums
   let sum = 0
   let valid = 0
-  for (let n = from; n < to; n++) {
+  for (let n = from; n < to; n += step) {
     const value = data[n]
     if (value === missing) continue
     if (!(value >= min && value <= max)) {
@@ -86,13 +96,7 @@ function count(
 export function gridStats(data: Float32Array, nodata?: number, rows?: RowWeights): GridStats {
   const missing = nodata ?? Number.NaN
   const size = data.length
-  const sums: Sums = {
-    min: Number.POSITIVE_INFINITY,
-    max: Number.NEGATIVE_INFINITY,
-    sum: 0,
-    weight: 0,
-    valid: 0,
-  }
+  const sums = noSums()
   const add = (from: number, to: number) =>
     addUp(data, from, to, missing, rows?.weightOf(from / rows.cols) ?? 1, sums)
   inStretches(size, add, rows?.cols)

@@ -2,8 +2,8 @@ import { nextRevision } from '../../core/state/dem'
 import type { Contours, Grid, WorkGrid } from '../../core/state/records'
 import type { LayerSettings } from '../../core/state/settings'
 import { toast } from '../../core/windows/messages'
+import { Crew } from '../../core/work/crew'
 import { smoothData, type Trace, type TraceJob, trace } from './trace'
-import type { TraceReply, TraceRequest } from './trace-worker'
 import TraceWorker from './trace-worker?worker&inline'
 
 /** How contours are made of a work grid. Heights in metres. */
@@ -122,6 +122,9 @@ export function computeContours(work: WorkGrid, params: ContourParams): Contours
   return toContours(work, plan, params, trace(traceJob(work, plan, params.smooth)))
 }
 
+/** One worker for the program's life. */
+const tracer = new Crew<TraceJob, Trace>(() => new TraceWorker())
+
 /** The same, traced by the worker while the page goes on. */
 export async function computeContoursAsync(
   work: WorkGrid,
@@ -131,59 +134,25 @@ export async function computeContoursAsync(
   const plan = planLevels(work, params, refuse)
   if (!plan) return undefined
   const job = traceJob(work, plan, params.smooth)
-  const traced = await traceInWorker(job).catch(() => trace(job))
+  const heights = job.data.slice()
+  const traced = await tracer
+    .ask({ ...job, data: heights }, [heights.buffer])
+    .catch(() => trace(job))
   return toContours(work, plan, params, traced)
 }
 
-/** The grid that the contours of a layer are traced on, for analyses that shall agree with them. */
+/** Of each grid the one that was last made of it, and by how many passes. */
+const smoothed = new WeakMap<Grid, { passes: number; smooth: Grid }>()
+
+/**
+ * The grid that the contours of a layer are traced on, for analyses that shall agree with them. The same one
+ * comes again, so that what is known of it stays known.
+ */
 export function smoothGrid(grid: Grid, passes: number): Grid {
+  const last = smoothed.get(grid)
+  if (last?.passes === passes) return last.smooth
   const { cols, rows, cellSize, dem } = grid
-  return { cols, rows, cellSize, dem, data: smoothData(grid.data!, cols, rows, passes) }
-}
-
-interface Waiter {
-  resolve(traced: Trace): void
-  reject(reason: Error): void
-}
-
-/** One worker for the program's life; `null` after it could not be made or broke down. */
-let worker: Worker | null | undefined
-let requests = 0
-const waiting = new Map<number, Waiter>()
-
-function takeReply({ data: reply }: MessageEvent<TraceReply>) {
-  const waiter = waiting.get(reply.id)
-  waiting.delete(reply.id)
-  if (reply.segments && reply.data) {
-    waiter?.resolve({ segments: reply.segments, data: reply.data })
-  } else waiter?.reject(new Error(reply.error))
-}
-
-function giveWorkerUp() {
-  worker?.terminate()
-  worker = null
-  for (const waiter of waiting.values()) waiter.reject(new Error('worker 异常'))
-  waiting.clear()
-}
-
-function getWorker(): Worker | null {
-  if (worker !== undefined) return worker
-  try {
-    worker = new TraceWorker()
-    worker.onmessage = takeReply
-    worker.onerror = giveWorkerUp
-  } catch {
-    worker = null
-  }
-  return worker
-}
-
-function traceInWorker(job: TraceJob): Promise<Trace> {
-  return new Promise((resolve, reject) => {
-    const tracer = getWorker()
-    if (!tracer) return reject(new Error('no worker'))
-    const request: TraceRequest = { ...job, id: ++requests, data: job.data.slice() }
-    waiting.set(request.id, { resolve, reject })
-    tracer.postMessage(request, [request.data.buffer])
-  })
+  const smooth = { cols, rows, cellSize, dem, data: smoothData(grid.data!, cols, rows, passes) }
+  smoothed.set(grid, { passes, smooth })
+  return smooth
 }

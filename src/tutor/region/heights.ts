@@ -1,3 +1,4 @@
+import { addUp, noSums } from '../../core/state/grid-stats'
 import type { Box, Grid, WorkGrid } from '../../core/state/records'
 import { cellWidth } from '../../terrain/grid/ground-size'
 
@@ -12,7 +13,7 @@ export const wholeGrid = ({ cols, rows }: Grid): Box => ({
 export const isWhole = ({ x0, y0, x1, y1 }: Box, { cols, rows }: Grid) =>
   !x0 && !y0 && x1 === cols - 1 && y1 === rows - 1
 
-interface Heights {
+export interface Heights {
   n: number
   mn: number
   mx: number
@@ -38,22 +39,12 @@ export function cellHeights(
   step = 1,
 ): Heights & { area: number } {
   const { data, cols } = grid
-  let [n, sum, area, mn, mx] = [0, 0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY]
+  const sums = noSums()
   for (let j = y0; j <= y1; j += step) {
-    let [rowSum, known] = [0, 0]
-    for (let at = j * cols + x0; at <= j * cols + x1; at += step) {
-      const height = data![at]
-      if (Number.isNaN(height)) continue
-      if (height < mn) mn = height
-      if (height > mx) mx = height
-      rowSum += height
-      known++
-    }
     // Rows are equally high: their cells count by their width.
     const width = cellWidth(grid, j + 0.5)
-    sum += width * rowSum
-    area += width * known
-    n += known
+    addUp(data!, j * cols + x0, j * cols + x1 + 1, Number.NaN, width, sums, step)
   }
-  return { n, mn, mx, mean: sum / area, area }
+  const { valid, min, max, sum, weight } = sums
+  return { n: valid, mn: min, mx: max, mean: sum / weight, area: weight }
 }

@@ -1,6 +1,6 @@
 import { clamp } from '../../core/basics/numbers'
 import type { Box, WorkGrid } from '../../core/state/records'
-import { cellHeights, heightsOf } from './heights'
+import { cellHeights, type Heights, heightsOf } from './heights'
 import { isHollow, middleAndRim, takeSamples } from './samples'
 
 /** The land that a piece of ground belongs to: a small frame on a mountain is still mountain. */
@@ -46,7 +46,8 @@ function cut(from: number, to: number, cellSize: number): [number, number][] {
   return Array.from({ length: count }, (_, piece) => [border(piece), border(piece + 1)])
 }
 
-export function landOf(grid: WorkGrid, win: Box): Land {
+/** `heights` are those of the piece: its land may be no wider. */
+export function landOf(grid: WorkGrid, win: Box, heights: Heights): Land {
   const around = landAround(grid, win)
   const columns = cut(around.x0, around.x1, grid.cellSize)
   const rows = cut(around.y0, around.y1, grid.cellSize)
@@ -60,10 +61,10 @@ export function landOf(grid: WorkGrid, win: Box): Land {
       known += area
     }
   }
-  const { mn, mx, mean } = heightsOf(grid, around)
-  const { hollow } = middleAndRim(takeSamples(grid, around), mean)
   const isSame =
     around.x0 === win.x0 && around.x1 === win.x1 && around.y0 === win.y0 && around.y1 === win.y1
+  const { mn, mx, mean } = isSame ? heights : heightsOf(grid, around)
+  const { hollow } = middleAndRim(takeSamples(grid, around), mean)
   return {
     isWider: !isSame,
     top: mx,

@@ -159,7 +159,7 @@ export function regionStats(win: RegionWindow): RegionStats | null {
     ...middleAndRim(samples, mean),
     ...ends,
     hasSea: globeOf(work).water === 0 && ends.lowTenth < LEAST_LAND,
-    land: landOf(work, win),
+    land: landOf(work, win, figures),
     form: (isAll && !win.sel) || !showsSlopes(work) ? undefined : formOf(piece),
   }
 }

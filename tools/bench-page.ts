@@ -2,7 +2,14 @@
 
 type Work = () => unknown
 
-const page = window as unknown as { gc(): void; peakMemory(): Promise<number | null> }
+const page = window as unknown as {
+  gc(): void
+  peakMemory(): Promise<number | null>
+  slowDown(rate: number): Promise<void>
+}
+
+/** From now on the page runs as on a computer that is so many times slower. */
+export const slowDown = (times: number) => page.slowDown(times)
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]
 const ms = (value: number) => `${value.toFixed(value < 10 ? 1 : 0)} ms`

@@ -104,6 +104,10 @@ async function run(browser, file, plugins) {
   page.on('pageerror', (error) => console.error(error))
   await page.exposeFunction('peakMemory', () => peakMemory(browser).catch(() => null))
   await page.exposeFunction('startProgram', () => startProgram(browser))
+  const session = await page.context().newCDPSession(page)
+  await page.exposeFunction('slowDown', (rate) =>
+    session.send('Emulation.setCPUThrottlingRate', { rate }),
+  )
   await page.route(`${ADDRESS}**`, async (route) =>
     route.fulfill(await answer(new URL(route.request().url()).pathname, script)),
   )

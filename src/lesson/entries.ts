@@ -2,6 +2,7 @@ import { newPageKey, pageCommands } from './deck/page-commands'
 import { slideKeys, startSlideList } from './list/slide-list'
 import { startThumbs } from './list/thumbs'
 import { startObjects } from './page/draw-objects'
+import { startPhotosAhead } from './pictures/photos-ahead'
 import { startBackgrounds } from './records/backgrounds'
 import { startTeachKeys, teachKeys } from './teach/keys'
 import { startTeaching } from './teach/teach'
@@ -13,6 +14,7 @@ export const lessonModules = {
   'page objects': startObjects,
   'slide list': startSlideList,
   'page pictures': startThumbs,
+  'photos ahead': startPhotosAhead,
   teaching: startTeaching,
 }
 

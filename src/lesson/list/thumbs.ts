@@ -5,13 +5,11 @@ import { isBusy } from '../../core/work/busy'
 import { basemapImages } from '../../mapview/basemap/basemap'
 import { isPageView, lessonCaptureState, shownPage } from '../page/page-state'
 import { closedPicture } from '../pictures/closed-page'
+import { THUMB_W } from '../pictures/light-photos'
 import { pagePicture } from '../pictures/page-picture'
 import { isPicturing } from '../pictures/picture-pages'
 import { LESSON } from '../records/state'
 import { forgetOld, keepPicture, nextOld, trustPictures } from './card-pictures'
-
-/** Pixels across. */
-const THUMB_W = 300
 
 /** Cards have pictures of what is edited. In class the page isn't whole. */
 const isPictured = () => LESSON.mode === 'prep' && !isPicturing()

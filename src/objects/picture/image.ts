@@ -5,6 +5,7 @@ import { mk } from '../../core/markup/element'
 import { isNested, NESTED } from '../../core/markup/nested-drawings'
 import { picture } from '../../core/markup/pictures'
 import { boxOf, type ObjectBox } from '../../lesson/page/object-box'
+import { knownCopy } from '../../lesson/pictures/light-photos'
 import {
   type DrawObject,
   type ImageObject,
@@ -63,14 +64,19 @@ function rounded(group: SVGGElement, frame: Record<string, number>) {
   return mk('g', { 'clip-path': `url(#${id})` }, group)
 }
 
+/** What has no transparent parts: something may lie below it. */
+const PHOTO = /^data:image\/jpeg/
+
 function drawPicture(group: SVGGElement, object: Look, { x, y, w, h }: ObjectBox) {
   const view = { x, y, width: w, height: h, viewBox: cropView(object), preserveAspectRatio: 'none' }
-  const window = mk('svg', { ...view, overflow: 'hidden' }, group)
-  const picture = mk('image', { width: 100, height: 100, preserveAspectRatio: 'none' }, window)
-  picture.setAttribute('opacity', String(object.alpha))
+  const window = mk('svg', { ...view, overflow: 'hidden', opacity: object.alpha }, group)
   const filter = filters(object)
-  if (filter) picture.setAttribute('style', `filter:${filter}`)
-  picture.setAttribute('href', object.src)
+  if (filter) window.setAttribute('style', `filter:${filter}`)
+  const whole = { width: 100, height: 100, preserveAspectRatio: 'none' }
+  // A large photo takes long to unpack. The page doesn't wait for it: until then its small copy is seen.
+  const copy = PHOTO.test(object.src) && knownCopy(object.src)
+  if (copy) mk('image', { ...whole, href: copy, 'data-ui': 1 }, window)
+  mk('image', { ...whole, href: object.src, decoding: 'async' }, window)
 }
 
 /** Mirrors what is drawn in the group about the middle of the box. */

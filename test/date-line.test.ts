@@ -5,6 +5,8 @@ import { DEM } from '../src/core/state/dem'
 import { layerG } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
 import { addFeatureLayer, featureLayers } from '../src/geodata/features/feature-layer'
+import { featureRows } from '../src/geodata/features/legend'
+import { setCurLayer } from '../src/mapview/hand/current-layer'
 import { setTool } from '../src/mapview/hand/tools'
 import { draw2d } from '../src/mapview/view/frame'
 import { lonLatToView, viewAffine, viewLayer } from '../src/mapview/view/view'
@@ -84,6 +86,25 @@ test('on a map of the world everything lies at its place, whichever country is c
   // Of an ocean beside the world all places lie on the ocean.
   await load(land(110, 180, 40))
   expect([115, 285, 0].map((lon) => lonLatToView(lon, 0)![0])).toEqual([5, 175, 250])
+})
+
+test('points on an ocean are on the map of the world, too, when that is current', async () => {
+  projWipeAll()
+  const land = (xll: number, width: number) =>
+    new DEM(width, 100, new Float32Array(width * 100), {
+      ...{ xll, xur: xll + width, yll: -50, yur: 50 },
+      ...{ inDegrees: true, cellSize: 111320 },
+    })
+  for (const dem of [land(-180, 360), land(100, 190)]) await load(dem)
+  const items = [160, -160].map((lon) => ({
+    ...{ kind: 'school', t: 'point' as const, name: '' },
+    coords: [lon, 0],
+  }))
+  addFeatureLayer('两侧', items)
+  const seen = () => featureRows().map(({ count }) => count)
+  expect(seen()).toEqual([2])
+  setCurLayer(0)
+  expect(seen()).toEqual([2])
 })
 
 test('features are fetched on both sides', async () => {

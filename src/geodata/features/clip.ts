@@ -2,8 +2,29 @@ import { clamp } from '../../core/basics/numbers'
 import { findLayerById } from '../../core/state/layers'
 import type { Box } from '../../core/state/records'
 import type { Layer } from '../../core/state/state'
-import { lonLatToView, viewAffine, viewLayer } from '../../mapview/view/view'
+import {
+  countedToView,
+  lonLatToView,
+  middleMeridian,
+  viewAffine,
+  viewLayer,
+} from '../../mapview/view/view'
 import { type Shapes, shapesOf } from './shapes'
+
+/** Degrees by which computed edges of the globe may differ. */
+const SLACK = 1e-6
+
+/**
+ * From where to where features are shown that are cut to terrain between these places. Where that reaches over an
+ * edge of the globe, features on it are shown at the other edge.
+ */
+function sidesFor(left: number, right: number): [left: number, right: number] {
+  const middle = middleMeridian()
+  const edgeAt = (lon: number) => countedToView(lon, 0)![0]
+  const isWithin = left >= edgeAt(middle - 180 - SLACK) && right <= edgeAt(middle + 180 + SLACK)
+  if (isWithin) return [left, right]
+  return [Math.min(left, edgeAt(middle - 180)), Math.max(right, edgeAt(middle + 180))]
+}
 
 /**
  * The terrain that features are cut to, in their own units: that which they are pinned to, or else the
@@ -17,9 +38,9 @@ export function clipBox(layer: Layer): Box | undefined {
   const to = viewAffine(layer)
   if (!from || !to) return undefined
   const { cols, rows } = terrain!.work!
-  const x0 = from.ox - to.ox
+  const [left, right] = sidesFor(from.ox, from.ox + from.sx * cols)
   const y0 = from.oy - to.oy
-  return { x0, y0, x1: x0 + from.sx * cols, y1: y0 + from.sy * rows }
+  return { x0: left - to.ox, y0, x1: right - to.ox, y1: y0 + from.sy * rows }
 }
 
 /** Whether a stretch of a line, or a point, can lie in a box. */

@@ -132,15 +132,15 @@ export const levels = told((grid, question) => {
     : `海拔 ${inMetres(one)} 以上的地面${between(grid, one, Number.POSITIVE_INFINITY)}`
 })
 
-/** What a rise of the sea covers, or of water that begins at the lowest place. */
+/** What a rise of the water covers: of the sea, to a height, or by some metres from the lowest place. */
 export const flood = told((grid, question) => {
-  const [rise] = numbersIn(question)
-  const isSea = /海/.test(question)
-  const low = isSea ? 0 : heightRange(grid)[0]
-  return (
-    rise !== undefined &&
-    `${isSea ? '海面' : '水面从最低处'}（${inMetres(low)}）上涨 ${rise} m，海拔低于 ${inMetres(low + rise)} 的地面会被淹，${between(grid, Number.NEGATIVE_INFINITY, low + rise)}`
-  )
+  const [metres] = numbersIn(question)
+  if (metres === undefined) return undefined
+  const isLevel = /海|到\d/.test(question)
+  const [low] = heightRange(grid)
+  const level = isLevel ? metres : low + metres
+  const rise = isLevel ? `升到海拔 ${metres} m` : `从最低处（${inMetres(low)}）上涨 ${metres} m`
+  return `水面${rise}，会淹没海拔低于 ${inMetres(level)} 的地面：${between(grid, Number.NEGATIVE_INFINITY, level)}`
 })
 
 /** On the screen a map has the scale that it was zoomed to. */

@@ -100,7 +100,7 @@ const onLand = ([words, ...rest]: Lesson): Lesson => [
 
 /** Exercises say that they are about contours and maps, whatever they ask. */
 const onMap = ([words, ...rest]: Lesson): Lesson => [
-  `${words} 图中|等高线图?|地形图|等高距|$`,
+  `${words} 图中|等高线图?|地形图|等高距|地球仪?|$`,
   ...rest,
 ]
 

@@ -3,7 +3,10 @@ import type { Box, WorkGrid } from '../../core/state/records'
 import { cellHeights, type Heights, heightsOf } from './heights'
 import { isHollow, middleAndRim, takeSamples } from './samples'
 
-/** The land that a piece of ground belongs to: a small frame on a mountain is still mountain. */
+/**
+ * The land that a piece of ground belongs to: a small frame on a mountain is still mountain. Heights are in whole
+ * metres, as they are told: what follows from them mustn't contradict them.
+ */
 export interface Land {
   /** It reaches beyond the piece. */
   isWider: boolean
@@ -67,8 +70,8 @@ export function landOf(grid: WorkGrid, win: Box, heights: Heights): Land {
   const { hollow } = middleAndRim(takeSamples(grid, around), mean)
   return {
     isWider: !isSame,
-    top: mx,
-    relief: sum / known,
+    top: Math.round(mx),
+    relief: Math.round(sum / known),
     square: ((around.x1 - around.x0) * grid.cellSize) / columns.length / 1000,
     isHollow: isHollow(hollow, mx - mn),
   }

@@ -1,4 +1,4 @@
-import { plainLon, sideOf } from '../../core/basics/geodesy'
+import { plainLon } from '../../core/basics/geodesy'
 import { clamp } from '../../core/basics/numbers'
 import { multiples } from '../../core/basics/round-steps'
 import { mk } from '../../core/markup/element'
@@ -21,14 +21,13 @@ const SIZE = 11
 /** Pixels between coordinates and a bar. */
 const GAP = 4
 
-/** A longitude or latitude as on printed school maps: 118°47′30″E, and 0° or 180°. */
+/** A longitude or latitude as on printed school maps: 118°47′30″E. */
 export function fmtDMS(degrees: number, isLon: boolean): string {
   const value = isLon ? plainLon(degrees) : degrees
-  const rounded = Math.round(value * 3600)
-  const side = sideOf(rounded / 3600, isLon ? 'EW' : 'NS')
-  const seconds = Math.abs(rounded)
+  const letter = isLon ? (value < 0 ? 'W' : 'E') : value < 0 ? 'S' : 'N'
+  const seconds = Math.round(Math.abs(value) * 3600)
   const [d, m, s] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60]
-  return side ? `${d}°${m}′${s ? `${s}″` : ''}${side}` : `${d}°`
+  return `${d}°${m}′${s ? `${s}″` : ''}${letter}`
 }
 
 const STEPS = [0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 30]

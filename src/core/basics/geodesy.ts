@@ -31,12 +31,6 @@ export function turnLineTo(coords: number[], other: number): number {
 /** A longitude as people say it, from -180 to 180. */
 export const plainLon = (lon: number) => lon + turnTo(lon, 0)
 
-/** The letter of the side of the globe, of "EW" or "NS". The lines between two sides, 0° and 180°, have none. */
-export function sideOf(degrees: number, [positive, negative]: string): string {
-  if (degrees === 0 || Math.abs(degrees) === 180) return ''
-  return degrees > 0 ? positive : negative
-}
-
 /** Krasovsky ellipsoid, on which GCJ-02 is defined: semi-major axis in metres, e squared. */
 const GCJ_A = 6378245.0
 const GCJ_EE = 0.006693421622965943

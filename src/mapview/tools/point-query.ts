@@ -1,4 +1,4 @@
-import { plainLon, sideOf } from '../../core/basics/geodesy'
+import { plainLon } from '../../core/basics/geodesy'
 import { fmt } from '../../core/basics/numbers'
 import { on } from '../../core/joints/announce'
 import { $, setText } from '../../core/markup/element'
@@ -14,9 +14,8 @@ import { draw2d, requestView } from '../view/frame'
 const heightText = (e: number | undefined) => (e === undefined ? '无数据' : `${fmt(e, 1)} m`)
 
 /** Degrees with the letter of their side of the globe: 120.1234°E. */
-function degrees(value: number, sides: string): string {
-  const text = value.toFixed(4)
-  return `${text.replace('-', '')}°${sideOf(Number(text), sides)}`
+function degrees(value: number, [positive, negative]: string): string {
+  return `${Math.abs(value).toFixed(4)}°${value >= 0 ? positive : negative}`
 }
 
 /** Longitude and latitude of a place in a grid. */

@@ -39,7 +39,8 @@ async function bundle(file, plugins) {
       rollupOptions: { output: { codeSplitting: false } },
     },
   })
-  return output.find((part) => part.type === 'chunk').code
+  const style = output.find(({ fileName }) => fileName.endsWith('.css'))?.source ?? ''
+  return { script: output.find((part) => part.type === 'chunk').code, style }
 }
 
 const folder = mkdtempSync(join(tmpdir(), 'tolvane-bench-'))
@@ -71,10 +72,12 @@ async function startProgram(browser) {
 }
 
 /** What is at an address of the page. */
-async function answer(path, script) {
+async function answer(path, { script, style }) {
   if (path.endsWith('.js')) return { contentType: 'text/javascript', body: script }
   const body =
-    path === '/app.html' ? readFileSync(await programFile()) : '<!doctype html><body></body>'
+    path === '/app.html'
+      ? readFileSync(await programFile())
+      : `<!doctype html><style>${style}</style><body></body>`
   return { contentType: 'text/html', body }
 }
 
@@ -95,7 +98,7 @@ async function peakMemory(browser) {
 
 async function run(browser, file, plugins) {
   console.log(`\n${basename(file, '.ts')}`)
-  const script = await bundle(file, plugins)
+  const code = await bundle(file, plugins)
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
   page.on('console', (message) => {
     // Outside services need not answer here, and the browser's own advice is none.
@@ -109,7 +112,7 @@ async function run(browser, file, plugins) {
     session.send('Emulation.setCPUThrottlingRate', { rate }),
   )
   await page.route(`${ADDRESS}**`, async (route) =>
-    route.fulfill(await answer(new URL(route.request().url()).pathname, script)),
+    route.fulfill(await answer(new URL(route.request().url()).pathname, code)),
   )
   await page.goto(ADDRESS)
   await page.evaluate(() => import('/bench.js').then(() => {}))

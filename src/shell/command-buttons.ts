@@ -78,6 +78,18 @@ function markCommands() {
   }
 }
 
+let isDue = false
+
+/** The same once, after all that changes in this task: a page turn tells of many facts. */
+function markSoon() {
+  if (isDue) return
+  isDue = true
+  queueMicrotask(() => {
+    isDue = false
+    markCommands()
+  })
+}
+
 function runPressed(event: Event) {
   const button = (event.target as Element).closest<HTMLElement>('[data-act]')
   if (!button) return
@@ -88,7 +100,7 @@ function runPressed(event: Event) {
 export function startCommandButtons() {
   drawCommands()
   document.addEventListener('click', runPressed)
-  for (const fact of FACTS) on(fact, markCommands)
+  for (const fact of FACTS) on(fact, markSoon)
   document.addEventListener('fullscreenchange', markCommands)
   markCommands()
 }

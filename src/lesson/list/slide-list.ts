@@ -23,6 +23,15 @@ function showCurrent() {
   seen = here
 }
 
+/** Calls `showCurrent` after the page is laid out: to ask for a place before that takes longer than a page turn. */
+let layout: ResizeObserver | undefined
+
+function showWhenLaidOut() {
+  const list = $('spList')
+  layout?.unobserve(list)
+  layout?.observe(list)
+}
+
 /** Draws each card as its page is now. */
 export const drawCards = operation(() => {
   const list = $('spList')
@@ -34,7 +43,7 @@ export const drawCards = operation(() => {
   )
   const current = cards[LESSON.cur]
   if (hadFocus && !list.querySelector('input')) current?.picture.focus({ preventScroll: true })
-  showCurrent()
+  showWhenLaidOut()
 })
 
 /** The wrapper by which the cards follow the deck. */
@@ -111,7 +120,8 @@ export function startSlideList() {
   list.addEventListener('click', onClick)
   list.addEventListener('contextmenu', onMenu)
   bindSlideDrag(list)
-  // As after a class, when the list comes back.
-  new ResizeObserver(showCurrent).observe(list)
+  // It also hears when the list comes back, as after a class.
+  layout = new ResizeObserver(showCurrent)
+  showWhenLaidOut()
   $('spAdd').addEventListener('click', () => addSlide())
 }

@@ -4,6 +4,7 @@ import shapeSvg from 'lucide-static/icons/shapes.svg?raw'
 import roundSvg from 'lucide-static/icons/square-round-corner.svg?raw'
 import textSvg from 'lucide-static/icons/type.svg?raw'
 import type { Command } from '../core/joints/commands'
+import { toast } from '../core/windows/messages'
 import { LESSON } from '../lesson/records/state'
 import { choosePicture } from '../objects/picture/picture-files'
 import { fieldCommand, selectedValue, stepField } from './fields/fields'
@@ -45,7 +46,9 @@ const looks: Command[] = [
     label: '圆角 +4',
     icon: roundSvg,
     repeats: true,
-    run: () => void stepField('radius', 4),
+    run() {
+      if (!stepField('radius', 4)) toast('圆角已经最大', 1600)
+    },
     enabled: () => selectedValue('radius') !== undefined,
   },
   fieldCommand(

@@ -41,8 +41,12 @@ async function changeLoaded(change: (image: ImageObject, picture: HTMLImageEleme
 }
 
 /** As large as a new one. */
-export const resetSize = () =>
-  changeLoaded((image, picture) => resizeAbout(image, fitted(image, picture, { w: 0.46, h: 0.8 })))
+export async function resetSize() {
+  const room = { w: 0.46, h: 0.8 }
+  const change = (image: ImageObject, picture: HTMLImageElement) =>
+    resizeAbout(image, fitted(image, picture, room))
+  if (await changeLoaded(change)) toast('已还原成插入时的大小', 2000)
+}
 
 /** As high as the width asks for, but no higher than the page. */
 function restoreShape(image: ImageObject, picture: HTMLImageElement) {

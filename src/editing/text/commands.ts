@@ -20,6 +20,7 @@ import justifySvg from 'lucide-static/icons/text-align-justify.svg?raw'
 import leftSvg from 'lucide-static/icons/text-align-start.svg?raw'
 import underlineSvg from 'lucide-static/icons/underline.svg?raw'
 import type { Command } from '../../core/joints/commands'
+import { toast } from '../../core/windows/messages'
 import { fieldCommand, selectedValue, stepField } from '../fields/fields'
 import { clearGround, clearLook, nextCase } from './edit'
 
@@ -44,7 +45,9 @@ const stepped = (
   label,
   icon,
   repeats: true,
-  run: () => void stepField(name, step),
+  run() {
+    if (!stepField(name, step)) toast(`不能再${label}了`, 1600)
+  },
   enabled: () => selectedValue(name) !== undefined,
 })
 

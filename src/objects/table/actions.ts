@@ -42,7 +42,7 @@ export function insert(object: TableObject, axis: Axis, at: number, also?: (t: T
 export function remove(object: TableObject, axis: Axis, at: number) {
   if (changeTable(object, (table) => deleteLine(table, axis, at))) {
     keepMarks(object, axis, (line) => (line > at ? line - 1 : line))
-  }
+  } else toast(axis === 'rows' ? '表格至少要有一行' : '表格至少要有一列', 1800)
 }
 
 /** Inserts a heading row at the top. */
@@ -82,8 +82,9 @@ export function split(object: TableObject) {
 }
 
 export function shareEvenly(object: TableObject, axis: Axis) {
-  changeTable(object, (table) => {
+  const isEdit = changeTable(object, (table) => {
     if (axis === 'rows') table.rowH = evenShares(table.rows)
     else table.colW = evenShares(table.cols)
   })
+  if (!isEdit) toast(axis === 'rows' ? '各行已经一样高' : '各列已经一样宽', 1800)
 }

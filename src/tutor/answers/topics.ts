@@ -4,13 +4,16 @@ import { RIVERS_OF_CHINA } from './china-rivers'
 import { CONTOURS } from './contours'
 import { FORCES } from './forces'
 import { GLOBE } from './globe'
+import { HAZARDS } from './hazards'
 import { HEIGHTS } from './heights'
 import { FORMS } from './landforms'
 import type { Lesson } from './lessons'
 import { LETTERS } from './letters'
+import { LIVING } from './living'
 import * as map from './map-answers'
 import { MAP_READING } from './map-reading'
 import type { Answer } from './pieces'
+import { RIVER_USES } from './river-uses'
 import { RIVERS } from './rivers'
 import { SCALE } from './scale'
 import { WORDS } from './school-words'
@@ -109,8 +112,11 @@ export const TAUGHT = [
   ...[...CONTOURS, ...HEIGHTS, ...SCALE, ...GLOBE, ...MAP_READING].map(onMap),
   ...LETTERS,
   ...FORMS,
+  ...HAZARDS,
+  ...LIVING,
   ...FORCES,
   ...RIVERS,
+  ...RIVER_USES,
   ...CHINA,
   ...RIVERS_OF_CHINA,
   ...SITES.map(onLand),

@@ -307,6 +307,16 @@ test('scales are those of the latitude that is seen, and say so where they diffe
   expect($('hudScale').textContent).toBe('每像素 16.2 m')
 })
 
+test('a place beside the terrain is said to lie there', async () => {
+  await load(world.dem)
+  const places = [[2900, 0], [3200, 0], [-3200, 0], [0, -1900], [0, -2200], [0, 2200]] // biome-ignore format: pairs
+  const told = places.map(([east, north]) => {
+    placeJump(...world.lonLat(east, north))
+    return $('toast').textContent!.includes('范围之外')
+  })
+  expect(told).toEqual([false, true, true, false, true, true])
+})
+
 test('a place just found is marked in 3D as well, with its name beside it', async () => {
   await load(world.dem)
   placeJump(...world.lonLat(1200, 900), '山顶')

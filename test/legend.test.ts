@@ -259,13 +259,16 @@ test('lines and numbers end where other terrain lies over them, as long as it is
   // The west of it has no heights, so that what lies below is seen there.
   const heights = ridge().data.slice(0, 2500)
   const data = heights.map((height, cell) => (cell % 50 < 25 ? Number.NaN : 2 * height))
-  await load(new DEM(50, 50, data, { cellSize: 100, xll: 119, yll: 31, xur: 119.1, yur: 31.1 }))
+  await load(new DEM(50, 50, data, { cellSize: 100, xll: 119, yll: 31, xur: 119.1, yur: 31.07 }))
   const upper = curLayer()!
   setCurLayer(0)
   const { cols, rows } = lower.work!
-  const isSeen = (east: number) => !isHidden(landAbove(lower), cols * east, rows / 2)
+  const isSeen = (east: number, south = 0.5) =>
+    !isHidden(landAbove(lower), cols * east, rows * south)
   const cut = () => layerG(lower, 'ct')!.getAttribute('clip-path')
   expect([isSeen(0.1), isSeen(0.4), cut()]).toEqual([true, false, expect.any(String)])
+  const southwards = [0.1, 0.25, 0.35, 0.95].map((south) => isSeen(0.4, south))
+  expect(southwards).toEqual([true, true, false, false])
   lower.name = '秦岭北麓地形调查区第5幅_裁剪成果.tif'
   upper.name = '秦岭北麓地形调查区第6幅_裁剪成果.tif'
   expect(explained()).toEqual([

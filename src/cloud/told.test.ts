@@ -260,11 +260,11 @@ test('a pupil reads what the class does, and has the tools for it', async () => 
   await tell({
     ...OF_CLASS,
     '/classes/mine$': { classes: [{ ...one, allow_peer_view: false }] },
-    ...today({ lesson: { ...lesson, wf_preset: '', allow_upload: false } }),
+    ...today({ lesson: { ...lesson, wf_preset: '', allow_upload: false }, my_works: [own] }),
   })
   runCommand('clsManage')
   await has('clsMyLesson', '老师暂时关掉了这节课的作品上交')
-  expect(['clsMySend', 'clsMates', 'wfCur'].map(readable)).toEqual(['', '', '全部功能'])
+  expect(['clsMySend', 'clsMatesBox', 'wfCur'].map(readable)).toEqual(['', '', '全部功能'])
   expect(readable('clsMyAlone')).toContain('老师关闭了')
   signOut()
 })
@@ -373,11 +373,19 @@ test('feedback goes out with its pictures, and what became of it is told', async
   press('fbPolish')
   await reads('fbNote', '已按规则整理：整理了空白和标点')
   expect($<HTMLTextAreaElement>('fbText').value).toBe('打开后 图层丢了。')
-  const files = new DataTransfer()
-  for (const name of ['a', 'b', 'c', 'd']) files.items.add(await picture(name))
-  $<HTMLInputElement>('fbFile').files = files.files
-  $('fbFile').dispatchEvent(new Event('change'))
-  await reads('fbNote', '只收下了前 3 张（上限 3 张）')
+  const add = async (...names: string[]) => {
+    const files = new DataTransfer()
+    for (const name of names) files.items.add(await picture(name))
+    $<HTMLInputElement>('fbFile').files = files.files
+    $('fbFile').dispatchEvent(new Event('change'))
+  }
+  await add('a', 'b')
+  await reads('fbNote', '已添加 2 张截图')
+  await add('c')
+  await reads('fbNote', '已添加 3 张截图')
+  press($('fbImgs').querySelector('button')!)
+  await add('c', 'd')
+  await reads('fbNote', '只收下了前 1 张（上限 3 张）')
   expect(readable('fbAdd')).toBe('')
   const isLarge = () => $('fbZoom').checkVisibility()
   press($('fbImgs').querySelector('img')!)

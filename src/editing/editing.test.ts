@@ -183,7 +183,7 @@ test('on a blank page an object follows the finger that holds it; a second one t
   toggleSlideBg(slideOf()!)
 })
 
-test('the middle and the edges of the page draw a moved object; Escape puts it back', () => {
+test('the lines of the page and of other objects draw a moved one; Escape puts it back', () => {
   const shape = addShape()
   drag([at(150, 100), at(300, 200), at(150 + 288 + 4, 100 + 162 - 4)])
   expect([shape.x, shape.y]).toEqual([0.4, expect.closeTo(0.4)])
@@ -199,6 +199,11 @@ test('the middle and the edges of the page draw a moved object; Escape puts it b
   key('Escape')
   send('pointerup', to)
   expect([shape.x, slideObjects().length]).toEqual([0.4, 1])
+
+  // Its upper left corner comes to the lower right one of the other.
+  addShape({ x: 0.62, y: 0.13, w: 0.15, h: 0.3 })
+  drag([from, to, at(480 + 0.37 * 960 + 4, 270 + 0.03 * 540 - 4)])
+  expect([shape.x, shape.y]).toEqual([expect.closeTo(0.77), expect.closeTo(0.43)])
 })
 
 test('Escape gives up what the pointer does before it closes a window', () => {

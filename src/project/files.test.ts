@@ -16,6 +16,7 @@ import { LESSON, slideObjects } from '../lesson/records/state'
 import { pushUndo } from '../mapview/undo/history'
 import { editObjectText } from '../objects/text/text-editor'
 import { fileDrop, openFromLibrary } from './dialogs/open'
+import { projSave } from './dialogs/save'
 import { covered } from './files/save-in-place'
 import { startLastWorkspace } from './last-workspace'
 import type { Snapshot } from './records/records'
@@ -122,8 +123,13 @@ const FILE = 'D:\\备课\\黄土高原.tolvane'
 
 test('a project is saved to the library and to its file, and says where', async () => {
   await load(ridge())
+  const isAsked = () => expect.poll(() => document.activeElement?.tagName).toBe('INPUT')
+  const saved = projSave()
+  await isAsked()
+  key('Escape')
+  expect(await saved).toBe(false)
   save()
-  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT')
+  await isAsked()
   ;(document.activeElement as HTMLInputElement).value = '地形'
   key('Enter')
   await says('项目「地形」已保存到项目库')

@@ -496,12 +496,14 @@ test('the camera turns, moves with the pointer and zooms; a sideways wheel does 
   expect(S.cam3d.pitch).toBe(1.52)
 
   key('p')
-  const held = spot(130, 40)
-  const to = { x: held.x + 60, y: held.y + 35 }
-  drag([held, to], { button: 2 })
-  expect(spot(130, 40).x).toBeCloseTo(to.x, 0)
-  expect(spot(130, 40).y).toBeCloseTo(to.y, 0)
-  expect(S.annotations).toHaveLength(0)
+  for (const options of [{ button: 2 }, { shiftKey: true }]) {
+    const held = spot(130, 40)
+    const to = { x: held.x + 60, y: held.y + 35 }
+    drag([held, to], options)
+    expect(spot(130, 40).x).toBeCloseTo(to.x, 0)
+    expect(spot(130, 40).y).toBeCloseTo(to.y, 0)
+    expect(S.annotations).toHaveLength(0)
+  }
 
   const wheel = (options: WheelEventInit) =>
     $('cv3d').dispatchEvent(new WheelEvent('wheel', { cancelable: true, ...options }))
@@ -693,18 +695,23 @@ test('an empty layer leaves the relief in place, and what is drawn on it lies on
 
 test('sea and land have their colours where they lie', async () => {
   const world = new World('coast')
-  await load(world.dem)
+  const { cols, rows, data, ...rest } = world.dem
   enter('colorScheme', 'ocean')
   enter('d3Palette', 'follow')
   enter('d3Contour', false)
-  look(0, 1.5)
-  const { colorAt } = smallPicture()
-  const isBlue = ([east, north]: number[]) => {
-    const [red, , blue] = colorAt(...world.cell(east, north))
-    return blue > red + 20
-  }
   const places = [[-2500, -900], [2500, 900], [-2800, 1500], [2800, -1500], [-200, 50], [200, -50]] // biome-ignore format: pairs
-  expect(places.map(isBlue)).toEqual([true, false, true, false, true, false])
+  // In many grids the sea lies at 0 m, however deep it is.
+  for (const floor of [-3000, 0]) {
+    const heights = data.map((height) => Math.max(floor, height))
+    await load(new DEM(cols, rows, heights, rest))
+    look(0, 1.5)
+    const { colorAt } = smallPicture()
+    const isBlue = ([east, north]: number[]) => {
+      const [red, , blue] = colorAt(...world.cell(east, north))
+      return blue > red + 20
+    }
+    expect(places.map(isBlue)).toEqual([true, false, true, false, true, false])
+  }
   enter('d3Contour', true)
 })
 

@@ -280,3 +280,11 @@ test('every step of the tour points at something that is there', async () => {
   }
   expect($('tour').classList.contains('show')).toBe(false)
 })
+
+test('a guide whose last control is not there ends with a word', async () => {
+  aiGuideRun([{ sel: '#lyrAdd' }, { sel: '#nowhere' }])
+  await expect.poll(() => $('tourTip').textContent).toContain('第 1 / 2 步')
+  press('lyrAdd')
+  await expect.poll(() => $('toast').textContent).toBe('这一步的控件当前不在界面上')
+  expect($('tour').classList.contains('show')).toBe(false)
+})

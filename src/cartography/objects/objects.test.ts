@@ -148,8 +148,12 @@ test('words and shapes are moved at their letters and lines, one step each', () 
     ],
     x,
   ])
-  press(cell(140, 45))
-  expect(S.selObj).toBeNull()
+  // Within the frame, and beside the letters on each side
+  const beside = [[140, 45], [90, 35], [42, 80]] // biome-ignore format: pairs
+  for (const [x, y] of beside) {
+    press(cell(x, y))
+    expect(S.selObj).toBeNull()
+  }
   press(cell(42, 35))
   key('Delete')
   expect(places()).toEqual([[120, 25]])

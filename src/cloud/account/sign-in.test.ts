@@ -211,4 +211,9 @@ test('an address without http:// is taken for https; when nobody answers there, 
   enter('trApi', new URL(address).host)
   press($('trServer').querySelector('[type=submit]')!)
   await eventually(problems).toEqual([expect.stringMatching('网络不通.*http://')])
+  // An older server doesn't tell how it is.
+  await disturb({ only: '/health', status: 404 })
+  enter('trApi', `${address}/school/api`)
+  press($('trServer').querySelector('[type=submit]')!)
+  await toastSays('地址已记下，请登录')
 })

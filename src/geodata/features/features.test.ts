@@ -78,6 +78,25 @@ test('features stay on their ground while the grid under them changes', async ()
   await idle()
 })
 
+test('what lies in a corner of the land is drawn when the map is zoomed in on it', () => {
+  const ends = [119.01, 119.19].flatMap((lon) => [31.01, 31.09].map((north) => [lon, north]))
+  const roads = ends.map(([lon, north]) => line('road', '', [lon, north, lon + 0.002, north]))
+  const corners = addFeatureLayer('角', roads)!
+  const { view } = S
+  const isDrawn = ends.map(([lon, north]) => {
+    const [x, y] = lonLatToView(lon, north)!
+    S.view = { ...view, x, y, k: 30 }
+    draw2d()
+    const place = at(lon + 0.001, north)
+    const paths = [...layerG(corners, 'feat')!.querySelectorAll('path:not([display])')].map(middle)
+    return paths.some((path) => Math.hypot(path.x - place.x, path.y - place.y) < 2)
+  })
+  expect(isDrawn).toEqual([true, true, true, true])
+  S.view = view
+  removeLayer(S.layers.indexOf(corners))
+  draw2d()
+})
+
 test('names keep their size at every zoom, and one that would touch another is left out', () => {
   expect(texts().map(({ textContent }) => textContent)).toContain('清水河')
   const before = middle(named('第一中学'))

@@ -1,5 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
-import { choose, key, openWorkbench, press, rightPress, undo } from '../../../test/workbench'
+import {
+  choose,
+  isOnTop,
+  key,
+  openWorkbench,
+  press,
+  rightPress,
+  undo,
+} from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { addSlide, openDeck, renderSlideList, toggleSlideBg } from '../deck/pages'
 import { renderObjects } from '../page/draw-objects'
@@ -243,4 +251,19 @@ test('a card tells what its page is, and its buttons are about that page', () =>
   key('Escape')
   pressPart(3, 'add')
   expect(told().slice(3)).toEqual(['4 丁 图 hid', '5 第 5 页 图 on'])
+})
+
+test('after a class the list shows the card of the page that was left', async () => {
+  openDeck(
+    Array.from({ length: 12 }, () => newSlideObj()),
+    0,
+    envClone(),
+  )
+  const isShown = () => isOnTop(cards()[LESSON.cur].querySelector('.sp2-thumb')!)
+  expect(isShown()).toBe(true)
+  key('F5', { shiftKey: true })
+  key('End')
+  expect(LESSON.cur).toBe(11)
+  key('Escape')
+  await expect.poll(isShown).toBe(true)
 })

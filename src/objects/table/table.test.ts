@@ -78,7 +78,9 @@ const POPULATION = `<html><body><style>td{color:red}</style><table>
   <tr><td rowspan=2>省级<br>行政区</td><td colspan=2>常住
     人口（万人）</td></tr>
   <tr><td>2010年</td><td>2020年</td></tr>
-  <tr><td>广东</td><td>"10,432"</td><td>12,601</td></tr></table></body></html>`
+  <tr><td rowspan=3>广东</td><td>"10,432"</td><td>12,601</td></tr>
+  <tr><td>8,502</td><td>9,808</td></tr><tr><td></td><td></td></tr>
+  </table></body></html>`
 
 test('a table from a spreadsheet keeps each figure under its heading, whatever else was copied', () => {
   insertTable(2, 2)
@@ -91,10 +93,13 @@ test('a table from a spreadsheet keeps each figure under its heading, whatever e
     ['省级 行政区', '常住人口（万人）', ''],
     ['', '2010年', '2020年'],
     ['广东', '"10,432"', '12,601'],
+    ['', '8,502', '9,808'],
   ])
+  // The empty row below goes, and so does the part of the joined cell that lay in it.
   expect(pasted.merge).toEqual([
     [0, 0, 1, 0],
     [0, 1, 0, 2],
+    [2, 0, 3, 0],
   ])
 })
 

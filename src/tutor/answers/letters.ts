@@ -1,4 +1,4 @@
-import type { Lesson } from './lessons'
+import { type Lesson, type Wording, wordings } from './lessons'
 
 const OF_LETTERS: Lesson[] = [
   [
@@ -18,7 +18,7 @@ const OF_LETTERS: Lesson[] = [
     '比较两地的海拔：等高线数值大的一处高，从低处走到高处是上坡，反过来是下坡。用「剖面」工具从一处拖到另一处，沿途的起伏也看得见',
   ],
   [
-    '甲.*?[甲两] 方向|方位|哪边|什么方|哪个方',
+    ['甲.*?[甲两] 方向|方位|哪边|什么方|哪个方', '甲.*?[甲两] [东南西北]+[边面方侧] 还是|吗|哪|$'],
     '以“在”字后面的地点为中心看方向。没有指向标和经纬网的图，上北下南、左西右东',
   ],
   [
@@ -28,10 +28,6 @@ const OF_LETTERS: Lesson[] = [
   [
     '甲.*?[甲两] 最?陡|最?缓|坡度(最大|最小)?',
     '比较等高线的疏密：密的地方坡陡，疏的地方坡缓。用「剖面」工具拖一条线，就能比较',
-  ],
-  [
-    '甲.*?[甲两] [东南西北]+[边面方侧] 还是|吗|哪|$',
-    '以“在”字后面的地点为中心看方向。没有指向标和经纬网的图，上北下南、左西右东',
   ],
   [
     '甲.*?[甲两] 地形|地势|起伏|海拔|高低 变化|怎么|逐渐 描述|简述|说说|$',
@@ -49,6 +45,6 @@ const OF_LETTERS: Lesson[] = [
 ]
 
 /** Places that exercises name by letters, and the map doesn't. */
-export const LETTERS = OF_LETTERS.map(
-  ([words, ...rest]): Lesson => [`${words} 图中|[处点地]|多少|$`, ...rest],
+export const LETTERS = OF_LETTERS.flatMap(wordings).map(
+  ([words, ...rest]): Wording => [`${words} 图中|[处点地]|多少|$`, ...rest],
 )

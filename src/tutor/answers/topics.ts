@@ -7,7 +7,7 @@ import { GLOBE } from './globe'
 import { HAZARDS } from './hazards'
 import { HEIGHTS } from './heights'
 import { FORMS } from './landforms'
-import type { Lesson } from './lessons'
+import { type Wording, wordings } from './lessons'
 import { LETTERS } from './letters'
 import { LIVING } from './living'
 import * as map from './map-answers'
@@ -96,30 +96,32 @@ const OF_MAP: Topic[] = [
 ]
 
 /** What is built or grown may be asked of a piece of land. */
-const onLand = ([words, ...rest]: Lesson): Lesson => [
+const onLand = ([words, ...rest]: Wording): Wording => [
   `${words} 陡崖|山坡|河边|注意|山[谷顶脚脊腰]|河谷|谷底|$`,
   ...rest,
 ]
 
 /** Exercises say that they are about contours and maps, whatever they ask. */
-const onMap = ([words, ...rest]: Lesson): Lesson => [
+const onMap = ([words, ...rest]: Wording): Wording => [
   `${words} 图中|等高线图?|地形图|等高距|地球仪?|$`,
   ...rest,
 ]
 
 /** All that school books answer. */
 export const TAUGHT = [
-  ...[...CONTOURS, ...HEIGHTS, ...SCALE, ...GLOBE, ...MAP_READING].map(onMap),
+  ...[...CONTOURS, ...HEIGHTS, ...SCALE, ...GLOBE, ...MAP_READING].flatMap(wordings).map(onMap),
   ...LETTERS,
-  ...FORMS,
-  ...HAZARDS,
-  ...LIVING,
-  ...FORCES,
-  ...RIVERS,
-  ...RIVER_USES,
-  ...CHINA,
-  ...RIVERS_OF_CHINA,
-  ...SITES.map(onLand),
+  ...[
+    ...FORMS,
+    ...HAZARDS,
+    ...LIVING,
+    ...FORCES,
+    ...RIVERS,
+    ...RIVER_USES,
+    ...CHINA,
+    ...RIVERS_OF_CHINA,
+  ].flatMap(wordings),
+  ...SITES.flatMap(wordings).map(onLand),
 ]
 
 /** Of topics that fit a question equally well the first one answers it. */

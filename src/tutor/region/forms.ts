@@ -29,17 +29,6 @@ const STANDS_OUT = 0.25
 /** The share of the relief by which the ground has to bend to be more than a slope. */
 const BENDS = 0.4
 
-/** How many cells of a row fall by more than the root of `fall` from one neighbour to the opposite one. */
-function countFalls(data: Float32Array, cols: number, from: number, to: number, fall: number) {
-  let count = 0
-  for (let at = from; at <= to; at++) {
-    const dx = data[at + 1] - data[at - 1]
-    const dy = data[at + cols] - data[at - cols]
-    if (dx * dx + dy * dy > fall) count++
-  }
-  return count
-}
-
 /** Whether the ground falls steeply, and by much of the relief at once, along half of the piece. */
 function isCliff({ grid, win, relief }: Piece): boolean {
   const { cols, rows, cellSize } = grid
@@ -48,7 +37,11 @@ function isCliff({ grid, win, relief }: Piece): boolean {
   const [left, right] = [Math.max(1, win.x0), Math.min(cols - 2, win.x1)]
   let count = 0
   for (let j = Math.max(1, win.y0); j <= Math.min(rows - 2, win.y1); j++) {
-    count += countFalls(data, cols, j * cols + left, j * cols + right, fall)
+    for (let at = j * cols + left; at <= j * cols + right; at++) {
+      const dx = data[at + 1] - data[at - 1]
+      const dy = data[at + cols] - data[at - cols]
+      if (dx * dx + dy * dy > fall) count++
+    }
   }
   return count >= Math.min(win.x1 - win.x0 + 1, win.y1 - win.y0 + 1) / 2
 }

@@ -8,9 +8,16 @@ export interface Top {
   pass: number
 }
 
-const AROUND = [-1, 0, 1]
-  .flatMap((dy) => [-1, 0, 1].map((dx) => ({ dx, dy })))
-  .filter(({ dx, dy }) => dx || dy)
+const AROUND = [
+  [-1, -1],
+  [0, -1],
+  [1, -1],
+  [-1, 0],
+  [1, 0],
+  [-1, 1],
+  [0, 1],
+  [1, 1],
+]
 
 /**
  * Finds all local highs. The ground comes out of the water from its highest sample down: each one
@@ -30,21 +37,20 @@ export function findTops(heights: Float32Array, cols: number): Top[] {
     }
     return at
   }
-  const beside = (at: number, column: number, { dx, dy }: { dx: number; dy: number }) => {
+  const beside = (at: number, [dx, dy]: number[]) => {
+    const column = (at % cols) + dx
     const other = at + dy * cols + dx
-    const isInside = column + dx >= 0 && column + dx < cols
-    return isInside && Number.isFinite(heights[other]) ? other : EDGE
+    return column >= 0 && column < cols && Number.isFinite(heights[other]) ? other : EDGE
   }
   const order = Uint32Array.from(heights.keys())
     .filter((at) => Number.isFinite(heights[at]))
     .sort((a, b) => heights[b] - heights[a])
   const tops: Top[] = []
   for (const at of order) {
-    const column = at % cols
     let island = at
     towards[at] = at
     for (const way of AROUND) {
-      const other = beside(at, column, way)
+      const other = beside(at, way)
       const next = towards[other] < 0 ? island : topOf(other)
       if (next === island) continue
       const isLower = island !== EDGE && (next === EDGE || heights[next] > heights[island])

@@ -5,6 +5,7 @@ import { S } from '../src/core/state/state'
 import { toggleSlideBg } from '../src/lesson/deck/pages'
 import { NEW_TEXT } from '../src/lesson/records/placeholders'
 import { slideObjects, slideOf } from '../src/lesson/records/state'
+import { setView } from '../src/mapview/hand/tools'
 import { exportPNG } from '../src/mapview/pictures/export-png'
 import { drawVectors } from '../src/mapview/pictures/vector-picture'
 import { cell, load, ridge } from './ridge'
@@ -94,7 +95,8 @@ test('a picture has every one of many drawings, at its place', async () => {
   expect(places.filter(([x, y]) => !isInk(x + 5, y + 5) || isInk(x + 9, y + 9))).toEqual([])
 })
 
-test('a page that hides the map is saved itself', async () => {
+test('a page that hides the map is saved itself, whatever view it had', async () => {
+  setView('3d')
   toggleSlideBg(slideOf()!)
   const { name, pixels } = await exported()
   expect(name).toMatch(/^课件页面_/)

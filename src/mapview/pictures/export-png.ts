@@ -159,7 +159,7 @@ async function drawStage() {
 }
 
 async function drawPage() {
-  return { canvas: await pageOverMap(SCALE * $('cv2d').clientWidth), isWhole: true }
+  return { canvas: await pageOverMap(SCALE * $('pageWrap').clientWidth), isWhole: true }
 }
 
 /** Saves what the map shows as a picture with twice the pixels of the stage, or the page that hides the map. */

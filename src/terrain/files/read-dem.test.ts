@@ -236,6 +236,12 @@ test('a file of 64-bit floats is refused', async () => {
   expect(told()).toBe('载入失败：不支持的位深：64 bit（仅支持 8/16/32）')
 })
 
+test('a file whose packed heights are damaged is refused', async () => {
+  const whole = new Uint8Array(await (await fixture('float32-deflate-tiles.tif')).arrayBuffer())
+  await loadDEMFile(new File([whole.fill(0x55, -100)], 'damaged.tif'))
+  expect(told()).toBe('载入失败：Deflate 解压失败（文件已损坏）')
+})
+
 test('a file that ends early loads, and the message says what it lacks', async () => {
   await loadDEMFile(textFile('short.asc', grid(3, ' 1,2 * 4\n5 6 7 ')))
   expect(S.dem!.data).toEqual(

@@ -7,7 +7,7 @@ import { SampleRoom } from './samples'
 import { STORED } from './unpack'
 
 /** More would wait for the page, which takes what they have unpacked. */
-const MOST_WORKERS = 6
+const MOST_WORKERS = 4
 
 /**
  * Gives the samples of parts, in their order. Packed ones are unpacked on several cores at once, a few parts

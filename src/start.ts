@@ -57,6 +57,7 @@ import { objectEntries, pasteHere } from './editing/object-menu'
 import { objectPointer } from './editing/pointer'
 import { embedCommands, embedKinds, embedModules, embedWindows } from './embeds/entries'
 import { innerKeys } from './embeds/inner/exit-bar'
+import { keptPresses } from './embeds/models/kept-presses'
 import { modelButtons } from './embeds/models/keys'
 import { thenCopies } from './embeds/models/live-copies'
 import { withModelCard } from './embeds/models/model-pages'
@@ -442,7 +443,7 @@ groundTools.route = routeTool3d
 /** Who hears a press on the stage first. Within a line the order is free. */
 pointerHandlers.push(menuAfterDrag, menuAfterMove) // Hear every press: after a drag no menu opens.
 pointerHandlers.push(screenPointer, penPointer, laserPointer, atlasPointer) // Cover the page and its links.
-pointerHandlers.push(profilePoints, modelButtons) // Take presses above objects.
+pointerHandlers.push(profilePoints, modelButtons, keptPresses) // Take presses above objects.
 pointerHandlers.push(teachMenu, classPress) // Listen only.
 pointerHandlers.push(windowTouch, mapTouch, terrainTouch) // Two fingers zoom, whatever lies below them.
 pointerHandlers.push(brushPointer, focusPointer) // Act before an object does.

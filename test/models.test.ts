@@ -23,7 +23,7 @@ import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
-import { drag, enter, openWorkbench, press, undo } from './workbench'
+import { doublePress, drag, enter, openWorkbench, press, undo } from './workbench'
 
 const $$ = <E extends Element = HTMLElement>(selector: string) => [
   ...document.querySelectorAll<E>(selector),
@@ -318,6 +318,47 @@ test('a model that keeps taking the keys from somebody who types is stopped', as
   expect(thief()).toBeUndefined()
   expect($$('.model-window')[0].textContent).toContain('抢走键盘')
   press('btnAiTop')
+})
+
+test('a model can not take the keys from a field below the mouse, and gets them by its second press', async () => {
+  const { id: modelId } = await addOwnModel('near', GREEDY)
+  insertModelPage({ name: 'near', modelId })
+  await expect.poll(() => onPage('iframe:only-child')).toBeTruthy()
+  press('btnAiTop')
+  const [field] = $$('#aiInput')
+  await userEvent.click(field)
+  const model = onPage('.model-box')
+  await userEvent.hover(model)
+  // Somebody reads what is asked, or looks for a key.
+  await pause(500)
+  told.length = 0
+  shownFrame()!.focus()
+  await expect.poll(() => told).toEqual(['focus', 'blur'])
+  await expect.poll(() => document.activeElement).toBe(field)
+  await userEvent.click(model)
+  expect(document.activeElement).toBe(document.body)
+  await userEvent.click(model)
+  await expect.poll(() => told).toEqual(['focus', 'blur', 'focus'])
+  await pause(100)
+  expect(document.activeElement).toBe(shownFrame())
+  press('btnAiTop')
+})
+
+test('a model that ends a text by taking the keys does not get what is typed on', async () => {
+  const { id: modelId } = await addOwnModel('near', GREEDY)
+  insertModelPage({ name: 'near', modelId })
+  await expect.poll(() => onPage('iframe:only-child')).toBeTruthy()
+  runCommand('prepAddText')
+  const text = () => $$('#decoObjects > g')[0]
+  await expect.poll(text).toBeTruthy()
+  doublePress(text())
+  await userEvent.keyboard('a')
+  told.length = 0
+  for (const times of [1, 2]) {
+    shownFrame()!.focus()
+    await expect.poll(() => told).toEqual(['focus', 'blur', 'focus', 'blur'].slice(0, 2 * times))
+  }
+  expect(LESSON.slides[LESSON.cur].deco).toMatchObject([{ text: 'a' }])
 })
 
 test('whoever has opened a dialog and thinks before typing keeps the keys', async () => {

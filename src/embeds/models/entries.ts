@@ -1,3 +1,4 @@
+import { startKeptPresses } from './kept-presses'
 import { startModelKeys } from './keys'
 import { startModelBoxes } from './model-box'
 import { startModelPages } from './model-pages'
@@ -10,6 +11,7 @@ export const modelModules = {
   models: startModelBoxes,
   'model pages': startModelPages,
   'keys of models': startModelKeys,
+  'kept presses': startKeptPresses,
   'page picker': startPagePicker,
   'window picker': startWindowPicker,
   'world of models': startWorld,

@@ -3,6 +3,7 @@ import { $ } from '../../core/markup/element'
 import { topLayer } from '../../core/windows/dialogs'
 import { selectObjects } from '../../lesson/page/selection'
 import { LESSON } from '../../lesson/records/state'
+import { arePressesKept, keepPresses } from './kept-presses'
 import { stopModel } from './model-box'
 import { type HandedOn, PRESENTER_KEYS } from './own-page'
 
@@ -29,29 +30,9 @@ export function takeKeysBack() {
   if (isInFront) window.focus()
 }
 
-/** So soon after either of these somebody is still at the field, and can't have pressed a model, in ms. */
-const BUSY = { keydown: 1000, pointerdown: 400 }
-
-/** When the page itself last heard them. */
-const heard = { keydown: Number.NEGATIVE_INFINITY, pointerdown: Number.NEGATIVE_INFINITY }
-
-const HEARD = Object.keys(heard) as (keyof typeof heard)[]
-
-/** What the mouse was at when the page heard it last: on its way to a model it comes past other things. */
-let below: EventTarget | null = null
-
-const isTypedIn = (field?: HTMLElement) =>
-  isField(field ?? null) &&
-  (field === below || HEARD.some((type) => performance.now() - heard[type] < BUSY[type]))
-
-/**
- * Presses in a frame count as presses of the page around it, which learns of them in no other way. It may have
- * been one on the page itself, that opened a dialog: nobody can press what lies below. One that still loads is
- * covered, and one in a window may not hear the pointer: there a press was meant for something else.
- */
-const wasPressed = (model: Element, field?: HTMLElement) =>
+/** Nobody can press what lies below a dialog, still loads and is covered, or doesn't hear the pointer. */
+const wasPressed = (model: Element) =>
   navigator.userActivation.isActive &&
-  !isTypedIn(field) &&
   topLayer().contains(model) &&
   !model.closest('[inert]') &&
   model.matches(':only-child') &&
@@ -86,17 +67,18 @@ function returnUnused() {
  * A press in a model is one beside the objects. A model that takes the keys unasked gets none: they go
  * back to the field that had them.
  */
-function onKeysLost(field?: HTMLElement) {
-  const holder = keyHolder()
-  if (!holder) return
-  if (!wasPressed(holder, field)) {
+function onKeysLost(model: HTMLIFrameElement, isPressed: boolean, field?: HTMLElement) {
+  if (!isPressed) {
     takeKeysBack()
-    if (isField(field ?? null)) countTheft(holder)
+    // A text on the page has ended with that, but what is typed for it must not reach the model either.
+    if (isField(field ?? null)) keepPresses()
+    if (arePressesKept()) countTheft(model)
     field?.focus({ preventScroll: true })
     return
   }
-  thefts.delete(holder)
-  holder.classList.add(HOLDS)
+  // The mouse may have left it already.
+  if (keyHolder() !== model) return
+  model.classList.add(HOLDS)
   returnUnused()
   if (LESSON.mode === 'prep') selectObjects([])
 }
@@ -121,24 +103,18 @@ const isButton = ({ target }: Event) =>
 export const modelButtons: PointerHandler = { press: isButton, double: isButton }
 
 /** "退出交互" would be gone before it is pressed. */
-const onPointer = (event: PointerEvent) => {
-  below = event.pointerType === 'mouse' ? event.target : null
-  if (!isButton(event)) takeKeysBack()
-}
+const onPointer = (event: PointerEvent) => isButton(event) || takeKeysBack()
 
 export function startModelKeys() {
   for (const type of ['pointermove', 'pointerdown'] as const) {
     window.addEventListener(type, onPointer, true)
   }
-  for (const type of HEARD) {
-    const note = ({ isTrusted }: Event) => isTrusted && (heard[type] = performance.now())
-    window.addEventListener(type, note, true)
-  }
   window.addEventListener('message', hearModel)
   // What had the keys hears that it lost them just before the window does.
   let field: HTMLElement | undefined
   const onBlur = ({ target }: Event) => {
-    if (target === window) setTimeout(onKeysLost, 0, field)
+    const model = target === window && keyHolder()
+    if (model) setTimeout(onKeysLost, 0, model, wasPressed(model), field)
     field = target instanceof HTMLElement ? target : undefined
     setTimeout(() => (field = undefined))
   }

@@ -502,3 +502,12 @@ test('pictures of all pages leave no model over the page shown', async () => {
   await picturePages(LESSON.slides, 96, () => {})
   expect(onPage('*')).toBeUndefined()
 })
+
+test('the model that was put in last is the first of the list', async () => {
+  const ids: string[] = []
+  for (const name of ['旧', '新']) {
+    ids.unshift((await addOwnModel(name, '')).id)
+    await pause(2)
+  }
+  expect((await listOwnModels()).slice(0, 2).map(({ id }) => id)).toEqual(ids)
+})

@@ -14,7 +14,7 @@ import {
   undo,
 } from '../../test/workbench'
 import { runCommand } from '../core/joints/commands'
-import { $ } from '../core/markup/element'
+import { $, h } from '../core/markup/element'
 import { parseHtml } from '../core/markup/markup'
 import { S } from '../core/state/state'
 import { lessonEndTeach, lessonStartTeach } from '../lesson/deck/modes'
@@ -220,6 +220,18 @@ test('Escape gives up what the pointer does before it closes a window', () => {
   expect([$('toolWin').checkVisibility(), S.tool]).toEqual([true, 'rect'])
   key('Escape')
   expect($('toolWin').checkVisibility()).toBe(false)
+})
+
+test('marked words are copied, not the object that is selected', () => {
+  selectObjects([addShape()])
+  const words = h('p', { style: 'user-select: text' }, '山脊')
+  document.body.append(words)
+  const isObjectCopied = () => copyKey().types.length > 0
+  getSelection()!.selectAllChildren(words)
+  expect(isObjectCopied()).toBe(false)
+  getSelection()!.removeAllRanges()
+  expect(isObjectCopied()).toBe(true)
+  words.remove()
 })
 
 test('a copied object lands beside where it was copied, also at the edge and on another page', () => {

@@ -191,7 +191,7 @@ test('the conversation fits into the right column', async () => {
   press(dock)
   await expect.poll(isEndSeen).toBe(true)
   key('Escape')
-  expect($('btnAiTop').classList.contains('on')).toBe(false)
+  await expect.poll(() => $('btnAiTop').classList.contains('on')).toBe(false)
   press('btnAiTop')
 })
 

@@ -23,7 +23,7 @@ import { projRestore } from '../src/project/workspace/restore'
 import { projSnapshot } from '../src/project/workspace/snapshot'
 import { address, foreignAddress, foreignRequests, requests } from './services/own-services'
 import { PASSWORD } from './services/school/people'
-import { doublePress, drag, enter, openWorkbench, press, undo } from './workbench'
+import { doublePress, drag, enter, openWorkbench, press, redo, undo } from './workbench'
 
 const $$ = <E extends Element = HTMLElement>(selector: string) => [
   ...document.querySelectorAll<E>(selector),
@@ -117,9 +117,12 @@ test('a page keeps its picture when a model comes before it', async () => {
   const page = LESSON.slides[LESSON.cur]
   await expect.poll(() => page.thumb, { timeout: 5000 }).toBeDefined()
   const { thumb } = page
-  // Longer than a page that is only leafed past.
-  await new Promise((resolve) => setTimeout(resolve, 800))
-  renderObjects()
+  const lookAt = async () => {
+    // Longer than a page that is only leafed past.
+    await pause(800)
+    renderObjects()
+  }
+  await lookAt()
   const model = insertModelPage(
     { name: '模型', url: `${address}/school/models/sun.html` },
     LESSON.cur,
@@ -127,6 +130,11 @@ test('a page keeps its picture when a model comes before it', async () => {
   )!
   await expect.poll(() => model.thumb, { timeout: 5000 }).toBeDefined()
   expect(page.thumb).toBe(thumb)
+  undo()
+  await lookAt()
+  redo()
+  await pause(800)
+  expect([LESSON.slides[LESSON.cur], page.thumb]).toEqual([model, thumb])
 })
 
 test('models of the world are found by words and lines, and come to stand where it was asked', async () => {

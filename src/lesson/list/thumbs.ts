@@ -8,7 +8,7 @@ import { closedPicture } from '../pictures/closed-page'
 import { THUMB_W } from '../pictures/light-photos'
 import { pagePicture } from '../pictures/page-picture'
 import { isPicturing } from '../pictures/picture-pages'
-import { LESSON } from '../records/state'
+import { activePage, LESSON } from '../records/state'
 import { forgetOld, keepPicture, nextOld, trustPictures } from './card-pictures'
 
 /** Cards have pictures of what is edited. In class the page isn't whole. */
@@ -18,7 +18,8 @@ const isPictured = () => LESSON.mode === 'prep' && !isPicturing()
 export async function lessonCaptureThumb() {
   const page = shownPage()
   forget()
-  if (!page || !isPictured() || !isPageView(S.shown)) return
+  // Undo has the next page in the deck before it is on the stage; the one left is pictured when it is closed.
+  if (!page || page !== activePage() || !isPictured() || !isPageView(S.shown)) return
   lessonCaptureState()
   await keepPicture(page, () => pagePicture(THUMB_W))
 }

@@ -6,6 +6,7 @@ import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { curLayer, layerG } from '../../core/state/layers'
 import { makeLayer, S } from '../../core/state/state'
+import { tip } from '../../core/windows/messages'
 import { addLayer, setCurLayer, takeOut } from '../../mapview/hand/current-layer'
 import { setTool, setView } from '../../mapview/hand/tools'
 import { addAnnotation, newAnnotation } from '../../mapview/tools/annotate'
@@ -283,6 +284,15 @@ test('a new page has no observer, and the ground is not tinted as if it had', ()
   expect(copy.baseCanvas!.getContext('2d')!.getImageData(30, 50, 1, 1).data.join()).toBe(plain)
   clearAnalyses(layer)
   buildBase(layer)
+})
+
+test('the hint to what was put on a page goes with that page', () => {
+  tip('点格子就能输入', 5000)
+  const isHinted = () => $('hudTip').classList.contains('show')
+  expect(isHinted()).toBe(true)
+  addSlide()
+  expect(isHinted()).toBe(false)
+  removeSlide()
 })
 
 test('a removed page comes back with its objects and its map', () => {

@@ -4,7 +4,7 @@ import { operation } from '../../core/joints/operation'
 import { redraw } from '../../core/joints/redraw'
 import { $, setText } from '../../core/markup/element'
 import { S } from '../../core/state/state'
-import { toast } from '../../core/windows/messages'
+import { dropTip, toast } from '../../core/windows/messages'
 import { clearAllSel, setView } from '../../mapview/hand/tools'
 import { clearHistory, pushUndo } from '../../mapview/undo/history'
 import {
@@ -67,6 +67,8 @@ export const lessonApply = operation((index: number) => {
   LESSON.cur = index
   LESSON.sub = undefined
   clearAllSel()
+  // It spoke of what stood on the page left.
+  dropTip()
   applyPageState(page)
   renderSlideList()
   announce('page')

@@ -5,7 +5,7 @@ import { DEM } from '../../core/state/dem'
 import { curLayer } from '../../core/state/layers'
 import type { Box, Extent, WorkGrid } from '../../core/state/records'
 import { type Layer, S } from '../../core/state/state'
-import { tip, toast } from '../../core/windows/messages'
+import { dropTip, tip, toast } from '../../core/windows/messages'
 import { runBusy } from '../../core/work/busy'
 import { cellPitch } from '../grid/affine'
 import { type GroundSize, groundSize, ifAssumed, terrainSize } from '../grid/ground-size'
@@ -76,6 +76,7 @@ export function cropToSelection(): boolean {
   const crop = () => {
     const part = cropDEM(dem, box)
     cutTerrain(layer, part)
+    dropTip()
     toast(`已裁剪到选区：${part.name}（${part.cols}×${part.rows}）`)
   }
   runBusy('裁剪区域…', crop, '裁剪失败')

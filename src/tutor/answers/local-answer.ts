@@ -1,10 +1,14 @@
 import { isStudentEdition } from '../../core/outside/edition'
+import { isInClass } from '../../core/state/mode'
 import { howtoAnswer } from './howto'
 import { namedElsewhere, provinceOfMap } from './lands'
 import type { Answer } from './pieces'
 import { FILLERS, inSchoolWords } from './said'
 import { SPECIAL } from './school-words'
 import { TOPICS } from './topics'
+
+/** A class has no such box. */
+const SEARCH = '找不到功能时，在窗口顶部的搜索框里搜它的名称。'
 
 /** What only an online AI knows. Pupils can't set one up. */
 const beyond = (): Answer =>
@@ -13,10 +17,7 @@ const beyond = (): Answer =>
     : [
         '这个问题要由在线大模型来回答，现在还没有接好。请到主页「AI助教」→「AI 配置」里设置，再来问我。',
         '\n',
-        {
-          muted:
-            '这张图的地形、高程和坡度现在就可以问我。找不到功能时，在窗口顶部的搜索框里搜它的名称。',
-        },
+        { muted: `这张图的地形、高程和坡度现在就可以问我。${isInClass() ? '' : SEARCH}` },
       ]
 
 /** The topics with their words, ready to be looked for. */

@@ -107,7 +107,7 @@ import { beforeTurn, thenPicture, thenRenewal } from './lesson/list/thumbs'
 import { renderObjects } from './lesson/page/draw-objects'
 import { copyObjects } from './lesson/page/edit-objects'
 import { withGroups } from './lesson/page/groups'
-import { isShown } from './lesson/page/object-box'
+import { isShown, objectPlaces } from './lesson/page/object-box'
 import { pageFirst, revealPage } from './lesson/page/page-first'
 import { countView, keepPageView, showPageView } from './lesson/page/page-state'
 import { prepareTerrain } from './lesson/page/prepared'
@@ -413,6 +413,7 @@ Object.assign(whereIs, {
   lines: linePlaces,
   'ends of lines': lineEndPlaces,
   legend: legendPlaces,
+  objects: objectPlaces,
   'map title': mapTitlePlaces,
   'scale bar': scaleBarPlaces,
   'zoom buttons': () => elementsOnPage($('zoomCtl')),

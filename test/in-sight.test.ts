@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
 import { areasOf } from '../src/core/windows/in-sight'
+import { addObject } from '../src/lesson/page/edit-objects'
 import { setTool, setView } from '../src/mapview/hand/tools'
 import { projWipeAll } from '../src/project/dialogs/new-project'
 import { cell, load, ridge } from './ridge'
@@ -51,6 +52,18 @@ test.each([
   await expect.poll(seen).toBe(1)
   runCommand('teachStart')
   await expect.poll(seen).toBe(1)
+  runCommand('teachExit')
+})
+
+test('in class the chart of a line leaves what was written on the page in sight', async () => {
+  const text = { id: 'o-question', type: 'text', text: '鞍部在哪里？' } as const
+  addObject({ ...text, x: 0.1, y: 0.1, w: 0.4, h: 0.14 })
+  setTool('profile')
+  drag([cell(80, 80), cell(120, 50), cell(160, 20)])
+  runCommand('teachStart')
+  const { x, y, width, height } = $('pageWrap').getBoundingClientRect()
+  const place = new DOMRect(x + 0.1 * width, y + 0.1 * height, 0.4 * width, 0.14 * height)
+  await expect.poll(() => $('pfPanel').offsetWidth && seenShare(place)).toBe(1)
   runCommand('teachExit')
 })
 

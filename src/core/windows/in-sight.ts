@@ -37,6 +37,8 @@ export const THINGS = {
   'ends of lines': { weight: 4 },
   /** Unlike a window it can't be brought to the front. */
   legend: { weight: 3 },
+  /** Texts, pictures and all else that was put on the page. */
+  objects: { weight: 2 },
   'map title': { weight: 1 },
   'scale bar': { weight: 0.4 },
   'zoom buttons': { weight: 0.4 },

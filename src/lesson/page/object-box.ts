@@ -1,5 +1,6 @@
 import { reachNow } from '../../core/input/fingers'
 import { operation } from '../../core/joints/operation'
+import type { Area, PageSize } from '../../core/windows/in-sight'
 import { kindOf, type ObjectBase, type PageObject } from '../records/objects'
 import { PAGE_H, PAGE_W, pageScale } from '../records/page-scale'
 import { isUnfilled } from '../records/placeholders'
@@ -111,6 +112,26 @@ export const shownAt = (px: number, py: number): PageObject | undefined =>
 /** Whether an object stays where it is when it is pressed. */
 export const isFixed = (object: PageObject): boolean =>
   !!object.locked || !!kindOf(object)?.isBackground?.(object)
+
+/** Where everything stands that was put on the page, but for its background. */
+export function objectPlaces({ W, H }: PageSize): Area[] {
+  const standing = slideObjects().filter(
+    (object) => isShown(object) && !kindOf(object)?.isBackground?.(object),
+  )
+  return standing.map((object) => {
+    const { x, y, w, h, turn } = boxOf(object, W, H)
+    const corners = [turned(w / 2, h / 2, turn), turned(w / 2, -h / 2, turn)]
+    const across = Math.max(...corners.map(([dx]) => Math.abs(dx)))
+    const down = Math.max(...corners.map(([, dy]) => Math.abs(dy)))
+    const [middleX, middleY] = [x + w / 2, y + h / 2]
+    return {
+      left: middleX - across,
+      top: middleY - down,
+      right: middleX + across,
+      bottom: middleY + down,
+    }
+  })
+}
 
 /** The topmost object whose rim reaches out to a point. */
 const besideAt = (px: number, py: number): PageObject | undefined =>

@@ -78,18 +78,6 @@ function markCommands() {
   }
 }
 
-let isDue = false
-
-/** The same once, after all that changes in this task: a page turn tells of many facts. */
-function markSoon() {
-  if (isDue) return
-  isDue = true
-  queueMicrotask(() => {
-    isDue = false
-    markCommands()
-  })
-}
-
 function runPressed(event: Event) {
   const button = (event.target as Element).closest<HTMLElement>('[data-act]')
   if (!button) return
@@ -100,7 +88,7 @@ function runPressed(event: Event) {
 export function startCommandButtons() {
   drawCommands()
   document.addEventListener('click', runPressed)
-  for (const fact of FACTS) on(fact, markSoon)
+  for (const fact of FACTS) on(fact, markCommands)
   document.addEventListener('fullscreenchange', markCommands)
   markCommands()
 }

@@ -2,7 +2,7 @@ import { deb, pause } from '../../core/basics/timing'
 import { on } from '../../core/joints/announce'
 import { h } from '../../core/markup/element'
 import { LESSON } from '../records/state'
-import { isHeavy, smallPhoto, THUMB_W } from './light-photos'
+import { isLargePhoto, smallPhoto, THUMB_W } from './light-photos'
 
 /** How long a page is still before the photos beside it are read, and how long the page has between two of them. */
 const STILL = 500
@@ -16,7 +16,7 @@ let near = new Map<string, HTMLImageElement>()
 
 const photosOf = (page: number) =>
   (LESSON.slides[page]?.deco ?? []).flatMap((object) =>
-    object.type === 'img' && isHeavy(object.src) ? object.src : [],
+    object.type === 'img' && isLargePhoto(object.src) ? object.src : [],
   )
 
 async function readNear() {

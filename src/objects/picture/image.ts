@@ -64,9 +64,6 @@ function rounded(group: SVGGElement, frame: Record<string, number>) {
   return mk('g', { 'clip-path': `url(#${id})` }, group)
 }
 
-/** What has no transparent parts: something may lie below it. */
-const PHOTO = /^data:image\/jpeg/
-
 function drawPicture(group: SVGGElement, object: Look, { x, y, w, h }: ObjectBox) {
   const view = { x, y, width: w, height: h, viewBox: cropView(object), preserveAspectRatio: 'none' }
   const window = mk('svg', { ...view, overflow: 'hidden', opacity: object.alpha }, group)
@@ -74,7 +71,7 @@ function drawPicture(group: SVGGElement, object: Look, { x, y, w, h }: ObjectBox
   if (filter) window.setAttribute('style', `filter:${filter}`)
   const whole = { width: 100, height: 100, preserveAspectRatio: 'none' }
   // A large photo takes long to unpack. The page doesn't wait for it: until then its small copy is seen.
-  const copy = PHOTO.test(object.src) && knownCopy(object.src)
+  const copy = knownCopy(object.src)
   if (copy) mk('image', { ...whole, href: copy, 'data-ui': 1 }, window)
   mk('image', { ...whole, href: object.src, decoding: 'async' }, window)
 }

@@ -256,14 +256,15 @@ test('a card tells what its page is, and its buttons are about that page', () =>
 test('after a class the list shows the card of the page that was left', async () => {
   openDeck(
     Array.from({ length: 12 }, () => newSlideObj()),
-    0,
+    11,
     envClone(),
   )
   const isShown = () => isOnTop(cards()[LESSON.cur].querySelector('.sp2-thumb')!)
-  expect(isShown()).toBe(true)
-  key('F5', { shiftKey: true })
-  key('End')
-  expect(LESSON.cur).toBe(11)
+  await expect.poll(isShown).toBe(true)
+  key('F5')
+  expect(LESSON.cur).toBe(0)
+  for (let n = 0; n < 2; n++) await new Promise(requestAnimationFrame)
   key('Escape')
+  expect(LESSON.cur).toBe(0)
   await expect.poll(isShown).toBe(true)
 })

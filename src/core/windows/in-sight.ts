@@ -21,6 +21,8 @@ interface Thing {
   spare?: number
   /** What is drawn on the map stands above it, by so many pixels. */
   space?: number
+  /** Only charts make room for it. Windows that may grow would rather hide the map. */
+  isForCharts?: boolean
 }
 
 /**
@@ -38,7 +40,7 @@ export const THINGS = {
   /** Unlike a window it can't be brought to the front. */
   legend: { weight: 3 },
   /** Texts, pictures and all else that was put on the page. */
-  objects: { weight: 2 },
+  objects: { weight: 2, isForCharts: true },
   'map title': { weight: 1 },
   'scale bar': { weight: 0.4 },
   'zoom buttons': { weight: 0.4 },
@@ -57,9 +59,11 @@ export const areasOf = (name: ThingName, page: PageSize): Area[] => whereIs[name
 
 const things = Object.entries(THINGS) as [ThingName, Thing][]
 
-/** All that is shown now. */
+/** All that is shown now, for any window. */
 export const allInSight = (page: PageSize) =>
-  things.map(([name, thing]) => ({ ...thing, areas: areasOf(name, page) }))
+  things
+    .filter(([, { isForCharts }]) => !isForCharts)
+    .map(([name, thing]) => ({ ...thing, areas: areasOf(name, page) }))
 
 /** How much all else matters beside the line of a chart. */
 export const BESIDE_LINE = 0.05

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { inRing } from '../../core/basics/corners'
 import { CN_ATLAS } from './base-data'
+import { boxAt, findRoom, isFree, isWithin } from './label-box'
 import { albers, lonLatAt } from './projection'
 import { labelPoint, type Point } from './rings'
 
@@ -92,4 +93,37 @@ test('a name stands inside its area, also in a crescent', () => {
   expect(inRing(x, y, crescent)).toBe(true)
   expect(area).toBe(2500)
   expect(labelPoint([])).toBeNull()
+})
+
+test('a name goes no farther from its home than it must, and leaves its area only when that is full', () => {
+  const square = (from: number, to: number): Point[] => [
+    [from, from],
+    [to, from],
+    [to, to],
+    [from, to],
+    [from, from],
+  ]
+  const rings = [square(0, 40)]
+  const home: Point = [35, 20]
+  const find = (at: Point, taken: ReturnType<typeof boxAt>[]) => {
+    const place = findRoom(at, [8, 4], rings, taken)
+    const way = Math.round(Math.hypot(place[0] - at[0], place[1] - at[1]))
+    return [isFree(boxAt(place, 8, 4), taken), isWithin(place, rings), way]
+  }
+  const beside = boxAt([39, 20], 16, 12)
+  expect([find(home, []), find(home, [boxAt([43, 20], 8, 4)])]).toEqual([
+    [true, true, 0],
+    [true, true, 0],
+  ])
+  expect(find(home, [beside])).toEqual([true, true, expect.toSatisfy((way) => way < 12)])
+  expect(find([50, 20], [boxAt([50, 20], 4, 4)])).toEqual([
+    true,
+    false,
+    expect.toSatisfy((way) => way < 6),
+  ])
+  expect(find(home, [boxAt([20, 20], 44, 48)])).toEqual([
+    true,
+    false,
+    expect.toSatisfy((way) => way < 30),
+  ])
 })

@@ -140,6 +140,34 @@ test('names along lines that go on beyond the land stay on it, and none is bent 
   removeLayer(S.layers.indexOf(lines))
 })
 
+test('whole names are written once, the longest line first, and none on a mere stroke or what is hidden', () => {
+  const along = (north: number, places: number, to = 119.18) =>
+    Array.from({ length: places }, (_, n) => [
+      119.02 + ((to - 119.02) * n) / (places - 1),
+      north,
+    ]).flat()
+  const items = [
+    line('road', '长街', along(31.02, 5)),
+    line('road', '短', along(31.03, 5)),
+    line('road', '两点路', along(31.04, 2)),
+    line('road', '藏路', along(31.05, 5)),
+    line('river', '大江', along(31.06, 4)),
+    line('road', '长街', along(31.07, 9)),
+  ]
+  const lines = addFeatureLayer('名', items)!
+  lines.itemOn = { 3: false } as never
+  nameAutomatically(lines)
+  const found = () => lines.fLabels!.map(({ text, itemIdx }) => `${text} ${itemIdx}`)
+  const names = ['大江 4', '长街 5', '长街 0']
+  expect(found()).toEqual(names)
+  nameAutomatically(lines)
+  expect([found(), $('toast').textContent]).toEqual([
+    names,
+    expect.stringContaining('其余要素没有名称'),
+  ])
+  removeLayer(S.layers.indexOf(lines))
+})
+
 test('elevation numbers make room for the marker of a place, and for its name', () => {
   const numbers = () => [...labelG(S.layers[0])!.querySelectorAll('text')].map(middle)
   const { x, y } = numbers()[0]

@@ -13,6 +13,7 @@ import { areaChoices, areasNamed } from './borders'
 import { readDegrees } from './degrees'
 import { sizeInKm, tilesOf } from './fetch-features'
 import { type Bounds, featuresOf } from './overpass'
+import { pointsFromTable } from './points'
 import { limitBox, queryBox } from './query-box'
 import { thinLine } from './thin'
 
@@ -100,6 +101,9 @@ test('a region is asked for in tiles without gaps, and one that is too large abo
   expect([isCut, across, down]).toEqual([true, expect.closeTo(40, 1), expect.closeTo(33.2, 1)])
   expect([cut.w + cut.e, cut.s + cut.n]).toEqual([expect.closeTo(208.6), expect.closeTo(60.3)])
   expect(limitBox(region, 60)).toMatchObject({ w: 104, e: 104.6, isCut: false })
+  const high = limitBox({ ...region, e: 104.3, n: 30.6 }, 40)
+  expect(high).toMatchObject({ w: 104, e: expect.closeTo(104.3), isCut: true })
+  expect(sizeInKm(high)[1]).toBeCloseTo(40, 1)
 })
 
 test('an outline is put together from its ways, whichever way they run, without its islands', () => {
@@ -109,16 +113,27 @@ test('an outline is put together from its ways, whichever way they run, without 
     geometry: places.map(([lon, lat]) => ({ lon, lat })),
   })
   const members = [
-    way('outer', [0, 0], [4, 0], [4, 3]),
+    way('outer', [0, 0], [4, 0]),
     way('inner', [1, 1], [2, 1], [2, 2], [1, 1]),
-    way('outer', [0, 0], [0, 3], [4, 3]),
+    way('', [0, 0], [0, 3]),
+    way('outer', [4, 0], [4, 3], [0, 3]),
   ]
-  const tags = { natural: 'water', name: 'Lake', 'name:zh': '镜湖' }
+  const tags = { natural: 'water', name: 'Lake', 'name:zh': '鏡湖', 'name:zh-Hans': '镜湖' }
   const lake = { type: 'relation', id: 7, tags, members }
   const [{ feature }, ...others] = featuresOf(lake, ['water'])
   expect(feature).toMatchObject({ kind: 'water', t: 'poly', name: '镜湖' })
   expect(feature.coords).toEqual([0, 0, 4, 0, 4, 3, 0, 3, 0, 0])
   expect([others, featuresOf(lake, ['wetland', 'river'])]).toEqual([[], []])
+  // Neither a spring nor a way with two corners has an outline, and no relation is a river.
+  const { geometry } = members[0]
+  const none = [
+    { type: 'node', tags, geometry },
+    { type: 'way', tags, geometry },
+    { type: 'relation', tags: { waterway: 'river' }, geometry, members },
+  ]
+  expect(none.flatMap((element) => featuresOf(element, ['water', 'river']))).toEqual([])
+  const stream = { type: 'way', tags: { waterway: 'river', name: '小河' }, geometry }
+  expect(featuresOf(stream, ['river'])).toMatchObject([{ feature: { t: 'line', name: '小河' } }])
 })
 
 test('a line with too many places keeps its ends and its bends', () => {
@@ -276,7 +291,7 @@ test('a table with commas in names, as Chinese spreadsheets save it, becomes poi
   expect(points()).toEqual([{ kind: 'poi', t: 'point', name: 'A, B', coords: [104.5, 30.5] }])
 })
 
-test.each([
+test.each<[string, number | undefined, ('lon' | 'lat')?]>([
   ['116°58′40″', 116.97778],
   ['116º 58’ 40.5”', 116.97792],
   ['116 58 40', 116.97778],
@@ -291,13 +306,41 @@ test.each([
   ['116°58′40″左右', undefined],
   ['116°78′', undefined],
   ['116.5°30′', undefined],
+  ['116°60′', undefined],
+  ['116°58′60″', undefined],
+  ['116°58.5′40″', undefined],
+  ['东经116度E', undefined],
+  ['-70°W', undefined],
   ['北纬30度', undefined],
+  ['北纬30度', 30, 'lat'],
+  ['30°30′S', -30.5, 'lat'],
+  ['南纬30度', -30, 'lat'],
+  ['东经30度', undefined, 'lat'],
   ['约116', undefined],
   ['', undefined],
-])('"%s" as a longitude is %s', (text, degrees) => {
-  const read = readDegrees(text, 'lon')
+])('"%s" is %s', (text, degrees, axis = 'lon') => {
+  const read = readDegrees(text, axis)
   if (degrees === undefined) expect(read).toBeUndefined()
   else expect(read).toBeCloseTo(degrees, 4)
+})
+
+test('places of a table lie on the globe, as what their kind says, and one slip exchanges no columns', () => {
+  const rows = [
+    '一中,104.5,30.5,中学',
+    '极点,-180,-90,',
+    '云,10,90.5,',
+    '远,361,10,',
+    '乌市,43.8,87.6,商店',
+  ]
+  const read = (head: string) => pointsFromTable([head, ...rows].join('\n'))
+  const { features, ...told } = read('名称,经度,纬度,类型')!
+  expect(features.map(({ name, kind }) => `${name} ${kind}`)).toEqual([
+    '一中 school',
+    '极点 poi',
+    '乌市 shop',
+  ])
+  expect(told).toEqual({ leftOut: 2, areSwapped: false })
+  expect([read('名称,经度,高,类型'), read('名称,长,纬度,类型')]).toEqual([undefined, undefined])
 })
 
 test('a field trip in degrees and minutes lies where it was, and doubts are told', async () => {

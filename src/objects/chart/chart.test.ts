@@ -44,6 +44,14 @@ test('data is read as it comes from a spreadsheet, and a line that cannot be rea
   ].map((text) => readData(text).items.map(({ label, value }) => `${label}=${value}`))
   expect(peak).toEqual(['海拔=8848', '高差=1234567', '甲=100'])
   expect(groups.flat()).toEqual(['组1=120', '组2=98', '1=120', 'CO2=410'])
+  // Only what is shown says in which unit the values are.
+  const months = Array.from({ length: 12 }, (_, n) => `第${n + 1}个月的降水量合计,${n}米`)
+  const year = readData([...months, '合计,66毫米', '均值,5毫米'].join('\n'))
+  expect([year.items.length, year.left, year.items[11]]).toEqual([
+    12,
+    2,
+    { label: '第12个月的降水量合', value: 11 },
+  ])
   expect(() => readData('一月,3\n二月\t12\t13')).toThrow('第 2 行有不止一列')
   expect(() => readData('一月,很多')).toThrow('第 1 行的数值不是数字')
 })

@@ -22,7 +22,9 @@ import { PAGE_H, PAGE_W, pageToScreen } from '../../lesson/records/page-scale'
 import { LESSON, slideObjects } from '../../lesson/records/state'
 import { withDraft } from '../../mapview/tools/text-input'
 import { edgesOf } from './grid'
-import { type TableObject, tableOf } from './record'
+import { lookOf } from './look'
+import { type Block, type TableObject, tableOf } from './record'
+import { type Axis, deleteLine, insertLine } from './structure'
 
 beforeAll(openWorkbench)
 beforeEach(() => addSlide())
@@ -411,6 +413,61 @@ function chooseFromMenu(place: { x: number; y: number }, label: string) {
   const entries = [...document.querySelectorAll('[role=menuitem]')]
   press(entries.find((entry) => entry.textContent.trim() === label)!)
 }
+
+/** What becomes of a block of three columns and two rows, the second and the third, and of one that is narrower. */
+const AROUND_BLOCKS: [
+  block: Block,
+  change: typeof insertLine | typeof deleteLine,
+  at: number,
+  after: Block,
+][] = [
+  [[1, 0, 2, 2], insertLine, 0, [2, 0, 3, 2]],
+  [[1, 0, 2, 2], insertLine, 1, [2, 0, 3, 2]],
+  [[1, 0, 2, 2], insertLine, 2, [1, 0, 3, 2]],
+  [[1, 0, 2, 2], insertLine, 3, [1, 0, 2, 2]],
+  [[1, 0, 2, 2], deleteLine, 0, [0, 0, 1, 2]],
+  [[1, 0, 2, 2], deleteLine, 1, [1, 0, 1, 2]],
+  [[1, 0, 2, 2], deleteLine, 2, [1, 0, 1, 2]],
+  [[1, 0, 2, 2], deleteLine, 3, [1, 0, 2, 2]],
+  [[1, 0, 2, 0], deleteLine, 1, [1, 0, 1, 0]],
+  [[1, 0, 2, 0], deleteLine, 2, [1, 0, 1, 0]],
+]
+
+test('a block keeps its text and look whichever row or column comes or goes', () => {
+  for (const axis of ['rows', 'cols'] satisfies Axis[]) {
+    const turn = ([r0, c0, r1, c1]: Block): Block =>
+      axis === 'rows' ? [r0, c0, r1, c1] : [c0, r0, c1, r1]
+    for (const [block, change, at, after] of AROUND_BLOCKS) {
+      const [r, c] = turn(block)
+      const cellStyle = { [`${r},${c}`]: { fill: '#aabbcc' } }
+      const changed = tableOf({ rows: 4, cols: 4, merge: [turn(block)], cellStyle })
+      changed.cells[r][c] = '山'
+      change(changed, axis, at)
+      const [top, left, end, right] = turn(after)
+      const which = `${axis} ${block} ${change.name} ${at}`
+      expect(changed.merge, which).toEqual(end > top || right > left ? [turn(after)] : [])
+      expect(changed.cells.flat().join(''), which).toBe('山')
+      expect([changed.cells[top][left], changed.cellStyle], which).toEqual([
+        '山',
+        { [`${top},${left}`]: { fill: '#aabbcc' } },
+      ])
+    }
+  }
+})
+
+test('headings are as high as their highest cell, and bands begin below them', () => {
+  const bands = (merge: Block[], tbStyle = {}) => {
+    const striped = tableOf({ rows: 5, cols: 2, merge, tbStyle })
+    const { headFill, zebraBg } = striped.tbStyle
+    const fills = [0, 1, 2, 3, 4].map((r) => lookOf(striped, [r, 1, r, 1]).fill)
+    return fills.map((fill) => (fill === headFill ? 'H' : fill === zebraBg ? '=' : '·')).join('')
+  }
+  const found = [[], [[0, 0, 1, 0]], [[0, 0, 4, 0]], [[2, 0, 3, 0]]].map((merge) =>
+    bands(merge as Block[]),
+  )
+  expect(found).toEqual(['H=·=·', 'HH=·=', 'H=·=·', 'H=·=·'])
+  expect([bands([], { head: false }), bands([], { zebra: false })]).toEqual(['·=·=·', 'H····'])
+})
 
 test('a new row is as high as its neighbour; only at the end of the page do rows share', () => {
   insertTable(3, 3)

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 import { DEM } from '../core/state/dem'
 import { buildWorkGrid } from '../terrain/grid/work-grid'
 import { d3Levels, d3NiceStep, d3StepDown } from './levels'
+import { landEverywhere } from './nearest-land'
 import { satelliteTiles } from './satellite'
-import { build3dGrid, type TerrainWork } from './terrain-grid'
+import { build3dGrid, type Grid3d, type TerrainWork } from './terrain-grid'
 
 test.each([
   [0, 1000, 5, [200, 400, 600, 800, 1000]],
@@ -42,6 +43,19 @@ test('large terrain is drawn in fewer cells, each as high as the land there', ()
     const [x, y] = [((i + 0.5) * cols) / 384, ((j + 0.5) * rows) / 213]
     expect(Math.abs(grid.data[j * 384 + i] - heightAt(x, y))).toBeLessThan(6)
   }
+})
+
+test('where there is no land, that of the nearest stands in for it', () => {
+  const [cols, rows] = [13, 9]
+  const land = [[1, 1], [11, 2], [5, 7]] // biome-ignore format: pairs
+  const data = new Float32Array(cols * rows).fill(Number.NaN)
+  for (const [n, [x, y]] of land.entries()) data[y * cols + x] = n
+  const whole = landEverywhere({ cols, rows, data } as Grid3d).data
+  const tooFar = [...whole].filter((taken, at) => {
+    const ways = land.map(([x, y]) => Math.hypot((at % cols) - x, Math.floor(at / cols) - y))
+    return ways[taken] > Math.min(...ways)
+  })
+  expect(tooFar).toEqual([])
 })
 
 test.each([

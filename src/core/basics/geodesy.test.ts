@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { gcj02ToWgs84, lat2ty, latOfPx, lon2tx, projToWgs84, wgs84ToGcj } from './geodesy'
+import { gcj02ToWgs84, lat2ty, latOfPx, lon2tx, plainLon, projToWgs84, wgs84ToGcj } from './geodesy'
 
 test('positions in China move by some hundred metres to GCJ-02 and back', () => {
   const moved = wgs84ToGcj(119.9727, 31.8112)
@@ -13,6 +13,7 @@ test('positions in China move by some hundred metres to GCJ-02 and back', () => 
 
 /** Longitude and latitude as GDAL gives them. */
 test.each([
+  [4326, 114.2, 31.5, 114.2, 31.5],
   [4490, 114.2, 31.5, 114.2, 31.5],
   [3857, 12801741.44, 3632749.14, 115, 31],
   [4526, 38600000, 3500000, 115.0539071, 31.6182061],
@@ -25,8 +26,12 @@ test.each([
 })
 
 test('other projections are not guessed', () => {
-  expect(projToWgs84(500000, 3500000, 32650)).toBeNull()
-  expect(projToWgs84(500000, 3500000)).toBeNull()
+  for (const epsg of [32650, 4512, 4555, undefined])
+    expect(projToWgs84(500000, 3500000, epsg)).toBeNull()
+})
+
+test('longitudes are told from -180 to 180 degrees, with both ends', () => {
+  expect([-180, 180, 190, -190, 360, 550].map(plainLon)).toEqual([-180, 180, -170, 170, 0, -170])
 })
 
 test('a tile and its edges belong together', () => {

@@ -18,4 +18,9 @@ test('names keep their place in the cells of a project, which are seconds of arc
   expect(inCells[0].pts).toEqual([[expect.closeTo(900), expect.closeTo(180)]])
   const [lon, lat] = namesFromCells(feat, inCells)[0].pts[0]
   expect([lon, lat]).toEqual([expect.closeTo(118.25), expect.closeTo(31.2)])
+  // A lone river may run due south.
+  const meridian = { items: [line(118, 31, 118, 31.25)] }
+  const there = [{ ...names[0], pts: [[118, 31.2]] as [number, number][] }]
+  const [back] = namesFromCells(meridian, namesToCells(meridian, there))
+  expect(back.pts).toEqual([[118, expect.closeTo(31.2)]])
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { mk } from '../../core/markup/element'
 import type { Grid } from '../../core/state/records'
 import { drawGround, openChart } from './chart'
-import { computeProfile, knownStretches } from './profile'
+import { computeProfile, knownStretches, pfDist } from './profile'
 
 const margins = { left: 52, right: 16, top: 14, bottom: 26 }
 
@@ -110,4 +110,9 @@ test('land that is nearly level rises or falls by what lies between its ends', (
     return [climb, drop]
   })
   expect(ways).toEqual([[expect.closeTo(1.2), 0], [0, expect.closeTo(1.2)]]) // biome-ignore format: pairs
+})
+
+test('distances are told in metres, then in kilometres with few decimals', () => {
+  const told = [999, 1000, 9990, 10_000].map(pfDist)
+  expect(told).toEqual(['999 m', '1.00 km', '9.99 km', '10.0 km'])
 })

@@ -4,7 +4,13 @@ import { genTerrain } from '../files/sample-terrain'
 import { buildWorkGrid } from '../grid/work-grid'
 import { colouredHeights } from '../ground/height-colours'
 import { chooseExaggeration, chooseInterval } from './auto-params'
-import { computeContours, isIndexLevel } from './contours'
+import {
+  type ContourParams,
+  computeContours,
+  computeContoursAsync,
+  isIndexLevel,
+  smoothGrid,
+} from './contours'
 
 /** 200 x 200 cells with heights by their distance from the middle, and some that are faulty. */
 function terrain(heightAt: (distance: number) => number, ...faults: number[]) {
@@ -82,4 +88,27 @@ test('in 3D a terrain is about half as high as it is wide; flat land is never mo
 test('what was typed holds: index lines are counted from there, and an island stays readable', () => {
   expect(linesOf(terrain(mountain), { interval: 100, base: 1250 })).toEqual([100, 1250, 4050, 1250])
   expect(linesOf(terrain(island), { interval: 1 })).toEqual([1, 0, 1, 0])
+})
+
+test.each<[Partial<ContourParams>, told: string, lines: number]>([
+  [{ interval: undefined }, '', 0],
+  [{ interval: 0 }, '等高距必须大于 0', 0],
+  [{ interval: 10, base: 600, top: 600 }, '终止高程必须大于起始高程', 0],
+  [{ interval: 1, base: 0, top: 4001 }, '等高距过小，将生成 4001 条等高线，已中止', 0],
+  [{ interval: 1, base: 0, top: 4000 }, '', 4001],
+])('lines that can not be drawn are refused: %j', async (typed, message, lines) => {
+  let told = ''
+  const work = buildWorkGrid(terrain(mountain), 1024)
+  const params = { smooth: 0, indexEvery: 5, ...typed }
+  const contours = await computeContoursAsync(work, params, (words) => {
+    told = words
+  })
+  expect([told, contours?.levels.length ?? 0]).toEqual([message, lines])
+})
+
+test('ground is as smooth as is asked, whatever was asked before', () => {
+  const work = buildWorkGrid(terrain(mountain), 1024)
+  const summits = [1, 3, 1, 0].map((passes) => Math.max(...smoothGrid(work, passes).data!))
+  expect(summits[1]).toBeLessThan(summits[0])
+  expect(summits.slice(2)).toEqual([summits[0], work.max])
 })

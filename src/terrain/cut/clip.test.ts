@@ -121,8 +121,15 @@ test('a frame cuts out what lies in it, also where cells are narrower than high'
 
 test('areas are listed by the field that tells them apart, a name before a code', () => {
   const table = (rows: string[][]) => ({
-    fields: ['省', 'CODE', 'NAME'].map((name) => ({ name, type: 'C', len: 9 })),
-    recs: rows.map(([province, code, name]) => ({ 省: province, CODE: code, NAME: name })),
+    fields: ['AREA', '省', 'CODE', 'NAME'].map((name) => ({
+      name,
+      type: name === 'AREA' ? 'N' : 'C',
+      len: 9,
+    })),
+    recs: rows.map(([province, code, name]) => ({
+      ...{ AREA: `1${code}.5`, 省: province },
+      ...{ CODE: code, NAME: name },
+    })),
   })
   const rows = [
     ['江苏省', '320115', '江宁区'],

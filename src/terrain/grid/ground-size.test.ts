@@ -54,10 +54,20 @@ test('places on a slanting line lie equally far apart on the ground', () => {
   expect(Math.abs(one / other - 1)).toBeLessThan(0.001)
 })
 
+/** Its cells are square on the ground, though its edges are told in degrees. */
+const projected = buildWorkGrid(
+  new DEM(200, 100, new Float32Array(20_000), {
+    ...{ xll: 100, yll: 50, xur: 102.9, yur: 50.9 },
+    cellSize: 1000,
+  }),
+  1024,
+)
+
 /** Millions of square kilometres. */
 test.each([
   ['the world', world, 510],
   ['a map of China', china, 21.95],
+  ['a projected map', projected, 0.02],
 ])('%s has its true area', (_, grid, area) => {
   const whole = groundSize(grid, { x0: 0, y0: 0, x1: grid.cols, y1: grid.rows })
   expect(Math.abs(whole.area / 1e12 / area - 1)).toBeLessThan(0.01)

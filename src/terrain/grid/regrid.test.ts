@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { carry } from './affine'
-import { carryPlaces, placeAffine } from './regrid'
+import { carry, plainEdges } from './affine'
+import { carryContent, carryPlaces, carryView, labelKey, placeAffine } from './regrid'
 
 test('all places in a record come along, however deep they lie and whatever they are called', () => {
   const record = {
@@ -57,4 +57,38 @@ test('a place keeps its ground in the cells of another grid, by its terrain or b
     expect(carry(placeAffine(grid, whole), [5, 5])).toEqual(near(...at))
     expect(carry(placeAffine(whole, grid), [...at])).toEqual(near(5, 5))
   }
+  // Terrains of files have no numbers, and their cells begin anew.
+  const [file, piece] = [whole, other].map((grid) => ({ ...grid, grid: undefined, x: 0, y: 0 }))
+  expect(carry(placeAffine(piece, file), [5, 5])).toEqual(near(20, 40))
+})
+
+test('drawings keep their size, and deleted numbers stay away, in the cells of another grid', () => {
+  const to = { ox: 6, oy: 0, sx: 2, sy: 2 }
+  const shape = () => ({ type: 'line' as const, pts: [{ x: 1, y: 2 }], color: '#d92b2b', w: 3 })
+  const content = {
+    annotations: [shape(), { ...shape(), scale: 3 }],
+    pending: shape(),
+    labHidden: { [labelKey(500, 12, 6)]: true },
+  }
+  carryContent(content, to)
+  const { annotations, pending, labHidden } = content
+  expect([...annotations, pending]).toMatchObject([{ scale: 2 }, { scale: 6 }, { scale: 2 }])
+  expect(pending.pts).toEqual([{ x: 8, y: 4 }])
+  const isHidden = (height: number, x: number, y: number) =>
+    !!labHidden[labelKey(height, ...carry(to, [x, y]))]
+  // All of the block that the number stood in.
+  const block = [[9.1, 3.1], [14.9, 8.9], [12, 6]] // biome-ignore format: pairs
+  expect(block.map(([x, y]) => isHidden(500, x, y))).toEqual([true, true, true])
+  expect([isHidden(600, 12, 6), isHidden(500, 20, 6), isHidden(500, 12, 14)]).toEqual([false, false, false]) // biome-ignore format: one line
+})
+
+test('a view shows the same ground in other cells, as large as their height has it', () => {
+  const seen = carryView({ x: 10, y: 20, k: 4 }, { ox: 1, oy: 2, sx: 2, sy: 4 })
+  expect(seen).toEqual({ x: 21, y: 82, k: 1 })
+})
+
+test('edges beyond 180° are told as people say them, but for those of the whole globe', () => {
+  const edges = [[170, 190], [-180, 180], [0, 360]] // biome-ignore format: pairs
+  const told = edges.map(([xll, xur]) => plainEdges({ xll, xur, yll: 0, yur: 1 }))
+  expect(told).toEqual([[170, -170], [-180, 180], [0, 360]]) // biome-ignore format: pairs
 })

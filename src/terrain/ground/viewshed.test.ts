@@ -26,6 +26,13 @@ test.each([
   expect(hidN).toBe(0)
 })
 
+test('all around a hole is seen, and of the hole nothing is told', () => {
+  const grid = plain(41)
+  for (let j = 18; j < 23; j++) grid.data.fill(Number.NaN, j * 41 + 25, j * 41 + 30)
+  const { vis } = computeViewshed(grid, 20, 20, 2, 0, 40)!
+  expect([...vis]).toEqual([...grid.data].map((height) => (Number.isNaN(height) ? 0 : 1)))
+})
+
 test('a wall hides what is lower than the look over it', () => {
   const grid = plain(41)
   for (let j = 0; j < 41; j++) grid.data[j * 41 + 25] = 130
@@ -99,6 +106,7 @@ test.each([
 test.each([
   ['a shallow sea', [120, 38], -40, -40, 0],
   ['a shallow sea that is cut out of the map', [120, 38], -40, Number.NaN, 0],
+  ['a deep sea between its coasts', [120, 38], -3000, 80, 0],
   ['a pit', [124, 42], -150, 80, -150],
   ['a part of the Turpan Basin', [89, 42.7], -150, -120, -150],
 ])('a look from %s begins at its water or its ground', (_, [lon, lat], middle, edge, eye) => {

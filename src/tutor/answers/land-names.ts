@@ -21,7 +21,8 @@ export const LANDS = [
 ]
 
 /** Words in which others seem to meet as a name: 图上海拔, 山东坡, 河南岸. */
-export const NO_NAMES = /海拔|海岸|非常|[山河江湖海岛][东南西北](?=[坡岸侧面边麓])/g
+export const NO_NAMES =
+  /海拔|海岸|非常|(冲积|大陆|珊瑚)岛|[山河江湖海岛][东南西北](?=[坡岸侧面边麓])/g
 
 /** What ends a name. The letters that follow it make another word of it: 山谷, 河流. */
 const ENDS =

@@ -27,6 +27,9 @@ const HERE = '这里|图中|[框圈]'
 const PART = '[东西南北中上下左右]+[部角央]|(?<=(图中?|这里)的?)[东西南北中上下左右]+[边面间]'
 const KIND = Object.keys(KINDS).join('|')
 
+/** The highest and the lowest point of the map aren't the places that exercises name. */
+const NO_PLACES = '^(?!.*(甲|两端|营地|学校|村|[两三四五几][个处](地点|地方|点|地|$)))'
+
 /** What the open map answers by itself. */
 const OF_MAP: Topic[] = [
   ['^(帮助|功能|怎么使?用|有什么功能|有哪些功能)[？?]?$', map.overview],
@@ -34,13 +37,14 @@ const OF_MAP: Topic[] = [
   [`${PART} 地形|地貌|地势|${KIND}|是什么|是山|平地 图中?|这里|$ 是什么|什么|还是|$`, map.landform],
   [`${PART} 海拔|高度|多高|最高|最低 图中?|这里|$ 多少|多高|哪里|$`, map.height],
   [`${HERE} 地形(?!图|雨)|地势|地貌 主要|是什么|什么|特点|怎么样|$`, map.landform],
+  [`${HERE} 描述|简述|分析|概括 地势|地形|起伏 特点|状况|情况|起伏 ${KIND}`, map.landform],
   [`${HERE} 地形|地势|地貌 优势|好处|有利|利用|适合|发展`, map.use],
   ['地形类型|属于|描述|分析|概括|归纳|简述|判断|说说|总结 地形(?!图)|地貌|地势', map.landform],
   [
     '(这里?|图中|块|属于)是?(什么|哪[种类])(地形|地貌)|^(什么|哪[种类])地形$|地形类型|地[形势貌](有什么|的|主要)*(特点|怎么样|怎么$)',
     map.landform,
   ],
-  [`${HERE} ${KIND}|高山|低山 是|属于|算|还是|吗|为什么|地形`, map.landform],
+  [`${HERE} ${KIND}|高山|低山 是|属于|算|还是|吗|地形`, map.landform],
   [
     '甲 部位|地形名称|名称|叫什么|地形类型|地形$|地形(是|为|属)|地形|地貌|是什么|什么是|(?<!走.*|到)山[脊谷顶]|鞍部|陡崖',
     map.signs,
@@ -79,13 +83,13 @@ const OF_MAP: Topic[] = [
   ['爬|上升|升高|登上 多高|多少米|几米', map.height],
   ['(山|峰|点|处|地|顶|里|岛|谷).?(有?多高|高不高|多深)', map.height],
   [
-    '流向|流去|流到|往哪|向哪|流往|(流|水).{0,4}方向|[东南西北]+(向|往|流向)[东南西北]+ 河流?|水|溪|流 这里|图中|哪里|$',
+    '[自从由]哪一?[个边]?(方向)?流[向到往]哪一?[个边里]?(方向)?|流向|流去|流到|往哪|向哪|流往|(流|水).{0,4}方向|[东南西北]+(向|往|流向)[东南西北]+ 河流?|水|溪|流 这里|图中|哪里|$',
     map.flow,
   ],
   ['等高线|线 [密疏挤松稀]|间[距隔](?!相)', map.spacing],
   ['[疏密](?!通|度|西) 坡|陡|缓|为什么|关系', map.spacing],
   ['坡|陡(?!崖)', map.spacing],
-  ['河|湖|溪|水(?![坝库平渠稻深土文系能电]) 哪里|图中|这里|找|出现|有没有|分布', map.water],
+  ['河|湖|溪|水(?![坝库平渠稻深土文系能电泥]) 哪里|图中|这里|找|出现|有没有|分布', map.water],
   ['(?<!我)适[合宜应]|发展|开发|利用(?!等高线)|优势|能(做|干)什么|产业', map.use],
   ['这里|图中 缺点|坏处|劣势|不足|资源|生活|优点|好处|利弊', map.goodAndBad],
   [
@@ -126,7 +130,9 @@ export const TAUGHT = [
 
 /** Of topics that fit a question equally well the first one answers it. */
 export const TOPICS: Topic[] = [
-  ...OF_MAP,
+  ...OF_MAP.map(
+    ([words, answer]): Topic => [answer === map.height ? `${NO_PLACES} ${words}` : words, answer],
+  ),
   ...TAUGHT.map(
     ([words, text, ofMap]): Topic => [words, (question) => map.lesson(text, ofMap?.(question))],
   ),

@@ -6,8 +6,8 @@ import PartWorker from './part-worker?worker&inline'
 import { SampleRoom } from './samples'
 import { STORED } from './unpack'
 
-/** More would wait for the page, which takes what they have unpacked. */
-const MOST_WORKERS = 4
+/** The page takes as long for their heights as two need to unpack them; more only take memory. */
+const MOST_WORKERS = 2
 
 /**
  * Gives the samples of parts, in their order. Packed ones are unpacked on several cores at once, a few parts

@@ -230,10 +230,18 @@ test('works are sorted by what becomes of them, and shown to the class one by on
   expect($<HTMLButtonElement>('clsApprove').disabled).toBe(true)
   await pressWords('星标 2')
   expect(rows('clsWorks')).toHaveLength(2)
-  await tell({ ...OF_CLASS, '/classes/7/works': { items: [] } })
-  press('clsWallBack')
-  await pressWords('本班全部作品')
-  await has('clsNoWork', '这节课还没有人交作品')
+  for (const [items, filters, words] of [
+    [[WORKS[1]], '全部 1 星标 0', '这个筛选下没有作品。'],
+    [[], '全部 0 星标 0', '这节课还没有人交作品'],
+  ] as const) {
+    await tell({ ...OF_CLASS, '/classes/7/works': { items } })
+    press('clsWallBack')
+    await pressWords('本班全部作品')
+    await reads('clsFilters', filters)
+    expect(heads()).toEqual(['作品墙', '本班全部作品'])
+    await pressWords('星标 0')
+    expect(readable('clsNoWork')).toContain(words)
+  }
   signOut()
 })
 
@@ -335,13 +343,13 @@ test('the mailbox counts what is new, and says what it is', async () => {
     { ...reply, read: true },
   ]
   await tell({
-    '/notes$': { items, unread: 120 },
+    '/notes$': { items, unread: 100 },
     '/notes/popup$': { items: [{ ...note, title: '' }, reply, reply] },
   })
   await beTeacher()
   await reads('notePop', '平台通知 今晚维护 还有 2 条，进「信箱」看 打开信箱 知道了')
   press('npOpen')
-  await reads('ntSub', '120 条未读')
+  await reads('ntSub', '100 条未读')
   expect(rows('ntBody')).toEqual([
     '停机 新 通知 · 弹窗 03-05 08:09 今晚维护',
     '反馈回复 03-04 08:09 已修好',
@@ -412,7 +420,7 @@ test('feedback goes out with its pictures, and what became of it is told', async
       ],
       notes: [{ text: '已处理', created_at: at('03-02') }],
     },
-    '/feedback/unread$': { notes: 12 },
+    '/feedback/unread$': { notes: 10 },
   })
   window.dispatchEvent(new Event('focus'))
   const count = () => document.querySelector('[data-act=feedback]')!.getAttribute('data-unread')

@@ -67,9 +67,9 @@ test('page zoom and folded columns resize the page and leave the map on its grou
 })
 
 test('a column is as wide as its grip is pulled, and a double press brings its first width back', () => {
-  for (const [side, column, way] of [
-    ['left', 'leftRail', 1],
-    ['right', 'right', -1],
+  for (const [side, column, way, least] of [
+    ['left', 'leftRail', 1, 306],
+    ['right', 'right', -1, 210],
   ] as const) {
     const grip = document.querySelector(`.col-grip[data-side=${side}]`)!
     const { x, y, width, height } = grip.getBoundingClientRect()
@@ -80,6 +80,18 @@ test('a column is as wide as its grip is pulled, and a double press brings its f
     ;(grip as HTMLElement).focus()
     key('ArrowLeft')
     expect($(column).offsetWidth).toBe(before + 50 - 16 * way)
+    // It neither covers the page nor goes.
+    for (const [pulled, width] of [
+      [900, 460],
+      [-900, least],
+    ]) {
+      const { x, y, height } = grip.getBoundingClientRect()
+      drag([
+        { x, y: y + height / 2 },
+        { x: x + pulled * way, y: y + height / 2 },
+      ])
+      expect($(column).offsetWidth).toBe(width)
+    }
     doublePress(grip)
     expect($(column).offsetWidth).toBe(before)
   }

@@ -6,6 +6,7 @@ import { kept } from '../../core/basics/keep'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { askServer, changeServer, signOut, user } from '../../core/outside/server'
+import { pwdOk } from './passwords'
 
 beforeAll(async () => {
   // The program looks for its server as it starts.
@@ -22,6 +23,16 @@ const problems = () =>
     .map(({ textContent }) => textContent)
 const says = (text: string) => eventually(problems).toEqual([text])
 const toastSays = (text: string) => eventually(() => $('toast').textContent).toContain(text)
+
+test.each([
+  ['shan123', '密码至少 8 位'],
+  ['shan1234', ''],
+  ['SHAN1234', ''],
+  ['shanshan', '密码要同时含字母和数字'],
+  ['12345678', '密码要同时含字母和数字'],
+])('of the new password "%s" is said: "%s"', (password, problem) => {
+  expect(pwdOk(password)).toBe(problem)
+})
 
 test('the gate comes with its server; a teacher signs up there with a code, and leaves', async () => {
   await eventually(() => !!$('trGate').offsetParent).toBe(true)

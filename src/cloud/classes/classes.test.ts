@@ -83,8 +83,11 @@ test('a list of names is read as spreadsheets save it', () => {
 test.each([
   ['９５', 95],
   [' 95分', 95],
+  ['100', 100],
+  ['0', 0],
   ['', null],
   ['9.5', undefined],
+  ['80~90', undefined],
   ['-5', undefined],
   ['优', undefined],
   ['105', undefined],

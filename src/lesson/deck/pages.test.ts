@@ -308,6 +308,9 @@ test('a removed page comes back with its objects and its map', () => {
     title: '第 1 页 副本',
     deco: [{ text: '黄土高原' }],
   })
+  addSlide(true)
+  expect(slideOf()!.title).toBe('第 1 页 副本')
+  undo()
   undo()
   expect([LESSON.slides.length, activePage()]).toEqual([count, page])
   redo()
@@ -362,6 +365,20 @@ test('when a page goes, the one before it follows; any other leaves the page sho
     const count = [$('ptPageNo'), $('ptPageAll')].map(({ textContent }) => textContent)
     expect(count).toEqual([`${LESSON.cur + 1}`, '3'])
   }
+})
+
+test('a new page is blank after one that was made so, and has a map after all others', () => {
+  const looks = [
+    { bg: 'blank', bgManual: 1 },
+    { bg: 'map', bgManual: 0 },
+    { bg: 'blank', bgManual: 1, type: 'model' },
+  ] as const
+  const made = looks.map((look) => {
+    openDeck([{ ...newSlideObj(), ...look }], 0, envClone())
+    addSlide()
+    return slideOf()!.bg
+  })
+  expect(made).toEqual(['blank', 'map', 'map'])
 })
 
 test('links lead to the same pages, whatever comes, goes and moves', () => {

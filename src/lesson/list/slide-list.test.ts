@@ -5,6 +5,7 @@ import {
   key,
   openWorkbench,
   press,
+  readable,
   rightPress,
   undo,
 } from '../../../test/workbench'
@@ -78,6 +79,8 @@ test('pages are added, named, moved and deleted in the list, and undo takes it b
   })
   expect(pages).toEqual([3, 2, 0])
   for (const name of ['ArrowDown', 'ArrowDown', 'Delete']) key(name)
+  // A key that is held deletes one page.
+  key('Delete', { repeat: true })
   expect([titles(), LESSON.cur]).toEqual([['甲', '乙', '第 3 页'], 1])
   expect(document.activeElement).toBe(part(1, '.sp2-thumb'))
   undo()
@@ -215,6 +218,23 @@ test('the menu of a card does with its page what it says', () => {
     return [entry, titles.join(' '), $('toast').textContent]
   })
   expect(made).toEqual(ENTRIES)
+})
+
+test('the menu of a card offers nothing that its page has no room for', () => {
+  const greyOf = (names: string, index: number) => {
+    const slides = [...names].map((title) => ({ ...newSlideObj(), title }))
+    openDeck(slides, 0, envClone())
+    rightPress(part(index, '.sp2-thumb'))
+    const grey = [...document.querySelectorAll('.menu button:disabled')].map(readable)
+    key('Escape')
+    return grey
+  }
+  expect([greyOf('甲', 0), greyOf('甲乙丙', 0), greyOf('甲乙丙', 1), greyOf('甲乙丙', 2)]).toEqual([
+    ['上移一页', '下移一页', '剪切这一页', '删除这一页'],
+    ['上移一页'],
+    [],
+    ['下移一页'],
+  ])
 })
 
 test('a card tells what its page is, and its buttons are about that page', () => {

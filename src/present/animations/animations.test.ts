@@ -98,6 +98,11 @@ test('"下一页" plays what waits on the last page, and is grey after that', ()
   lessonStartTeach()
   const isOver = () => $<HTMLButtonElement>('teachNext').disabled
   expect(isOver()).toBe(false)
+  // A step back waits for nothing.
+  const page = LESSON.cur
+  key('ArrowLeft')
+  expect(LESSON.cur).toBe(page - 1)
+  lessonApply(page)
   press('teachNext')
   expect([shown(), isOver()]).toEqual(['A', true])
 })

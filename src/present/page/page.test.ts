@@ -100,6 +100,10 @@ test('number and footer belong to the page, lines for editing to no picture', ()
   slideOf()!.numOff = true
   slideOf()!.showNum = false
   expect(written().picture).toEqual([])
+  // Files of other programs may number all pages; the footer only comes with a place that was chosen.
+  LESSON.showNum = true
+  expect(written().picture).toEqual(['1 / 2'])
+  LESSON.showNum = false
   projWipeAll()
   expect(written()).toEqual({ stage: [], picture: [] })
 })

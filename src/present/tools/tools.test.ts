@@ -277,6 +277,13 @@ test('a typed number turns to that page, with Enter at once, and hidden pages ar
   vi.advanceTimersByTime(1200)
   expect(LESSON.cur).toBe(3)
   LESSON.slides[1].hidden = false
+  // After the last page that is seen there is none.
+  LESSON.slides.at(-1)!.hidden = true
+  const last = LESSON.slides.length - 2
+  lessonApply(last)
+  key('ArrowRight')
+  expect([LESSON.cur, $<HTMLButtonElement>('teachNext').disabled]).toEqual([last, true])
+  LESSON.slides.at(-1)!.hidden = false
 })
 
 test('the menu of the class turns pages, and ends it', () => {

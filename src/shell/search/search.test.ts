@@ -89,7 +89,7 @@ test('what cannot be run now is not offered, and what is typed stays text', asyn
   await expect.poll(() => $('gsMenu')?.textContent).toContain('没有匹配的“<b>撤销”')
   type('导出')
   await expect.poll(names).toContain('导出图片')
-  for (const name of ['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowDown']) key(name)
+  for (const name of ['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp', 'ArrowDown']) key(name)
   const marked = [...document.querySelectorAll('#gsMenu .at b')]
   expect(marked.map(({ textContent }) => textContent)).toEqual([names()[1]])
   type('保存 DEM')

@@ -1,13 +1,23 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { cell, load, ridge } from '../../../test/ridge'
-import { drag, finger, isOnTop, key, openWorkbench, press, undo } from '../../../test/workbench'
+import {
+  drag,
+  enter,
+  finger,
+  isOnTop,
+  key,
+  openWorkbench,
+  press,
+  undo,
+} from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
 import { $ } from '../../core/markup/element'
 import { DEM } from '../../core/state/dem'
 import { S } from '../../core/state/state'
 import { addSlide, lessonApply, toggleSlideBg } from '../../lesson/deck/pages'
 import { LESSON } from '../../lesson/records/state'
+import { setView } from '../../mapview/hand/tools'
 import { draw2d } from '../../mapview/view/frame'
 import { quizGen } from './quiz-questions'
 import { hasSlopeColours, slopePixels } from './slope-colours'
@@ -82,6 +92,13 @@ test('slope colours belong to one page, and have their key in class, too', async
   expect(hasSlopeColours()).toBe(true)
   const hasKey = () => text('gScreen').includes('坡度 (°)')
   expect(hasKey()).toBe(false)
+  // On a finished map it stands once, in the legend or by itself.
+  setView('map')
+  for (const hasLegend of [false, true]) {
+    enter('mapLegend', hasLegend)
+    await expect.poll(() => text('gScreen').split('坡度 (°)')).toHaveLength(2)
+  }
+  setView('2d')
   key('F5')
   await expect.poll(hasKey).toBe(true)
   press('teachTools')
@@ -103,8 +120,8 @@ test('two presses show the ground between them; where nothing is known, that is 
   press(cell(20, 50))
   undo()
   press(cell(82, 50))
-  press(cell(118, 50))
-  const facts = '全长3.60 km最高300 m最低100 m爬升200 m下降200 m平均坡度6.3°'
+  press(cell(110, 50))
+  const facts = '全长2.80 km最高300 m最低100 m爬升200 m下降100 m平均坡度6.1°'
   expect(text('profFacts')).toBe(facts)
   await load(ridge('另一处'))
   expect(isOnTop($('profPanel'))).toBe(false)
@@ -128,10 +145,11 @@ test('fingers may zoom to find the place of a profile; only their taps are point
   finger('pointermove', 2, cell(110, 50))
   for (const id of [2, 1]) finger('pointerup', id, cell(110, 50))
   expect([S.view.k > k, isOnTop($('profPanel'))]).toEqual([true, false])
-  for (const x of [90, 110]) {
+  for (const x of [92, 110]) {
     for (const type of ['pointerdown', 'pointerup']) finger(type, 1, cell(x, 50))
   }
   expect(isOnTop($('profPanel'))).toBe(true)
+  expect(text('profFacts')).toContain('全长1800 m')
 })
 
 test('on a small notebook a profile leaves all buttons of the class in reach', async () => {
@@ -164,6 +182,20 @@ test('statistics follow the terrain that is shown', async () => {
     ),
   )
   expect(text('statsFacts')).toContain('最高海拔40.1 m最低海拔40.0 m平均海拔40.1 m相对高差0.1 m')
+  // A quarter of the way is level, the next ones rise by 10°, 20° and 40°.
+  const rises = [0, 10, 20, 40].map((degrees) => 10 * Math.tan((degrees * Math.PI) / 180))
+  const row = Array.from({ length: 400 }, (_, n) => rises[Math.floor(n / 100)])
+  const heights = row.map((_, n) => row.slice(0, n).reduce((sum, rise) => sum + rise, 0))
+  const stairs = Float32Array.from({ length: 400 * 40 }, (_, n) => heights[n % 400])
+  await load(new DEM(400, 40, stairs, { cellSize: 10 }))
+  expect(text('statsShares')).toBe('平缓 <5°　25%缓~陡 5~25°　50%很陡 >25°　25%')
+  // Nobody knows the slopes within cells of 9 km.
+  await load(new DEM(400, 40, stairs, { cellSize: 9000 }))
+  expect([text('statsFacts'), text('statsKind')]).toEqual([
+    expect.not.stringContaining('平均坡度'),
+    '图幅太宽，分不出来',
+  ])
+  expect([$('statsBar').hidden, $('statsShares').hidden]).toEqual([true, true])
   press('statsClose')
 })
 
@@ -182,6 +214,28 @@ test('what the quiz marks as right is true of the map', async () => {
     opts: ['0.5 m', '1 m', '2 m', '5 m'],
     exp: expect.stringContaining('如相差 5 m、隔 5 格，就是 1 m'),
   })
+  S.contours = undefined
+  expect(quizGen().map(({ q }) => q)).not.toContainEqual(expect.stringContaining('等高'))
+  // On the border of two classes both would be right.
+  const slopes = [5, 5.3, 14.7, 15, 15.3, 30]
+  const classes: unknown[] = []
+  for (const degrees of slopes) {
+    const rise = 15 * Math.tan((degrees * Math.PI) / 180)
+    await load(
+      new DEM(
+        101,
+        101,
+        plain.map((_, n) => rise * (n % 101)),
+        { cellSize: 15 },
+      ),
+    )
+    const asked = quizGen().find(({ q }) => q.includes('平均坡度约'))
+    classes.push(asked?.opts[asked.ans])
+  }
+  expect(classes).toEqual([
+    ...[undefined, '5° ~ 15°（缓坡）', '5° ~ 15°（缓坡）'],
+    ...[undefined, '15° ~ 25°（陡坡）', '> 25°（很陡）'],
+  ])
   await load(ridge())
   for (let round = 0; round < 20; round++) {
     const [{ opts, ans, at }] = quizGen()

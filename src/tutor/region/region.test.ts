@@ -61,6 +61,57 @@ test('landforms are those of school books', async () => {
   expect(found).toEqual(GROUNDS.map(([name, , kind, peaks]) => [name, kind, peaks]))
 })
 
+/** Land that rises and falls around a height by so much, and why it has its name. */
+const REASONS: [height: number, swing: number, kind: string, reason: string][] = [
+  [250, 150, '丘陵', '最高处不到 500 m'],
+  [450, 60, '丘陵', '起伏不到 200 m'],
+  [1500, 60, '高原', '起伏不到 200 m，海拔在 800 m 以上'],
+  [600, 250, '山地（低山）', '起伏大，最高处不到 1,000 m'],
+  [900, 250, '山地（中山）', '起伏大，最高处在 1,000 m 到 3,500 m 之间'],
+  [600, 8, '平原', '地面平坦'],
+  [900, 8, '高原', '地面平坦，海拔在 800 m 以上'],
+]
+
+test('the tutor reads why land has its name', async () => {
+  const told: unknown[] = []
+  for (const [height, swing] of REASONS) {
+    await load(ground((x, y) => height + swing * Math.sin(6 * x) * Math.sin(6 * y)))
+    const { kind, basis } = regionText()!.k
+    told.push([height, swing, kind, basis[1]])
+  }
+  expect(told).toEqual(REASONS)
+})
+
+test('the spacing of lines is read by the slope, and the middle beside its rim', async () => {
+  const tilt = (degrees: number) => (x: number) =>
+    1500 + 3000 * x * Math.tan((degrees * Math.PI) / 180)
+  const spacings = [
+    [20, 20, '密，坡陡'],
+    [20, 100, '坡陡，线疏是因为等高距大'],
+    [10, 20, '中等'],
+    [1, 10, '疏，坡缓'],
+    [1, 1, '坡缓，线密是因为等高距小'],
+  ] as const
+  const told: unknown[] = []
+  for (const [degrees, interval] of spacings) {
+    await load(ground(tilt(degrees)))
+    S.contours = { ...S.contours!, interval }
+    const lines = Object.fromEntries(regionText()!.items).框区等高线
+    told.push([degrees, interval, `${lines}`.split('→ ')[1]])
+  }
+  expect(told).toEqual(spacings)
+  const forms = [hill, (x: number, y: number) => 500 - hill(x, y)]
+  const middles: unknown[] = []
+  for (const form of forms) {
+    await load(ground(form))
+    middles.push(Object.fromEntries(regionText()!.items).框区形态)
+  }
+  expect(middles).toEqual([
+    expect.stringMatching(/^局部高点 1 个、低点 0 个；中间比四周高 \d+ m$/),
+    expect.stringMatching(/^局部高点 0 个、低点 1 个；中间比四周低 \d+ m$/),
+  ])
+})
+
 test('a basin can be so wide that it is as flat as a plain', async () => {
   await load(ground((x, y) => 400 + 1500 * Math.max(0, Math.hypot(x, y) - 0.6), 1600))
   expect(regionText()!.k.kind).toBe('盆地')
@@ -110,6 +161,10 @@ test('a small frame belongs to the land around it', async () => {
     return [name, regionText()!.k.kind]
   })
   expect(found).toEqual(frames.map(([name]) => [name, '山地（中山）']))
+  // A level floor that lies low is a plain, also between mountains.
+  await load(ground((x, y) => 100 + 900 * floor(x) + 10 * y))
+  S.boxSel = { x0: 56, y0: 36, x1: 64, y1: 44 }
+  expect(regionText()!.k.kind).toBe('平原')
 })
 
 /** Forms around the middle of the ground; a careless frame has it somewhere else, and turned. */
@@ -197,6 +252,7 @@ test('the figures are those that the workbench shows, and a framed piece has its
   expect(texts().框区高程).toContain('最高 1,496 m')
   S.boxSel = { x0: 90.4, y0: 100, x1: 20, y1: 30 }
   expect(texts().框选范围).toMatch(/学生框出的区域/)
+  expect(texts().框区判读).toContain(`；局部部位：${regionText()!.k.sub}（依据：`)
   S.boxSel = { x0: 20, y0: 30, x1: 21, y1: 100 }
   expect(regionText()).toBeNull()
 })

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { $ } from '../src/core/markup/element'
 import { curLayer, moveLayer, newLayer, pageCurLayer, removeLayer } from '../src/core/state/layers'
 import { S } from '../src/core/state/state'
+import { setCurLayer, showLayer, takeOut } from '../src/mapview/hand/current-layer'
 import { setView } from '../src/mapview/hand/tools'
 import { loadDEMFile } from '../src/terrain/files/read-dem'
 import { load, ridge } from './ridge'
@@ -31,6 +32,24 @@ test('the current layer, the list and the drawn groups belong together', () => {
   expect(S.cur).toBe(-1)
   expect(S.annotations).toBeUndefined()
   expect(drawn()).toEqual([])
+})
+
+test('a new layer looks as the one before, and stays current while others go', () => {
+  const [below, layer, above] = ['下', '中', '上'].map((name) => {
+    const made = newLayer(undefined, name)
+    enter('ctWidth', name === '中' ? '2.1' : '1.1')
+    return made
+  })
+  expect(above.settings.colorScheme).toBe(below.settings.colorScheme)
+  S.cur = 1
+  expect(newLayer().settings.ctWidth).toBe(2.1)
+  removeLayer(3)
+  S.cur = 1
+  for (const other of [above, below]) {
+    removeLayer(S.layers.indexOf(other))
+    expect(curLayer()).toBe(layer)
+  }
+  removeLayer(0)
 })
 
 test('the finished map stays on the canvas page that alone has terrain', async () => {
@@ -69,4 +88,25 @@ test('the field of the interval shows what the map has, whatever was typed', asy
     await expect.poll(() => field.value).toBe(String(S.contours!.interval))
   }
   expect(field.value).toBe('10')
+})
+
+test('while the current terrain is hidden, the one in the middle of the map stands in for it', async () => {
+  const lands = []
+  for (const [n, name] of ['西', '中', '东'].entries()) {
+    const xll = 119 + 0.2 * n
+    await load(Object.assign(ridge(name), { xll, xur: xll + 0.2 }))
+    lands.push(curLayer()!)
+  }
+  const [west, middle, east] = lands
+  setCurLayer(S.layers.indexOf(middle))
+  S.view.x = 250
+  const steps = [[middle, false], [east, false], [middle, true], [east, true]] as const // biome-ignore format: pairs
+  const current = steps.map(([layer, isShown]) => {
+    showLayer(layer, isShown)
+    return curLayer()!.name
+  })
+  expect(current).toEqual(['东', '西', '中', '中'])
+  showLayer(west, false)
+  takeOut([middle])
+  expect([S.layers.includes(middle), curLayer()!.visible]).toEqual([false, true])
 })

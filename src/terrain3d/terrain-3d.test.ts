@@ -638,6 +638,17 @@ test('a tap on a line opens its chart, and one beside it nothing', () => {
   expect(opened).toEqual([false, true])
   $('pfClose').click()
   S.profile = undefined
+  // The same for a line of sight, unless it is hidden.
+  const line = { ax: 20, ay: 30, bx: 80, by: 70, blocked: false, hA: 2, hB: 2 }
+  S.losClosed = true
+  const isOpened = [true, false].map((off) => {
+    S.losLine = { ...line, off }
+    press({ x, y })
+    return $('losPanel').classList.contains('show')
+  })
+  expect(isOpened).toEqual([false, true])
+  $('losClose').click()
+  S.losLine = undefined
 })
 
 test('a corner that is pressed twice is one, and one a little beside it another', () => {

@@ -56,6 +56,14 @@ test.each<[string, Heights, number?]>([
   ['heights in feet', (x, y) => 29000 - 150 * from([80, 80], x, y)],
   ['heights in centimetres', (x, y) => 100 * land(x, y)],
   ['flat ground at 99.99 m in centimetres', (x) => 9999 + (x % 5)],
+  ['a plateau in feet above a plain', (x) => (x < 80 ? 900 + x : 15000 + x)],
+  [
+    'a mountain at the edge of what was cut out',
+    (x, y) => {
+      const away = from([80, 80], x, y)
+      return away > 62 ? Number.NaN : away > 60 ? 6000 : 100 + x
+    },
+  ],
   [
     'a steep island, cut out of the sea',
     (x, y) => (from([80, 80], x, y) > 7 ? Number.NaN : 900 - 40 * from([80, 80], x, y) ** 2),

@@ -106,6 +106,12 @@ test('an image lies where its projection has it', async () => {
   const { xll, xur, yll, yur } = S.dem!
   const edges = [115.054, 115.075, 31.603, 31.618].map((edge) => expect.closeTo(edge, 3))
   expect([xll, xur, yll, yur]).toEqual(edges)
+  // The same corner, as the middle of its cell.
+  bytes.setUint16(key(1) + 6, 2, true)
+  await loadDEMFile(new File([bytes], '高斯.tif'))
+  const ways = [xll! - S.dem!.xll!, S.dem!.yur! - yur!].map((way) => way * 111_320)
+  expect(ways[0] * Math.cos(0.5515)).toBeCloseTo(50, -1)
+  expect(ways[1]).toBeCloseTo(50, -1)
 })
 
 test('cells and heights in feet become metres, and marks of missing heights stay marks', async () => {

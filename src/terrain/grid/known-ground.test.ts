@@ -26,3 +26,13 @@ test.each<[string, GridPlace | undefined, GridPlace | undefined, boolean]>([
   const ground = { view: { x: 0, y: 0, k: 1 }, cells: from }
   expect(canFollow(ground, to)).toBe(isKnown)
 })
+
+test('drawings that were begun on the basemap stay where they were seen', () => {
+  const view = { x: 0, y: 0, k: 1 }
+  expect([one, basemap].map((to) => canFollow({ view }, to))).toEqual([true, true])
+  const ground = { view, cells: { ...one, geo }, over: { cells: one, here: view, map: view } }
+  const third = { ...cells, grid: 3 }
+  expect([one, other, third, basemap].map((to) => canFollow(ground, to))).toEqual([
+    ...[true, false, false, true],
+  ])
+})

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { setPageCurLayer } from '../../core/state/layers'
+import { makeLayer, S } from '../../core/state/state'
 import { carry, plainEdges } from './affine'
-import { carryContent, carryPlaces, carryView, labelKey, placeAffine } from './regrid'
+import { carryContent, carryPlaces, carryView, labelKey, placeAffine, regridLayer } from './regrid'
 
 test('all places in a record come along, however deep they lie and whatever they are called', () => {
   const record = {
@@ -91,4 +93,17 @@ test('edges beyond 180° are told as people say them, but for those of the whole
   const edges = [[170, 190], [-180, 180], [0, 360]] // biome-ignore format: pairs
   const told = edges.map(([xll, xur]) => plainEdges({ xll, xur, yll: 0, yur: 1 }))
   expect(told).toEqual([[170, -170], [-180, 180], [0, 360]]) // biome-ignore format: pairs
+})
+
+test('the view goes with the layer that it is of, and not with others', () => {
+  const fine = { cols: 100, rows: 100, grid: 1, x: 0, y: 0, width: 100, height: 100 }
+  const layers = [makeLayer(), makeLayer()]
+  S.layers = layers
+  setPageCurLayer(0, layers[1])
+  S.views[0] = { x: 40, y: 60, k: 2 }
+  const seen = layers.map((layer) => {
+    regridLayer(layer, fine, { ...fine, cols: 50, rows: 50 })
+    return S.views[0]
+  })
+  expect(seen).toEqual([{ x: 40, y: 60, k: 2 }, { x: 20, y: 30, k: 4 }]) // biome-ignore format: pairs
 })

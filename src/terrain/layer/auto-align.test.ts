@@ -28,7 +28,8 @@ test('terrain that lies some cells off is moved back onto its base', () => {
   expect(affineBetween(layer, base)).toMatchObject({ ox: expect.closeTo(7), sx: expect.closeTo(1) })
   layer.align = found
   expect(affineBetween(layer, base)!.ox).toBeCloseTo(0)
-  expect(affineBetween(base, layer)!.oy).toBeCloseTo(0)
+  const back = affineBetween(base, layer)!
+  expect([back.ox, back.oy]).toEqual([expect.closeTo(0), expect.closeTo(0)])
   expect(autoAlignLayer(misplaced(290, 0), base)).toBeUndefined()
 })
 
@@ -37,4 +38,11 @@ test('layers that know their place lie apart from those that do not', () => {
   const nowhere = () => Object.assign(makeLayer(dem), { work: buildWorkGrid(dem, 1024) })
   expect(affineBetween(misplaced(0, 0), nowhere())).toBeUndefined()
   expect(affineBetween(nowhere(), nowhere())).toBe(IDENT_AFF)
+})
+
+test('terrain that is pinned to another lies on that, and only there', () => {
+  const [base, other] = [misplaced(0, 0), misplaced(0, 0)]
+  const layer = Object.assign(misplaced(7, 0), { pinToId: base.id })
+  const east = [base, other].map((ground) => affineBetween(layer, ground)!.ox)
+  expect(east).toEqual([0, expect.closeTo(7)])
 })

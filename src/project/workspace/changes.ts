@@ -3,6 +3,7 @@ import { type Layer, S } from '../../core/state/state'
 import { LESSON } from '../../lesson/records/state'
 import { settleSingle } from '../../mapview/undo/history'
 import { innerPages } from '../records/lesson-record'
+import { settleReturn } from './as-saved'
 import { settleClass } from './class-edits'
 import { countEdit, editCount, isAtHome, isFollowed, isIn, isKept } from './copies'
 import { projFile } from './current'
@@ -33,12 +34,14 @@ export function hasWork(): boolean {
 export function hasUnsavedWork(): boolean {
   settleSingle()
   settleClass()
+  settleReturn()
   return !isKept() && hasWork()
 }
 
 /** The project's file while it lacks edits, which other places may have; empty otherwise. */
 export function outdatedFile(): string {
   settleClass()
+  settleReturn()
   return projFile && !isIn('file') ? projFile.label : ''
 }
 

@@ -301,6 +301,32 @@ test('what was done is told, and why something was not', () => {
   expect(told).toEqual(TOLD)
 })
 
+test('the menu offers groups where there are some to make or part, and switches all as the leading one', () => {
+  const objects = [addShape(), addShape({ x: 0.6 })]
+  const offered = () => {
+    rightPress(at(150, 100))
+    const labels = [...document.querySelectorAll('[role=menuitem]')].map((one) =>
+      one.textContent.trim(),
+    )
+    key('Escape')
+    return ['组合', '取消组合'].map((label) =>
+      labels.some((text) => text.replace(/Ctrl.*/, '') === label),
+    )
+  }
+  selectObjects([objects[0]])
+  const one = offered()
+  selectObjects(objects)
+  const several = offered()
+  key('g', { ctrlKey: true })
+  expect([one, several, offered()]).toEqual([[false, false], [true, false], [true, true]]) // biome-ignore format: pairs
+  const [leading, other] = [lessonSel()!, objects.find((object) => object !== lessonSel())!]
+  other.locked = true
+  runCommand('objLock')
+  expect([leading.locked, other.locked]).toEqual([true, true])
+  runCommand('objLock')
+  expect([leading.locked, other.locked]).toEqual([false, false])
+})
+
 test('a run of nudges ends before the page turns; keys typed into a text stay there', () => {
   addText('原文')
   key('ArrowRight')

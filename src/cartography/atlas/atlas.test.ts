@@ -401,6 +401,12 @@ test('of two provinces the second one shows, whichever answer comes last', async
   await tolAtlas.drill('四川省')
   expect($('#asNote').textContent).toContain('已加载「四川省」')
   expect(await asked('/510000_full')).toHaveLength(1)
+  await disturb({ only: '/330000_full', delay: 200 })
+  const late = tolAtlas.drill('浙江省')
+  press('asBack')
+  const back = $('#asNote').textContent
+  await late
+  expect([$('#asNote').textContent, tolAtlas.state().drilled]).toEqual([back, ''])
 })
 
 test('where the service fails the province stays, whole, and a double press beside it leads back', async () => {

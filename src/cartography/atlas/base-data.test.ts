@@ -4,6 +4,7 @@ import { CN_ATLAS } from './base-data'
 import { boxAt, findRoom, isFree, isWithin } from './label-box'
 import { albers, lonLatAt } from './projection'
 import { labelPoint, type Point } from './rings'
+import { chooseTopic, isSeen, ST, tickLayer } from './state'
 
 function ringsOf(path: string): Point[][] {
   return path
@@ -126,4 +127,27 @@ test('a name goes no farther from its home than it must, and leaves its area onl
     false,
     expect.toSatisfy((way) => way < 30),
   ])
+})
+
+test('a tick set by hand outlives other topics, and of several colours the right ones are seen', () => {
+  const colours = () => (['popOn', 'elev', 'band'] as const).filter(isSeen).join()
+  const ticks = () => [ST.name, ST.band]
+  chooseTopic('climate')
+  expect([colours(), ticks()]).toEqual(['band', [true, true]])
+  chooseTopic('relief')
+  expect([colours(), ticks()]).toEqual(['elev', [false, true]])
+  ST.topicOn.climate = true
+  expect(colours()).toBe('elev')
+  ST.topicOn.pop = true
+  expect(colours()).toBe('popOn')
+  ST.topicOn.relief = false
+  expect(colours()).toBe('popOn,band')
+  tickLayer('name', true)
+  tickLayer('band', false)
+  chooseTopic('relief')
+  chooseTopic('climate')
+  expect(ticks()).toEqual([true, false])
+  tickLayer('name', false)
+  chooseTopic('pop')
+  expect(ticks()).toEqual([false, false])
 })

@@ -20,6 +20,8 @@ import { clearHistory, HIST } from '../../mapview/undo/history'
 import { draw2d, draw3d } from '../../mapview/view/frame'
 import { viewNow } from '../../terrain3d/scene'
 import { d3WorldMapper } from '../../terrain3d/sight'
+import { heightNear } from './heights'
+import { placeSymbol } from './place'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -211,6 +213,10 @@ test('only what is drawn can be hit', () => {
   S.layers[S.cur].symOff = { 学校: false }
   draw2d()
   expect([hitAt({ x, y }), $('gObjects').childElementCount]).toEqual([undefined, 0])
+  // Whoever sets another one wants to see it.
+  placeSymbol(S.symbols[0].sym, { x: 80, y: 40 })
+  draw2d()
+  expect($('gObjects').childElementCount).toBe(2)
 })
 
 test('a mark takes the height of the line that it is dragged to, or goes back', () => {
@@ -225,8 +231,12 @@ test('a mark takes the height of the line that it is dragged to, or goes back', 
   drag([cell(x, y), cell(x, 30), cell(x, -20)])
   expect(S.elevMarks[0]).toEqual(before)
   setTool('mark')
+  S.layers[S.cur].sub.emk = false
   doublePress(cell(40, 30))
   expect(S.elevMarks).toHaveLength(2)
+  expect(S.layers[S.cur].sub.emk).toBe(true)
+  const beside = [[-20, 50], [221, 50], [100, -20], [100, 121]] // biome-ignore format: pairs
+  expect(beside.map(([x, y]) => heightNear({ x, y }))).toEqual(beside.map(() => undefined))
 })
 
 test('a locked layer keeps its symbols and their names', () => {

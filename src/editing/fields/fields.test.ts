@@ -77,6 +77,16 @@ test('a text changes on the page while it is typed, as one step, and no other th
   expect(slideObjects()).toMatchObject([{ text: '山谷' }, { text: '山' }])
 })
 
+test('a field of colours shows what an object has, however that was written', () => {
+  const written = ['#1a2', '#12AB34', 'rgb(17, 170, 34)', 'rgba(300, 0, 9.6, .5)']
+  const shown = written.map((color) => {
+    add({ color })
+    return document.querySelector<HTMLInputElement>('#propBox [type=color][data-field=color]')!
+      .value
+  })
+  expect(shown).toEqual(['#11aa22', '#12ab34', '#11aa22', '#ff000a'])
+})
+
 /** What is typed into the fields of place and size, and what the object then has. */
 const TYPED: [field: string, text: string, place: object][] = [
   ['x', '25', { x: 0.25 }],

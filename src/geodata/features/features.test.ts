@@ -10,8 +10,18 @@ import { S } from '../../core/state/state'
 import { setView } from '../../mapview/hand/tools'
 import { copyMapVectors, legendOfPicture } from '../../mapview/pictures/export-png'
 import { draw2d } from '../../mapview/view/frame'
-import { lonLatToView, screenToDem, viewToLonLat, zoomAt } from '../../mapview/view/view'
+import {
+  demToScreen,
+  lonLatToView,
+  screenToDem,
+  stageSize,
+  viewToLonLat,
+  zoomAt,
+} from '../../mapview/view/view'
 import { cropToSelection, showWholeTerrain } from '../../terrain/cut/crop'
+import { reachesBeyondTerrain } from '../online/query-box'
+import { bringIntoView } from '../online/show-layer'
+import { placeJump } from '../place-search'
 import { addFeatureLayer, type FeatureLayer } from './feature-layer'
 import { nameAutomatically } from './names'
 
@@ -247,14 +257,23 @@ test('the data box finds features by words, and switches those that it lists', a
     )
     return [listed.join(), isDrawn.map((is) => (is ? '#' : '·')).join(''), $('fbStat').textContent]
   }
+  /** What the list of layers and the legend say of the roads. */
+  const roads = () => {
+    const own = $('lyrList').querySelector(`[data-i="${S.layers.indexOf(layer)}"]`)!
+    const box = own.querySelector('[data-kind=road]')!.closest('label')!
+    const isExplained = !!$('legendPanel').querySelector(`[data-leg="feat:${layer.id}:road"]`)
+    return [box.querySelector('.lyr-count')!.textContent, isExplained]
+  }
   const all = '清水河,云岭大道,第一中学'
   const box = (selector: string) => $('fbList').querySelector<HTMLElement>(selector)!
   expect(state()).toEqual([all, '###', '显示 3 / 3 条要素'])
   enter('fbSearch', '大道')
   await nextEvent()
   expect(state()[0]).toBe('云岭大道')
+  expect(roads()).toEqual(['1', true])
   press('fbNone')
   expect(state()).toEqual(['云岭大道', '#·#', '显示 2 / 3 条要素（筛选到 1 条）'])
+  expect(roads()).toEqual(['0 / 1', false])
   enter('fbSearch', '')
   await nextEvent()
   press('fbInv')
@@ -339,4 +358,43 @@ test('new features beside the terrain are shown whole, those that reach onto it 
   expect(onMap(119.05, 30.9, 119.15, 31.3)).toBe(true)
   expect(onMap(118.9, 31.2, 119.3, 31.2)).toBe(false)
   expect(onMap(119.3, 30.9, 119.3, 31.3)).toBe(false)
+})
+
+/** Places beside the terrain on each side, and one on it. */
+const BESIDE = [[118.99, 31.05], [119.21, 31.05], [119.1, 30.99], [119.1, 31.11], [119.1, 31.05]] // biome-ignore format: pairs
+
+test('what lies beyond any side of the terrain is known to do so, and a place there is told', () => {
+  const { view } = S
+  const { xll: w, yll: s, xur: e, yur: n } = S.work!.geo!
+  const told = BESIDE.map(([lon, north]) => {
+    placeJump(lon, north, '渡口')
+    const box = {
+      w: Math.min(w, lon),
+      s: Math.min(s, north),
+      e: Math.max(e, lon),
+      n: Math.max(n, north),
+    }
+    return [reachesBeyondTerrain(box), $('toast').textContent!.includes('范围之外')]
+  })
+  expect(told).toEqual(BESIDE.map((_, at) => [at < 4, at < 4]))
+  S.findPin = undefined
+  S.view = view
+})
+
+test('the map turns to new features on whichever side they lie, and stays when it shows them', () => {
+  const { view } = S
+  const places = addFeatureLayer('新', [school])!
+  const [x, y] = lonLatToView(school.coords[0], school.coords[1])!
+  const [W, H] = stageSize()
+  const ways = [[1, 0], [-1, 0], [0, 1], [0, -1], [0.1, 0.1]] // biome-ignore format: pairs
+  const turned = ways.map(([across, down]) => {
+    S.view = { ...view, x: x + (across * W) / view.k, y: y + (down * H) / view.k }
+    const before = S.view.x
+    bringIntoView(places)
+    const [sx, sy] = demToScreen(x, y)
+    return [sx > 0 && sx < W && sy > 0 && sy < H, S.view.x === before && S.view.k === view.k]
+  })
+  expect(turned).toEqual(ways.map((_, at) => [true, at === 4]))
+  removeLayer(S.layers.indexOf(places))
+  S.view = view
 })

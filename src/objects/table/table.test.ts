@@ -513,6 +513,27 @@ test('the menu of a cell adds and takes away what it names, beside that cell', (
   ])
 })
 
+test('a menu is about all marked cells when it opens on one of them, else about its own', () => {
+  insertTable(4, 4)
+  const about = [
+    [1, 1],
+    [2, 2],
+    [0, 1],
+    [3, 1],
+    [1, 0],
+    [1, 3],
+  ].map(([r, c]) => {
+    // biome-ignore format: cells
+    drag([cellOf(1, 1), cellOf(2, 2)])
+    rightPress(cellOf(r, c))
+    const marked = $('tbCellInfo').textContent
+    key('Escape')
+    return marked
+  })
+  const [all, one] = ['选中 2×2', '选中 1×1']
+  expect(about).toEqual([all, all, one, one, one, one])
+})
+
 test('the buttons put words where they say, in the marked cell alone', () => {
   insertTable(2, 2)
   Object.assign(cells()[0], ['山', '河'])

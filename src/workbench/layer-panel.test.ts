@@ -243,6 +243,20 @@ test('choosing a layer whose terrain lies elsewhere leads there', async () => {
   expect([x, y]).toEqual([S._W / 2, S._H / 2].map(Math.round))
 })
 
+test('a layer says when it is on and can not be laid over the current one', async () => {
+  layerOf('西').visible = false
+  await load(
+    new DEM(
+      20,
+      20,
+      new Float32Array(400).map((_, n) => n),
+      { name: '无坐标', cellSize: 30 },
+    ),
+  )
+  const isWarned = ['东', '西', '无坐标'].map((name) => part(name, '.lyr-warn').checkVisibility())
+  expect(isWarned).toEqual([true, false, false])
+})
+
 /** Layers from the lowest to the highest: which one is deleted, which are hidden, and which is current then. */
 const DELETIONS: [deleted: string, hidden: string, next: string][] = [
   ['丙', '', '乙'],

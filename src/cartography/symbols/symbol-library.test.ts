@@ -45,6 +45,19 @@ describe('imported symbols', () => {
     expect(first.svg).toContain('translate(1.00,6.50) scale(0.2200)')
     expect(first.svg).toContain('fill="red"')
     expect(first.svg).not.toMatch(/url|\sid=/)
+    // Without a box that can be used, its size tells the same.
+    for (const box of [
+      '',
+      'viewBox="0 0 100"',
+      'viewBox="0 0 0 50"',
+      'viewBox="0 0 100 0"',
+      'viewBox="0 0 a b"',
+    ]) {
+      importSymbolLib(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="100px" height="50" ${box}><circle r="3"/></svg>`,
+      )
+      expect(lastItems()[0].svg, box).toContain('translate(1.00,6.50) scale(0.2200)')
+    }
   })
 
   test('a JSON file gives markup and path data alike, and skips entries without a drawing', () => {
@@ -60,6 +73,11 @@ describe('imported symbols', () => {
     expect(lastItems()[0].svg).toContain('stroke="#2b3440"')
     const id = lastCategory().items[1].id
     expect(symDrawing(symGet(id)!).querySelector('circle')).not.toBeNull()
+    const others = [{ label: 'B', path: 'M0 0 L9 9' }, { markup: '<rect width="4" height="4"/>' }]
+    for (const file of [others, { symbols: others }]) {
+      expect(importSymbolLib(JSON.stringify(file), 'b.json')).toBe(2)
+      expect(lastItems().map((item) => item.name)).toEqual(['B', '符号 2'])
+    }
   })
 
   test('files that hold nothing, or that cannot be read, leave the library as it is', () => {

@@ -10,7 +10,7 @@ import { draw2d } from '../../mapview/view/frame'
 import { demToScreen, lonLatToView } from '../../mapview/view/view'
 import { geomRings } from '../../terrain/online/online-areas'
 import { placeJump, placeQuery } from '../place-search'
-import { borderSets } from './sets'
+import { addBorders, borderSets } from './sets'
 
 beforeAll(openWorkbench)
 
@@ -51,6 +51,16 @@ test('borders are stacked, hidden and removed in rows below the layers', async (
   expect($('boundG').childElementCount).toBe(1)
   press('bcClear')
   expect([$('bcGroup').hidden, $('boundG').childElementCount, badge()]).toEqual([true, 0, '未加载'])
+})
+
+test('the same borders stand there once, and others only when they are to stay', () => {
+  const load = (label: string, keepsOthers: boolean) => {
+    addBorders({ key: label[0], label, areas: [], isShown: true }, keepsOthers)
+    return borderSets.map((set) => set.label).join()
+  }
+  const loaded = [load('甲', false), load('乙', true), load('甲二', true), load('丙', false)]
+  expect(loaded).toEqual(['甲', '甲,乙', '甲二,乙', '丙'])
+  press('bcClear')
 })
 
 test('borders are shown whole, and look as their window says', async () => {

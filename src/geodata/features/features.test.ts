@@ -1,12 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
 import { load, ridge } from '../../../test/ridge'
 import { enter, idle, key, nextEvent, openWorkbench, press, undo } from '../../../test/workbench'
-import { legToggle } from '../../cartography/legend/parts'
+import { legToggle, rowsIn } from '../../cartography/legend/parts'
 import { runCommand } from '../../core/joints/commands'
 import { $, h } from '../../core/markup/element'
 import { curLayer, labelG, layerG, removeLayer } from '../../core/state/layers'
 import type { Feature } from '../../core/state/records'
 import { S } from '../../core/state/state'
+import { wholeStage } from '../../mapview/contours/land-seen'
 import { setView } from '../../mapview/hand/tools'
 import { copyMapVectors, legendOfPicture } from '../../mapview/pictures/export-png'
 import { draw2d } from '../../mapview/view/frame'
@@ -311,6 +312,36 @@ test('finished maps and pictures explain features and routes, but not what is sw
   undo()
   undo()
   setView('2d')
+})
+
+test('legends list no features beside the terrain, of hidden layers or, on the sheet, out of sight', () => {
+  const pond = (lon: number) => [lon, 31.02, lon + 0.01, 31.02, lon + 0.01, 31.03, lon, 31.02]
+  const lakes = addFeatureLayer('湖', [
+    { kind: 'water', t: 'poly', name: '', coords: pond(119.17) },
+    { kind: 'wetland', t: 'poly', name: '', coords: pond(119.4) },
+  ])!
+  const listed = () => {
+    draw2d()
+    const rows = [
+      ...$('legendPanel').querySelectorAll<HTMLElement>(`[data-leg^="feat:${lakes.id}"]`),
+    ]
+    return rows.map(({ dataset }) => dataset.leg!.split(':')[2]).join()
+  }
+  expect(listed()).toBe('water')
+  const isOnSheet = (x: number) => {
+    S.view = { ...S.view, x, k: 8 * view.k }
+    draw2d()
+    return rowsIn([wholeStage()]).some(({ key }) => key === `feat:${lakes.id}:water`)
+  }
+  const { view } = S
+  const [x, y] = lonLatToView(119.175, 31.025)!
+  S.view = { ...view, y }
+  expect([isOnSheet(x), isOnSheet(20)]).toEqual([true, false])
+  S.view = view
+  lakes.visible = false
+  expect(listed()).toBe('')
+  removeLayer(S.layers.indexOf(lakes))
+  draw2d()
 })
 
 test('whose data is on the map stands there once, in pictures too', () => {

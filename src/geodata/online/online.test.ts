@@ -63,6 +63,7 @@ test.each([
   expect(status()).toContain('已新建图层')
   expect(status()).not.toContain('已跳过')
   expect(layer!.feat.items.length).toBeGreaterThan(50)
+  expect(layer!.name).toMatch(/^在线要素 /)
 })
 
 test('what is ticked comes as one layer; missing tiles are told, and only they are asked for again', async () => {
@@ -178,7 +179,9 @@ test('each water comes as what it is, and alone when nothing else is ticked', as
   const alone: string[] = []
   for (const [id, endings] of Object.entries(WATERS)) {
     tick(id)
-    const { items } = (await load())!.feat
+    const { feat, name } = (await load())!
+    expect(name).toMatch(/^水系 /)
+    const { items } = feat
     const names = items.map(({ name }) => endings.find((ending) => name!.endsWith(ending)) ?? name)
     expect([...new Set(names)].sort()).toEqual(endings)
     const { kind } = $(id).dataset
@@ -350,6 +353,12 @@ test('a field trip in degrees and minutes lies where it was, and doubts are told
   const swapped = 'name,lon,lat\n乌鲁木齐,43.8,87.6\n北京,39.9,116.4\n'
   expect(await importFile('城市.csv', swapped)).toMatch(/填反/)
   expect(await importFile('城市.xlsx', 'PK\u0003\u0004')).toMatch(/另存为 CSV/)
+  const old = new Uint8Array([0xd0, 0xcf, 0x11, 0xe0])
+  expect(await importFile('城市.xls', old)).toMatch(/另存为 CSV/)
+  expect(await importFile('places.csv', 'Place name,lon,lat\n渡口,104.5,30.5\n')).toMatch(
+    /已导入 1 个点/,
+  )
+  expect(await importFile('坏.geojson', '{"type": ')).toMatch(/不是完整的 JSON/)
   const place = (type: string, coordinates: unknown, name: string) => ({
     type: 'Feature',
     properties: { name },
@@ -358,7 +367,7 @@ test('a field trip in degrees and minutes lies where it was, and doubts are told
   const stops = [[104.6, 30.6], [104.7, 30.8]] // biome-ignore format: pairs
   const features = [place('Point', [104.5, 30.5], '渡口'), place('MultiPoint', stops, '车站')]
   const json = JSON.stringify({ type: 'FeatureCollection', features })
-  expect(await importFile('考察.geojson', json)).toMatch(/已导入 3 个点/)
+  expect(await importFile('考察.txt', json)).toMatch(/已导入 3 个点/)
   expect(points().map(({ name, coords }) => [name, ...coords])).toEqual([
     ['渡口', 104.5, 30.5],
     ['车站', 104.6, 30.6],

@@ -16,7 +16,9 @@ test('what is typed becomes a whole address, also with a port', () => {
     'map.school.cn:8080': 'https://map.school.cn:8080',
     'localhost:80/a': 'https://localhost:80/a',
     'tel:12345': 'tel:12345',
+    'mailto:a@school.cn': 'mailto:a@school.cn',
     '#3': '#3',
+    '＃３': '#3',
     ' ': '',
   }
   for (const [typed, whole] of Object.entries(cases)) expect(wholeLink(typed)).toBe(whole)
@@ -53,5 +55,7 @@ test('a linked object leads to its page in class, and a drag from it moves the m
   expect(LESSON.cur).toBe(0)
   press(at())
   expect(LESSON.cur).toBe(1)
+  followLink('#99')
+  expect([LESSON.cur, $('toast').textContent]).toEqual([1, '没有第 99 页'])
   lessonEndTeach()
 })

@@ -23,6 +23,7 @@ import { LESSON, slideObjects } from '../../lesson/records/state'
 import { withDraft } from '../../mapview/tools/text-input'
 import { edgesOf } from './grid'
 import { lookOf } from './look'
+import { markedIn } from './marked'
 import { type Block, type TableObject, tableOf } from './record'
 import { type Axis, deleteLine, insertLine } from './structure'
 
@@ -327,6 +328,11 @@ test('after an undo, typing goes on in the cell whose text came back', () => {
   type('县')
   key('Enter')
   expect(cells().map(([text]) => text)).toEqual(['省', '对', '县'])
+  for (let times = 0; times < 3; times++) undo()
+  key('国')
+  type('国')
+  key('Enter')
+  expect(cells().map(([text]) => text)).toEqual(['国', '', ''])
 })
 
 test('keys and the clipboard go to the marked cells, the rim and Escape to the table', () => {
@@ -419,7 +425,7 @@ const AROUND_BLOCKS: [
   block: Block,
   change: typeof insertLine | typeof deleteLine,
   at: number,
-  after: Block,
+  after?: Block,
 ][] = [
   [[1, 0, 2, 2], insertLine, 0, [2, 0, 3, 2]],
   [[1, 0, 2, 2], insertLine, 1, [2, 0, 3, 2]],
@@ -429,6 +435,7 @@ const AROUND_BLOCKS: [
   [[1, 0, 2, 2], deleteLine, 1, [1, 0, 1, 2]],
   [[1, 0, 2, 2], deleteLine, 2, [1, 0, 1, 2]],
   [[1, 0, 2, 2], deleteLine, 3, [1, 0, 2, 2]],
+  [[1, 0, 1, 2], deleteLine, 1],
   [[1, 0, 2, 0], deleteLine, 1, [1, 0, 1, 0]],
   [[1, 0, 2, 0], deleteLine, 2, [1, 0, 1, 0]],
 ]
@@ -443,6 +450,14 @@ test('a block keeps its text and look whichever row or column comes or goes', ()
       const changed = tableOf({ rows: 4, cols: 4, merge: [turn(block)], cellStyle })
       changed.cells[r][c] = '山'
       change(changed, axis, at)
+      if (!after) {
+        expect([changed.merge, changed.cells.flat().join(''), changed.cellStyle]).toEqual([
+          [],
+          '',
+          {},
+        ])
+        continue
+      }
       const [top, left, end, right] = turn(after)
       const which = `${axis} ${block} ${change.name} ${at}`
       expect(changed.merge, which).toEqual(end > top || right > left ? [turn(after)] : [])
@@ -498,18 +513,19 @@ test('the menu of a cell adds and takes away what it names, beside that cell', (
     (label) => {
       rightPress(cellOf(1, 1))
       choose(label)
-      const after = now()
+      const [r, c] = markedIn(table())!.from
+      const after = `${now()}, ${cells()[r][c]} is marked`
       undo()
       return after
     },
   )
   expect(made).toEqual([
-    'abc ··· def ghi',
-    'abc def ··· ghi',
-    'a·bc d·ef g·hi',
-    'ab·c de·f gh·i',
-    'abc ghi',
-    'ac df gi',
+    'abc ··· def ghi, e is marked',
+    'abc def ··· ghi, e is marked',
+    'a·bc d·ef g·hi, e is marked',
+    'ab·c de·f gh·i, e is marked',
+    'abc ghi, h is marked',
+    'ac df gi, f is marked',
   ])
 })
 
@@ -532,6 +548,14 @@ test('a menu is about all marked cells when it opens on one of them, else about 
   })
   const [all, one] = ['选中 2×2', '选中 1×1']
   expect(about).toEqual([all, all, one, one, one, one])
+  // Whoever marks beyond an edge means the cells there.
+  const [first, last] = [cellOf(0, 0), cellOf(3, 3)]
+  const corners = [{ x: first.x - 200, y: first.y - 60 }, { x: last.x + 200, y: last.y + 60 }] // biome-ignore format: pairs
+  const marked = corners.map((corner, n) => {
+    drag([cellOf(n + 1, n + 1), corner])
+    return String(markedIn(table())!.span)
+  })
+  expect(marked).toEqual(['0,0,1,1', '2,2,3,3'])
 })
 
 test('the buttons put words where they say, in the marked cell alone', () => {
@@ -579,6 +603,11 @@ test('rows and columns are made even, and blocks are taken apart again', () => {
   paste({ text: 'a\tb' })
   expect($('toast').textContent).toBe('有 1 格被合并的单元格盖住，看不到')
   undo()
+  drag([cellOf(2, 2), cellOf(0, 0)])
+  runCommand('tbMerge')
+  expect(table().merge).toEqual([[0, 0, 2, 2]])
+  undo()
+  press(cellOf(0, 0))
   runCommand('tbSplit')
   expect([cells()[0], tableOf(table()).merge]).toEqual([['a', '', 'c'], []])
 })
@@ -589,4 +618,12 @@ test('an insert beyond what a table can hold is refused', () => {
   runCommand('tbRowAdd')
   expect(tableOf(table()).rows).toBe(80)
   expect($('toast').textContent).toContain('最多 80 行')
+  addSlide()
+  insertTable(2, 2)
+  cells()[0][0] = '山'
+  const told = ['tbRowDel', 'tbColDel'].map((act) => {
+    for (let times = 0; times < 2; times++) runCommand(act)
+    return $('toast').textContent
+  })
+  expect([cells(), told]).toEqual([[['山']], ['表格至少要有一行', '表格至少要有一列']])
 })

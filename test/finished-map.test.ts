@@ -86,6 +86,49 @@ test('coordinates, net and scale bar have round numbers', () => {
   ])
 })
 
+/** Switches of the finished map, with what else is gone without them. */
+const SWITCHES: Record<string, string[]> = {
+  mapGraticule: ['mapGridNet'],
+  mapGridNet: [],
+  mapNorth: [],
+  mapScale: [],
+  mapLegend: ['mapLegendSym'],
+  mapLegendSym: [],
+  mapFrame: [],
+  mapCredit: [],
+}
+
+test('each switch hides what it names on the sheet, and nothing else', () => {
+  setSymbols(1)
+  const [{ name }] = S.symbols
+  const sheet = $('aroundMap')
+  const hidden = () => {
+    const texts = [...sheet.querySelectorAll('text')].map(({ textContent }) => textContent!)
+    const frames = [...sheet.querySelectorAll('rect[fill=none]')].filter(
+      (frame) => frame.getBoundingClientRect().width > 0.6 * sheet.getBoundingClientRect().width,
+    )
+    const isSeen: Record<string, boolean> = {
+      mapGraticule: texts.some((text) => /E\s.*N$/.test(text)),
+      mapGridNet: texts.some((text) => /^[^E]*N$/.test(text) && text !== 'N'),
+      mapNorth: texts.includes('N'),
+      mapScale: texts.includes('比例尺'),
+      mapLegend: texts.some((text) => text.startsWith('高程 (m)')),
+      mapLegendSym: texts.includes(name),
+      mapFrame: frames.length > 0,
+      mapCredit: texts.some((text) => text.startsWith('制图人')),
+    }
+    return Object.keys(SWITCHES).filter((id) => !isSeen[id])
+  }
+  for (const id of Object.keys(SWITCHES)) enter(id, true)
+  expect(hidden()).toEqual([])
+  for (const [id, others] of Object.entries(SWITCHES)) {
+    enter(id, false)
+    expect(hidden(), id).toEqual([id, ...others])
+    enter(id, true)
+  }
+  enter('mapGridNet', false)
+})
+
 test('of two terrains far apart the map shows the current one, and all when asked to', async () => {
   const far = ridge('新疆')
   Object.assign(far, { xll: 85, xur: 85.2 })

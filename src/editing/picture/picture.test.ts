@@ -77,6 +77,17 @@ test('a circle stays a circle, whatever is done to its picture', async () => {
   }
 })
 
+test('of several pictures the one that leads becomes the background, below all others', async () => {
+  const first = addPicture({})
+  const last = { ...first, id: newObjectId(), x: 0.5 }
+  slideObjects().push(last)
+  selectObjects([first, last])
+  const before = { ...first }
+  runCommand('imFill')
+  await expect.poll(() => slideObjects()[0]).toBe(last)
+  expect([last.x, last.w, first]).toEqual([expect.closeTo(0), expect.closeTo(1), before])
+})
+
 /** Brown, with a red frame, rounded corners and a shadow. */
 const DRESSED = { borderWidth: 8, borderColor: '#ff0000', radius: 30, shadow: true }
 

@@ -44,8 +44,13 @@ test('a route is drawn by taps, finished by a double press and goes with one und
   expect(S.layers[S.cur].routes).toEqual([])
   undo()
   expect(S.layers[S.cur].routes).toHaveLength(1)
-  S.layers[S.cur].routes![0].off = true
+  const layer = S.layers[S.cur]
+  layer.visible = false
   clearAllSel()
+  press(cell(40, 35))
+  expect(S.selObj).toBe(null)
+  layer.visible = true
+  layer.routes![0].off = true
   press(cell(40, 35))
   expect(S.selObj).toBe(null)
   undo()

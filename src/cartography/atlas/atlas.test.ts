@@ -339,6 +339,31 @@ test.each([
   }
 })
 
+/** What title and legend say of a layer as long as it is ticked. */
+const EXPLAINED: [topic: string, tick: string, title: string, legend: string][] = [
+  ['pop', '人口分布（分级着色）', '常住人口', '常住人口（万人）'],
+  ['pop', '胡焕庸线', '', '胡焕庸线'],
+  ['climate', '年降水量色带', '年降水量', '年降水量（毫米）'],
+  ['climate', '年等降水量线', '年等降水量线', '秦岭—淮河'],
+  ['relief', '高程色带', '地形地势', '高度（米）'],
+  ['relief', '三级阶梯界线', '三级阶梯', '三级阶梯界线'],
+  ['relief', '地形单元', '主要地形单元', ''],
+]
+
+test('title and legend explain what is ticked, and nothing else', () => {
+  for (const [name, label, ...words] of EXPLAINED) {
+    topic(name)
+    const tick = (on: boolean) => {
+      const rows = [...document.querySelectorAll('#asLayers label')]
+      const box = rows.find(({ textContent }) => textContent === label)!.querySelector('input')!
+      if (box.checked !== on) box.click()
+      const told = ['#asTitle', '#asLegend'].map((part) => $(part).textContent!)
+      return told.filter((text, n) => words[n] && text.includes(words[n])).length
+    }
+    expect([tick(false), tick(true)], label).toEqual([0, words.filter(Boolean).length])
+  }
+})
+
 test('a city is named beside its dot, or a line leads there', () => {
   topic('pop')
   const dots = [...document.querySelectorAll('#atlasSvg circle[fill="#1b3a5e"]')]

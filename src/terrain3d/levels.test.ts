@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { DEM } from '../core/state/dem'
 import { buildWorkGrid } from '../terrain/grid/work-grid'
-import { d3Levels, d3NiceStep, d3StepDown } from './levels'
+import { d3ContourData, d3Levels, d3NiceStep, d3StepDown } from './levels'
 import { landEverywhere } from './nearest-land'
 import { satelliteTiles } from './satellite'
 import { build3dGrid, type Grid3d, type TerrainWork } from './terrain-grid'
@@ -67,4 +67,14 @@ test.each([
   const found = satelliteTiles({ xll, yll, xur, yur }, false)
   if (tiles) expect(found).toMatchObject(tiles)
   else expect(found).toBeUndefined()
+})
+
+test('the relief has as many lines as are asked for, at heights that it reaches', () => {
+  const data = Float32Array.from({ length: 2500 }, (_, n) => 20 * (n % 50))
+  const grid = build3dGrid(buildWorkGrid(new DEM(50, 50, data), 1024) as TerrainWork, 0)
+  const heights = [3, 5, 3].map((count) =>
+    d3ContourData(grid, { lo: 0, hi: 980 }, count).map(({ v }) => v),
+  )
+  expect(heights.map(({ length }) => length)).toEqual([3, 5, 3])
+  expect(d3ContourData(grid, { lo: 500, hi: 1500 }, 4).every(({ v }) => v < 980)).toBe(true)
 })

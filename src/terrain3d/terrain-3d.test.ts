@@ -552,6 +552,15 @@ test('smoothing leaves the coast of a deep sea where it is', () => {
   expect([...relief.data].map((height) => height > 0)).toEqual([...heights].map(isLand))
 })
 
+test('the relief is as smooth as the slider says', () => {
+  const edges = ['0', '6', '0'].map((passes) => {
+    enter('d3Smooth', passes)
+    return sampleGrid(viewNow(400, 300)!.grid, 95, 50)
+  })
+  enter('d3Smooth', '3')
+  expect(edges).toEqual([300, expect.toSatisfy((height) => height < 299), 300])
+})
+
 test('a hole in the terrain shows the background', async () => {
   const { cols, rows, data, ...rest } = ridge('空洞')
   const holed = data.slice()

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { choosePlaces, type LabelPlace, replacesAny, stretches } from './label-places'
+import {
+  choosePlaces,
+  type LabelPlace,
+  placesOnLevel,
+  replacesAny,
+  stretches,
+} from './label-places'
 
 const place = (e: number, x: number, fit = 1): LabelPlace => ({ x, y: 0, e, angle: 0, fit })
 
@@ -45,4 +51,15 @@ test('a text on a line reads from left to right, whichever way that runs, and ne
     return found[20].angle
   })
   expect(angles).toEqual([expect.closeTo(-Math.PI / 4), expect.closeTo(-Math.PI / 4)])
+})
+
+test('numbers keep off the edge of their terrain, and small terrain has none', () => {
+  const [cols, rows] = [40, 30]
+  const seg = Float32Array.from({ length: 4 * 39 }, (_, n) => (n % 2 ? 15 : (n + 2) >> 2))
+  const placesFor = (width: number) =>
+    placesOnLevel({ elev: 100, isIndex: false, seg }, { cols, rows, cellSize: 30 }, width)
+  const fits = placesFor(10).map(({ x, fit }) => [x, fit >= 1])
+  expect(fits.length).toBeGreaterThan(20)
+  expect(fits).toEqual(fits.map(([x]) => [x, Number(x) >= 5 && Number(x) <= 34]))
+  expect([placesFor(30).length > 0, placesFor(31)]).toEqual([true, []])
 })

@@ -37,6 +37,14 @@ const ridges = new DEM(
   { cellSize: 60 },
 )
 
+/** 600 m wide and nearly half as high. */
+const hill = new DEM(
+  20,
+  20,
+  Float32Array.from({ length: 400 }, (_, n) => 15 * (n % 20)),
+  { cellSize: 30 },
+)
+
 /** Interval, first and last line as the program chooses them, or by what was typed. */
 function linesOf(dem: DEM, typed: { interval?: number; base?: number; top?: number } = {}) {
   const work = buildWorkGrid(dem, 1024)
@@ -52,6 +60,7 @@ test.each([
   ['a mountain', terrain(mountain), [200, 0, 4000, 0]],
   ['the sample terrain', genTerrain('mountain'), [50, 350, 1450, 500]],
   ['a plain', terrain(plain), [0.5, 11.5, 12.5, 12.5]],
+  ['a small steep hill', hill, [50, 50, 250, 250]],
   ['long ridges', ridges, [100, 100, 1400, 500]],
   ['an island in a flat sea', terrain(island), [100, 0, 700, 0]],
   ['a larger island', terrain(largeIsland), [100, 0, 700, 0]],

@@ -30,3 +30,9 @@ test('a scheme that is not known any more gives way to the first', () => {
   for (const name of ['rainbow', 'constructor'])
     expect(schemeColours(land, name)).toEqual(schemeColours(land, 'standard'))
 })
+
+test('a bay without its shore has all blues, from the deepest to the lightest', () => {
+  const [bay, sea] = [slope(-300, -100), slope(-300, 0)].map((land) => schemeColours(land, 'ocean'))
+  const ends = [colourAt(bay, -300), colourAt(bay, -100)]
+  expect(ends).toEqual([colourAt(sea, -300), colourAt(sea, 0)])
+})

@@ -119,3 +119,11 @@ test.each([
   const dem = new DEM(side, side, data, { ...extent, cellSize: 1113, inDegrees: true })
   expect(computeLOS(buildWorkGrid(dem, 512), 9, 9, 12, 10, 2, 2).eA).toBe(eye)
 })
+
+test('the earth is round under terrain whose size is known; nobody knows that of a picture', () => {
+  const isBlocked = [{ cellSize: 30 }, {}].map((scale) => {
+    const dem = new DEM(500, 4, new Float32Array(2000).fill(100), scale)
+    return computeLOS(buildWorkGrid(dem, 512), 1, 1, 499, 1, 1, 1).blocked
+  })
+  expect(isBlocked).toEqual([true, false])
+})

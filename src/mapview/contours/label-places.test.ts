@@ -54,12 +54,14 @@ test('a text on a line reads from left to right, whichever way that runs, and ne
 })
 
 test('numbers keep off the edge of their terrain, and small terrain has none', () => {
-  const [cols, rows] = [40, 30]
-  const seg = Float32Array.from({ length: 4 * 39 }, (_, n) => (n % 2 ? 15 : (n + 2) >> 2))
-  const placesFor = (width: number) =>
-    placesOnLevel({ elev: 100, isIndex: false, seg }, { cols, rows, cellSize: 30 }, width)
-  const fits = placesFor(10).map(({ x, fit }) => [x, fit >= 1])
-  expect(fits.length).toBeGreaterThan(20)
-  expect(fits).toEqual(fits.map(([x]) => [x, Number(x) >= 5 && Number(x) <= 34]))
-  expect([placesFor(30).length > 0, placesFor(31)]).toEqual([true, []])
+  const grid = { cols: 40, rows: 30, cellSize: 30 }
+  /** How well a text sits on the middle of a line that runs to the east. */
+  const fitOn = (row: number, width: number) => {
+    const seg = Float32Array.from({ length: 4 * 39 }, (_, n) => (n % 2 ? row : (n + 2) >> 2))
+    const places = placesOnLevel({ elev: 100, isIndex: false, seg }, grid, width)
+    return places.find(({ x }) => x === 20)?.fit
+  }
+  expect([fitOn(15, 10), fitOn(5, 10)]).toEqual([expect.closeTo(1), expect.closeTo(1)])
+  expect([fitOn(4, 10)! < 0.5, fitOn(26, 10)! < 0.5]).toEqual([true, true])
+  expect([fitOn(15, 30)! > 0, fitOn(15, 31)]).toEqual([true, undefined])
 })

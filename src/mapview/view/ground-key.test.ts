@@ -22,7 +22,7 @@ test.each([
   ['land without a sea', key(80, 280, 'ocean'), ['80', '180', '280']],
   ['hills with a gorge', key(100, 300, 'standard', 40), ['100 以下', '200', '300']],
   ['hills with a summit', key(100, 300, 'standard', 340), ['100', '200', '300 以上']],
-  ['hills that are hardly lower', key(100, 300, 'standard', 99.8), ['100', '200', '300']],
+  ['hills that are hardly lower', key(100, 200, 'standard', 99.55), ['100', '150', '200']],
 ])(
   'colours of %s are told by their heights, and where ground goes on beyond them',
   (_, key, marks) => {

@@ -20,7 +20,9 @@ test.each<[string, header: string, place: unknown[], last: number]>([
 ])('a text grid with %s', async (_, header, place, last) => {
   const text = `ncols 3\nnrows 2\n${header}\n1 2 3\n4 -9999 0\n`
   const dem = await parseASC(new Blob([text]), '', new Reading())
-  const near = place.map((value) => (value === undefined ? value : expect.closeTo(value as number)))
+  const near = place.map((value) =>
+    value === undefined ? value : expect.closeTo(value as number, 4),
+  )
   expect([dem.xll, dem.yur, dem.cellSize]).toEqual(near)
   expect([...dem.data]).toEqual([1, 2, 3, 4, none, last])
 })

@@ -27,8 +27,12 @@ const HERE = '这里|图中|[框圈]'
 const PART = '[东西南北中上下左右]+[部角央]|(?<=(图中?|这里)的?)[东西南北中上下左右]+[边面间]'
 const KIND = Object.keys(KINDS).join('|')
 
-/** The highest and the lowest point of the map aren't the places that exercises name. */
-const NO_PLACES = '^(?!.*(甲|两端|营地|学校|村|[两三四五几][个处](地点|地方|点|地|$)))'
+/** What is told of the whole map doesn't answer for single places: no topic for questions that name these. */
+const OF_WHOLE = new Map<Topic[1], string>([
+  [map.height, '^(?!.*(甲|两端|营地|学校|村|[两三四五几][个处](地点|地方|点|地|$)))'],
+  [map.landform, '^(?!.*甲)'],
+  [map.goodAndBad, '^(?!.*甲)'],
+])
 
 /** What the open map answers by itself. */
 const OF_MAP: Topic[] = [
@@ -131,7 +135,7 @@ export const TAUGHT = [
 /** Of topics that fit a question equally well the first one answers it. */
 export const TOPICS: Topic[] = [
   ...OF_MAP.map(
-    ([words, answer]): Topic => [answer === map.height ? `${NO_PLACES} ${words}` : words, answer],
+    ([words, answer]): Topic => [`${OF_WHOLE.get(answer) ?? ''} ${words}`.trim(), answer],
   ),
   ...TAUGHT.map(
     ([words, text, ofMap]): Topic => [words, (question) => map.lesson(text, ofMap?.(question))],

@@ -71,7 +71,14 @@ const CLASSES = [
     },
     roster_stat: { total: 9, joined: 4, missing: ['周明月', '吴海洋'], extra: ['何听雨'] },
   },
-  { id: 8, name: '旧班', status: 'archived', code: 'ZZ98YY', stat: { students: 2, works: 7 } },
+  {
+    id: 8,
+    name: '旧班',
+    status: 'archived',
+    code: 'ZZ98YY',
+    stat: { students: 2, works: 7 },
+    roster_stat: { total: 2, joined: 2 },
+  },
 ]
 
 const MEMBERS = [
@@ -167,13 +174,14 @@ test('a teacher reads how the classes are, who is in one and what goes on there'
 
   // What is typed for a lesson of this class isn't for another one.
   press('clsLsnNew')
-  for (const [name, hasForm] of [
-    ['旧班', false],
-    ['八(3)班', true],
+  for (const [name, hasForm, check] of [
+    ['旧班', false, '名单 2 人 已进班 2 人 全员到齐'],
+    ['八(3)班', true, '名单 9 人 已进班 4 人 还没进 2 人'],
   ] as const) {
     await pressWords('我的班级')
     await pressWords(name)
     expect($('clsLsn').checkVisibility(), name).toBe(hasForm)
+    expect(readable('clsRosterCheck').split(' 还没进班')[0]).toBe(check)
   }
   await pressWords('取消')
 })

@@ -285,6 +285,8 @@ const TOLD: [act: string, count: number, told: string][] = [
   ['align-top', 2, '已对齐'],
   ['objBottom', 1, '已经是最下层'],
   ['objTop', 2, '已经是最上层'],
+  ['objDown', 1, '已经是最下层'],
+  ['objUp', 2, '已经是最上层'],
   ['objCopy', 2, '已复制 2 个对象'],
   ['objGroup', 2, '已组合 2 个对象'],
   ['objDel', 2, '已删除 2 个对象'],

@@ -17,6 +17,7 @@ import {
 import { $ } from '../core/markup/element'
 import { S } from '../core/state/state'
 import { slideOf } from '../lesson/records/state'
+import { takeOut } from '../mapview/hand/current-layer'
 import { pushUndo } from '../mapview/undo/history'
 import { editCount, noteWritten, type Place } from '../project/workspace/copies'
 import { setProject } from '../project/workspace/current'
@@ -166,6 +167,20 @@ test('a tab of a column shows its own pane alone', () => {
   }
 })
 
+test('the left column shows after a class what it showed before', () => {
+  const shown = () => document.querySelector<HTMLElement>('.col-tabs [data-lr].on')!.dataset.lr
+  const pressTab = (name: string) => press(document.querySelector(`.col-tabs [data-lr=${name}]`)!)
+  pressTab('outline')
+  key('F5')
+  press('teachTools')
+  pressTab('data')
+  expect(shown()).toBe('data')
+  press('teachTools')
+  key('Escape')
+  expect(shown()).toBe('outline')
+  pressTab('slides')
+})
+
 test('each button of a command has its words or stands for them by its icon, and each group has some', () => {
   const buttons = [...document.querySelectorAll<HTMLElement>('[data-act]:not([hidden], .window *)')]
   const isMute = (button: HTMLElement) => !button.textContent!.trim()
@@ -200,6 +215,21 @@ test('data windows keep their order, and the one opened last follows the one clo
   expect(titles()).toEqual(['数据源', '底图选项'])
   undo()
   expect(titles()).toEqual(['数据源', '底图选项', '三维设置'])
+  // A class finds the window for contours where there are some.
+  const isInClass = () => {
+    key('F5')
+    const found = titles()
+    key('Escape')
+    return found.includes('等高线处理')
+  }
+  const withTerrain = isInClass()
+  pushUndo()
+  takeOut([...S.layers])
+  expect([withTerrain, isInClass(), titles()]).toEqual([
+    ...[true, false],
+    ['数据源', '底图选项', '三维设置'],
+  ])
+  undo()
 })
 
 test('the title row says where the edits are, and is calm while somebody edits', async () => {

@@ -373,7 +373,15 @@ test('late answers leave what was typed, and belong to the class that is open', 
 
 test('what was kept of classes goes at a start without a sign-in', async () => {
   keep('tolvane.cls.v2.m.1', '{"at":1,"v":[{"name":"李小山"}],"uid":1}')
-  const { startClassCache } = await import('./cache')
+  const { recall, startClassCache } = await import('./cache')
+  const hours = (count: number) => Date.now() - count * 3_600_000
+  const keptAs = (entry: object) => {
+    keep('tolvane.cls.v2.list', JSON.stringify({ v: '七年级', ...entry }))
+    return recall('list')
+  }
+  // Nobody finds what another user was told, nor what is too old.
+  const found = [{ at: hours(5.9) }, { at: hours(6.1) }, { at: hours(1), uid: 7 }].map(keptAs)
+  expect(found).toEqual(['七年级', undefined, undefined])
   startClassCache()
   expect(keptKeys('tolvane.cls.')).toEqual([])
 })

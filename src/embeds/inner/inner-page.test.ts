@@ -93,6 +93,19 @@ test('the map in a window is moved on the page and in class, and no undo moves i
   const { view } = S
   move()
   expect(inner().x).toBeCloseTo(0.29)
+  // By its edges and its grip the window is moved itself.
+  const [left, right] = [inner().x, inner().x + inner().w].map((x) =>
+    onPage(x * 960, inner().y * 540),
+  )
+  for (const place of [
+    { x: left.x + 6, y: at.y },
+    { x: right.x - 20, y: right.y + 20 },
+  ]) {
+    const { x, view: map } = inner()
+    drag([place, { x: place.x + 50, y: place.y }])
+    expect([inner().x > x + 0.03, inner().view]).toEqual([true, map])
+    undo()
+  }
   lessonStartTeach()
   await frame()
   // Afterwards the keys are for the page, whoever had them.
@@ -161,7 +174,8 @@ test('what stands on a page stands at the same place in its window, whatever the
   addSlide()
   runCommand('prepAddSub')
   const mark = { id: 'm', type: 'shape', kind: 'rect', x: 0.1, y: 0.6, w: 0.2, h: 0.3 } as const
-  Object.assign(inner(), { bg: 'blank', bgManual: 1, deco: [mark] })
+  const unseen = { ...mark, id: 'u', hidden: true }
+  Object.assign(inner(), { bg: 'blank', bgManual: 1, deco: [mark, unseen] })
   const sizes = [[0.6, 0.2], [0.2, 0.6]] // biome-ignore format: pairs
   for (const [w, h] of sizes) {
     Object.assign(inner(), { x: 0.1, y: 0.2, w, h })
@@ -173,6 +187,7 @@ test('what stands on a page stands at the same place in its window, whatever the
     expect([across / width, (down / width) * (16 / 9)]).toEqual(
       [-0.3, 0.25].map((way) => expect.closeTo(way, 1.5)),
     )
+    expect($('liveLayer').querySelector('[data-deco="u"]')).toBeNull()
   }
   removeSlide()
 })

@@ -327,7 +327,7 @@ test('in class the page fills the window, keys turn pages and Escape returns to 
   expect(Math.max(width / innerWidth, height / innerHeight)).toBeCloseTo(1, 2)
   expect(width / height).toBeCloseTo(16 / 9, 2)
   expect(ground()).toBeCloseTo(before, 3)
-  for (const name of [' ', 'ArrowRight', 'ArrowLeft']) key(name)
+  for (const name of [' ', 'ArrowRight', 'ArrowLeft', 'F5']) key(name)
   expect(LESSON.cur).toBe(1)
   const field = document.createElement('input')
   document.body.append(field)
@@ -452,6 +452,14 @@ test('a blank page shows its map when a tool needs it; without terrain the tool 
   }
   press('teachTools')
   lessonEndTeach()
+  // A model stays in its place.
+  slideOf()!.type = 'model'
+  runCommand('tQuery')
+  expect([S.mapHidden, $('toast').textContent]).toEqual([
+    true,
+    '这一页放着模型：新建一页就能看到地形',
+  ])
+  delete slideOf()!.type
   addSlide()
   takeOut(S.layers.filter(({ dem }) => dem))
   makeBlank()

@@ -35,7 +35,7 @@ test('keys are for the page after a press on a control; who comes by Tab moves i
   expect(LESSON.cur).toBe(2)
   key('Tab')
   $('baseOpacity').focus()
-  key('ArrowLeft')
+  for (const name of ['ArrowLeft', ' ']) key(name)
   expect(LESSON.cur).toBe(2)
   key('PageUp')
   expect([LESSON.cur, value()]).toEqual([1, before])

@@ -133,6 +133,21 @@ test('an effect goes to all that is selected, as one step: the others come with 
   expect(animations()).toMatchObject(both)
   undo()
   expect(animations()).toEqual([undefined, undefined, undefined])
+  // One that had an effect keeps its turn.
+  slideObjects()[1].anim = { fx, start: 'after' }
+  selectObjects(slideObjects())
+  press(document.querySelector('[data-act="anim-fly"]')!)
+  expect(animations().map((anim) => `${anim?.fx} ${anim?.start}`)).toEqual([
+    'fly click',
+    'fly after',
+    'fly click',
+  ])
+  // One that gets another start goes its own way.
+  const times = () => previewOf(slideObjects()).map(({ object, at }) => `${object.id}${at}`)
+  expect(times()).toEqual(['A0', 'C0', 'B500'])
+  selectObjects([slideObjects()[2]])
+  enter('animStart', 'after')
+  expect(times()).toEqual(['A0', 'B500', 'C1000'])
 })
 
 test('a group, and what got its effect at once, appears together, whatever lies between', () => {
@@ -149,6 +164,14 @@ test('a group, and what got its effect at once, appears together, whatever lies 
   const times = () => previewOf(slideObjects()).map(({ object, at }) => `${object.id}${at}`)
   const together = ['Q0', 'A1000', 'R1000', 'N1500', 'C2100', 'D2100']
   expect(times()).toEqual(together)
+  runCommand('animPane')
+  const starts = [...$('animList').querySelectorAll('small')].map(({ textContent }) => textContent)
+  const [click, after, along] = ['单击时', '上一动画之后', '与上一动画同时']
+  expect(starts.map((start) => start.split(' · ')[1])).toEqual([
+    ...[click, after, along],
+    ...[click, after, along],
+  ])
+  runCommand('animPane')
   for (const object of objects.slice(1)) {
     object.gid = 'g'
     delete object.anim!.set

@@ -103,6 +103,8 @@ test('number and footer belong to the page, lines for editing to no picture', ()
   // Files of other programs may number all pages; the footer only comes with a place that was chosen.
   LESSON.showNum = true
   expect(written().picture).toEqual(['1 / 2'])
+  slideOf()!.type = 'model'
+  expect(written().picture).toEqual([])
   LESSON.showNum = false
   projWipeAll()
   expect(written()).toEqual({ stage: [], picture: [] })
@@ -301,7 +303,7 @@ test('a layout is a step of its own, and the outline lists what it brought', () 
 })
 
 test('the outline tells what each page is', () => {
-  for (const look of [{}, { bg: 'blank', bgManual: 1 }, { hidden: true }]) {
+  for (const look of [{}, { bg: 'blank', bgManual: 1 }, { hidden: true }, { type: 'model' }]) {
     addSlide()
     Object.assign(slideOf()!, { bg: 'map', bgManual: 0 }, look)
   }
@@ -313,7 +315,7 @@ test('the outline tells what each page is', () => {
     '黄土高原 东起太行山，西至乌鞘岭，面积约六十四万平方…',
   )
   const told = [...$('outlineList').querySelectorAll('small')].map(({ textContent }) => textContent)
-  expect(told.slice(1)).toEqual(['地图', '白页', '隐藏'])
+  expect(told.slice(1)).toEqual(['地图', '白页', '隐藏', '模型'])
   press($('outlineList').children[2].querySelector('.outline-page')!)
   expect(LESSON.cur).toBe(2)
   press($('outlineList').querySelector('.outline-text')!)

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { key, openWorkbench, press } from '../../../test/workbench'
 import { $ } from '../../core/markup/element'
 import { lessonEndTeach, lessonStartTeach } from '../../lesson/deck/modes'
@@ -52,4 +52,19 @@ test('a class shows what was chosen for it, and the objects at the press of a bu
   expect(drawn()).toBe(0)
   lessonEndTeach()
   expect(drawn()).toBe(1)
+})
+
+test('a class fills the screen only where that was chosen', () => {
+  const fill = vi.spyOn(document.documentElement, 'requestFullscreen').mockResolvedValue()
+  const fills = () => {
+    fill.mockClear()
+    lessonStartTeach()
+    lessonEndTeach()
+    return fill.mock.calls.length
+  }
+  const before = fills()
+  choose('fullscreen')
+  press('tcSave')
+  expect([before, fills()]).toEqual([0, 1])
+  fill.mockRestore()
 })

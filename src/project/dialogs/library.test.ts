@@ -8,6 +8,7 @@ import {
   nextEvent,
   openWorkbench,
   press,
+  readable,
   undo,
 } from '../../../test/workbench'
 import { runCommand } from '../../core/joints/commands'
@@ -117,4 +118,12 @@ test('a shared lesson has one record until somebody edits that', async () => {
   addSlide()
   await projSave()
   expect(await openAndSave(shared)).toHaveLength(2)
+  // Lessons of one name say where they live, others needn't.
+  await openLibrary()
+  const saysPlace = (name: string) =>
+    cards()
+      .filter(({ title }) => title === name)
+      .map((card) => readable(card).includes('只在项目库里'))
+  expect([saysPlace('共享'), saysPlace('第 7 课')]).toEqual([[true, true], [false]])
+  key('Escape')
 })

@@ -1,10 +1,12 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import { drawSheet } from '../src/cartography/around/draw'
 import { fmtDMS, netStep } from '../src/cartography/around/graticule'
 import { barLength } from '../src/cartography/around/scale-bar'
 import { SYM_LIB } from '../src/cartography/symbols/symbol-library'
 import { runCommand } from '../src/core/joints/commands'
 import { $ } from '../src/core/markup/element'
+import { signIn, signOut } from '../src/core/outside/server'
 import { DEM, M_PER_DEG } from '../src/core/state/dem'
 import { S } from '../src/core/state/state'
 import { areasOf } from '../src/core/windows/in-sight'
@@ -572,5 +574,18 @@ test('the author stands above the last line of the page', async () => {
   enter('ptNumSel', 'br')
   const foot = () => document.querySelector('.page-foot')?.getBoundingClientRect().top ?? 0
   await expect.poll(foot).toBeGreaterThanOrEqual(written('制图人').bottom)
+  const told = () => written('制图人') && $('aroundMap').textContent!.match(/制图人：([^　]*)/)![1]
+  const teacher = { id: 7, role: 'teacher', school: '第一中学' }
+  const names = [
+    { ...teacher, nickname: '林老师' },
+    { ...teacher, nickname: ' ' },
+  ].map((user) => {
+    signIn({ token: 'a', user })
+    drawSheet()
+    return told()
+  })
+  signOut()
+  drawSheet()
+  expect([...names, told()]).toEqual(['林老师', '第一中学', '未署名'])
   enter('ptNumSel', 'off')
 })

@@ -50,6 +50,7 @@ const seam = () => demToScreen(S.work!.geo!.xll < 119.1 ? 201 : 0, 0).map(Math.r
 test('two neighbours lie side by side, and the panel shows the values of the one that is current', () => {
   const before = seam()
   expect([marked(), $<HTMLInputElement>('ctColor').value]).toEqual(['东', '#0000ff'])
+  expect($('lyrHint').textContent).toContain('自动对齐 2 个图层')
   press(part('西', '.lyr-name'))
   expect([marked(), $<HTMLInputElement>('ctColor').value]).toEqual(['西', '#ff0000'])
   expect([stroke('西'), stroke('东')]).toEqual(['#ff0000', '#0000ff'])
@@ -101,6 +102,7 @@ test('a lock is seen in a row at rest, and stays in its place when all other but
     )
   press(part('东', '.lyr-name'))
   press(lock)
+  expect([lock.title, $('toast').textContent]).toEqual(['解锁', '已锁定图层「东」'])
   press(part('西', '.lyr-name'))
   const { x } = lock.getBoundingClientRect()
   expect(shown()).toEqual([lock])
@@ -108,7 +110,7 @@ test('a lock is seen in a row at rest, and stays in its place when all other but
   expect(shown()).toHaveLength(4)
   expect(lock.getBoundingClientRect().x).toBe(x)
   press(lock)
-  expect(layerOf('东').locked).toBe(false)
+  expect([layerOf('东').locked, $('toast').textContent]).toEqual([false, '已解锁图层「东」'])
 })
 
 test('the order on the map is the order of the list', () => {

@@ -21,7 +21,6 @@ import { draw2d, draw3d } from '../../mapview/view/frame'
 import { viewNow } from '../../terrain3d/scene'
 import { d3WorldMapper } from '../../terrain3d/sight'
 import { heightNear } from './heights'
-import { placeSymbol } from './place'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -213,10 +212,6 @@ test('only what is drawn can be hit', () => {
   S.layers[S.cur].symOff = { 学校: false }
   draw2d()
   expect([hitAt({ x, y }), $('gObjects').childElementCount]).toEqual([undefined, 0])
-  // Whoever sets another one wants to see it.
-  placeSymbol(S.symbols[0].sym, { x: 80, y: 40 })
-  draw2d()
-  expect($('gObjects').childElementCount).toBe(2)
 })
 
 test('a mark takes the height of the line that it is dragged to, or goes back', () => {

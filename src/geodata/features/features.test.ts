@@ -244,6 +244,25 @@ test('a box in the list of layers hides its kind of features, and no other', () 
   expect(state()).toEqual([true, true, true, true])
 })
 
+test('the row of a layer takes its names away, writes them anew and cuts its features to the terrain', () => {
+  const own = () => $('lyrList').querySelector(`[data-i="${S.layers.indexOf(layer)}"]`)!
+  const names = layer.fLabels
+  const counts = ['rellabel', 'autolabel'].map((act) => {
+    own().querySelector<HTMLElement>(`[data-row=${act}]`)!.click()
+    draw2d()
+    return texts().length > 0
+  })
+  expect(counts).toEqual([false, true])
+  const cut = [1, 2].map(() => {
+    own().querySelector<HTMLElement>('[data-fclip]')!.click()
+    draw2d()
+    return layerG(layer, 'feat')!.outerHTML.includes('clip-path')
+  })
+  expect(cut).toEqual([false, true])
+  layer.fLabels = names
+  draw2d()
+})
+
 test('the data box finds features by words, and switches those that it lists', async () => {
   const row = $('lyrList').querySelector(`[data-i="${S.layers.indexOf(layer)}"]`)!
   row.querySelector<HTMLElement>('[data-row=databox]')!.click()

@@ -214,6 +214,20 @@ test('only what is drawn can be hit', () => {
   expect([hitAt({ x, y }), $('gObjects').childElementCount]).toEqual([undefined, 0])
 })
 
+test('a height is hit at its digits, and not beside, above or below them', () => {
+  S.elevMarks.push({ x: 80, y: 80, e: 1234 })
+  draw2d()
+  const { x, y } = cell(80, 80)
+  const ways = [[0, 0], [40, 0], [-40, 0], [0, 26], [0, -26]] // biome-ignore format: pairs
+  const hits = ways.map(([across, down]) => {
+    clearAllSel()
+    rightPress({ x: x + across, y: y + down })
+    key('Escape')
+    return S.selObj?.kind === 'elev'
+  })
+  expect(hits).toEqual([true, false, false, false, false])
+})
+
 test('a mark takes the height of the line that it is dragged to, or goes back', () => {
   S.elevMarks.push({ x: 50, y: 50, e: 100 })
   setTool('sel')
@@ -397,6 +411,9 @@ test('what is picked up in the library is placed by the next press, and by a dro
   tile.click()
   undo()
   press(cell(120, 50))
+  setTool('pin')
+  undo()
+  expect([S.tool, names()]).toEqual(['select', ['医院', '医院']])
   tile.click()
   setTool('line')
   drag([cell(130, 50), cell(150, 50)])

@@ -24,6 +24,7 @@ import { reachesBeyondTerrain } from '../online/query-box'
 import { bringIntoView } from '../online/show-layer'
 import { placeJump } from '../place-search'
 import { addFeatureLayer, type FeatureLayer } from './feature-layer'
+import { featureAt } from './hit-feature'
 import { nameAutomatically } from './names'
 
 /** A river across the land from west to east, and a road from north to south. */
@@ -179,6 +180,34 @@ test('whole names are written once, the longest line first, and none on a mere s
   removeLayer(S.layers.indexOf(lines))
 })
 
+test('what reaches beyond the terrain has its name on it, and is hit there alone', () => {
+  const { view } = S
+  const lake = (name: string, west: number): Feature => {
+    const coords = [west, 31.02, 119.4, 31.02, 119.4, 31.05, west, 31.05, west, 31.02]
+    return { kind: 'water', t: 'poly', name, coords }
+  }
+  const lons = Array.from({ length: 10 }, (_, n) => 119.05 + n / 20)
+  const out = line(
+    'road',
+    '出山路',
+    lons.flatMap((lon) => [lon, 31.07]),
+  )
+  const beyond = addFeatureLayer('外', [lake('半湖', 119.15), lake('外湖', 119.3), out])!
+  // Also when the middle of the map lies elsewhere.
+  S.view = { ...view, x: lonLatToView(119.4, 31.05)![0] }
+  nameAutomatically(beyond)
+  const names = beyond.fLabels!.map(({ text, pts }) => [text, pts[pts.length >> 1][0] < 119.21])
+  expect(names).toEqual([['半湖', true], ['出山路', true]]) // biome-ignore format: pairs
+  const hits = [119.12, 119.28].map((lon) => {
+    const found = featureAt(...demToScreen(...lonLatToView(lon, 31.07)!))
+    return found?.layer === beyond && found.index
+  })
+  expect(hits).toEqual([2, false])
+  S.view = view
+  removeLayer(S.layers.indexOf(beyond))
+  draw2d()
+})
+
 test('elevation numbers make room for the marker of a place, and for its name', () => {
   const numbers = () => [...labelG(S.layers[0])!.querySelectorAll('text')].map(middle)
   const { x, y } = numbers()[0]
@@ -195,12 +224,20 @@ test('elevation numbers make room for the marker of a place, and for its name', 
   const isOver = (at: { x: number; y: number }) =>
     at.x > name.left && at.x < name.right && at.y > name.top && at.y < name.bottom
   expect(numbers().some(isOver)).toBe(false)
+  // What isn't seen needs no room.
+  places.kindOn = { school: false }
+  draw2d()
+  expect(numbers().some(isNear)).toBe(true)
   removeLayer(S.layers.indexOf(places))
 })
 
 test('a name is selected by a press, goes with Delete and comes back with an undo', () => {
-  press(middle(named('第一中学')))
-  expect(S.selObj?.kind).toBe('flabel')
+  const { x, y, width, height } = middle(named('第一中学'))
+  const around = [[0, height + 12], [0, -height - 12], [width / 2 + 20, 0], [-width / 2 - 20, 0]] // biome-ignore format: pairs
+  for (const [across, down] of [...around, [0, 0]]) {
+    press({ x: x + across, y: y + down })
+    expect(S.selObj?.kind === 'flabel').toBe(!across && !down)
+  }
   key('Delete')
   expect(named('第一中学')).toBeUndefined()
   undo()
@@ -221,10 +258,20 @@ test('a feature is named where it is pressed; what is hidden can not be hit', as
   expect(named('老河')).toBeUndefined()
   press(place)
   expect(document.querySelector('.dialog-mask')).toBeNull()
+  layer.kindOn = undefined
+  const unnamed = addFeatureLayer('无名', [
+    line('road', '', [119.02, 31.03, 119.1, 31.03, 119.18, 31.03]),
+  ])!
+  draw2d()
+  if (S.tool !== 'flabel') runCommand('tFlabel')
+  press(at(119.13, 31.03))
+  expect((document.activeElement as HTMLInputElement).value).toBe('国省干道')
+  key('Escape')
+  removeLayer(S.layers.indexOf(unnamed))
+  draw2d()
 })
 
 test('a box in the list of layers hides its kind of features, and no other', () => {
-  layer.kindOn = undefined
   const row = () => $('lyrList').querySelector(`[data-i="${S.layers.indexOf(layer)}"]`)!
   const boxes = () =>
     ['river', 'road'].map((kind) => row().querySelector<HTMLInputElement>(`[data-kind=${kind}]`)!)

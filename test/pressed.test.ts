@@ -115,6 +115,18 @@ test('an object goes along with the finger that moves it', async () => {
   finger('pointerup', 1, to)
 })
 
+test('a small object is moved by its middle, also by a finger', async () => {
+  const object = put('shape', { w: 30 / 960, h: 30 / 540 })
+  selectObjects([object])
+  const { x, y, w, h } = object
+  const [from, to] = [0, 60].map((way) => onPage((x + w / 2) * 960 + way, (y + h / 2) * 540))
+  finger('pointerdown', 1, from)
+  finger('pointermove', 1, to)
+  await expect.poll(() => object.x).toBeGreaterThan(x)
+  finger('pointerup', 1, to)
+  expect([object.w, object.h]).toEqual([w, h])
+})
+
 test('frames and lines that are drawn meanwhile follow the pointer', () => {
   const boxOf = (mark: string) => {
     renderObjects()

@@ -132,6 +132,13 @@ test('a group and its copy are two groups, also after saving and opening', async
   expect(selectedObjects()).toEqual([copies[0]])
 })
 
+test('one of several that is pressed leads them', () => {
+  const [first, second, third] = addTexts([100, 100], [300, 100], [500, 100])
+  selectObjects([first, second, third])
+  drag([onPage(120, 120), onPage(150, 150)])
+  expect(selectedObjects()).toEqual([second, third, first])
+})
+
 test('the list shows the topmost object first, selects locked ones and moves them by layers', () => {
   const [low, middle, high] = addTexts([100, 100], [300, 100], [500, 100])
   press(document.querySelector('.col-tabs [data-rrt="obj"]')!)

@@ -65,6 +65,10 @@ test('a page inside the page is edited like any other and shows all of it in its
 
   doublePress(middle())
   expect(LESSON.sub).toBe(LESSON.slides[0].deco[0])
+  // The number that a press on an empty place shows would be that of the page around it.
+  press(onPage(900, 60))
+  await Promise.resolve()
+  expect($('pageWrap').dataset.pg).toBeUndefined()
   runCommand('prepAddSub')
   expect(slideObjects()).toEqual([])
   for (const background of ['空白', '交互']) {

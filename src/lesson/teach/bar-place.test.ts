@@ -17,5 +17,11 @@ test('the class bar leaves the last row of a large table free, and returns to it
   table.h = 0.5
   lessonStartTeach()
   await expect.poll(room).toBeLessThan(-20)
+  const usual = room()
+  lessonEndTeach()
+  // Nor does it leave that for what reaches to the edge of the window.
+  table.h = 0.94
+  lessonStartTeach()
+  expect(room()).toBeCloseTo(usual)
   lessonEndTeach()
 })

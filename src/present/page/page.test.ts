@@ -238,6 +238,11 @@ test('the brush makes a text look like the other one, also where that is plain',
   press(at(0.7, 0.45))
   const { x, y, w, h } = bold
   expect(bold).toEqual({ ...plain, id: '粗', text: '粗', rot: 10, x, y, w, h })
+  // Where both look alike already, nothing has failed.
+  selectObjects([plain])
+  runCommand('fmtBrush')
+  press(at(0.7, 0.45))
+  expect($('toast').textContent).toBe('格式已套用')
   undo()
   expect(slideObjects()[1]).toMatchObject({ bold: true, size: 40 })
 

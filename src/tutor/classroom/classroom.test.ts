@@ -103,6 +103,8 @@ test('a pasted list counts at the next draw, and nobody is drawn twice', () => {
   for (const [list, count] of [
     ['王 芳\t李明\t张三\r\n', 3],
     ['01\t王 芳\n02\t李明\n', 2],
+    // Two pupils of one name.
+    ['王芳、王芳', 2],
   ]) {
     enter('tolNames', `${list}`)
     press('pickReset')

@@ -128,6 +128,20 @@ test('what tools mark on the map stands at its place', () => {
   draw2d()
 })
 
+test('an observer stands on the terrain, and without one nothing is shown of what it sees', () => {
+  key('o')
+  const told = [-4, 204].map((x) => {
+    $('toast').textContent = ''
+    press(cell(x, 50))
+    return $('toast').textContent
+  })
+  expect(told).toEqual(Array(2).fill('请在地图范围内设置观察点'))
+  $('btnViewshed').click()
+  expect($('toast').textContent).toContain('请先点「设置观察点」')
+  expect([S.observer, !!S.viewshedOn]).toEqual([undefined, false])
+  key('h')
+})
+
 test('a stroke that is being drawn hears no undo, and ends when the button is found let go', () => {
   const shapes = drawn()
   key('p')

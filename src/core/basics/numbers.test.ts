@@ -22,6 +22,7 @@ test.each<[told: unknown, known: unknown]>([
   [readNumber('km'), undefined],
   // Few round steps: five of 200 span 870, four of 0.25 span 0.9.
   [roundStep(870, 5), 200],
+  [roundStep(1000, 5), 200],
   [roundStep(0.9, 4), 0.25],
   [multiples(-30, 45, 20), [-20, 0, 20, 40]],
 ])('a number is written, and read, as pupils do it: %j', (told, known) => {

@@ -10,4 +10,7 @@ test('heights are told by their ends, their mean and their middle 98 %', () => {
   )
   expect([min, max, mean, valid, invalid]).toEqual([100, 1099, 599.5, 1000, 2])
   expect([Math.abs(p1! - 110) < 5, Math.abs(p99! - 1089) < 5]).toEqual([true, true])
+  // Missing ones may have a height that others could have.
+  const marked = [...heights.filter((height) => height !== 101), ...Array(300).fill(101)]
+  expect(Math.abs(gridStats(Float32Array.from(marked), 101).p1! - 110)).toBeLessThan(5)
 })

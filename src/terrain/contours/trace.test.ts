@@ -35,6 +35,7 @@ test.each([
   ],
   ['the other saddle', [8, 12, 8, 12], [north, east, south, west]],
   ['a corner at the level counts as below', [10, 10, 10, 10], []],
+  ['one corner above others at the level', [12, 10, 10, 10], [[0, 1], [1, 0]]], // biome-ignore format: pairs
   ['a missing corner', [12, 8, Number.NaN, 8], []],
 ])('%s', (_, corners, places) => {
   expect(linesThrough(corners)).toEqual(places.flat().map((value) => expect.closeTo(value, 6)))

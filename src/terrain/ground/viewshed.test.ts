@@ -14,17 +14,22 @@ test.each([
   [60, 60, 2, 40],
   [60.5, 59.7, 40, 2],
   [3.2, 118.9, 0, 0],
-])('on flat land everything around (%d, %d) is seen', (x, y, observer, target) => {
-  const { vis, R, hidN } = computeViewshed(plain(120), x, y, observer, target, 50)!
-  const missed: string[] = []
-  for (let j = 0; j < 120; j++) {
-    for (let i = 0; i < 120; i++) {
-      if (Math.hypot(i - x, j - y) < R - 1 && vis[j * 120 + i] !== 1) missed.push(`${i} ${j}`)
+])(
+  'on flat land everything around (%d, %d) is seen, up to the radius',
+  (x, y, observer, target) => {
+    const { vis, R, hidN } = computeViewshed(plain(120), x, y, observer, target, 50)!
+    const missed: string[] = []
+    for (let j = 0; j < 120; j++) {
+      for (let i = 0; i < 120; i++) {
+        const away = Math.hypot(i - x, j - y)
+        const mark = vis[j * 120 + i]
+        if ((away < R - 1 && mark !== 1) || (away > R + 1 && mark)) missed.push(`${i} ${j}`)
+      }
     }
-  }
-  expect(missed).toEqual([])
-  expect(hidN).toBe(0)
-})
+    expect(missed).toEqual([])
+    expect(hidN).toBe(0)
+  },
+)
 
 test('all around a hole is seen, and of the hole nothing is told', () => {
   const grid = plain(41)

@@ -27,7 +27,7 @@ import { HANDS } from '../mapview/hand/pointer'
 import { reveal } from '../mapview/reveal'
 import { draw2d } from '../mapview/view/frame'
 import { genTerrain } from '../terrain/files/sample-terrain'
-import { aiGuideRun } from './guide'
+import { aiGuideRun, aiGuideTo } from './guide'
 
 beforeAll(async () => {
   await openWorkbench()
@@ -129,8 +129,10 @@ test('an offset moves terrain east and south, and the datum the way that is told
   enter('alignBaseSel', String(below.id))
   expect(base()).toBe('基准图层：下')
   const above = S.cur
-  setCurLayer(S.layers.indexOf(below))
-  expect(base()).not.toBe('基准图层：下')
+  for (const [n, { name, work }] of S.layers.entries()) {
+    setCurLayer(n)
+    if (work) expect(base()).not.toBe(`基准图层：${name}`)
+  }
   setCurLayer(above)
   const corner = (layer = curLayer()!) => {
     draw2d()
@@ -268,6 +270,9 @@ test('the guide opens what hides a control, and goes on when the control is used
   expect(S.tool).toBe(tool)
   key('Escape')
   expect($('tour').classList.contains('show')).toBe(false)
+  aiGuideTo('#lyrAdd', '在这里')
+  await expect.poll(() => $('tourTip').textContent).toContain('界面引导 · 看这里')
+  key('Escape')
 })
 
 test('every step of the tour points at something that is there', async () => {

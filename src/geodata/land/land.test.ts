@@ -17,7 +17,7 @@ import { clearHistory, HIST } from '../../mapview/undo/history'
 import { draw2d } from '../../mapview/view/frame'
 import { presetClasses } from './classes'
 import { changeLand } from './land'
-import { landText, readLand } from './record'
+import { landText, merge, readLand } from './record'
 
 const KEY = 'mireth_landuse.v1'
 
@@ -166,6 +166,29 @@ test('parcels drawn in another window come here, and no undo takes them away', (
   undo()
   expect(S.land.items.map(({ id }) => id)).toEqual(['theirs'])
   expect(HIST.u).toHaveLength(0)
+  // What was drawn since stays, as does what nobody has touched.
+  const named = (text: string) => [...text].map((id) => ({ id, name: id }))
+  const after = [{ id: 'a', name: '甲' }, ...named('cd')]
+  expect(merge(named('abcm'), named('abc'), after)).toEqual([
+    { id: 'a', name: '甲' },
+    ...named('cmd'),
+  ])
+})
+
+test('a name is for one parcel, an eye for one class, and no failure is told when all is kept', () => {
+  const far = ring.map(([lon, north]): [number, number] => [lon + 40, north])
+  changeLand({ items: [{ ...parcel('far'), p: far }] })
+  drawField()
+  doublePress(at(0.2, 0.4))
+  ;(document.activeElement as HTMLInputElement).value = '稻田'
+  key('Enter')
+  expect(S.land.items.map(({ name }) => name)).toEqual(['', '稻田'])
+  expect($('landStat').textContent).toBe('共 2 块 · 1 类')
+  document.querySelector<HTMLElement>('#landList [title="隐藏这一类"]')!.click()
+  expect(S.land.types.map(({ on }) => on)).toEqual(S.land.types.map((_, n) => n > 0))
+  $('toast').textContent = ''
+  changeLand({ items: [] })
+  expect([$('toast').textContent, $('landStat').textContent]).toEqual(['', '尚未绘制地块'])
 })
 
 test('stored records are read as far as they can be', () => {

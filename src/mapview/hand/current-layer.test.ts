@@ -3,7 +3,7 @@ import { DEM } from '../../core/state/dem'
 import { makeLayer, S } from '../../core/state/state'
 import { buildWorkGrid } from '../../terrain/grid/work-grid'
 import { lonLatToView, screenToDem, viewToLonLat } from '../view/view'
-import { setCurLayer } from './current-layer'
+import { setCurLayer, takeOut } from './current-layer'
 
 function terrain(xll: number) {
   const about = { xll, xur: xll + 0.2, yll: 31, yur: 31.1, cellSize: 100 }
@@ -28,4 +28,16 @@ test('the map stays where it is when another terrain in sight becomes current, a
   layers[0].isFeat = true
   setCurLayer(0)
   expect([S.cur, lonLatToView(121, 31.1)]).toEqual([2, [0, 0].map((at) => expect.closeTo(at))])
+})
+
+test('when a layer goes, one that is seen follows it; features alone leave room for a new one', () => {
+  const [hidden, gone, seen] = [119, 119, 119].map(terrain)
+  hidden.visible = false
+  Object.assign(S, { layers: [hidden, gone, seen], cur: 1 })
+  takeOut([gone])
+  expect([S.layers, S.layers[S.cur]]).toEqual([[hidden, seen], seen])
+  const features = Object.assign(makeLayer(undefined, '水系'), { isFeat: true })
+  Object.assign(S, { layers: [features, seen], cur: 1 })
+  takeOut([seen])
+  expect([S.layers.length, S.layers[0], S.layers[S.cur].name]).toEqual([2, features, '新图层'])
 })

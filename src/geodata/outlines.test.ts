@@ -38,6 +38,9 @@ test('a route is drawn by taps, finished by a double press and goes with one und
   ])
   expect([S.tool, S.routePend]).toEqual(['select', undefined])
 
+  clearAllSel()
+  press(cell(100, 60))
+  expect(S.selObj).toBe(null)
   press(cell(40, 35))
   expect(S.selObj?.kind).toBe('route')
   key('Delete')
@@ -212,6 +215,11 @@ test('a double press sets one corner: two places are no region', () => {
   press(cell(20, 20))
   doublePress(cell(60, 50))
   expect([S.symbols, S.symArea, HIST.u.length]).toEqual([[], undefined, 0])
+  outline('area_forest')
+  press(cell(20, 20))
+  press(cell(60, 50))
+  doublePress(cell(100, 20))
+  expect(S.symbols.map(({ poly }) => poly?.length)).toEqual([3])
 })
 
 test('another tool ends a region that was begun; Escape ends it, too', () => {

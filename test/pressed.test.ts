@@ -116,7 +116,7 @@ test('an object goes along with the finger that moves it', async () => {
 })
 
 test('a small object is moved by its middle, also by a finger', async () => {
-  const object = put('shape', { w: 30 / 960, h: 30 / 540 })
+  const object = put('shape', { w: 24 / 960, h: 24 / 540 })
   selectObjects([object])
   const { x, y, w, h } = object
   const [from, to] = [0, 60].map((way) => onPage((x + w / 2) * 960 + way, (y + h / 2) * 540))

@@ -195,7 +195,8 @@ test('statistics follow the terrain that is shown', async () => {
     expect.not.stringContaining('平均坡度'),
     '图幅太宽，分不出来',
   ])
-  expect([$('statsBar').hidden, $('statsShares').hidden]).toEqual([true, true])
+  const hidden = ['statsBar', 'statsShares', 'statsForm'].map((id) => $(id).hidden)
+  expect(hidden).toEqual([true, true, false])
   press('statsClose')
 })
 
@@ -316,6 +317,7 @@ test('the grade is that of the right answers', async () => {
     const right = [0, 1, 2, 3, 4].map((question) => {
       const options = [...$('quizBody').querySelectorAll('.quiz-opt')]
       press(options[answerTo(question)])
+      expect($('quizBody').querySelectorAll('.right.wrong')).toHaveLength(0)
       key('Enter')
       return options.findIndex((option) => option.matches('.right'))
     })

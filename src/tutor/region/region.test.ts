@@ -100,6 +100,9 @@ test('the spacing of lines is read by the slope, and the middle beside its rim',
     told.push([degrees, interval, `${lines}`.split('→ ')[1]])
   }
   expect(told).toEqual(spacings)
+  // On wide cells mountains seem gentle.
+  await load(ground((x) => 1000 + 180 * Math.cos(6 * Math.PI * x), 500))
+  expect(Object.fromEntries(regionText()!.items).框区等高线).toContain('→ 中等')
   const forms = [hill, (x: number, y: number) => 500 - hill(x, y)]
   const middles: unknown[] = []
   for (const form of forms) {
@@ -161,6 +164,7 @@ test('a small frame belongs to the land around it', async () => {
     return [name, regionText()!.k.kind]
   })
   expect(found).toEqual(frames.map(([name]) => [name, '山地（中山）']))
+  expect(regionText()!.k.basis[0]).toMatch(/^周围最高/)
   // A level floor that lies low is a plain, also between mountains.
   await load(ground((x, y) => 100 + 900 * floor(x) + 10 * y))
   S.boxSel = { x0: 56, y0: 36, x1: 64, y1: 44 }
